@@ -22,7 +22,7 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
-/** Long enough that only tests that hang reach them. On a busy machine, a page may take half a minute to load. */
+/** Only a test that hangs should reach these. On a busy machine, a page may take half a minute to load. */
 const TIMEOUTS = {
   testTimeout: 240_000,
   hookTimeout: 240_000,
@@ -42,7 +42,6 @@ export default defineConfig({
   test: {
     // Reuses what earlier runs have compiled. Compiling it again would take most of a short run.
     fsModuleCache: true,
-    // Lists only failed tests, with their output, and tests that passed on a retry.
     reporters: ['minimal', './scripts/testProgress.ts', './scripts/secondTries.ts'],
     silent: 'passed-only',
     sequence: { sequencer: LongestFirst },

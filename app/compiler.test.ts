@@ -16,7 +16,6 @@ type CompilerEvent = {
   detail?: { reason?: string; options?: { reason: string } }
 }
 
-/** Where in a file the compiler skips a component or hook, and why. */
 function skippedIn(file: string): string[] {
   const code = readFileSync(root + file, 'utf8')
   if (!/\buse[A-Z]|<[A-Z]/.test(code)) return []

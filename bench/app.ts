@@ -90,9 +90,8 @@ await close()
 for (const { stop } of [server, empty]) await stop()
 
 /**
- * The time from opening `url` until `ready` is on the page, by the page's own clock. The page has to be in front,
- * because browsers draw background pages only once a second. The pause lets the previous round finish starting. A page
- * that is still starting closes its library late, which would delay this round.
+ * The page has to be in front, because browsers draw background pages only once a second. The pause lets the previous
+ * page finish starting. Otherwise it would close its library late and delay this round.
  */
 async function timeToStart(page: Page, url: string, ready: string): Promise<number> {
   await page.bringToFront()
@@ -174,7 +173,7 @@ async function timeOfBareWrite(text: string): Promise<number> {
   return performance.now() - started
 }
 
-/** Builds a minimal app with the same toolkit, whose page shows a single word. Returns its folder. */
+/** Builds a minimal app with the same toolkit, whose page shows a single word. */
 function buildEmptyPage(): string {
   const folder = join(EMPTY_PAGE, 'dist')
   const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', folder], {

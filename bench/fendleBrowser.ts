@@ -24,7 +24,6 @@ const counting = await mediansInTurn(15, [() => countAgain(full), () => countAga
 reportRatio('updating the counts of fendles with 50,000 notes, against 5,000', counting)
 for (const db of [full, fewNotes]) await db.close()
 
-/** Reads everything that the fendle browser shows. */
 async function openBrowser(db: LibraryDatabase): Promise<void> {
   const [tree] = await Promise.all([
     readOnce(db, fendleTreeRead()),

@@ -96,7 +96,6 @@ export async function insertRows(
   }
 }
 
-/** The rows for each table. All rows in a list have the same columns, in the same order. */
 function* libraryRows({
   fendles: fendleShare,
   others: share,
@@ -214,7 +213,7 @@ function thing(id: string, kind: string, name: string): Row {
   return { id, kind, name, normalized_name: name, created_by: 'user' }
 }
 
-/** Returns a function for random numbers between 0 and 1, which are the same in every run. */
+/** Random numbers between 0 and 1, the same in every run. */
 function seededChance(): () => number {
   let state = 42
   return () => {

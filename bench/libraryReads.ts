@@ -119,7 +119,6 @@ async function openLibrary(size: LibrarySize): Promise<Library> {
   return { db, fendles, cache: (await loadRepeatEngine()).createEventDatesCache() }
 }
 
-/** The events of June with their colours, as the calendar shows them. */
 async function monthOfEvents({ db, cache, fendles }: Library): Promise<Rows> {
   const rows = unpackRows(await readOnce(db, eventsInRangeRead(JUNE))).map(eventFromRead)
   const engine = { ...repeatEngine, cache }

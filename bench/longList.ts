@@ -3,13 +3,10 @@ import { median } from './median'
 import { reportRatio } from './reportRatio'
 
 type LongList = {
-  /** The list's name in the results. */
   name: string
   /** The page with the button that opens the list. */
   url: string
-  /** The selector of that button. */
   button: string
-  /** The selector of the list's rows. */
   row: string
   count: number
 }

@@ -139,7 +139,6 @@ function afterFrame(): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, toFrame + 8))
 }
 
-/** Removes the events of the previous round, and connects the calendar again. */
 async function beginAnew(): Promise<void> {
   await db.writeTransaction(async (tx) => {
     await tx.execute(Sql`DELETE FROM entities WHERE id IN (SELECT local_id FROM synced_records)`)

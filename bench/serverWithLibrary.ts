@@ -7,7 +7,6 @@ import type { Settings } from '../server/settings'
 import { startTestServer, type TestPerson, type TestServer } from '../server/testServer'
 import { generatedLibrary, LIBRARY_FILE, type LibrarySize } from './generateLibrary'
 
-/** Starts a server with one account, Anna's, which has a generated library. */
 export async function serverWithLibrary(
   size: LibrarySize,
   settings?: Partial<Settings>,

@@ -19,7 +19,6 @@ const arriving = await mediansInTurn(100, [full.changeNote, tenth.changeNote])
 report('a changed note arriving in a full library, against a tenth of it', arriving)
 for (const { close } of [full, tenth]) await close()
 
-/** A server with a generated library, and a device that has just downloaded all of it. */
 async function syncedLibrary(size: LibrarySize) {
   const { server, person } = await serverWithLibrary(size)
   const device = await openTestDevice(server, person, size)
@@ -50,7 +49,6 @@ async function syncedLibrary(size: LibrarySize) {
   }
 }
 
-/** How long it takes to insert the rows of the full library directly into the tables of a new one. */
 async function timeToInsertRows(): Promise<number> {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
   const library = openLibraryFile(folder, 'inserted.db')

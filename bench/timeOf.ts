@@ -1,4 +1,4 @@
-/** How many milliseconds some work takes. */
+/** In milliseconds. */
 export async function timeOf(work: () => unknown): Promise<number> {
   const started = performance.now()
   await work()

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { type TextReader, textReaders } from './testTextReaders'
 import { processorTime } from './values/testProcessorTime'
 
-/** Texts to repeat. A search that restarts at every character would then take quadratic time. */
+/** Repeated thousands of times, these take quadratic time if a search restarts at every character. */
 const TO_REPEAT = ['a ', 'a. ', '[', ' ', '\n', '1', '>', '!', '![a](fendles://attachment/']
 const [SHORT, LONG] = [10_000, 40_000]
 

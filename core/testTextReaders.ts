@@ -1,7 +1,6 @@
 import { globSync } from 'node:fs'
 import { API, type Checker, type Type, TypeFlags, type Symbol as TypeSymbol } from 'typescript/sync'
 
-/** A function with a parameter that is a text or contains one. */
 export type TextReader = { name: string; read(text: string): unknown }
 
 /** Generates values of a type, with the text in every place where it fits. */

@@ -3,7 +3,7 @@ import type { GroundTarget, Mood } from './grounds'
 
 type AuraStops = { base: string; mid: string; top: string }
 
-/** The colours of the moods. They are pale, so that text on them stays readable. */
+/** Pale, so that text on them stays readable. */
 export const moodStops: Record<Mood, AuraStops> = {
   dawn: { base: '#FBF4EF', mid: '#F9DFE6', top: '#FFE4CC' },
   meadow: { base: '#F4F8F1', mid: '#D9EDF5', top: '#DDF0CE' },
@@ -11,7 +11,6 @@ export const moodStops: Record<Mood, AuraStops> = {
   night: { base: '#F0F2F9', mid: '#E6E4F8', top: '#DCE7F9' },
 }
 
-/** The colours of a ground with a hue that the person chose. */
 export function auraCustomStops(hue: number): AuraStops {
   return {
     base: moodStops.dawn.base,
@@ -50,7 +49,6 @@ const customGlows = {
   mid: { cx: 0.5, cy: 0.62, rx: 1.1, ry: 0.45, stop: 0.75, alpha: 0.7 },
 }
 
-/** Two soft layers of colour on a base colour. */
 export type Aura = { base: string; mid: AuraLayer; top: AuraLayer }
 export type AuraLayer = Glow & { color: string }
 

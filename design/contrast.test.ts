@@ -12,7 +12,6 @@ import { themeFor } from './theme/theme'
 const readable = 4.5
 type Colours = Record<string, string>
 
-/** Lists all texts with too little contrast on one of the backgrounds, as "text on background: ratio". */
 function hardToRead(texts: Colours, grounds: Colours): string[] {
   return Object.entries(texts).flatMap(([name, ink]) =>
     Object.entries(grounds)

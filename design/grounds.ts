@@ -9,14 +9,13 @@ export const MOOD_LABELS: Record<Mood, string> = {
   night: 'Night',
 }
 
-/** The person's choice: the mood for the time of day, plain, a fixed mood, or a custom hue. */
+/** "auto" is the mood for the time of day. */
 export type GroundPreference =
   | { kind: 'auto' }
   | { kind: 'plain' }
   | { kind: 'mood'; mood: Mood }
   | { kind: 'custom'; hue: number }
 
-/** The ground to draw. */
 export type GroundTarget = Mood | 'plain' | { customHue: number }
 
 const PLAIN: GroundPreference = { kind: 'plain' }
@@ -62,7 +61,7 @@ export function moodForHour(hour: number): Mood {
   return 'night'
 }
 
-/** The current mood and when it ends, such as "Meadow until 5pm". */
+/** "Meadow until 5pm". */
 export function followHourDetail(hour: number): string {
   const mood = moodForHour(hour)
   let next = hour + 1

@@ -1,6 +1,5 @@
 export type ThemeMode = 'light' | 'dark'
 
-/** The colours of light mode. Dark mode has the same names. */
 const light = {
   /** Text colours, from strong to weak. */
   ink: '#101116',
@@ -22,7 +21,6 @@ const light = {
   wellDeep: '#E6E7ED',
   /** A grey that is visible on every background, for example for disabled buttons, handles and missing pictures. */
   stone: '#DDDEE6',
-  /** A card or row while it is pressed. */
   pressed: '#EDEEF2',
   hairline: '#E2E3E9',
   hairlineOnCard: '#E2E3E9',

@@ -3,7 +3,6 @@ import type { FendlePigment } from './colour/fendleColour'
 import { palettes, type ThemeMode } from './palettes'
 import { type PigmentName, pigments } from './pigments'
 
-/** The soft shadow of pigment surfaces and light cards. */
 const softShadow = shadow({ color: '#101116', opacity: 0.06, radius: 8, y: 2, elevation: 2 })
 const tightShadow = shadow({ color: '#101116', opacity: 0.06, radius: 2, y: 1, elevation: 0 })
 const noShadow = shadow({ color: 'transparent', opacity: 0, radius: 0, y: 0, elevation: 0 })
@@ -67,13 +66,12 @@ export function cardSurface({ card }: { card: CardPaint }, { isPressed }: State 
   }
 }
 
-/** The style of a surface in a pigment colour, the same in light and dark mode. */
+/** Looks the same in light and dark mode. */
 export function pigmentSurface(pigment: PigmentName, { isPressed }: State = {}) {
   const { fill } = pigments[pigment]
   return { ...softShadow, backgroundColor: isPressed ? darken(fill, PRESS_DARKEN) : fill }
 }
 
-/** The style of a card in the pale shade of a fendle's colour, or its deep shade in dark mode. */
 export function tintedSurface({ mode }: { mode: ThemeMode }, { station, tint }: FendlePigment) {
   return { ...softShadow, backgroundColor: mode === 'dark' ? pigments[station].deep : tint }
 }

@@ -35,7 +35,6 @@ export const size = {
   check: 22,
 }
 
-/** Icon sizes. */
 export const icon = { row: 20, tab: 24, tool: 22, mark: 16, caret: 14, empty: 28 }
 
 /** Draws the focus ring inside a control, for places where a ring around the control would be cut off. */

@@ -24,7 +24,6 @@ export function buildEditorPage(): void {
   writeFileSync(PAGE, page)
 }
 
-/** Builds the page now and after each change in its folder. */
 export function watchEditorPage(): void {
   buildEditorPage()
   watch(SOURCE, () => {

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** Converts a picture to WebP, which is much smaller. The browser that has opened `page` does the work. */
+/** The browser in which `page` is open converts the picture. */
 export async function webpOf(page: Page, png: Buffer, quality: number): Promise<Buffer> {
   const address = await page.evaluate(
     async ([source, webpQuality]) => {

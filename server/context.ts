@@ -40,7 +40,6 @@ import { createEarlierPages, type EarlierPages } from './things/earlierPages'
 import { type FilmCatalogue, openFilmCatalogue } from './things/filmCatalogue'
 import { createLiveTranscription, type LiveTranscription } from './transcription/liveTranscription'
 
-/** Everything that the parts of the server share. */
 export type ServerContext = {
   settings: Settings
   db: Database
@@ -61,7 +60,6 @@ export type ServerContext = {
   jobs: Jobs
   /** Null if no model is set up. */
   ai: ForPerson<Ai> | null
-  /** Null if no transcription model is set up. */
   transcriber: ForPerson<Transcriber> | null
   liveTranscription: LiveTranscription
   filing: Filing
@@ -69,7 +67,6 @@ export type ServerContext = {
   mentions: Mentions
   earlierPages: EarlierPages
   recipes: Recipes
-  /** Null if no film catalogue is set up. */
   films: FilmCatalogue | null
   /** Null if no place service is set up. Then only towns can be found. */
   placeService: PlaceService | null

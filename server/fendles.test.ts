@@ -33,7 +33,6 @@ const ids = {
 }
 const [boat, bag] = [newId(), newId()]
 
-/** Both devices have the fendle "Trips", which contains two fendles and two notes, and the fendle "Ideas". */
 beforeEach(async () => {
   server = await startTestServer()
   anna = await server.person('anna')
@@ -60,7 +59,6 @@ afterEach(async () => {
 
 const syncBoth = () => waitForSync(server, phone, tablet)
 
-/** Each fendle's path, with the notes on it. */
 async function fendleNames({ db }: TestDevice): Promise<Record<string, string>> {
   const rows = await db.getAll<{
     id: FendleId

@@ -53,22 +53,24 @@ const OPEN_SOCKET =
 const GET = 'GET /v1/me HTTP/1.1\r\nhost: a\r\n\r\n'
 
 test.each([
-  ['pings', OPEN_SOCKET, Buffer.from([0x89, 0x80, 0, 0, 0, 0])],
-  ['requests', GET, Buffer.from(GET)],
+  ['pings', OPEN_SOCKET, Buffer.from([0x89, 0x80, 0, 0, 0, 0]), false],
+  ['requests', GET, Buffer.from(GET), true],
 ])(
   'nobody waits for a flood of %s on one connection without a sign-in',
-  async (_of, first, one) => {
-    const socket = connectToServer()
-    socket.write(first)
-    await once(socket, 'data')
-    const flood = Buffer.concat(Array.from({ length: 300_000 / one.length }, () => one))
-    const longest = await longestWait(async () => {
+  async (_of, first, one, isClosed) => {
+    const flood = Buffer.concat(Array.from({ length: 3_000_000 / one.length }, () => one))
+    async function sendFlood(): Promise<void> {
+      const socket = connectToServer().on('error', () => {})
+      socket.write(first)
+      await once(socket, 'data')
       socket.write(flood)
-      await Promise.all([once(socket, 'data'), setTimeout(2000)])
-    })
-    expect(socket.destroyed).toBe(false)
-    socket.destroy()
-    expect(longest).toBeLessThan(100)
+      await setTimeout(2000)
+      expect(socket.destroyed).toBe(isClosed)
+      socket.destroy()
+    }
+    // Only the second flood is measured. The first takes ten times as long, because the code isn't compiled yet.
+    await sendFlood()
+    expect(await longestWait(sendFlood)).toBeLessThan(5 * 40)
   },
 )
 
@@ -149,7 +151,7 @@ test.each(['//', 'http://['])('survives a request for a WebSocket at %j', async 
   expect(String(answer)).toContain('404')
 })
 
-/** Opens a note in many windows. Each has its own WebSocket, over which it sends the position of its cursor. */
+/** Each window has its own WebSocket, over which it sends the position of its cursor. */
 async function openLiveNote() {
   const anna = await openTestAccount(server)
   const id = await anna.note('Milk')

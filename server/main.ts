@@ -29,7 +29,6 @@ try {
   process.exit(1)
 }
 
-/** Prints a one-time sign-in address for each person of the sample library. */
 async function offerSampleLibrary(server: RunningServer): Promise<void> {
   const { people, tickets, settings } = server.context
   await makeSampleLibrary(server)

@@ -27,7 +27,6 @@ let anna: TestPerson
 let phone: TestDevice
 let tablet: TestDevice
 
-/** Anna has a note on the fendle "Home" on both devices, and two more fendles. */
 beforeEach(async () => {
   server = await startTestServer()
   anna = await server.person('anna')

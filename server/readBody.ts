@@ -32,7 +32,6 @@ const MAX_BYTES_AT_ONCE = 64 * KIB
 
 type BodyLimit = (typeof BODY_LIMITS)[keyof typeof BODY_LIMITS]
 
-/** Reads the request's JSON. If it doesn't match the schema, the request is refused with status 400. */
 export async function readBody<Schema extends z.ZodType>(
   c: Context,
   schema: Schema,

@@ -89,7 +89,7 @@ test('offline changes to a recipe that was changed on another device wait togeth
   )
 })
 
-test('finishing a cook and undoing that reach every device, even if the server restarts', async () => {
+test('finishing a cook reaches every device, and so does undoing it, even if the server restarts', async () => {
   const cookId = newId()
   const payload = { recipeId: soup, expectedRevision: 0, content: testSession() }
   await phone.disconnect()

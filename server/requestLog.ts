@@ -1,6 +1,6 @@
 import type { MiddlewareHandler } from 'hono'
 
-/** Logs one line for each request. Leaves out the query, which can contain people's texts or access tokens. */
+/** Leaves out the URL's query, which can contain people's texts or access tokens. */
 export const requestLog: MiddlewareHandler = async (c, next) => {
   const started = performance.now()
   await next()

@@ -54,7 +54,6 @@ async function openPhone() {
     },
     importShare: (revision: number, { context = '', isUndone = false } = {}) =>
       phone.write(makeNoteOfShare, { ...saved, isUndone, share: capture(revision, context) }),
-    /** Waits until everything is sent, checks that both devices have these notes, and closes the devices. */
     async settled(expected: string[]) {
       await waitForSync(server, phone, tablet)
       for (const device of [phone, tablet]) {
@@ -71,7 +70,6 @@ async function noteContents({ db }: TestDevice): Promise<string[]> {
   return (await db.getAll<{ content: string }>(sql)).map(({ content }) => content)
 }
 
-/** Types at the end of a note that is already on the device. */
 async function add({ openNoteText }: TestDevice, noteId: NoteId, text: string) {
   const note = openNoteText(noteId)
   await expect.poll(() => note.doc).not.toBeNull()

@@ -45,7 +45,7 @@ const date = (day: number) => ({
   occurrenceStart: `2026-05-${String(day).padStart(2, '0')}T19:00:00`,
 })
 
-/** A series on four Mondays at seven. */
+/** A series on four Mondays at 7 pm in Lisbon, which is 18:00 UTC. */
 beforeEach(async () => {
   choir = newId()
   await phone.write(({ queue }: WriteContext) =>

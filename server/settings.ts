@@ -3,12 +3,10 @@ import type { AiSettings } from './ai/openProvider'
 
 const ROOT = join(import.meta.dirname, '..')
 
-/** The server's settings. Each is set with an environment variable. */
 export type Settings = {
   /** The address to listen on: 127.0.0.1 for this machine only, 0.0.0.0 also for phones in the same network. */
   host: string
   port: number
-  /** The folder with all the server's data: the database and the uploaded files. */
   dataFolder: string
   /** The folder with the built web app, which is served next to the API. */
   appFolder: string
@@ -21,7 +19,6 @@ export type Settings = {
   refuseUnknownFields: boolean
   /** Whether to log every request. Off by default, because sign-in codes in the same log would be hard to find. */
   log: boolean
-  /** Whether to create a sample library to look around in. */
   sample: boolean
   /** The address of the app, if this server doesn't serve it itself. */
   appUrl: string | null
@@ -37,7 +34,6 @@ export type Settings = {
   places: string | null
   /** The model that reads the notes of people who allow it. If null, the server only uses rules. */
   ai: AiSettings | null
-  /** The model that transcribes recordings. */
   transcriber: AiSettings | null
   /** The embedding model for searches by meaning. */
   embeddings: AiSettings | null

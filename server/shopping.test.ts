@@ -227,7 +227,6 @@ function tick(name: string, isTicked = true): ShoppingPlan {
   return onLine(name, (lineId, context) => planTickLine({ lineId, isTicked }, context))
 }
 
-/** Plans a change of the line with this name. */
 function onLine(
   name: string,
   plan: (lineId: string, context: PlanContext) => ReturnType<ShoppingPlan>,
@@ -257,7 +256,6 @@ async function send(device: TestDevice): Promise<void> {
   await device.disconnect()
 }
 
-/** Both devices send their changes, one after the other, and then sync until they have the same rows. */
 async function syncBoth(order = [phone, tablet]): Promise<void> {
   await disconnectBoth()
   for (const device of order) await send(device)

@@ -44,7 +44,7 @@ export class CannotStartError extends Error {
 
 export type RunningServer = { url: string; context: ServerContext; stop(): Promise<void> }
 
-/** Starts the server. Port 0 means any free port. */
+/** Port 0 means any free port. */
 export async function startServer(settings: Settings): Promise<RunningServer> {
   if (settings.publicUrl !== null && !/^https?:\/\//.test(settings.publicUrl)) {
     throw new CannotStartError('FENDLES_PUBLIC_URL has to begin with https:// or http://.')
@@ -63,7 +63,8 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   const address = server.address()
   const port = typeof address === 'object' && address ? address.port : settings.port
   const url = `http://localhost:${port}`
-  // Comes after getting the port. A second server on the same port has already failed, so it never touches the data.
+  // Opens the data only after getting the port, so that a second server on the same port fails before it touches the
+  // data.
   const context = openData({
     ...settings,
     lastingUrl: settings.lastingUrl ?? url,

@@ -84,7 +84,6 @@ function addTask(id: ThingId, name: string, row: Partial<NewRow<typeof things>>)
   })
 }
 
-/** Connects both devices, and waits until they have sent everything and show the same as the server. */
 async function syncBoth(): Promise<void> {
   await disconnectBoth()
   for (const device of [phone, tablet]) device.connect()

@@ -40,7 +40,6 @@ export async function openTestDevice(
     files,
     write: <Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args) =>
       runWrite(db, write, args, { userId }),
-    /** Starts syncing, as the app does once a person is signed in. */
     connect() {
       session = startSession({
         userId,
@@ -65,7 +64,6 @@ export async function openTestDevice(
       if (session) return session.downloadOriginal(original)
       throw new Error('Connect the device first.')
     },
-    /** Changes that haven't been sent yet. */
     unsent: () => db.getAll(Sql`SELECT id FROM ps_crud`),
     rows: () => rowsOf(db),
     async close() {
@@ -75,7 +73,7 @@ export async function openTestDevice(
   }
 }
 
-/** All rows of a library, by table. Leaves out the copies of documents, which arrive much later. */
+/** Leaves out the copies of note documents, which arrive much later. */
 export async function rowsOf(db: LibraryDatabase) {
   const tables: Record<string, SqlRow[]> = {}
   for (const { name } of syncedTableList.filter((table) => table !== note_doc_downloads)) {

@@ -12,11 +12,10 @@ import { type RunningServer, startServer } from './startServer'
 
 export type TestServer = RunningServer & {
   folder: string
-  /** Stops the server, and starts it again with the same data and port. */
   restart(whileStopped?: () => void): Promise<void>
-  /** A signed-in person. The account is created at the first call. */
+  /** The account is created at the first call. */
   person(name: string): Promise<TestPerson>
-  /** Counts the rows of all accounts that match a condition. Reading thousands of rows would block the server. */
+  /** Counts rows of all accounts in SQL, because reading thousands of them would block the server. */
   count(table: Table, condition?: Sql, ...params: string[]): number
 }
 
@@ -26,7 +25,6 @@ export type TestPerson = SessionClient & {
   allowAi(consent?: string): Promise<void>
 }
 
-/** Starts a server for a test, on a free port and with a data folder that `stop` removes. */
 export async function startTestServer(changes: Partial<Settings> = {}): Promise<TestServer> {
   const folder = mkdtempSync(join(tmpdir(), 'fendles-server-'))
   const settings = {

@@ -3,8 +3,6 @@ import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 
-// Changes to a note's text, for tests that write on a device.
-
 export async function changeText(
   ctx: WriteContext,
   id: NoteId,

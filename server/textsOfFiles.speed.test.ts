@@ -64,7 +64,7 @@ test.each([
   ['text files of short lines', 'text/plain', 4, recipeOf('ab\n', 'ac\n')],
   ['text files of numbers', 'text/plain', 2, recipeOf('1\n', '½\n')],
   ['cookbooks', 'application/pdf', 10, COOKBOOK],
-])('nobody waits for %s on a note', async (_what, mime, count, words) => {
+])('the server keeps responding while it reads %s on a note', async (_what, mime, count, words) => {
   const note = await anna.note('Books')
   const longest = await longestWait(async () => {
     for (let file = 0; file < count; file++) await addFile(note, words, mime)
@@ -76,7 +76,7 @@ test.each([
   expect(longest).toBeLessThan(FAULT_MS)
 })
 
-test('nobody waits for a note that is one endless recipe', async () => {
+test('the server keeps responding while it reads a note that is one endless recipe', async () => {
   const longest = await longestWait(async () => {
     await anna.note(recipeOf('200 g\nrice\n', 'a\n').slice(0, 60_000))
     await settled(server, anna)
@@ -85,29 +85,32 @@ test('nobody waits for a note that is one endless recipe', async () => {
 })
 
 test.each([
-  ['lines', NOVEL],
-  ['a single line', NOVEL.replaceAll('\n', ' ')],
-])('nobody waits for searches and questions in books of %s', async (_what, words) => {
-  const notes = [await anna.note('Books'), await anna.note('Other books')]
-  for (const note of notes) await addFile(note, words)
-  await settled(server, anna)
-  const longest = await longestWait(async () => {
-    const body = { q: 'bread butter' }
-    const search = () => anna.ask(paths.search.byMeaning, { method: 'POST', body })
-    const [answer] = await Promise.all([search(), search(), search()])
-    const { results } = await answer.json()
-    expect(results).toHaveLength(notes.length)
-    for (const { id, sourceLocator } of results) {
-      const opened = await anna.ask(paths.note.openHeldSource(id), {
-        method: 'POST',
-        body: { sourceLocator },
+  ['with many lines', NOVEL],
+  ['on a single line', NOVEL.replaceAll('\n', ' ')],
+])(
+  'the server keeps responding while it searches books %s and answers questions about them',
+  async (_what, words) => {
+    const notes = [await anna.note('Books'), await anna.note('Other books')]
+    for (const note of notes) await addFile(note, words)
+    await settled(server, anna)
+    const longest = await longestWait(async () => {
+      const body = { q: 'bread butter' }
+      const search = () => anna.ask(paths.search.byMeaning, { method: 'POST', body })
+      const [answer] = await Promise.all([search(), search(), search()])
+      const { results } = await answer.json()
+      expect(results).toHaveLength(notes.length)
+      for (const { id, sourceLocator } of results) {
+        const opened = await anna.ask(paths.note.openHeldSource(id), {
+          method: 'POST',
+          body: { sourceLocator },
+        })
+        expect(await opened.json()).toMatchObject({ outcome: 'text' })
+      }
+      const conversation = await openTestConversation(anna)
+      expect(await conversation.ask('Who sold bread and butter?')).toMatchObject({
+        status: 'complete',
       })
-      expect(await opened.json()).toMatchObject({ outcome: 'text' })
-    }
-    const conversation = await openTestConversation(anna)
-    expect(await conversation.ask('Who sold bread and butter?')).toMatchObject({
-      status: 'complete',
     })
-  })
-  expect(longest).toBeLessThan(FAULT_MS)
-})
+    expect(longest).toBeLessThan(FAULT_MS)
+  },
+)

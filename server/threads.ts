@@ -1,17 +1,17 @@
 import { once } from 'node:events'
 import { Worker } from 'node:worker_threads'
 
-/** How many idle threads are kept. Each takes as much memory as a small program. */
+/** Each idle thread takes as much memory as a small program. */
 const MAX_IDLE_THREADS = 2
 
 /**
- * Runs long work in worker threads, because the main thread answers all requests. A few threads are kept for reuse.
- * They don't keep the process from exiting.
+ * Runs long work in worker threads, because the main thread answers all requests. Idle threads don't keep the process
+ * from exiting.
  */
 export function createThreads(file: string) {
   const idle: Worker[] = []
 
-  /** Runs the work. Aborting `signal` ends it together with its thread. */
+  /** Aborting `signal` ends the work together with its thread. */
   return async <Result>(message: unknown, signal?: AbortSignal): Promise<Result> => {
     const thread = idle.pop() ?? startThread(file)
     thread.ref()

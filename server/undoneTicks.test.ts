@@ -44,7 +44,6 @@ afterAll(async () => {
   await server.stop()
 })
 
-/** The completed tasks, and the note's text. */
 async function stateOf({ db }: TestDevice) {
   const done = await db.getAll<{ name: string }>(
     Sql`SELECT name FROM entities WHERE state = 'done' AND deleted_at IS NULL ORDER BY name`,
@@ -64,7 +63,6 @@ async function idOf(name: string): Promise<ThingId> {
 
 type Undo = () => Promise<void>
 
-/** The moments at which the person can undo a tick, relative to its push. */
 const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
   async 'before it is sent'(tick) {
     await phone.disconnect()

@@ -2,7 +2,6 @@ import type { EventEmitter } from 'node:events'
 import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 
-/** A path at which devices can open a WebSocket. */
 type WebSocketEndpoint = {
   path: string
   open(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void>

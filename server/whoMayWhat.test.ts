@@ -396,7 +396,6 @@ function addressOf(pattern: string, subject: Subject): string {
     .replace(':file', picture)
 }
 
-/** Lists the notes of other people that each person may read. */
 function readableNotes(): string {
   const { notesFor } = whatSharesAllow(join(server.folder, 'server.db'))
   const ofEach = Object.values(people).map(({ userId }) => notesFor(userId).map(({ id }) => id))

@@ -4,7 +4,6 @@ import { useEffect } from 'react'
 import { useClient } from '../base/library/useClient'
 import { HomeScreen } from '../features/home/HomeScreen'
 
-/** The functions available as `fendles` in the browser's console. */
 export type ConsoleTools = ReturnType<typeof toolsFor>
 
 /** The home screen, with access to the open library from the browser's console and from benchmarks. */

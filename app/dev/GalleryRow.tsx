@@ -3,7 +3,7 @@ import { openPage } from '../base/frame/navigation/openPage'
 import { SettingsLinkRow } from '../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../parts/settings/rows/SettingsRowProps'
 
-/** Opens the developer pages. Phones need this row, because they have no address bar. */
+/** Phones need this row to open the developer pages, because they have no address bar. */
 export function GalleryRow({ last }: SettingsRowProps) {
   return (
     <SettingsLinkRow

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { useFrameCallback, useSharedValue } from 'react-native-reanimated'
 import { countFrame, type FrameReport, frameReport, INITIAL_COUNTERS } from './frameMeter'
 
-/** Measures the frames that are drawn between `start` and `stop`. */
 export function useFrameMeter() {
   const [running, setRunning] = useState(false)
   const [report, setReport] = useState<FrameReport | null>(null)

@@ -27,7 +27,6 @@ import { startApp } from './startApp'
 // Start as early as possible, so that the library opens while the fonts and the first page are still loading.
 void startApp()
 
-/** The components around every page. */
 export function RootLayout() {
   const fontsReady = useDesignFonts()
   return (

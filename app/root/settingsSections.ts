@@ -25,7 +25,7 @@ import { SyncRow } from '../features/sync/SyncRow'
 import { appUpdates } from '../features/updates/appUpdates'
 import { TestBuildsRow } from '../features/updates/TestBuildsRow'
 
-/** The rows of the Settings page, in order. To add a feature's settings, add its row here. */
+/** To add a feature's settings, add its row here. */
 export const settingsSections: SettingsSection[] = [
   { title: 'Appearance', rows: [ThemeChoice, BackgroundRow] },
   { title: 'Reminders', rows: [RemindersRow, ReminderHourRow] },

@@ -37,7 +37,7 @@ backgroundTasks?.define(CALENDAR_READ_TASK, () => startApp().then(readCalendarIn
 
 let starting: Promise<void> | null = null
 
-/** Finds out who is signed in and opens their library. Resolves as soon as the person is known. */
+/** Resolves as soon as it is known who is signed in. */
 export function startApp(): Promise<void> {
   starting ??= startAuth(API_URL)
     .then(() => {

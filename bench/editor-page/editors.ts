@@ -17,7 +17,6 @@ Object.assign(globalThis, { editors })
 
 function timesOf(prepare: (text: string) => () => Editor) {
   return {
-    /** The time until the text is laid out. */
     open(text: string): number {
       const open = prepare(text)
       const started = performance.now()

@@ -50,7 +50,6 @@ const failures = async () => (await queue()).map(({ failureReason }) => failureR
 const delta = (text: string): ChatStreamEvent => ({ type: 'delta', text })
 const done: ChatStreamEvent = { type: 'done', messageId: '' }
 
-/** The messages that the person sees in a conversation. */
 const shown = (threadId: string) =>
   displayMessages([], conversations.turnOf(threadId)).map(({ content }) => content)
 

@@ -23,7 +23,7 @@ const FILE_TIMEOUT_MS = 180_000
 
 export type ChatStreamController = ReturnType<typeof createChatStreamController>
 
-/** The result and timing of a question that was asked on this device. */
+/** Only for questions that were asked on this device. */
 export type TurnReport = {
   outcome: 'ok' | 'error' | 'offline' | 'stopped'
   /** Null if there was no answer text. */
@@ -64,7 +64,7 @@ export function createChatStreamController(options: ControllerOptions) {
     return current !== null && isLive(current.answer)
   }
 
-  /** Cancels the current turn's connection without reporting anything, and starts the next turn. */
+  /** Cancels the current turn's connection without reporting anything. */
   function begin(next: LiveTurn): void {
     cancelConnection()
     resumeAttempts = 0
@@ -78,7 +78,6 @@ export function createChatStreamController(options: ControllerOptions) {
     attempt = new AbortController()
   }
 
-  /** Opens one connection. Events that arrive after it was abandoned are ignored. */
   function listen(connect: (listening: Listening) => Promise<void>, silenceMs: number): void {
     const { signal } = attempt
     watchSilence(signal, silenceMs)
@@ -142,7 +141,7 @@ export function createChatStreamController(options: ControllerOptions) {
     end(failure?.kind === 'network' ? 'offline' : 'error')
   }
 
-  /** Ends the turn, because the server didn't get the question. The caller of `ask` has to keep it. */
+  /** Call this if the server didn't get the question. The caller of `ask` has to keep it. */
   function returnQuestion(outcome: ChatSendOutcome): void {
     turn.set(null)
     askedAt = null

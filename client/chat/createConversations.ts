@@ -172,7 +172,6 @@ export function createConversations(options: ConversationsOptions) {
 
     wake,
 
-    /** The current turn, or null if this device doesn't know of one. */
     turnOf: (threadId: string) => open.get(threadId)?.controller.getSnapshot() ?? null,
 
     /** Streams the conversation's answers until the returned function is called. */
@@ -192,7 +191,6 @@ export function createConversations(options: ConversationsOptions) {
       }
     },
 
-    /** Follows an answer to a question from another device, or from before the app started. */
     attach(threadId: string, turnId: string): void {
       open.get(threadId)?.controller.attach(turnId)
     },
@@ -215,8 +213,8 @@ export function createConversations(options: ConversationsOptions) {
     },
 
     /**
-     * Asks a question with a file, which is too large for the queue. Resolves when the server has both. After a
-     * failure, the caller keeps both in the text field.
+     * For questions with a file, which is too large for the queue. After a failure, the caller has to keep both the
+     * question and the file in the text field.
      */
     async askWithFile(threadId: string, question: NewQuestion): Promise<ChatSendOutcome> {
       const { attachment } = question
@@ -236,7 +234,6 @@ export function createConversations(options: ConversationsOptions) {
       open.get(threadId)?.controller.stop()
     },
 
-    /** Tries again to fetch an answer after the connection was lost. */
     resume(threadId: string): void {
       open.get(threadId)?.controller.resumeNow()
     },
@@ -259,7 +256,6 @@ export function createConversations(options: ConversationsOptions) {
   }
 }
 
-/** Whether the question stays in the queue and is retried later. */
 function shouldRetry(outcome: ChatSendOutcome): boolean {
   return !outcome.ok && outcome.reason === null
 }

@@ -7,14 +7,12 @@ type Connection = Listening & { turnId: string; end(failure?: unknown): void }
 
 const isLast = ({ type }: ChatStreamEvent) => type === 'done' || type === 'error'
 
-/** A network with a chat server, both controlled by the test. */
 export function openTestChatServer() {
   const turns = new Map<string, Turn>()
   const connections = new Set<Connection>()
   const listeners = new Set<() => void>()
   const stopped: string[] = []
-  /** The error that requests fail with, if any. */
-  let trouble: unknown = null
+  let requestError: unknown = null
   let isOnline = true
 
   function connect(turnId: string, listening: Listening, resumed: boolean): Promise<void> {
@@ -36,14 +34,14 @@ export function openTestChatServer() {
 
   const streams: ChatStreams = {
     async open(threadId, question, listening) {
-      if (trouble) throw trouble
+      if (requestError) throw requestError
       const id = question.clientRequestId
       const resumed = turns.has(id)
       if (!resumed) turns.set(id, { threadId, question, events: [] })
       await connect(id, listening, resumed)
     },
     async resume(_threadId, turnId, listening) {
-      if (trouble) throw trouble
+      if (requestError) throw requestError
       await connect(turnId, listening, true)
     },
     async stop(_threadId, turnId) {
@@ -68,12 +66,12 @@ export function openTestChatServer() {
 
     setOnline(next: boolean): void {
       isOnline = next
-      trouble = next ? null : { kind: 'network' }
+      requestError = next ? null : { kind: 'network' }
       for (const listener of listeners) listener()
     },
 
     failWith(next: unknown): void {
-      trouble = next
+      requestError = next
     },
 
     /** Streams more of the answer to a question. */

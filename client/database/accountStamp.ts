@@ -16,7 +16,6 @@ type AccountStamp = z.infer<typeof stampSchema>
 
 const STAMP_NAME = 'account'
 
-/** Null for a file that doesn't belong to any account. */
 export async function readStamp(db: LibraryReader): Promise<AccountStamp | null> {
   const stamp = await readClientState(db, STAMP_NAME)
   return stamp === null ? null : stampSchema.parse(JSON.parse(stamp))

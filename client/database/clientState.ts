@@ -10,7 +10,6 @@ export async function readClientState(db: LibraryReader, name: string): Promise<
   return (await db.get<{ value: string | null }>(sql, [name]))?.value ?? null
 }
 
-/** Names without a row are missing from the map. */
 export async function readClientStates(
   db: LibraryReader,
   names: string[],

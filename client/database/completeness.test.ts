@@ -8,12 +8,12 @@ import {
 import { openTestLibrary } from './testLibrary'
 
 test.each([
-  [['client_state', 'refused_writes', 'ps_crud'], null],
-  [['items_fts', 'client_state'], 2],
-  [['items_fts_vocab'], 2],
-  [['shared_note_access'], 1],
-  [['shared_note_access', 'items'], 2],
-])('reads of %j wait for download priority %s', (tables, priority) => {
+  ['local tables doesn’t wait for a download', ['client_state', 'refused_writes', 'ps_crud'], null],
+  ['the search index waits for the notes', ['items_fts', 'client_state'], 2],
+  ['the words in the search index waits for the notes', ['items_fts_vocab'], 2],
+  ['a single table waits only for that table', ['shared_note_access'], 1],
+  ['several tables waits for the last one', ['shared_note_access', 'items'], 2],
+])('a read of %s', (_case, tables, priority) => {
   expect(priorityOfTables(tables)).toBe(priority)
 })
 

@@ -7,7 +7,6 @@ import type { LibraryDatabase } from './port'
 /** Tells whether tables have finished downloading. Until then, an empty result doesn't mean there is nothing. */
 export type Completeness = {
   isComplete(tables: string[]): boolean
-  /** Calls `listener` when a download priority becomes complete or incomplete. */
   subscribe(listener: () => void): () => void
 }
 
@@ -40,7 +39,7 @@ export function createCompleteness({ powersync }: LibraryDatabase): Completeness
   }
 }
 
-/** The download priority that a read of these tables has to wait for; null if none of them is synced. */
+/** Null if none of the tables is synced. */
 export function priorityOfTables(tables: string[]): number | null {
   const priorities = tables.flatMap((name) => syncedTableBehind(name)?.sync.priority ?? [])
   return priorities.length > 0 ? Math.max(...priorities) : null
@@ -68,7 +67,7 @@ export function isPriorityComplete(status: DownloadStatus, priority: number): bo
 const STORE_FAILURE =
   /^powersync_control:(?! Sync protocol error)|constraint failed|\bSQLITE_[A-Z_]+|database (or disk )?is (full|locked)|disk I\/O|QuotaExceeded|no such (table|column)|disk image is malformed|readonly database/i
 
-/** Whether the device failed to store the download, in which case the library may have gaps. */
+/** The library may have gaps after such a failure. */
 export function isStoreFailure(message: string | undefined): boolean {
   return message !== undefined && STORE_FAILURE.test(message)
 }

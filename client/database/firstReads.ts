@@ -11,6 +11,6 @@ export async function firstReads(library: { readonly db: LibraryReader }): Promi
     // Queries run in order, so this one ends after those of the screens.
     await library.db.get(Sql`SELECT 1`)
   } catch {
-    // The screens report it themselves if the file can't be read.
+    // If the file can't be read, the screens report that themselves.
   }
 }

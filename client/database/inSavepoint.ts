@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from './port'
 
-/** If the work fails, only its own changes are undone. The transaction's earlier changes stay. */
+/** If the work fails, the transaction's earlier changes are kept. */
 export async function inSavepoint<Result>(
   tx: LibraryTransaction,
   work: () => Promise<Result>,

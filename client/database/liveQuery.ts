@@ -37,7 +37,6 @@ type LiveQueryOptions = {
   throttleMs?: number
 }
 
-/** Results that were read after their tables had finished downloading. */
 const completeResults = new WeakSet<SqlRow[]>()
 
 /** The state of one period in which the query has listeners. */
@@ -83,14 +82,12 @@ export class LiveQuery {
     }
   }
 
-  /** Retries after a failure, for all listeners. */
   readAgain = (): void => {
     if (!this.#watch) return
     if (this.getSnapshot().state === 'error') this.#show({ state: 'loading', error: null })
     void this.#read(this.#watch)
   }
 
-  /** What to show until the first read ends: cached rows, or rows read synchronously where that is possible. */
   #initialSnapshot(): LiveSnapshot {
     const { db, cache, sql, params = [] } = this.#options
     const rows = cache.get(this.#key) ?? db.readNow?.(sql, params)
@@ -125,7 +122,6 @@ export class LiveQuery {
     this.#snapshot = null
   }
 
-  /** Reads again when the download has finished, because rows may have been missing before. */
   #checkComplete(watch: Watch): void {
     const { state, rows } = this.getSnapshot()
     const mayBeIncomplete = this.#hasDownloaded() && !completeResults.has(rows)
@@ -175,7 +171,6 @@ export class LiveQuery {
     return completeResults.has(rows) && this.#hasDownloaded()
   }
 
-  /** Notifies listeners only if something changed, so that screens don't rerender needlessly. */
   #show(change: Partial<LiveSnapshot>): void {
     const before = this.getSnapshot()
     const rows = change.rows ?? before.rows

@@ -44,10 +44,7 @@ export function noticeDamage(
   }
 }
 
-/**
- * Checks the file, because an inconsistent search index causes the same error messages as a damaged file. Null if no
- * damage is found.
- */
+/** Checks the file, because an inconsistent search index causes the same error messages as a damaged file. */
 async function firstProblemIn(db: LibraryDatabase): Promise<string | null> {
   try {
     const found = await db.get<{ quick_check: string }>(Sql`PRAGMA quick_check(1)`)

@@ -16,11 +16,11 @@ export type DatabasePlatform = DatabaseFolder & {
 }
 
 export type DatabaseFolder = {
-  /** The names of all files in the folder, including those of other accounts and versions. */
+  /** Includes the files of other accounts and versions. */
   listDatabaseFiles(): Promise<string[]>
   /** Deletes a closed file, including SQLite's additional files. */
   deleteDatabaseFile(fileName: string): Promise<void>
-  /** Renames a closed file, so that a new one can take its place. */
+  /** The file must be closed. */
   renameDatabaseFile(fileName: string, newName: string): Promise<void>
   /**
    * Locks the file against other windows while `work` runs. Fails with a `DatabaseInUseError` if another window has it

@@ -6,14 +6,12 @@ export type SqlRow = Record<string, SqlValue>
 
 export type SqlParams = readonly SqlValue[]
 
-/** Queries, inside or outside a transaction. The caller names the type of the rows. */
+/** Runs queries, inside or outside a transaction. */
 export type LibraryReader = {
   getAll<Row = SqlRow>(sql: Sql, params?: SqlParams): Promise<Row[]>
-  /** The first row, or null if there is none. */
   get<Row = SqlRow>(sql: Sql, params?: SqlParams): Promise<Row | null>
 }
 
-/** A library file that was opened only for reading, without the sync engine. */
 export type LibraryFileReader = LibraryReader & { close(): Promise<void> }
 
 export type LibraryTransaction = LibraryReader & {
@@ -24,7 +22,6 @@ export type LibraryDatabase = LibraryTransaction & {
   fileName: string
   /** The sync engine's own database object, for its status and its upload queue. */
   powersync: CommonPowerSyncDatabase
-  /** If `work` fails, all its changes are undone and the error is rethrown. */
   writeTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>
   readTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>
   onChange(tables: string[], listener: (changedTables: string[]) => void): () => void

@@ -8,7 +8,6 @@ type WrapOptions = {
   /** Replaces the engine's own methods for statements outside transactions, on platforms where they are too slow. */
   statements?: Engine
   readNow?: ReadNow
-  /** Called after the engine has closed the file. */
   onClosed?: () => void | Promise<void>
 }
 
@@ -94,7 +93,7 @@ function statementsOf(engine: Engine, beforeEach = () => {}): LibraryTransaction
   }
 }
 
-/** Converts bytes to a Uint8Array in place. Phones return them as an ArrayBuffer. */
+/** Phones return bytes as an ArrayBuffer. */
 function convertBytes<Rows extends Record<string, unknown>[] | null>(rows: Rows): Rows {
   for (const row of rows ?? []) {
     for (const column in row) {

@@ -8,7 +8,6 @@ type PendingRead = { run(file: LockContext): Promise<void>; reject(error: unknow
  * messages between threads, which are slow while the page is drawing.
  */
 export function readTogether(powersync: CommonPowerSyncDatabase): Engine {
-  /** Reads that share the next lock. */
   let waiting: PendingRead[] = []
 
   async function runBatch(): Promise<void> {

@@ -2,7 +2,7 @@ import type { SqlRow } from './port'
 
 export type ResultCache = ReturnType<typeof createResultCache>
 
-/** Keeps the rows of recent queries, so that screens can open with them. Removes the least recently used first. */
+/** Keeps the rows of recent queries, so that screens can show them as soon as they open. */
 export function createResultCache(capacity = 500) {
   // A map keeps insertion order, so the first entry is the least recently used.
   const results = new Map<string, SqlRow[]>()

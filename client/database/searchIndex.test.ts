@@ -69,7 +69,7 @@ test('changes made while the index is being built end up in it', async () => {
     SELECT 'n' || n, 'me', 'plain', 'text', ?1, ?1, ?1 FROM numbers`,
     [TIME],
   )
-  // The library was closed while the index was being built.
+  // As if the library had been closed while the index was being built.
   await buildSearchIndex(db, 'parts', AbortSignal.abort())
   expect(await isSearchIndexBuilt(db)).toBe(false)
   let isBuilt = false

@@ -12,7 +12,7 @@ import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 /** A row with this name in `client_state` means that the search index has been built. */
 export const SEARCH_INDEX_KEY = 'search_index'
 
-/** How many rows to index at a time. Takes a fraction of a second, even on a slow phone. */
+/** Indexing this many rows takes a fraction of a second, even on a slow phone. */
 const ROWS_PER_BATCH = 1000
 
 /**
@@ -45,7 +45,7 @@ export async function buildSearchIndex(
   })
 }
 
-/** Indexes one batch of rows. Returns false when there are none left. */
+/** False if no rows are left. */
 async function indexNextRows(tx: LibraryTransaction): Promise<boolean> {
   for (const { table, fillPart, filledTo } of SEARCH_INDEX_FILLINGS) {
     const from = Number(await readClientState(tx, filledTo))

@@ -17,10 +17,7 @@ export const TEST_USER = idFrom<AccountId>('0198c0de-0000-7000-8000-000000000001
 
 export type TestLibrary = LibraryDatabase & { folder: string }
 
-/**
- * Opens a real library file for a test, with the sync engine's client for Node. Without a `folder`, it uses a
- * temporary one that is removed when the library closes.
- */
+/** Without a `folder`, the library file is in a temporary folder, which is deleted when the library closes. */
 export async function openTestLibrary({
   folder,
   userId = TEST_USER,
@@ -41,7 +38,6 @@ export async function openTestLibrary({
   return { ...db, folder: libraryFolder }
 }
 
-/** Simulates a device whose library files are in `folder`. */
 export function testPlatform(folder: string): DatabasePlatform {
   return {
     openDatabase: async ({ fileName }) => openLibraryFile(folder, fileName),

@@ -58,7 +58,6 @@ export function filingRow(
   >
 }
 
-/** Puts a thing on a fendle. */
 export function thingFilingRow(
   entity_id: string,
   category_id: string,
@@ -73,7 +72,6 @@ export function thingFilingRow(
   } as NewRow<typeof thingFilings>
 }
 
-/** Links a thing to a note. */
 export function linkRow(
   item_id: string,
   entity_id: string,
@@ -84,7 +82,6 @@ export function linkRow(
   >
 }
 
-/** A photo that the server doesn't have yet. */
 export function waitingFileRow(
   row: Given<typeof files_to_send> & { item_id: string },
 ): NewRow<typeof files_to_send> {

@@ -11,7 +11,6 @@ const CHECKSUM = 7
 
 export type TestSyncServer = Awaited<ReturnType<typeof startTestSyncServer>>
 
-/** Streams rows that a test adds, using the sync engine's protocol. */
 export async function startTestSyncServer() {
   const ops: RowOp[] = []
   const streams = new Set<() => void>()

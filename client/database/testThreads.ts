@@ -19,7 +19,6 @@ function startThread(...args: ConstructorParameters<typeof Worker>): Worker {
     // This message makes the thread stop listening, so it couldn't be reused.
     if (message.type !== 'RELEASE') send(message, transfer)
   }
-  // Returns the thread to the pool instead of ending it.
   thread.terminate = async () => {
     for (const event of ['message', 'error', 'exit']) thread.removeAllListeners(event)
     thread.unref()

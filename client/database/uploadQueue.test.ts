@@ -14,7 +14,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('waiting for the queue ends when it has been sent or can’t be sent', async () => {
+test('stops waiting for the upload queue when it is empty or can’t be sent', async () => {
   const [first, second] = await runWrite(
     db,
     async (ctx) => {

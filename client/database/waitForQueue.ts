@@ -27,7 +27,7 @@ export function waitForQueue(db: LibraryDatabase, opIds?: string[]): Promise<voi
   })
 }
 
-/** Counts operations waiting for upload, not including bulk writes. */
+/** Doesn't count bulk writes. */
 async function queuedCount(db: LibraryReader, opIds?: string[]): Promise<number> {
   if (opIds?.length === 0) return 0
   const chosen = opIds

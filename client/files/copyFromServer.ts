@@ -8,8 +8,8 @@ type ServerFile = {
 }
 
 /**
- * Saves a file from the server on this device. Checks its size, because some networks answer every request with
- * their own sign-in page, which would be saved instead of the file.
+ * Checks the file's size, because some networks answer every request with their own sign-in page, which would be saved
+ * instead of the file.
  */
 export async function copyFromServer(
   files: LibraryFiles,

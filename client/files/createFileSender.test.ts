@@ -30,7 +30,6 @@ let ending: AbortController
 let tellOnline: () => void
 const uploads = createFileProgress()
 
-/** The files announced to the server. */
 let announced: { findings?: unknown }[]
 /** How the server responds when a file is announced, and when its bytes arrive. */
 let announce: () => Response

@@ -31,12 +31,10 @@ const timeoutError = () => new Error('Some files are still being uploaded.')
 /** Changes in these tables can make a file ready to send: its note has reached the server, or the person retries. */
 const TABLES = [files_to_send.name, 'ps_crud', 'bulk_ops', 'refused_writes']
 
-/** What this worker needs in addition to the session. */
 export type FileSenderOptions = { files: LibraryFiles; uploads: Pick<FileProgress, 'set'> }
 
 type KnownFile = Pick<WaitingFile, 'id' | 'state' | 'waits_for_reference'>
 
-/** Uploads the library's files one after the other, and retries until they have arrived. */
 export function createFileSender(session: LibrarySession & FileSenderOptions): LibraryWorker {
   const { db, files, network, uploads, signal, onError } = session
   const stops: (() => void)[] = []
@@ -121,7 +119,6 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
     return (await db.get(sql, [ownerId])) !== null
   }
 
-  /** Reacts to files that the person added, deleted or retried. */
   async function followFiles(): Promise<void> {
     const before = knownFiles
     knownFiles = await db.getAll<KnownFile>(

@@ -121,7 +121,7 @@ export function createOriginalDownloader(session: DownloaderOptions): OriginalDo
     )
   }
 
-  /** Removes files that the person may no longer see. Deletes the file before its row, so that none is left behind. */
+  /** Deletes each file before its row, so that no file is left behind. */
   async function removeInaccessibleFiles(): Promise<void> {
     if (!completeness.isComplete(TABLES)) return
     try {
@@ -165,9 +165,7 @@ async function findFile(db: LibraryReader, { noteId, kind, id }: OriginalId) {
   return files.find((file) => file.id === id && file.kind === kind)
 }
 
-/**
- * The files to remove, because the shares that gave access to them have ended, or the note has another version of them.
- */
+/** Files to remove: all shares that gave access to them have ended, or the note now has another version. */
 const ENDED_SQL = Sql`SELECT k.id AS path FROM kept_originals k WHERE NOT EXISTS (
   SELECT 1 FROM shared_note_access a JOIN shared_note_details d ON d.id = a.id
   WHERE a.id = k.note_id AND instr(d.details, k.byte_version)

@@ -15,7 +15,6 @@ const REFUSALS: Record<string, FileProblem> = {
 
 const TEMPORARY_PROBLEMS: Record<number, FileProblem> = { 401: 'signedOut', 429: 'tooMany' }
 
-/** Returns the body of a successful response. Throws the matching error for all others. */
 export function readAnswer<Schema extends z.ZodType>(
   { status, body }: UploadAnswer,
   schema: Schema,

@@ -7,7 +7,6 @@ export function createFileProgress() {
   const progress = createObservableValue<ReadonlyMap<string, number>>(new Map())
 
   return {
-    /** Returns the same map until something changes. */
     getSnapshot: progress.get,
     subscribe: progress.subscribe,
 

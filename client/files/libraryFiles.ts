@@ -12,9 +12,8 @@ export type LibraryFiles = {
   write(path: string, bytes: Uint8Array<ArrayBuffer>, at?: number): Promise<void>
   /** The size in bytes; null if the file isn't on this device. */
   size(path: string): Promise<number | null>
-  /** The last bytes of a file, without reading all of it. */
   readEnd(path: string, length: number): Promise<Uint8Array>
-  /** The URL for showing, playing or reading the file; null if it isn't on this device. */
+  /** The file's URL on this device; null if the file isn't here. */
   addressOf(path: string): Promise<string | null>
   /** The contents of the QR codes in a picture. This may take seconds. */
   codesIn(path: string): Promise<string[]>
@@ -35,7 +34,7 @@ export type Upload = {
   url: string
   headers: Record<string, string>
   signal: AbortSignal
-  /** The part that has been uploaded, from 0 to 1. */
+  /** From 0 to 1. */
   onProgress(part: number): void
 }
 

@@ -53,8 +53,8 @@ async function saveInterruptedRecording(
   const { recordingId, byteSize, noteId, recordedAt } = interrupted
   const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
   const savedRecording = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
-  // The previous version of the app may already have saved this recording. Its row arrives when the library is
-  // downloaded.
+  // A previous version of the app may have saved this recording already. Then its row came with the download, and only
+  // the sound still has to be sent.
   if (savedRecording) {
     await addSound(ctx, { ...savedRecording, recordingId, byteSize })
     return forgetRecordingDraft(ctx, recordingId)

@@ -17,7 +17,6 @@ import { pipeline } from 'node:stream/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { Download, FileStorage, LibraryFiles, Upload, UploadAnswer } from './libraryFiles'
 
-/** Real files for tests and benchmarks, in the folder of a test library. */
 export function testFiles(folder: string): LibraryFiles {
   const pathOf = (path: string) => join(folder, 'files', path)
   const statsOf = (path: string) => stat(pathOf(path)).catch(() => null)

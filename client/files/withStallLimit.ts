@@ -8,8 +8,8 @@ const CHECK_MS = 10_000
 const MAX_CHECKS = 30
 
 /**
- * Cancels a transfer that makes no progress. As long as there is progress, it may take hours, such as for a long
- * video on a slow connection. Counts checks instead of time, because an app in the background sleeps.
+ * A transfer may take hours, as long as it makes progress. Counts checks instead of time, because an app in the
+ * background sleeps.
  */
 export async function withStallLimit<Result>(
   { signal, onProgress }: Transfer,

@@ -12,7 +12,7 @@ const PACE = { restMs: 1000, retryFirstMs: 1000, retryMaxMs: 60_000 }
 const IS_OUT_OF_DATE_SQL = Sql`SELECT 1 WHERE EXISTS (SELECT 1 FROM uncounted_rows)
   OR NOT EXISTS (SELECT 1 FROM fendle_counts) AND EXISTS (SELECT 1 FROM categories)`
 
-/** Keeps the note counts of fendles up to date, with a short delay. */
+/** Keeps the note counts of fendles up to date. */
 export function createFendleCounter({ db, onError }: LibrarySession): LibraryWorker {
   const completeness = createCompleteness(db)
   const stops: (() => void)[] = []

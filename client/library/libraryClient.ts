@@ -13,27 +13,24 @@ import type { UnsentApproval, UnsentCounts, UnsentWork } from './unsentWork'
 
 /** One account's library on this device, as screens and the app's services see it. */
 export type LibraryClient = LibraryWithDraft & {
-  /** The signed-in account; null until `signIn` and after `signOut`. */
+  /** Null until `signIn` and after `signOut`. */
   readonly userId: AccountId | null
   readonly status: {
-    /** Returns the same object until something changes. */
     getSnapshot(): LibraryStatus
     subscribe(listener: () => void): () => void
   }
 
-  /** Returns the same live read for the same query, so that screens share it. */
   live(sql: Sql, params?: SqlParams, options?: { throttleMs?: number }): LiveQuery
   /** Tells the server that a note was opened. Some notes are only processed then. */
   noteOpened(noteId: NoteId): Promise<NoteOpenResult>
 
-  /** Pictures, videos, documents and recordings on this device. */
   readonly files: LibraryFiles
   readonly uploads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
   /** Downloads the original of a file from someone else's note and returns its path in `files`. */
   downloadOriginal(original: OriginalId): Promise<string>
   readonly downloads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
 
-  /** Opens the text of a note for reading and editing. Close it when done. */
+  /** Close the returned text when done. */
   openNoteText(noteId: NoteId): OpenNoteText
 
   /**
@@ -44,14 +41,13 @@ export type LibraryClient = LibraryWithDraft & {
   /** Empties the library on this device, unless that would lose unsent work that isn't in `discard`. */
   signOut(options?: { discard?: UnsentApproval }): Promise<SignOutResult>
 
-  /** All work that would be lost with the library. Null if there is none, or if `approved` contains all of it. */
+  /** Null if there is no unsent work, or if `approved` contains all of it. */
   findUnsentWork(approved?: UnsentApproval): Promise<UnsentWork | null>
   /**
    * Sends everything that is waiting. With `opIds`, resolves as soon as these operations have been sent. Never fails:
    * what can't be sent stays queued.
    */
   send(opIds?: string[]): Promise<void>
-  /** Sends what is waiting and returns what is still unsent. */
   flush(): Promise<UnsentCounts>
   /** Reconnects to the server to fetch the latest changes. */
   reconnect(): Promise<void>

@@ -11,7 +11,6 @@ let db: TestLibrary
 let sender: NoteOpenSender
 let isOnline: boolean
 let onNetworkChange: () => void
-/** The notes that the server was asked about. */
 let requestedIds: string[]
 let answer: (noteId: string) => Response
 

@@ -21,7 +21,6 @@ export type NoteOpenResult = NoteOpenedAnswer | 'offline'
 export type NoteOpenSender = LibraryWorker & { opened(noteId: NoteId): Promise<NoteOpenResult> }
 
 const NOTE_OPEN_PREFIX = 'note-open:'
-/** If the server doesn't answer in this time, it is told again later. */
 const REQUEST_TIMEOUT_MS = 20_000
 const timeoutError = () => new TypeError('The server did not answer in time.')
 

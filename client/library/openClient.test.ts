@@ -22,7 +22,6 @@ let folder: string
 let stream: TestSyncServer
 let userId: AccountId
 let client: LibraryClient
-/** How the server responds. Tests can change it. */
 let server: { token: () => Promise<Response>; pushed: string[]; push: () => string }
 
 beforeEach(async () => {
@@ -109,7 +108,11 @@ test('saves a change on the device immediately, then on the server', async () =>
 
 test.each([
   ['no network', noNetwork, 'unreachable'],
-  ['a refusal', async () => Response.json({ error: 'signed_out' }, { status: 401 }), 'refused'],
+  [
+    'a refused sign-in',
+    async () => Response.json({ error: 'signed_out' }, { status: 401 }),
+    'refused',
+  ],
 ])('a library opens with %s, and its status reports that', async (_case, token, kind) => {
   Object.assign(server, { token, push: noNetwork })
   await open()

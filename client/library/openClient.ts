@@ -36,7 +36,6 @@ type ClientOptions = {
   network: Network
   /** Asks another window that has the library open to close it. */
   takeOver?: boolean
-  /** How long the sync engine waits after a failure before it retries. */
   retryDelayMs?: number
   /** For release builds, which ignore undeclared fields instead of refusing the change. */
   dropUnknownFields?: boolean
@@ -50,7 +49,7 @@ type OpenLibrary = {
   stopFollowing: () => void
 }
 
-/** Opens an account's library. If the device can't store one, the client's phase is "unavailable". */
+/** If the device can't store a library, the client's phase is "unavailable". */
 export async function openClient(options: ClientOptions): Promise<LibraryClient> {
   const { network, onError, retryDelayMs, dropUnknownFields } = options
   const api = withAppBuild(onlyWhileSignedIn(options))

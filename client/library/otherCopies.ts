@@ -10,7 +10,6 @@ type Options = {
   files: readonly string[]
   /** The account whose libraries stay. */
   userId: AccountId
-  /** Unsent work of other accounts that the person agreed to lose. */
   approval?: UnsentApproval
   onError(context: string, error: unknown): void
 }

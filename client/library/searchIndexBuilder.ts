@@ -5,7 +5,6 @@ import { buildSearchIndex, isSearchIndexBuilt } from '../database/searchIndex'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import type { StatusStore } from './statusStore'
 
-/** Builds the search index once all notes have been downloaded for the first time. */
 export function createSearchIndexBuilder(
   { db, onError, signal }: LibrarySession,
   status: Pick<StatusStore, 'set'>,

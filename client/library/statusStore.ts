@@ -7,7 +7,6 @@ import type { Network } from '../sync/network'
 import type { SyncProblem } from '../sync/syncProblem'
 import { countUnsent, NOTHING_UNSENT, UNSENT_TABLES, type UnsentCounts } from './unsentWork'
 
-/** The state of the library client, as the app shows it. */
 export type LibraryStatus = {
   /**
    * Why the library can't be used: "held_by_other_tab" if another window has it open, "damaged" if part of the file
@@ -21,11 +20,10 @@ export type LibraryStatus = {
   trouble: SyncTrouble | null
   /** For how many whole minutes the server hasn't responded to sent changes. Null if it isn't silent. */
   serverSilentMinutes: number | null
-  /** Whether everything in the account has been downloaded once. */
   firstLoadComplete: boolean
   /** The progress of the current download, from 0 to 1; null if there is none. Also set after the first download. */
   firstLoadProgress: number | null
-  /** When this device was last up to date with the server, in milliseconds since 1970. */
+  /** In milliseconds since 1970. */
   lastSyncedAt: number | null
   searchIndex: 'not_built' | 'building' | 'ready'
   unsent: UnsentCounts
@@ -42,9 +40,8 @@ type CutOff = { since: number; failure: string | null }
 
 /** The parts of the status that other modules report. */
 type Findings = Pick<LibraryStatus, 'storageProblem' | 'searchIndex'> & {
-  /** From the last request for a sync token. */
   tokenProblem: SyncProblem | null
-  /** Since when the server hasn't responded to sent changes, in milliseconds since 1970. */
+  /** In milliseconds since 1970. */
   silentSince: number | null
 }
 
@@ -93,7 +90,6 @@ export function createStatusStore(network: Network) {
     }
   }
 
-  /** Ignores engine events that change nothing in the status. */
   function publish(): void {
     const next = read()
     if (JSON.stringify(next) !== JSON.stringify(snapshot.get())) snapshot.set(next)

@@ -31,7 +31,6 @@ const UNSENT = {
     counted: Sql`DISTINCT item_id`,
     rows: Sql`note_text_updates u WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}`,
   },
-  /** Files and recordings waiting for upload. */
   files: {
     id: Sql`id`,
     rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND NOT ${IS_HELD_SQL}`,
@@ -51,7 +50,7 @@ const UNSENT = {
     id: Sql`name || ' ' || value`,
     rows: Sql`client_state WHERE ${UNFINISHED_WORK_SQL}`,
   },
-  /** Text written in notes that the server refused. It exists only on this device. */
+  /** Text written in notes that the server refused. */
   refusedWords: {
     id: Sql`op_id`,
     rows: Sql`refused_writes r WHERE op = 'upsert' AND (entity = 'share_capture'
@@ -59,7 +58,6 @@ const UNSENT = {
   },
   /** Text written in shared notes that can no longer be added to them. */
   recovery: { id: Sql`name`, rows: Sql`client_state WHERE name GLOB 'note-text-recovery:*'` },
-  /** Refused changes of recipes. */
   recipeConflicts: {
     id: Sql`op_id`,
     rows: Sql`refused_writes WHERE entity IN ('recipe_record', 'recipe_action')`,
@@ -69,7 +67,6 @@ const UNSENT = {
     id: Sql`name || ' ' || value`,
     rows: Sql`client_state WHERE ${RECIPE_DRAFT_SQL}`,
   },
-  /** Questions to the Librarian that are waiting to be sent. */
   questions: {
     id: Sql`q.value ->> '$.id'`,
     rows: Sql`${QUEUED_QUESTIONS_SQL} AND q.value ->> '$.status' = 'queued'`,
@@ -129,7 +126,6 @@ export type UnsentApproval = ReadonlySet<string>
 /** Unsent work to ask the person about, and the approval to pass on if they agree to lose it. */
 export type UnsentWork = { unsent: UnsentCounts; approval: UnsentApproval }
 
-/** A change in any of these tables can change the counts. */
 export const UNSENT_TABLES = [
   'ps_crud',
   'bulk_ops',
@@ -161,7 +157,7 @@ export async function countUnsent(db: LibraryReader): Promise<UnsentCounts> {
   }
 }
 
-/** Returns all unsent work in the file. Null if there is none, or if `approved` contains all of it. */
+/** Null if there is no unsent work, or if `approved` contains all of it. */
 export async function findUnsentWork(
   db: LibraryReader,
   approved: UnsentApproval = new Set(),
@@ -174,7 +170,7 @@ export async function findUnsentWork(
   }
 }
 
-/** Combines the unsent work of several files. Null if there is none, or if `approved` contains all of it. */
+/** Null if there is no unsent work, or if `approved` contains all of it. */
 export function joinUnsentWork(
   parts: readonly UnsentWork[],
   approved: UnsentApproval = new Set(),

@@ -9,7 +9,6 @@ type Sent = {
   noteId: string
   /** The server's current document, which already contains `updates`. */
   confirmed: Y.Doc
-  /** What this device has just sent. */
   updates: readonly StoredUpdate[]
 }
 

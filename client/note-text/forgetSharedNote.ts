@@ -3,7 +3,6 @@ import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../writes/runWrite'
 import { markRowsForServerCopy } from '../writes/serverCopies'
 
-/** The tables with the server's rows about shared notes, and the column that contains the note's id. */
 const SERVER_ROWS = {
   shared_note_copies: Sql`id`,
   shared_note_details: Sql`id`,

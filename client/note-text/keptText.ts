@@ -24,7 +24,6 @@ const keptTextSchema = z.object({
   noteId: z.string(),
   /** "server_restored": the server lost parts of the note that the text is based on. */
   reason: z.enum(['access_revoked', 'read_only', 'sharing_paused', 'server_restored']),
-  /** The title of the note. */
   title: z.string(),
   /** What the person typed, without anything that others wrote. */
   body: z.string(),
@@ -39,14 +38,13 @@ export type KeptReason = KeptRecord['reason']
  * the person decides what to do with it.
  */
 export type KeptText = Omit<KeptRecord, 'reason'> & {
-  /** The name of its entry in `client_state`. */
+  /** Names the entry in `client_state`. */
   name: string
   reason: KeptReason | null
 }
 
 const prefixOf = (userId: AccountId) => `note-text-recovery:${userId}:`
 
-/** Removes a note's unsent text and keeps it separately. */
 export async function keepUnsendableText(
   ctx: WriteContext,
   noteId: NoteId,
@@ -96,8 +94,8 @@ function keepRecord(
 
 /**
  * Replaces the document of someone else's note with the server's version, after the server was restored from a backup
- * and has lost text. Only the note's owner can send the lost text of others again. Until then, the server refuses all
- * text that is based on it, so text of this person that the server doesn't have is kept separately.
+ * and has lost text. Only the note's owner can send the lost text of others again. Until then, the server refuses text
+ * that is based on it. So this person's text that the server lacks is kept separately.
  */
 export async function replaceWithServerDocument(
   ctx: WriteContext,
@@ -144,7 +142,7 @@ async function writerIdsOfOthers({ tx, userId }: WriteContext, noteId: NoteId) {
   return new Set(rows.map(({ id }) => id))
 }
 
-/** Kept text of all notes or of one. Each note's texts are together, the oldest first. */
+/** Each note's texts are together, the oldest first. */
 export function keptTextsRead(
   userId: AccountId,
   noteId?: NoteId,

@@ -78,8 +78,8 @@ export function endedAccess(access: StoredNoteAccess | null): StoredNoteAccess {
 }
 
 /**
- * Saves what the server said about the access, and returns the access that now applies. If it ended, unsent text
- * is kept on this device and never sent.
+ * Returns the access that applies now, which may be newer than `next`. If the access has ended, unsent text is kept on
+ * this device and never sent.
  */
 export async function saveNoteAccess(
   ctx: WriteContext,

@@ -36,7 +36,6 @@ import { TypingNotSavedError } from './typingNotSavedError'
  */
 export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   doc: Y.Doc
-  /** Returns the same array until it changes. */
   getFiles(): readonly DraftFile[]
   setFiles(files: readonly DraftFile[]): void
   getRecordings(): readonly DraftRecording[]
@@ -50,9 +49,7 @@ export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
 }
 
 export type LibraryWithDraft = WritableLibrary & {
-  /** Makes the library call `save` before it closes. Returns a function that cancels this. */
   saveBeforeClosing(save: () => Promise<void>): () => void
-  /** Reports an error to the app's log. */
   onError(context: string, error: unknown): void
 }
 

@@ -281,8 +281,8 @@ export function createNoteSession(options: NoteSessionOptions) {
   }
 
   /**
-   * After too many failures, the note's tasks are sent without its text. As long as they are queued, the sync engine
-   * applies no changes from others.
+   * As long as the note's tasks are queued, the sync engine applies no changes from others. So they don't wait for the
+   * text forever.
    */
   async function countFailedTry(): Promise<void> {
     const tries = (failedTries.get(noteId) ?? 0) + 1
@@ -337,7 +337,6 @@ export function createNoteSession(options: NoteSessionOptions) {
     else await replaceIfTextRemoved(previous)
   }
 
-  /** Replaces the document if text that can't be sent has been removed from the note. */
   async function replaceIfTextRemoved(typedUnder: StoredNoteAccess | null): Promise<void> {
     const updates = await readStoredUpdates(db, noteId)
     if (updates.length < waiting.size) await replaceDocument(typedUnder)
@@ -559,7 +558,6 @@ export function createNoteSession(options: NoteSessionOptions) {
     sender.ask()
   }
 
-  /** Fails if typing can't be saved on this device. */
   async function saveAll(): Promise<void> {
     try {
       while (hasUnsaved()) await saver.now()
@@ -575,7 +573,6 @@ export function createNoteSession(options: NoteSessionOptions) {
     get document() {
       return state.kind === 'ready' ? document : null
     },
-    /** Whether a deletion of the note has to wait, because text is being sent. */
     holdsDeletion(): boolean {
       if (deletion === 'held') deletion = 'waiting'
       return deletion === 'waiting'
@@ -587,7 +584,7 @@ export function createNoteSession(options: NoteSessionOptions) {
 
     saveAll,
 
-    /** Sends what can be sent now. Fails if that has to be tried again. */
+    /** Fails if something has to be sent again later. */
     async sendAll(): Promise<void> {
       await loaded
       await sender.now()
@@ -595,7 +592,6 @@ export function createNoteSession(options: NoteSessionOptions) {
 
     checkForChanges,
 
-    /** Call this when someone else may have changed the note. */
     fetchNews(): void {
       applyEvent({ type: 'newsHeard' })
       sender.ask()
@@ -607,7 +603,6 @@ export function createNoteSession(options: NoteSessionOptions) {
       sender.ask()
     },
 
-    /** Call this when the person wants to try again after a failure. */
     retry(): void {
       applyEvent({ type: 'retried' })
       if (state.kind === 'unreadable') loaded = load()
@@ -615,13 +610,11 @@ export function createNoteSession(options: NoteSessionOptions) {
       sender.ask()
     },
 
-    /** Resolves when everything is saved on this device and nothing is being sent. */
     async settle(): Promise<void> {
       await saveAll()
       await sender.whenIdle()
     },
 
-    /** Ends the session after saving all typing. */
     async end(): Promise<void> {
       isOver = true
       publish()
@@ -650,7 +643,7 @@ function lacksNewerText(document: Y.Doc, laterText: string | null): boolean {
   return laterText !== null && !differsOnlyInTicks(textsOf(document).body, laterText)
 }
 
-/** Applies an update. Returns whether it contained anything new. */
+/** Returns whether the update contained anything new. */
 function applyUpdate(document: Y.Doc, update: Uint8Array): boolean {
   let isNew = false
   const notice = () => {

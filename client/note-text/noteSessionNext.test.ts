@@ -53,7 +53,13 @@ test.each([
   ],
   ['sends newer text, which may solve the problem', {}, 'too_long', true, 'sendNewText'],
   ['reports a refusal if there is no newer text', {}, 'too_long', false, 'showRefusal'],
-  ['doesn’t restore a deleted note by sending text', {}, 'note_deleted', true, 'markDeleted'],
+  [
+    'marks a note deleted elsewhere as deleted, even if there is newer text',
+    {},
+    'note_deleted',
+    true,
+    'markDeleted',
+  ],
 ])('%s', (_, change, code, hasNewText, step) => {
   expect(afterRefusal(after(readAs(change)), { code, hasNewText })).toBe(step)
 })

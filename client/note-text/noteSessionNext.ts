@@ -9,7 +9,6 @@ type ReadNote = {
   /** "getting": the document, or parts of it, still have to be loaded from the server. */
   kind: 'getting' | 'ready'
   syncState: NoteSyncState
-  /** What the person may do with someone else's note. */
   access: StoredNoteAccess | null
   isAccessChecked: boolean
   /** The person was allowed to edit the note at some time since it was opened. */
@@ -20,11 +19,9 @@ type ReadNote = {
 }
 
 type ServerState =
-  /** Others may have changed the note since the server was last asked. */
   | { kind: 'mayHaveNews' }
   /** The server has been asked, and no later change is known. */
   | { kind: 'heard' }
-  /** The server refused the text. */
   | { kind: 'refused'; code: string; message: string }
 
 export type NoteSessionEvent =
@@ -44,7 +41,6 @@ type ReadNoteEvent =
   | { type: 'answered'; isWhole: boolean; earlierText: string | null }
   | { type: 'deletedElsewhere' }
   | { type: 'refused'; code: string; message: string }
-  /** The person wants to try again. */
   | { type: 'retried' }
 
 const MAY_HAVE_NEWS = { kind: 'mayHaveNews' } as const
@@ -108,7 +104,7 @@ function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
   }
 }
 
-/** Others may have changed the note. A refusal stays, because changes by others don't make the text acceptable. */
+/** A refusal stays, because changes by others don't make the text acceptable. */
 function withNews(state: ReadNote): ReadNote {
   return state.server.kind === 'refused' ? state : { ...state, server: MAY_HAVE_NEWS }
 }
@@ -119,13 +115,12 @@ export function isRead(state: NoteSessionState): state is ReadNote {
 
 const isEditable = ({ access }: Pick<ReadNote, 'access'>) => accessEndOf(access) === null
 
-/** Whether the note may be sent to the server now. */
 export function mayExchange(state: NoteSessionState): boolean {
   if (!isRead(state) || state.server.kind === 'refused') return false
   return !state.syncState.isDeletedHere && !state.syncState.isQueued
 }
 
-/** Whether there is anything to send or request. New text restores a deleted note. */
+/** New text is sent even if the note was deleted on another device, because it restores the note. */
 export function needsExchange(
   state: NoteSessionState,
   { hasText, isAnswerSaved }: { hasText: boolean; isAnswerSaved: boolean },

@@ -5,9 +5,7 @@ export type NotePhase =
   | 'ready'
   | 'unreadable'
 
-/** What a note's page shows about the state of its text. */
 export type NoteTextStatus = {
-  /** Whether the person can type. */
   editable: boolean
   badge: Badge | null
   badgeText: string
@@ -38,10 +36,9 @@ export type NoteTextFacts = {
   phase: NotePhase
   isClosed: boolean
   isDeleted: boolean
-  /** Why the person can't edit a shared note. Null if they can. */
+  /** Null if the person may edit the note. */
   accessEnd: AccessEnd | null
   isOnline: boolean
-  /** The last attempt to save typing on this device failed. */
   couldNotSave: boolean
   /** The server doesn't have all of the text yet. */
   isWaiting: boolean

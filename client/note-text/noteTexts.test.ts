@@ -20,7 +20,6 @@ let isOnline: boolean
 let networkChanges: Set<() => void>
 let errors: string[]
 
-/** The note on a simulated server, which only merges updates. */
 let server: Y.Doc
 /** If set, the server responds with this instead of merging. */
 let refusal: NoteTextExchangeAnswer | null
@@ -125,7 +124,7 @@ test('text typed offline is saved on the device, and sent once it is online', as
   expect(textOf(server)).toBe('Much Oat Milk')
 })
 
-test('a note doesn’t count as edited again when the server receives its text and sends that of others', async () => {
+test('syncing a note’s text doesn’t change when the note was last edited', async () => {
   setOnline(false)
   const note = await open()
   write(note, 'Oat ')

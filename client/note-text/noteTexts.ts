@@ -21,7 +21,6 @@ import {
 import { createNoteTextApi } from './noteTextApi'
 import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
 
-/** The text of one note, open for a screen or a service. */
 export type OpenNoteText = {
   noteId: NoteId
   /** Null until the note is ready. */
@@ -40,24 +39,25 @@ export type OpenNoteText = {
 
 export type NoteTexts = LibraryWorker & {
   open(noteId: NoteId): OpenNoteText
-  /** Resolves when the typing in all notes has been saved on this device. */
   saveTyping(): Promise<void>
   /** Holds the deletion of a note while its text is being sent. */
   deletionsAfterText: HoldRule
 }
 
-/** A pause is longer after a long run. `restMaxMs` limits it, because sending many notes can take minutes. */
+/**
+ * The pause after a run grows with the run's duration. `restMaxMs` limits it, because sending many notes can take
+ * minutes.
+ */
 const SEND_PACE = { restMs: 250, restMaxMs: 5000, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
-/** Changes in these tables can mean that a note has changed, the person's own or someone else's. */
+/** Changes in these tables can mean that a note has changed. */
 const NOTE_TABLES = ['items', 'shared_note_copies', 'ps_crud', 'bulk_ops', 'note_text_updates']
 
-/** Notes with unsent text. The text of notes deleted on this device isn't sent. */
 const WAITING_NOTES_SQL = Sql`SELECT item_id AS noteId, count(*) AS updates FROM note_text_updates u
   WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}
   GROUP BY item_id`
 
-/** Syncs the text of notes with the server, both open and closed ones. */
+/** Syncs the text of open and closed notes with the server. */
 export function createNoteTexts(
   session: LibrarySession & Pick<NoteSessionOptions, 'onTextSent'>,
 ): NoteTexts {

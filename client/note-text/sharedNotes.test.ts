@@ -27,7 +27,6 @@ let isOnline: boolean
 let networkChanges: Set<() => void>
 let answers: { access(): object | Promise<object>; text(): object | Promise<object> }
 
-/** Marta's note on a device without a network. */
 beforeEach(async () => {
   db = await openTestLibrary()
   const words = { title: 'Shopping', body: 'Milk' }
@@ -73,7 +72,6 @@ afterEach(async () => {
   await db.close()
 })
 
-/** By default, the server responds that the access has ended. `answers` can change that. */
 const answer: typeof fetch = async (url) =>
   Response.json(await (String(url).endsWith('/access') ? answers.access() : answers.text()))
 
@@ -105,7 +103,7 @@ const readKeptTexts = async () => keptTextsOf(await readOnce(db, keptTextsRead(T
 const waiting = async () => (await db.getAll(Sql`SELECT 1 FROM note_text_updates`)).length
 const state = async () => (await readNoteAccess(db, TEST_USER, id))?.state
 
-test('unsent text stays in the note while any of the shares it was typed under remains', async () => {
+test('unsent text stays in the note while one of the shares that allowed it remains', async () => {
   type(' and oats')
   await note.flushLocal()
   await share({ revision: 2, grants: ['b', 'c'] })
@@ -174,7 +172,6 @@ test('no letter is lost if the access ends while the person is typing', async ()
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
 })
 
-/** The server's response about an access created by `share`. */
 function mayWrite(editText: boolean, accessRevision: number) {
   const role = editText ? 'editor' : 'reader'
   const capabilities = { editText, manageMembers: false, invite: false, leave: true }

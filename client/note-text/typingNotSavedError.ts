@@ -1,4 +1,4 @@
-/** Typing couldn't be saved on this device. Saving is retried. */
+/** Saving is retried. */
 export class TypingNotSavedError extends Error {
   override name = 'TypingNotSavedError'
 

@@ -15,7 +15,7 @@ const listed = (id: string, title: string, rest: Partial<ListedCalendar> = {}): 
 const shownAndGone = (calendars: Record<string, CalendarEntry>) =>
   Object.fromEntries(Object.entries(calendars).map(([id, { shown, gone }]) => [id, [shown, gone]]))
 
-test('a calendar stays shown or hidden while it is gone, and when its id changes', () => {
+test('a calendar that comes back is shown or hidden as before, even with a new id', () => {
   const birthdays = listed('b', 'Birthdays', { type: 'birthdays' })
   const first = withListedCalendars({}, [listed('a', 'Home'), birthdays])
   expect(shownAndGone(first)).toEqual({ a: [true, false], b: [false, false] })

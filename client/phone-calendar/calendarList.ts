@@ -11,7 +11,6 @@ function startsShown({ type }: ListedCalendar): boolean {
   return type !== 'birthdays' && type !== 'subscribed'
 }
 
-/** The ids of the calendars whose events are read, in the order of the settings. */
 export function shownCalendarIds(calendars: Calendars): string[] {
   return Object.entries(calendars).flatMap(([id, { shown, gone }]) => (shown && !gone ? [id] : []))
 }
@@ -43,8 +42,8 @@ function isSameCalendar({ name, type, source }: CalendarEntry, listed: ListedCal
 }
 
 /**
- * Updates the settings with the calendars that the phone lists now. A calendar that is gone keeps the person's
- * choice, in case it comes back. Returns the same object if nothing changed.
+ * Remembers whether a calendar that is gone was shown, in case it comes back. Returns the same object if nothing
+ * changed.
  */
 export function withListedCalendars(
   calendars: Calendars,

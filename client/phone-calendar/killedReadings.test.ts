@@ -19,7 +19,6 @@ const MINUTE_MS = 60_000
 const HOUR_MS = 3_600_000
 const ZONES = ['Europe/Lisbon', 'Asia/Tokyo', 'America/New_York']
 
-/** A random number generator that gives the same numbers for the same seed. */
 function createChance(seed: number) {
   let state = seed + 1
   const next = () => {

@@ -9,11 +9,10 @@ export type PhoneCalendar = {
   /** Asks the person, if the phone still allows that. */
   requestPermission(): Promise<CalendarPermission>
   listCalendars(): Promise<ListedCalendar[]>
-  /** The events between two instants. Repeating events are listed date by date. */
+  /** Repeating events are listed date by date. */
   listEvents(wanted: EventsWanted): Promise<PhoneEvent[]>
   /** Finds one event, even if it has been moved. */
   findEvent(event: PhoneEventRef): Promise<PhoneEvent | null>
-  /** The first date of a repeating event. */
   findSeriesStart(series: { calendarId: string; id: string }): Promise<PhoneEvent | null>
   readGuests(event: PhoneEventRef): Promise<PhoneGuest[]>
   /**
@@ -22,7 +21,6 @@ export type PhoneCalendar = {
    */
   createEvent(calendarId: string, fields: PhoneEventFields, mark: string): Promise<PhoneEvent>
   removeMark(event: PhoneEventRef): Promise<void>
-  /** Changes the given fields of this date, or of all later dates too. */
   updateEvent(
     event: PhoneEventRef,
     fields: Partial<PhoneEventFields>,
@@ -34,7 +32,6 @@ export type PhoneCalendar = {
 
 export type CalendarPermission =
   | 'allowed'
-  /** The person hasn't been asked yet. */
   | 'undetermined'
   | 'write_only'
   | 'denied'

@@ -46,7 +46,6 @@ export function fieldsOfPhoneEvent({ title, location, url, when }: PhoneEvent): 
   }
 }
 
-/** Converts the changed fields to the phone's format. */
 export function phoneFieldsOf(
   changed: Partial<SyncedFields>,
   next: SyncedFields,

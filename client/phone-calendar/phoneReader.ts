@@ -9,11 +9,10 @@ const MAX_CHANGES_TO_WAIT_FOR = 200
 const SYNC_TIMEOUT_MS = 6000
 
 type ReaderPorts = Omit<ReadingPorts, 'mayRead'> & {
-  /** The id of this installation. Fails while the phone doesn't provide it. */
+  /** Fails while the phone doesn't provide the id. */
   installId: () => Promise<string>
   /** Whether the library has been downloaded. Before that, known events would seem new. */
   isReady: () => Promise<boolean>
-  /** The days that are currently on screen. */
   shownDays: () => Iterable<string>
   countWaiting: () => Promise<number>
   send: () => Promise<void>
@@ -96,7 +95,6 @@ export function createPhoneReader(ports: ReaderPorts) {
   }
 }
 
-/** Returns false if the work fails or takes longer. */
 async function succeedsWithin(ms: number, work: () => Promise<boolean>): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const tooLate = new Promise<boolean>((resolve) => {

@@ -13,7 +13,7 @@ type ReadingContext = {
   library: WritableLibrary
   phone: PhoneCalendar
   connectionId: string
-  /** The phone's events by `externalId`. */
+  /** By `externalId`. */
   phoneEvents: ReadonlyMap<string, FoundPlan>
   zone: string
   now: number

@@ -70,7 +70,6 @@ async function read(days: string[] = []) {
   now += 1000
 }
 
-/** Adds a class every Thursday evening to the phone's calendar. */
 function addYoga({ times }: { times: number }) {
   simulated.calendarApp.addEvent({
     calendarId: home,

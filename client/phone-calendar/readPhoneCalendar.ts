@@ -69,7 +69,7 @@ import { periodsOfSpan, type ReadWindow, readWindows } from './readWindows'
 import { withKnownIds } from './withKnownIds'
 import { writeInBatches } from './writeInBatches'
 
-/** How long to work before letting the screen draw. The time is checked after each batch of items. */
+/** How long to work before letting the screen draw. */
 const MAX_BATCH_MS = 8
 const ITEMS_PER_BATCH = 50
 /**
@@ -180,7 +180,6 @@ function createReading(
     if (!(await mayRead())) throw new ReadingCalledOffError()
   }
 
-  /** Processes a long list with pauses, so that the screen doesn't freeze. */
   async function forEachBatch<Item>(items: readonly Item[], work: (part: readonly Item[]) => void) {
     let startedAt = performance.now()
     for (let start = 0; start < items.length; start += ITEMS_PER_BATCH) {
@@ -428,8 +427,8 @@ function createReading(
   }
 
   /**
-   * Saves a change that the phone has accepted. Its entry in `sending` is then no longer needed, and removing it keeps
-   * later writes of `sending` short.
+   * Saves a change that the phone has accepted. Also removes it from `sending`, which keeps later writes of `sending`
+   * short.
    */
   async function settleSent(merge: PhoneMerge): Promise<void> {
     await library.write(mergePhoneEvents, { merges: [merge], zone })

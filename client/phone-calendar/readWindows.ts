@@ -7,7 +7,6 @@ import { type Period, periodOfDay, periodsBetween } from '@fendles/core/events/r
 /** A half-year of the phone's calendar, plus a few days around it for other time zones. */
 export type ReadWindow = { key: string; from: number; to: number }
 
-/** The half-years to read: the current one, its neighbours, and those that contain the given days. */
 export function readWindows(
   today: string,
   days: Iterable<string>,

@@ -51,7 +51,6 @@ type Facts = { [Name in keyof typeof FACTS]: z.infer<(typeof FACTS)[Name]['schem
 
 export type ReadingFacts = Partial<Facts> & { sending?: Record<string, Partial<SyncedFields>> }
 
-/** Facts that can't be read are left out. */
 export function readingFactsOf(states: ReadonlyMap<string, string>): ReadingFacts {
   const facts = Object.entries(FACTS).flatMap(([fact, { name, schema }]) => {
     const { data } = schema.safeParse(parsedJson(states.get(name)))
@@ -100,7 +99,6 @@ export function needsReading({ finishedAt, failure, progress }: ReadingFacts): b
   return progress !== undefined || (finishedAt === undefined && failure === undefined)
 }
 
-/** The progress of the current reading, or the result of the last one. */
 export function readingStateOf({ progress, ...facts }: ReadingFacts, run = THIS_RUN): ReadingState {
   const { finishedAt = null, failure = null }: Partial<ReadingState> = facts
   const isReading = progress?.run === run

@@ -13,7 +13,6 @@ export function readingWording({ count, saving }: Pick<ReadingState, 'count' | '
   return `Reading your calendars… ${withSeparators(count)} ${count === 1 ? 'event' : 'events'}`
 }
 
-/** Null if the calendar hasn't been read yet. */
 export function refreshedWording(
   finishedAt: string | null,
   now: number,

@@ -11,10 +11,7 @@ const removalSchema = z.object({ connectionId: z.string(), at: z.string() })
 
 type Ports = { library: WritableLibrary; now: () => number; pause: () => Promise<void> }
 
-/**
- * Removes the events of a disconnected calendar from the library, those closest to today first. If interrupted, the
- * next call continues, unless the calendar has been connected again.
- */
+/** If interrupted, the next call continues, unless the calendar has been connected again. */
 export async function removeDisconnectedEvents({ library, now, pause }: Ports): Promise<void> {
   const stored = await readClientState(library.db, REMOVAL_FACT)
   if (stored === null) return

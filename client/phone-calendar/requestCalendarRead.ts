@@ -12,13 +12,13 @@ type CalendarReader = (reason: CalendarReadReason) => Promise<void>
 let reader: CalendarReader | null = null
 const connectListeners = createListeners()
 
-/** Sets the function that reads this phone's calendar. Call it with null before the library closes. */
+/** Call this with null before the library closes. */
 export function connectCalendarReader(next: CalendarReader | null): void {
   reader = next
   if (next) connectListeners.tell()
 }
 
-/** Waits until a calendar reader is connected. Resolves to false after `limitMs`. */
+/** Resolves to false after `limitMs`. */
 export function waitForCalendarReader(limitMs: number): Promise<boolean> {
   if (reader) return Promise.resolve(true)
   return new Promise((resolve) => {
@@ -32,7 +32,6 @@ export function waitForCalendarReader(limitMs: number): Promise<boolean> {
   })
 }
 
-/** Reads the phone's calendar. Does nothing if no calendar reader is connected. */
 export async function requestCalendarRead(reason: CalendarReadReason): Promise<void> {
   await reader?.(reason)
 }

@@ -30,7 +30,7 @@ export function seriesFieldsAfter(
   return { ...date, name, ...timesOfWall({ start, end, allDay: newSpan.allDay }, zone) }
 }
 
-/** The original start that a date has after its whole series was edited. */
+/** Phones identify a date by its original start, which moves with its series. */
 export function originalStartAfter(
   originalStart: string,
   edit: Pick<SeriesEdit, 'before' | 'after'>,

@@ -43,7 +43,6 @@ export type SimulatedCalendar = ReturnType<typeof createSimulatedCalendar>
 
 type Options = {
   state?: SimulatedState
-  /** Called after every change. */
   save?: (state: SimulatedState) => void
   now?: () => number
   zone: () => string
@@ -129,7 +128,6 @@ export function createSimulatedCalendar({
     return found.index
   }
 
-  /** Changes a single event, or one date of a repeating event. */
   function changeEvent(ref: PhoneEventRef, fields: Partial<PhoneEventFields>): void {
     const event = eventOf(ref.id)
     if (event.repeat === null) Object.assign(event, fields, { modifiedAt: stamp() })
@@ -230,7 +228,6 @@ export function createSimulatedCalendar({
     calendarApp: {
       getSnapshot: () => snapshot,
       subscribe: listeners.subscribe,
-      /** All events, with repeating events date by date. */
       dates: () => state.events.flatMap(datesOf),
       addEvent,
       changeEvent,
@@ -268,7 +265,6 @@ export function createSimulatedCalendar({
         )
         changed()
       },
-      /** Also removes its events. */
       removeCalendar(id: string): void {
         state.calendars = state.calendars.filter((one) => one.id !== id)
         state.events = state.events.filter(({ calendarId }) => calendarId !== id)

@@ -19,14 +19,13 @@ export function calendarsInOrder({ calendars }: Calendars): PhoneCalendarChoice[
     )
 }
 
-/** Calendars that accept new events and are shown. */
 export function calendarsTakingEvents(settings: Calendars): PhoneCalendarChoice[] {
   return calendarsInOrder(settings).filter(({ shown, readOnly }) => shown && !readOnly)
 }
 
 type Connection = { status: string; settings: ConnectionSettings }
 
-/** The calendars a new event can be added to. None before the phone's calendar has been read for the first time. */
+/** Empty until the phone's calendar has been read for the first time. */
 export function writableCalendars(connection: Connection | null): PhoneCalendarChoice[] {
   if (connection === null || !['active', 'error'].includes(connection.status)) return []
   return connection.settings.firstReadAt === null ? [] : calendarsTakingEvents(connection.settings)

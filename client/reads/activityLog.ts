@@ -38,7 +38,6 @@ export async function recordActivity(db: LibraryDatabase, activity: NewActivity)
   })
 }
 
-/** Returns the latest first. */
 export function readRecentActivity(
   db: LibraryReader,
   limit = MAX_ACTIVITY_LOG_ROWS,

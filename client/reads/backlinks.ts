@@ -6,7 +6,6 @@ import { type NamedNote, namingColumnsSql } from './noteColumns'
 
 type Backlink = NamedNote & { id: string }
 
-/** Notes whose text contains the internal address of this note, last changed first. */
 export function backlinksRead(noteId: NoteId): Read<Backlink> {
   return makeRead(
     Sql`SELECT i.id, ${namingColumnsSql(Sql`i`, null)} FROM items i

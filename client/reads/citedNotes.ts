@@ -14,7 +14,6 @@ export function citedNoteRead(noteId: NoteId): Read<CitedNote> {
   )
 }
 
-/** The full text of these notes, and the addresses of the pages they were saved from. */
 export function textOfNotesRead(noteIds: readonly string[]): Read<{ text: string }> {
   return makeRead(
     Sql`SELECT i.content || ' ' || ifnull(i.source_url, '') AS text

@@ -6,7 +6,6 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { SqlRow } from '../database/port'
 import { tableByName } from '../schema/tables'
 
-/** Translates the table's words into ours. */
 const WORDS = { item: 'note', entity: 'thing', category: 'fendle' } as const
 
 /** Keeps its old name, because dates of a series store the names of the event fields they override. */

@@ -2,7 +2,6 @@ import { Sql } from '@fendles/core/schema/sql'
 import { STATES_WITH_PREFIX_SQL } from '../database/clientState'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
-/** A live read of one value in `client_state`. */
 export function deviceFactRead(name: string): Read<{ value: string }> {
   return makeRead(Sql`SELECT value FROM client_state WHERE name = ?`, [name])
 }
@@ -15,7 +14,6 @@ export function deviceFactsNamedRead(
   ])
 }
 
-/** Reads all values whose names start with `prefix`. */
 export function deviceFactsWithPrefixRead(prefix: string): Read<{ name: string; value: string }> {
   return makeRead(STATES_WITH_PREFIX_SQL, [prefix])
 }

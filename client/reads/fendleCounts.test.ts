@@ -73,7 +73,7 @@ afterAll(() => db.close())
 test.each([
   ['at the top level', null, { travel: 0, home: 3 }],
   ['inside another', 'home', { garden: 1, kitchen: 3 }],
-  ['inside a fendle that it contains itself', 'hen', { egg: 1 }],
+  ['whose parents form a loop', 'hen', { egg: 1 }],
   ['inside an empty one', 'travel', {}],
 ])('counts the notes of each fendle %s', async (_where, parentId, counts) => {
   const rows = await readOnce(db, childFendleCountsRead(parentId))

@@ -24,10 +24,7 @@ type ChildFendleCount = {
   noteCount: number | null
 }
 
-/**
- * The child fendles of a parent, or the top-level fendles, with the number of notes in each, including nested
- * fendles.
- */
+/** Reads the top-level fendles if `parentId` is null. The counts include notes in nested fendles. */
 export function childFendleCountsRead(parentId: string | null): Read<ChildFendleCount> {
   return makeRead(
     Sql`SELECT c.id, c.name, c.color, c.icon, counted.notes AS noteCount
@@ -39,7 +36,7 @@ export function childFendleCountsRead(parentId: string | null): Read<ChildFendle
 
 export type FendleCount = { id: string; noteCount: number }
 
-/** The number of notes in each fendle, including its nested fendles. */
+/** The counts include notes in nested fendles. */
 export function fendleCountsRead(): Read<FendleCount> {
   return makeRead(Sql`SELECT fendle_id AS id, notes AS noteCount FROM fendle_counts`)
 }
@@ -71,7 +68,6 @@ export type HomeFendleStats = {
   areCounted: 0 | 1
 }
 
-/** The top-level fendles, in the person's order. */
 export function homeFendleStatsRead(): Read<HomeFendleStats> {
   return makeRead(
     Sql`SELECT c.id, c.name, c.color, c.icon,

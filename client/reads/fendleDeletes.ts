@@ -4,7 +4,6 @@ import type { RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../database/port'
 import { makeRead, type Read } from './makeRead'
 
-/** How long the deletion of a fendle can be undone. */
 const MAX_UNDO_DAYS = 30
 
 const OPEN_RECEIPTS_SQL = Sql`FROM fendle_delete_receipts r
@@ -21,7 +20,6 @@ export function deletedFendlesRead(): Read<DeletedFendle> {
   )
 }
 
-/** What the latest deletion of a fendle changed. */
 type FendleDelete = {
   /** The last and the first operation that report the deletion to the server. */
   opId: string

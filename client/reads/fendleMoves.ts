@@ -57,7 +57,6 @@ export async function readFendleMoves(
   return (await db.getAll<MoveRow>(sql, [JSON.stringify(opIds)])).map(moveOf)
 }
 
-/** The state of moves on a note's page. */
 type FendleMoveStatus = {
   /** The latest move that is unfinished or failed; null once the person has seen it. */
   receipt: FendleMove | null

@@ -101,7 +101,10 @@ test('a fendle has no note count until its notes have been counted', async () =>
 })
 
 // A large fendle uses another query for its notes, which has to give the same result.
-test.each([0, 5000])('lists the notes of a fendle with a count of %i', async (counted) => {
+test.each([
+  ['small', 0],
+  ['large', 5000],
+])('lists the notes of a %s fendle', async (_size, counted) => {
   await db.execute(Sql`DELETE FROM fendle_counts`)
   await db.execute(Sql`DELETE FROM counted_notes`)
   await db.execute(Sql`INSERT INTO fendle_counts (fendle_id, notes) VALUES ('trips', ?)`, [counted])

@@ -8,7 +8,6 @@ import { chosenNoteIdSql } from './taskConditions'
 import { DAY_ORDER_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from './taskReads'
 import { liveThingsOfKindSql } from './thingsOfKind'
 
-/** The content of a fendle's page: everything in the fendle and its nested fendles, or only what is directly on it. */
 export type FendleScope = {
   fendleId: FendleId
   /** Whether nested fendles are left out. */
@@ -32,8 +31,8 @@ export function noteCountInFendleRead({ fendleId, onlyHere }: FendleScope): Read
 const MIN_MANY_NOTES = 1000
 
 /**
- * The newest notes with everything their cards show. A card names the nested fendle that the note is on. Contains a
- * query for large fendles and one for small ones. The one that doesn't fit gets a limit of 0.
+ * The cards name the nested fendle that each note is on. Contains a query for large fendles and one for small ones. The
+ * one that doesn't fit gets a limit of 0.
  */
 export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<RecentNote> {
   const newest = Sql`${isCountableNoteSql(Sql`i`)} ORDER BY i.created_at DESC, i.id`
@@ -55,7 +54,7 @@ export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Rec
   )
 }
 
-/** Reads these notes of a fendle, in no particular order. */
+/** In no particular order. */
 export function noteCardsInFendleRead(
   fendleId: FendleId,
   ids: readonly string[],
@@ -110,7 +109,6 @@ export function placesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Pl
   )
 }
 
-/** The first open tasks by due date, each with the total number. */
 export function openTasksInFendleRead({
   fendleId,
   onlyHere,

@@ -14,7 +14,7 @@ export type FendlePreviewNote = NamedNote & {
   covers: string | null
 }
 
-/** The newest notes in a fendle and its nested fendles. */
+/** Includes notes in nested fendles. */
 export function fendlePreviewNotesRead(fendleId: FendleId, limit: number): Read<FendlePreviewNote> {
   return makeRead(
     Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)}, i.created_at AS createdAt,

@@ -14,7 +14,6 @@ export type FendleTreeRow = {
   pinnedAt: string | null
 }
 
-/** All fendles. Siblings are in the person's order. */
 export function fendleTreeRead(): Read<FendleTreeRow> {
   return makeRead(
     Sql`SELECT id, name, parent_id AS parentId, description, color, icon, sort_order AS sortOrder,

@@ -5,7 +5,6 @@ import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 /** A fendle with at least one of the notes or things. `isOnAll` is 1 if it has all of them. */
 export type FendleOfAny = { fendleId: FendleId; isOnAll: number }
 
-/** The fendles with any of these notes. */
 export function fendlesOfAnyNoteRead(noteIds: readonly NoteId[]): Read<FendleOfAny> {
   return makeRead(
     Sql`SELECT category_id AS fendleId, count(DISTINCT item_id) = ? AS isOnAll FROM item_categories
@@ -14,7 +13,7 @@ export function fendlesOfAnyNoteRead(noteIds: readonly NoteId[]): Read<FendleOfA
   )
 }
 
-/** The fendles that any of these things are on directly, not only through a note. */
+/** Leaves out fendles that the things are only on through a note. */
 export function fendlesOfAnyThingRead(thingIds: readonly ThingId[]): Read<FendleOfAny> {
   return makeRead(
     Sql`SELECT category_id AS fendleId, count(DISTINCT entity_id) = ? AS isOnAll

@@ -20,7 +20,7 @@ type ProgressRow = Omit<FilingProgress, 'fendles'> & {
   fendleColor: string | null
 }
 
-/** The server's progress in filing a note. Returns one row for each fendle that the note is on. */
+/** Returns one row for each fendle that the note is on. */
 export function noteFilingProgressRead(noteId: NoteId): Read<ProgressRow> {
   return makeRead(
     Sql`SELECT i.classification_status AS status, i.processing_step AS step,
@@ -37,7 +37,6 @@ export function noteFilingProgressRead(noteId: NoteId): Read<ProgressRow> {
   )
 }
 
-/** Null if the note doesn't exist. */
 export function filingProgressOf(rows: ProgressRow[]): FilingProgress | null {
   const [first] = rows
   if (!first) return null

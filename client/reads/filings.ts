@@ -26,12 +26,11 @@ function noteFilingsSql(condition: Sql): Sql {
     ORDER BY ic.created_at, ic.category_id`
 }
 
-/** The notes shown on a fendle's page. */
 export function notesOnFendlePageRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
   return notesOnFendles(fendleIds, Sql`AND i.status <> 'archived' AND i.parent_item_id IS NULL`)
 }
 
-/** All notes on these fendles, including archived notes and subnotes. */
+/** Includes archived notes and subnotes. */
 export function noteFilingsRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
   return notesOnFendles(fendleIds, Sql``)
 }

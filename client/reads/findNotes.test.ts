@@ -70,7 +70,6 @@ test('a note without text still has a title, and the limit applies', async () =>
 test.each([
   ['https://example.org/soup', 'exact'],
   ['http://example.org/tea', 'tagged'],
-  ['https://example.org/so', undefined],
   ['https://example.org', 'host'],
   ['https://www.example.org/', 'host'],
   ['http://example.org?utm_source=mail#top', 'host'],
@@ -78,16 +77,21 @@ test.each([
   ['https://köln.example/', 'umlaut home'],
   ['https://example.org/port', 'port'],
   ['https://video.example/watch?v=dQw4&list=7', 'video'],
-  ['https://video.example/watch?v=other', undefined],
   ['https://example.org/100%25_?fbclid=1', 'percent'],
   ['https://example.org/wiki/Käse', 'umlaut as typed'],
   ['https://example.org/wiki/K%C3%A4se', 'umlaut as typed'],
   ['https://example.org/wiki/Müsli', 'umlaut encoded'],
   ['Grandma', 'no address'],
-  ['grandma', undefined],
-])('the note saved from %s is %j', async (address, id) => {
+])('finds the note saved from %s', async (address, id) => {
   expect((await findSavedNoteForLink(db, address))?.id).toBe(id)
 })
+
+test.each(['https://example.org/so', 'https://video.example/watch?v=other', 'grandma'])(
+  'finds no note for %s, although a similar address was saved',
+  async (address) => {
+    expect(await findSavedNoteForLink(db, address)).toBeNull()
+  },
+)
 
 test('finds no note for an address that is too long for a LIKE pattern', async () => {
   const address = `https://example.org/${'x'.repeat(60_000)}`

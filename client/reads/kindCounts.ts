@@ -8,11 +8,10 @@ import { LISTED_THING_SQL } from './thingsOfKind'
 type KindCount<Kind extends string> = {
   kind: Kind
   count: number
-  /** When one of the things last changed. */
   lastActivityAt: string
 }
 
-/** The number of listed things of each kind, leaving out kinds without any. */
+/** Leaves out kinds without any things. */
 export function kindCountsRead<Kind extends ThingKind>(
   kinds: readonly Kind[],
 ): Read<KindCount<Kind>> {
@@ -23,10 +22,7 @@ export function kindCountsRead<Kind extends ThingKind>(
   )
 }
 
-/**
- * The number of listed things of each kind in a fendle and its nested fendles. Includes things that notes in these
- * fendles mention.
- */
+/** Includes things in nested fendles, and things that notes in these fendles mention. */
 export function kindCountsInFendleRead<Kind extends ThingKind>(
   kinds: readonly Kind[],
   fendleId: FendleId,

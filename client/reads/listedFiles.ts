@@ -48,7 +48,7 @@ const LISTED_SQL = Sql`i.deleted_at IS NULL AND ${isInNoteSql(Sql`file.id`, Sql`
 
 type Packed = { files: string }
 
-/** The files of all notes, newest first, as a single JSON text, which is much faster than separate rows. */
+/** Returns a single JSON text, which is much faster than separate rows. */
 export function listedFilesRead({
   withNotes,
   limit = -1,
@@ -67,7 +67,6 @@ export function listedFilesRead({
   )
 }
 
-/** The number of files of all notes, or only of those in a fendle and its nested fendles. */
 export function fileCountRead(
   fendleId: FendleId | null = null,
 ): Read<{ count: number; lastActivityAt: string | null }> {

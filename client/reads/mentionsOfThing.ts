@@ -9,7 +9,6 @@ export type Mention = NamedNote & { noteId: NoteId } & {
   [Field in keyof BlockAnchor]: BlockAnchor[Field] | null
 }
 
-/** The newest notes that mention a thing, without archived ones. */
 export function mentionsOfThingRead(thingId: ThingId, limit: number): Read<Mention> {
   return makeRead(
     Sql`SELECT i.id AS noteId, ${namingColumnsSql(Sql`i`, null)},

@@ -2,7 +2,6 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
-/** The note that this one was merged into, if any. */
 export function noteMergedIntoRead(noteId: NoteId): Read<{ id: string }> {
   return makeRead(
     Sql`SELECT kept.id FROM merge_suggestions merges

@@ -3,7 +3,6 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
-/** Whether a new note has been sent, and how far the server has got with filing it. */
 export type NewNoteProgress = {
   /** 1 once the server has accepted the note and all changes to it. */
   isSent: 0 | 1

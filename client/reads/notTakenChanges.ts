@@ -23,16 +23,14 @@ export type NotTakenChange = {
   isHere: number
   /** The name of the thing or fendle. */
   name: string | null
-  /** The title of the note. */
   title: string | null
   content: string | null
-  /** The names of the note's fendles. */
   fendleNames: string | null
 }
 
 /**
- * Refusals since `since`, newest first. Leaves out changes to an unsent note, which are reported with the note. Also
- * leaves out changes that were refused because other people would see a note, if the note has been deleted since.
+ * Leaves out changes to an unsent note, which are reported with the note. Also leaves out changes that were refused
+ * because other people would see a note, if the note has been deleted since.
  */
 export function notTakenRead(since = ''): Read<NotTakenChange> {
   const field = (name: string) => payloadFieldSql(Sql`n`, name)

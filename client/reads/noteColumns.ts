@@ -16,7 +16,6 @@ export function notePreviewColumnsSql(note = Sql`i`): Sql {
   return joinSql(columns)
 }
 
-/** The fendle that the note was filed on first. */
 export function firstFendleSql(note: Sql): Sql {
   return Sql`(SELECT ic.category_id FROM item_categories ic
     WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
@@ -33,7 +32,7 @@ export type NamedNote = {
   recordedMs: number | null
 }
 
-/** The SQL for each field of `NamedNote`. `chars` limits the length of the text; null means no limit. */
+/** `chars` limits the length of the text. Null means no limit. */
 export function namingValues(
   note: Sql,
   chars: number | null = MAX_PREVIEW_CHARS,

@@ -26,6 +26,7 @@ import {
   isOnNoFendleSql,
   SUBTREE_SQL,
 } from './noteConditions'
+import { mappedNotes, mappedNotesRead } from './placesOnMap'
 
 let db: TestLibrary
 
@@ -33,7 +34,7 @@ beforeAll(async () => {
   db = await openTestLibrary()
   await addRows(db, notes, [
     noteRow({ id: 'plain', content: 'x'.repeat(10_000) }),
-    noteRow({ id: 'filed' }),
+    noteRow({ id: 'filed', place_label: 'Oslo' }),
     noteRow({ id: 'filed on a deleted fendle' }),
     noteRow({ id: 'archived', status: 'archived' }),
     noteRow({ id: 'deleted', ...GONE }),
@@ -101,11 +102,16 @@ test('lists read the beginning of a note and its first fendle', async () => {
   expect(plain).not.toHaveProperty('import_id')
 })
 
+test('the map gets the fendles of a note in the order it was filed on them', async () => {
+  const [note] = mappedNotes(await readOnce(db, mappedNotesRead()))
+  expect(note?.fendles).toEqual([{ fendleId: 'kitchen' }, { fendleId: 'home' }])
+})
+
 test.each([
   ['home', ['home', 'kitchen']],
   ['attic', ['attic', 'trunk']],
   ['egg', ['egg', 'hen']],
-])('finds the fendle "%s" and all fendles nested in it: %j', async (root, ids) => {
+])('finds the fendle "%s" and all fendles nested in it', async (root, ids) => {
   const sql = Sql`WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree ORDER BY id`
   expect((await db.getAll<{ id: string }>(sql, [root])).map(({ id }) => id)).toEqual(ids)
 })
@@ -113,8 +119,8 @@ test.each([
 test.each([
   ['filed', ['kitchen', 'home']],
   ['filed on a deleted fendle', []],
-  ['nowhere', undefined],
-])('reads the fendles of the note "%s": %j', async (id, fendleNames) => {
+  ['missing', undefined],
+])('reads the fendles of the note "%s"', async (id, fendleNames) => {
   const progress = filingProgressOf(await readOnce(db, noteFilingProgressRead(idFrom(id))))
   expect(progress?.fendles.map(({ name }) => name)).toEqual(fendleNames)
 })

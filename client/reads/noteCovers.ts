@@ -2,7 +2,7 @@ import { Sql } from '@fendles/core/schema/sql'
 
 type Cover = { kind: 'book' | 'movie_tv'; name: string; url: string }
 
-/** The covers of a note, as a JSON list for `noteCovers`; null if there are none. */
+/** A JSON list for `noteCovers`. Null if the note has no covers. */
 export function noteCoversSql(note: Sql): Sql {
   return Sql`(SELECT json_group_array(json_object('kind', kind, 'name', name, 'url', url)) FROM (
       SELECT cover.kind, cover.name, CASE WHEN json_valid(cover.attributes) THEN trim(json_extract(
@@ -22,7 +22,6 @@ type NoteCovers = {
   label: string
 }
 
-/** The covers that a note shows; null if there are none. */
 export function noteCovers(json: string | null): NoteCovers | null {
   if (json === null) return null
   const found = JSON.parse(json) as Cover[]

@@ -29,7 +29,6 @@ export type NoteFile = {
 const COLUMNS_SQL = Sql`id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
   width, height, duration_sec AS durationSec, display_inline AS inline, created_at`
 
-/** The files of someone else's note. */
 const theirsSql = (more = Sql``) => Sql`SELECT theirs.value ->> 'id', d.id, CASE
       WHEN theirs.value ->> 'mime' LIKE 'image/%' THEN 'image'
       WHEN theirs.value ->> 'mime' LIKE 'video/%' THEN 'video'
@@ -41,7 +40,6 @@ const theirsSql = (more = Sql``) => Sql`SELECT theirs.value ->> 'id', d.id, CASE
       ON a.id = d.id AND a.access_revision >= d.access_revision
     JOIN json_each(d.details, '$.attachments') theirs`
 
-/** Reads a single file of any note. */
 export function fileRead(
   id: string,
 ): Read<Omit<NoteFile, 'isInText' | 'upload' | 'problem' | 'isTheirs'>> {
@@ -53,7 +51,6 @@ export function fileRead(
   )
 }
 
-/** All files of a note in the order they were added, whether or not they have been uploaded. */
 export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
   return makeRead(
     Sql`SELECT *, ${isInTextSql(Sql`file.id`, Sql`?1`)}

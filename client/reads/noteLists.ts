@@ -21,7 +21,6 @@ import { openTaskCountSql } from './taskConditions'
 
 // A list reads only what it needs to sort and filter all its notes. The text is read only for visible rows.
 
-/** The lists of notes: their conditions, and the time they are sorted by. */
 const lists = {
   all: { condition: isCountableNoteSql(Sql`i`), time: Sql`created_at` },
   unfiled: {
@@ -35,7 +34,6 @@ const lists = {
   },
 } as const
 
-/** One of these lists, the notes of a fendle, or those of a smart fendle. */
 export type NoteList =
   | { kind: keyof typeof lists }
   | { kind: 'fendle'; scope: FendleScope }
@@ -80,8 +78,8 @@ const factValues: Record<NoteFact, Sql> = {
 }
 
 /**
- * All notes of a list, newest first, as a single JSON text. In browsers, moving fifty thousand rows from the
- * database to the page would take four times as long as reading them.
+ * Returns a single JSON text. In browsers, moving fifty thousand rows from the database to the page would take four
+ * times as long as reading them.
  */
 export function listedNotesRead(
   list: NoteList,
@@ -131,7 +129,6 @@ export function listedNotes([row]: readonly { notes: string }[]): ListedNote[] {
 
 const NO_NOTES: ListedNote[] = []
 
-/** The end of a query for the notes `i` of a list: its conditions and its order. */
 function whereAndOrder(list: NoteList): { sql: Sql; params: string[] } {
   if (list.kind === 'fendle') {
     const { fendleId, onlyHere } = list.scope
@@ -173,7 +170,6 @@ export function noteRowsRead(noteIds: readonly NoteId[]): Read<NoteRowText> {
   return makeRead(Sql`${SELECT_ROWS_SQL} WHERE i.id IN ${JSON_LIST_SQL}`, [JSON.stringify(noteIds)])
 }
 
-/** Notes saved in this period, newest first. */
 export function savedNoteRowsRead({ start, end }: UtcRange): Read<NoteRowText> {
   return makeRead(
     Sql`${SELECT_ROWS_SQL} WHERE i.created_at >= ? AND i.created_at < ? AND ${isCountableNoteSql(Sql`i`)}
@@ -182,7 +178,6 @@ export function savedNoteRowsRead({ start, end }: UtcRange): Read<NoteRowText> {
   )
 }
 
-/** When each note of this period was saved, for screens that show nothing else. */
 export function savedNoteTimesRead({ start, end }: UtcRange): Read<PackedRows<SavedTime>> {
   return packedRead(
     makeRead(
@@ -196,7 +191,7 @@ export function savedNoteTimesRead({ start, end }: UtcRange): Read<PackedRows<Sa
 
 export type SavedTime = { savedAt: string }
 
-/** Notes that mention a thing, newest first. The same notes that the search counts for it. */
+/** These are the same notes that the search counts for the thing. */
 export function noteRowsOfThingRead(thingId: ThingId): Read<NoteRowText> {
   return makeRead(
     Sql`${SELECT_ROWS_SQL} WHERE i.deleted_at IS NULL AND ${isTopLevelSql(Sql`i`)} AND i.id IN (

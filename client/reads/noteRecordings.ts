@@ -18,10 +18,7 @@ export type NoteRecordingRow = {
   problem: string | null
 }
 
-/**
- * The recordings of a note in the order they were made, without transcripts. For someone else's note, only the
- * sound is available.
- */
+/** For someone else's note, only the sound is available. */
 export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
   return makeRead(
     Sql`SELECT r.id AS id, r.recorded_at AS recordedAt, r.updated_at AS updatedAt,

@@ -11,7 +11,6 @@ export type NoteTextChangeRow = {
   content: string
 }
 
-/** The changes that the person has neither undone nor dismissed, latest first. */
 export function noteTextChangesRead(noteId: NoteId): Read<NoteTextChangeRow> {
   return makeRead(
     Sql`SELECT c.id, c.kind, c.before_content AS before, c.after_content AS after, i.content

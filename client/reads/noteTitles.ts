@@ -4,7 +4,6 @@ import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 
-/** Reads what is needed to name these notes. Leaves out deleted ones. */
 export function noteTitlesRead(noteIds: readonly NoteId[]): Read<NamedNote & { id: NoteId }> {
   return makeRead(
     Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)} FROM items i

@@ -3,7 +3,6 @@ import { Sql } from '@fendles/core/schema/sql'
 import { jsonObjectSql, makeRead, type Read } from './makeRead'
 import { firstFendleSql, type NamedNote, namingValues } from './noteColumns'
 
-/** A note shown on the page of a thing. */
 export type NoteOfThing = NamedNote & {
   noteId: NoteId
   status: string
@@ -34,7 +33,7 @@ const NOTE_VALUES: Record<keyof NoteOfThing, Sql> = {
   fendleId: firstFendleSql(Sql`i`),
 }
 
-/** The notes that a thing is on, newest first, as a JSON list of `NoteOfThing`. */
+/** A JSON list of `NoteOfThing`, newest first. */
 export function notesOfThingSql(thing: Sql): Sql {
   return Sql`(SELECT json_group_array(json(note)) FROM (
     SELECT ${jsonObjectSql(NOTE_VALUES)} AS note ${linksOfSql(thing)} ORDER BY i.created_at DESC, i.id))`

@@ -15,7 +15,7 @@ type FoundNote = { id: NoteId; title: string | null; content: string }
 /** How much of an untitled note is used as its name. */
 const MAX_NAME_LENGTH = 120
 
-/** Finds notes to link to. Those with the query in their name come first, then the newest. */
+/** Notes with the query in their name come first, then the newest. */
 export async function findNotesToLink(
   db: LibraryReader,
   query: string,

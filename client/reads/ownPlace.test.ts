@@ -5,16 +5,20 @@ const note = { title: null, lat: null, lng: null, placeLabel: null, enrichment: 
 const page = (overrides: object) => ({ enrichment: JSON.stringify(overrides) })
 
 test.each<[string, object, object | null]>([
-  ['no position', { title: 'Buns' }, null],
-  ['an invalid position', { lat: 91, lng: 2 }, null],
-  ['a position', { lat: 57.7, lng: 11.96 }, { name: '57.7000, 11.9600', lat: 57.7, lng: 11.96 }],
+  ['finds no place without a position', { title: 'Buns' }, null],
+  ['ignores an invalid position', { lat: 91, lng: 2 }, null],
   [
-    'a position near a town',
+    'names a place after its coordinates if nothing else is known',
+    { lat: 57.7, lng: 11.96 },
+    { name: '57.7000, 11.9600', lat: 57.7, lng: 11.96 },
+  ],
+  [
+    'names a place after its town',
     { lat: 1, lng: 2, placeLabel: 'Göteborg' },
     { name: 'Göteborg', formattedAddress: 'Göteborg' },
   ],
   [
-    'the page of a place',
+    'prefers the place that the note’s web page is about',
     {
       lat: 1,
       lng: 2,
@@ -23,8 +27,12 @@ test.each<[string, object, object | null]>([
     },
     { name: 'Pier', lat: 3, lng: 4, formattedAddress: 'Kai 1' },
   ],
-  ['any other page', page({ kind: 'article', description: 'Kai 1' }), null],
-])('finds the place of a note with %s', (_name, given, place) => {
+  [
+    'ignores the text of pages about anything else',
+    page({ kind: 'article', description: 'Kai 1' }),
+    null,
+  ],
+])('%s', (_name, given, place) => {
   const found = ownPlaceOf([{ ...note, ...given }])
   if (place === null) expect(found).toBeNull()
   else expect(found).toMatchObject(place)

@@ -10,7 +10,6 @@ import { storedObject } from './storedJson'
 
 type LinkRow = StoredRow<typeof synced_records>
 
-/** Calendars of one phone. */
 type Calendars = { connectionId: string; calendarIds: readonly string[] }
 
 /** An event and the link to its copy in the phone's calendar. */
@@ -41,7 +40,6 @@ export function linkedEvents(tx: LibraryReader, calendars: Calendars): Promise<L
   return linkedEventsWhere(tx, LIVE_LINKS_SQL, paramsOf(calendars))
 }
 
-/** The given links with their events. Leaves out deleted links. */
 export function linkedEventsById(
   tx: LibraryReader,
   linkIds: readonly string[],

@@ -49,14 +49,12 @@ type PinnedNote = NamedNote & {
   kind: 'note'
   noteId: NoteId
   fendleName: string | null
-  /** Null if the note isn't on a fendle. */
   rootFendleId: FendleId | null
   pinnedAt: string
 }
 
 export type PinEntry = PinnedFendle | PinnedNote
 
-/** Combines pinned fendles and notes into one list, latest pin first. */
 export function pinnedEntries(
   fendles: readonly PinnedFendleRow[],
   notes: readonly PinnedNoteRow[],

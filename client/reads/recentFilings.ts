@@ -12,7 +12,6 @@ export type RecentFiling = NamedNote & {
   fendleName: string
   /** When the note was filed. If an undo restores the filing, it keeps its original time and doesn't look new. */
   filedAt: string
-  /** When the note was saved. */
   madeAt: string
 }
 

@@ -15,7 +15,7 @@ export type RecentNote = NamedNote & {
   isGuess: number
   /** The name of the fendle that the note was filed on first. */
   fendleName: string | null
-  /** The stored colour of the top-level fendle above it, which all nested fendles share. */
+  /** The stored colour of the top-level fendle, which all fendles nested in it share. */
   fendleColor: string | null
   /** The kinds of the things found in the note, separated by commas. */
   kinds: string | null
@@ -24,7 +24,6 @@ export type RecentNote = NamedNote & {
   covers: string | null
 }
 
-/** The newest notes with everything their cards show. */
 export function recentNotesRead(limit: number): Read<RecentNote> {
   return makeRead(
     Sql`${selectNoteCardsSql()} WHERE ${isCountableNoteSql(Sql`i`)} ORDER BY i.created_at DESC, i.id LIMIT ?`,
@@ -55,7 +54,6 @@ export function selectNoteCardsSql({ filing = Sql`true` } = {}): Sql {
     LEFT JOIN categories fendle ON fendle.id = first_filing.category_id`
 }
 
-/** Returns a row if there is any note, including archived notes and subnotes. */
 export function anyNoteRead(): Read<{ id: string }> {
   return makeRead(Sql`SELECT id FROM items WHERE deleted_at IS NULL LIMIT 1`)
 }

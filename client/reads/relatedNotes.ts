@@ -18,7 +18,6 @@ type RelatedNoteRow = NamedNote & {
   keptNoteId: string | null
 }
 
-/** A note that belongs with another one. */
 export type RelatedNote = NamedNote & {
   id: NoteId
   createdAt: string

@@ -19,7 +19,6 @@ async function add(table: string, values: Values): Promise<void> {
   await db.execute(insertSql(table, Object.keys(row)), Object.values(row))
 }
 
-/** Adds a task with a note of its own. */
 async function addTask(id: string, values: Values = {}, note: Values = {}): Promise<void> {
   const fields = { user_id: 'me', content: id, source: 'text', client_updated_at: '2026' }
   await add('items', { id: `${id} note`, ...fields, ...note })

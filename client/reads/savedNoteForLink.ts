@@ -13,7 +13,7 @@ const IS_HOME_PAGE_SQL = Sql`substr(source_url, 1,
     min(instr(source_url || '?', '?'), instr(source_url || '#', '#')) - 1)
   NOT GLOB '*://*/?*'`
 
-/** Finds the note that was saved from this address, even if the note contains it in another spelling. */
+/** Also matches other spellings of the address. */
 export async function findSavedNoteForLink(
   db: LibraryReader,
   address: string,

@@ -7,7 +7,7 @@ import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { isCountableNoteSql, isFendleHereSql } from './noteConditions'
 import { typedTaskSql } from './taskConditions'
 
-/** What is needed to report on a note that was just saved: where it was filed, and whether it has changed since. */
+/** For the message on Home that says where new notes were filed. */
 export type SavedNote = {
   id: NoteId
   content: string
@@ -20,12 +20,10 @@ export type SavedNote = {
 }
 
 type SavedNoteRow = Omit<SavedNote, 'fendleIds' | 'typedTask'> & {
-  /** A JSON list. */
   fendleIds: string
   typedTask: string | null
 }
 
-/** Leaves out notes that have been deleted. */
 export function savedNotesRead(noteIds: readonly NoteId[]): Read<SavedNoteRow> {
   return makeRead(
     Sql`SELECT i.id, i.content, i.classification_status AS status, i.processing_step AS step,

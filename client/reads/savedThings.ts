@@ -28,7 +28,6 @@ export type ThingRow = {
   updatedAt: string
 }
 
-/** A saved thing, parsed for lists and pages. */
 export type SavedThing = {
   thingId: ThingId
   name: string

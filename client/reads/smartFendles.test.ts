@@ -52,20 +52,28 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test.each<[SmartFendleFilters, string[]]>([
-  [{}, ['bread', 'salad', 'soup']],
-  [{ text: 'tomato' }, ['salad', 'soup']],
-  [{ text: '100%' }, ['soup']],
-  [{ text: 'leaves  tomato' }, ['salad']],
-  [{ fendleIds: [idFrom('home'), idFrom('travel')] }, ['bread', 'soup']],
-  [{ fendleIds: [idFrom('house')] }, ['soup']],
-  [{ thingKinds: ['task'] }, ['salad', 'soup']],
-  [{ hasOpenTask: true }, ['soup']],
-  [{ savedAfter: '2026-03-02T10:00:00.5Z' }, ['bread', 'salad']],
-  [{ savedBefore: '2026-03-02T10:00:00.5Z' }, ['soup']],
-  [{ savedAfter: '2026-03-02T12:00:00.6+02:00' }, ['bread']],
-  [{ text: 'tomato', thingKinds: ['product'] }, []],
-])('a smart fendle with %j contains %j', async (filters, ids) => {
+test.each<[string, SmartFendleFilters, string[]]>([
+  ['all notes if it has no filters', {}, ['bread', 'salad', 'soup']],
+  ['notes with a word in the title or the text', { text: 'tomato' }, ['salad', 'soup']],
+  ['notes with a percent sign, which isn’t a wildcard', { text: '100%' }, ['soup']],
+  ['only notes that contain every word', { text: 'leaves  tomato' }, ['salad']],
+  [
+    'notes on any of several fendles',
+    { fendleIds: [idFrom('home'), idFrom('travel')] },
+    ['bread', 'soup'],
+  ],
+  ['notes on nested fendles', { fendleIds: [idFrom('house')] }, ['soup']],
+  ['notes with a task', { thingKinds: ['task'] }, ['salad', 'soup']],
+  ['notes with an open task', { hasOpenTask: true }, ['soup']],
+  ['notes saved at a time or later', { savedAfter: '2026-03-02T10:00:00.5Z' }, ['bread', 'salad']],
+  ['notes saved before a time', { savedBefore: '2026-03-02T10:00:00.5Z' }, ['soup']],
+  [
+    'notes saved after a time in another time zone',
+    { savedAfter: '2026-03-02T12:00:00.6+02:00' },
+    ['bread'],
+  ],
+  ['no notes if none matches all filters', { text: 'tomato', thingKinds: ['product'] }, []],
+])('a smart fendle lists %s', async (_which, filters, ids) => {
   const notes = listedNotes(await readOnce(db, listedNotesRead({ kind: 'smart', filters }, [])))
   expect(notes.map(({ id }) => id)).toEqual(ids)
 })

@@ -16,7 +16,7 @@ export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
   return makeRead(Sql`SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id`)
 }
 
-/** The conditions that a note `i` must meet to appear in a smart fendle. */
+/** Conditions on a note `i`. */
 export function smartFendleSql(filters: SmartFendleFilters): {
   sql: Sql
   params: string[]

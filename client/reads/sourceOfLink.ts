@@ -61,7 +61,6 @@ function videoElsewhere(durationSec: number | null): SourceMedia {
   }
 }
 
-/** Whether an address is known to lead to a video, judging only by its form. */
 function isVideoAddress(platform: string, address: string): boolean {
   const path = parseWebAddress(address)?.pathname.toLowerCase() ?? ''
   const host = urlHost(address)

@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import { storedIds, storedObject } from './storedJson'
 
 test.each([
-  ['{"a":1}', { a: 1 }, []],
-  [{ a: 1 }, { a: 1 }, []],
-  ['["a",1,"b"]', {}, ['a', 'b']],
-  [['a'], {}, ['a']],
-  ['no json', {}, []],
-  ['null', {}, []],
-  [null, {}, []],
-])('reads the stored value %j as the object %j and the ids %j', (value, object, ids) => {
+  ['an object stored as text', '{"a":1}', { a: 1 }, []],
+  ['an object that is already parsed', { a: 1 }, { a: 1 }, []],
+  ['the ids in a list stored as text', '["a",1,"b"]', {}, ['a', 'b']],
+  ['the ids in a list that is already parsed', ['a'], {}, ['a']],
+  ['invalid JSON as empty', 'no json', {}, []],
+  ['"null" stored as text as empty', 'null', {}, []],
+  ['a missing value as empty', null, {}, []],
+])('reads %s', (_what, value, object, ids) => {
   expect(storedObject(value)).toEqual(object)
   expect(storedIds(value)).toEqual(ids)
 })

@@ -7,7 +7,6 @@ export function storedObject(value: unknown): Record<string, unknown> {
   return recordOf(parsedJson(value))
 }
 
-/** Returns a stored list of ids, whether or not it has been parsed. Anything else becomes an empty list. */
 export function storedIds<Id extends string = string>(value: unknown): Id[] {
   const list = parsedJson(value)
   return Array.isArray(list) ? list.filter((id) => typeof id === 'string').map(idFrom<Id>) : []

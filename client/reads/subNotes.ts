@@ -17,7 +17,6 @@ export function subNoteOf({ recordedMs, ...row }: SubNoteRow): SubNote {
   return { ...decodeRow(notes, row), recordedMs }
 }
 
-/** The subnotes of a note, oldest first. */
 export function subNotesRead(noteId: NoteId): Read<SubNoteRow> {
   return makeRead(
     Sql`SELECT ${notePreviewColumnsSql()}, ${namingValues(Sql`i`).recordedMs} AS recordedMs FROM items i

@@ -31,7 +31,6 @@ function isStillDuplicateSql(one: Sql, other: Sql): Sql {
     OR ${one}.source_url IS NOT NULL AND ${other}.source_url IS NOT NULL)`
 }
 
-/** Suggestions to merge duplicate notes. */
 export function pendingMergesRead(): Read<PendingMerge> {
   const naming = (note: Sql) => jsonObjectSql(namingValues(note, MAX_SHOWN_CHARS))
   return makeRead(
@@ -58,7 +57,6 @@ export const IS_NOTE_EMPTY_SQL = Sql`trim(coalesce(note.title, '') || note.conte
     UNION ALL SELECT 1 FROM attachments WHERE item_id = note.id AND deleted_at IS NULL
     UNION ALL SELECT 1 FROM files_to_send WHERE item_id = note.id)`
 
-/** Suggestions to delete notes of little value. */
 export function pendingDeletesRead(): Read<PendingDelete> {
   return makeRead(
     Sql`SELECT deletes.id, note.id AS noteId, reason, ${namingColumnsSql(Sql`note`, MAX_SHOWN_CHARS)}
@@ -74,7 +72,7 @@ export type PendingFendle = {
   id: string
   name: string
   parentId: FendleId | null
-  /** The note for which the fendle was suggested; null if there is none. */
+  /** The note for which the fendle was suggested. */
   noteId: NoteId | null
   note: string | null
 }
@@ -84,7 +82,6 @@ const IS_FILED_SINCE_SQL = Sql`EXISTS (SELECT 1 FROM item_categories filing
   WHERE filing.item_id = note.id AND filing.deleted_at IS NULL AND filing.assigned_by = 'user'
     AND filing.category_id IS NOT parent_category_id AND filing.created_at > suggested.created_at)`
 
-/** Suggestions for new fendles, each with the note that would go there. */
 export function pendingFendlesRead(): Read<PendingFendle> {
   return makeRead(
     Sql`SELECT suggested.id, suggested.name, parent_category_id AS parentId, note.id AS noteId,
@@ -100,7 +97,7 @@ export function pendingFendlesRead(): Read<PendingFendle> {
   )
 }
 
-/** The titles and beginnings of notes, to show on cards with suggestions. */
+/** For cards with suggestions. */
 export function notesOnCardsRead(ids: readonly NoteId[]): Read<NamedNote & { id: NoteId }> {
   return makeRead(
     Sql`SELECT note.id, ${namingColumnsSql(Sql`note`, MAX_SHOWN_CHARS)} FROM items note
@@ -109,7 +106,6 @@ export function notesOnCardsRead(ids: readonly NoteId[]): Read<NamedNote & { id:
   )
 }
 
-/** What determines the text of a merged note, as JSON. */
 type MergeTexts = { kept: string; folded: string; draft: string | null }
 
 export function mergeTextsRead(mergeId: string): Read<MergeTexts> {

@@ -65,7 +65,6 @@ export function isDoneWithOriginalSql(task: Sql): Sql {
       AND done_with.state = 'done' AND done_with.state_at = ${task}.state_at))`
 }
 
-/** With `open`, only counts tasks that are open and listed. */
 export function hasTaskLinkSql(note: Sql, { open = false } = {}): Sql {
   const openAndShown = open
     ? Sql`AND ${isOpenSql(Sql`tl_e`)} AND ${isShownTaskSql(Sql`tl_e`, note)}`

@@ -9,7 +9,7 @@ import { LIVE_TASK_SQL, SELECT_TASKS_SQL } from './taskReads'
 export type TaskPageRow = TaskReadRow & {
   /** The task's own reminder setting, or that of its parent. */
   remind: string | null
-  /** The full text of the note that contains the task. */
+  /** The full text, unlike `noteContent`. */
   noteText: string
   /** The fendle that the note was filed on first. */
   fendleId: FendleId | null

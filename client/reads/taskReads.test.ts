@@ -51,7 +51,6 @@ function addNote(id: string, values: Values = {}) {
   return add('items', { id, ...required, ...values })
 }
 
-/** Adds a task and links it to the note, unless `noteId` is null. */
 async function addTask(id: string, noteId: string | null, values: Values = {}) {
   await add('entities', { id, name: id, kind: 'task', normalized_name: id, ...values })
   if (noteId !== null) await link(noteId, id)

@@ -91,7 +91,6 @@ export const OPEN_LIST_ROW_SQL = Sql`(${LIVE_TASK_SQL} AND ${isOpenSql(Sql`entit
 const DONE_TASK_SQL = Sql`(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL}
   AND NOT ${isDoneWithOriginalSql(Sql`entities`)})`
 
-/** Done tasks that have their own row on the done page. */
 export const DONE_LIST_ROW_SQL = Sql`(${DONE_TASK_SQL} AND ${TOP_LEVEL_OR_DATED_SQL})`
 
 /** Takes one parameter: a JSON list of fendle ids. */
@@ -108,7 +107,6 @@ const LINKED_ON_FENDLES_SQL = Sql`coalesce(entities.parent_entity_id, entities.i
   JOIN item_entities filed_link ON filed_link.item_id = filed.item_id
   WHERE filed.category_id IN ${JSON_LIST_SQL})`
 
-/** To be used after ORDER BY. */
 export const DAY_ORDER_SQL = Sql`entities.due_on IS NULL, entities.due_on, entities.due_time`
 
 // INDEXED BY, because SQLite would otherwise go through every task ever done.
@@ -175,7 +173,7 @@ const IS_TURNED_INTO_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM entities checklist
     AND checklist_link.item_id = note_link.item_id AND checklist_link.deleted_at IS NULL
   WHERE checklist.converted_from_id = entities.id AND checklist.deleted_at IS NULL)`
 
-/** The tasks of a note in the order of its text, done or not, without subtasks. */
+/** In the order of the note's text, done or not, without subtasks. */
 export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
   const ofNote = Sql`item_entities note_link JOIN entities ON entities.id = note_link.entity_id`
   return makeRead(
@@ -201,7 +199,7 @@ export function openTasksWithThingRead(thingId: ThingId): Read<TaskReadRow> {
   )
 }
 
-/** The tasks of a note with their dates and positions in the text, including subtasks. */
+/** Includes subtasks. */
 export function noteDateTasksRead(noteId: NoteId): Read<NoteDateTask> {
   return makeRead(
     Sql`SELECT entities.id AS id, link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
@@ -216,7 +214,6 @@ export function noteDateTasksRead(noteId: NoteId): Read<NoteDateTask> {
 
 export type TaskOnFendle = { taskId: ThingId; fendleId: FendleId }
 
-/** Each open task with the fendles of its note. */
 export function openTaskFendlesRead(): Read<TaskOnFendle> {
   return makeRead(Sql`SELECT entities.id AS taskId, filing.category_id AS fendleId
     FROM entities INDEXED BY entities_open_task_idx
@@ -226,7 +223,6 @@ export function openTaskFendlesRead(): Read<TaskOnFendle> {
     WHERE ${OPEN_LIST_ROW_SQL}`)
 }
 
-/** A piece of SQL with one "?" for each parameter. */
 type Condition = { sql: Sql; params: SqlParams }
 
 /**
@@ -255,7 +251,7 @@ function dueWithin({ start, end }: DayWindow): Condition {
   }
 }
 
-/** Reads only tasks on these fendles; null reads all tasks. */
+/** Null to read all tasks. */
 type OnFendles = readonly string[] | null
 
 type DoneOnDaysOptions = {
@@ -265,8 +261,8 @@ type DoneOnDaysOptions = {
 }
 
 /**
- * Tasks done from the start day until before the end day, newest first. If a task's completion time is unknown,
- * its due date counts. `tasksDoneOnDays` removes those outside the window.
+ * The end day isn't included. If a task's completion time is unknown, its due date counts. Can include tasks with a
+ * time zone that were due just outside these days, which `tasksDoneOnDays` removes.
  */
 export function doneOnDaysRead(
   start: string,
@@ -299,7 +295,6 @@ export function doneTodayRead(now: Instant, zone: string): Read<TaskReadRow> {
   return doneOnDaysRead(today, shiftDay(today, 1), zone)
 }
 
-/** For the done page. The most recently completed tasks come first. */
 export function doneTasksRead(limit: number, fendleIds: OnFendles = null): Read<TaskReadRow> {
   const { sql: onFendles, params: fendles } = onFendlesStatement(fendleIds)
   const newestBy = (time: Sql, condition: Sql) =>
@@ -345,7 +340,7 @@ function onFendlesStatement(fendleIds: OnFendles): Condition {
   return { sql: Sql`AND ${LINKED_ON_FENDLES_SQL} AND ${TASK_ON_FENDLES_SQL}`, params: [list, list] }
 }
 
-/** The start of every subtask query. `subtaskFromRead` parses the rows. */
+/** `subtaskFromRead` parses the rows. */
 const SELECT_SUBTASKS_SQL = Sql`SELECT entities.id AS id,
     entities.parent_entity_id AS parentTaskId,
     entities.name AS text,
@@ -366,7 +361,7 @@ const SELECT_SUBTASKS_SQL = Sql`SELECT entities.id AS id,
         AND (line_link.anchor_text IS NOT NULL OR line_link.line_char IS NOT NULL)) AS inNote
   FROM entities`
 
-/** The same order as `byChecklistOrder`, for each parent task. To be used after ORDER BY. */
+/** The same order as `byChecklistOrder`, for each parent task. */
 const SUBTASK_ORDER_SQL = Sql`entities.parent_entity_id, entities.sort_key IS NULL,
   entities.sort_key, entities.created_at, entities.id`
 
@@ -381,7 +376,6 @@ export function openChecklistsRead(): Read<SubtaskReadRow> {
   )
 }
 
-/** All subtasks of these tasks, done or not. */
 export function subtasksRead(taskIds: readonly ThingId[]): Read<SubtaskReadRow> {
   return makeRead(
     Sql`${SELECT_SUBTASKS_SQL} INDEXED BY entities_parent_idx

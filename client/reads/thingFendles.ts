@@ -29,7 +29,7 @@ export function thingFendlesSql(thing: Sql): Sql {
       GROUP BY ic.category_id ORDER BY count(*) DESC, min(i.created_at))))`
 }
 
-/** Sorts fendles as in the tree, parents before their children. Leaves out fendles that aren't in the tree. */
+/** Parents come before their children. Leaves out fendles that aren't in the tree. */
 export function inTreeOrder(
   fendles: readonly ThingFendle[],
   { byId }: FendleTree<FendleTreeRow>,

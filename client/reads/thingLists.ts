@@ -15,7 +15,6 @@ import { liveThingsOfKindSql, THING_VALUES } from './thingsOfKind'
 export type ListedThing = Omit<ThingRow, 'thingId'> & {
   /** First the fendles that the thing was filed on, then the fendles of its notes. */
   fendles: readonly Pick<ThingFendle, 'fendleId'>[]
-  /** The venue of an event. */
   venueName: string | null
   /** For an article: whether its page could be read. Ignores notes that only mention the article. */
   sourceStatus: string | null
@@ -48,7 +47,7 @@ const VALUES: Record<Exclude<keyof ListedThing, 'noteId'>, Sql> = {
 /** Rows as a single JSON text, which is several times faster than separate rows. */
 type Packed = { rows: string }
 
-/** The things of a kind, newest first. Use `limit` to show the first ones while all are being read. */
+/** Use `limit` to show the newest things while all are being read. */
 export function listedThingsRead(kind: ThingKind, limit = -1): Read<Packed> {
   return makeRead(
     Sql`SELECT '[' || coalesce(group_concat(thing), '') || ']' AS rows FROM (
@@ -88,7 +87,6 @@ type LinkRow = NamedNote & {
   createdAt: string
   updatedAt: string
   sourceStatus: string | null
-  /** A JSON list. */
   fendles: string
 }
 
@@ -99,10 +97,7 @@ const MIN_LONG_TEXT_CHARS = 4000
 export const NOTE_FENDLES_SQL = Sql`(SELECT json_group_array(json_object('fendleId', category_id))
   FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL)`
 
-/**
- * Notes with a link that hasn't been read yet, in no particular order. Leaves out notes with any saved thing except
- * tasks.
- */
+/** In no particular order. Leaves out notes with any saved thing except tasks. */
 export function unreadLinksRead(): Read<LinkRow> {
   const naming = Object.entries(namingValues(Sql`i`, null)).map(
     ([name, value]) => Sql`${value} AS ${quoteIdent(name)}`,
@@ -120,10 +115,7 @@ export function unreadLinksRead(): Read<LinkRow> {
   )
 }
 
-/**
- * Converts unread links to rows in the list of articles. Leaves out notes that only contain a link within a
- * longer text.
- */
+/** Leaves out notes that contain the link within a longer text. */
 export function linksAsArticles(links: readonly LinkRow[]): ListedThing[] {
   return links
     .filter(({ content, sourceUrl }) => littleMoreThanLink(content, sourceUrl ?? ''))
@@ -144,7 +136,6 @@ export function linksAsArticles(links: readonly LinkRow[]): ListedThing[] {
     })
 }
 
-/** Default fields for rows that aren't saved things yet. */
 export const NOT_YET_SAVED = {
   nameStatus: 'auto',
   createdBy: 'user',

@@ -80,7 +80,7 @@ test('a thing’s page shows its venue, and its notes newest first', async () =>
   ])
 })
 
-test('lists the fendles of a thing in tree order, with the oldest note that put it there, if one did', async () => {
+test('lists a thing’s fendles in tree order, each with the oldest note that put the thing there', async () => {
   const tree = buildFendleTree(await readOnce(db, fendleTreeRead()))
   expect(inTreeOrder((await pageOf(DUNE))?.fendles ?? [], tree)).toEqual([
     { fendleId: 'work', fromNoteId: 'middle' },

@@ -10,7 +10,6 @@ import type { Whereabouts } from './thingsOnNote'
 type ThingPageRow = ThingRow &
   Whereabouts & {
     venueName: string | null
-    /** These three are JSON, built by the query. */
     notes: string
     fendles: string
     saving: string | null
@@ -18,11 +17,9 @@ type ThingPageRow = ThingRow &
 
 export type ThingOnPage = {
   thing: SavedThing
-  /** The location of a place. */
   where: Whereabouts
-  /** The venue of an event. */
   venueName: string | null
-  /** The notes that the thing is on, newest first. */
+  /** Newest first. */
   notes: readonly NoteOfThing[]
   /** The fendles of the thing and of its notes. */
   fendles: readonly ThingFendle[]
@@ -57,7 +54,6 @@ export function thingOnPage([row]: readonly ThingPageRow[]): ThingOnPage | null 
   }
 }
 
-/** What to show about a thing that was deleted, here or on another device. */
 export function deletedThingRead(
   thingId: ThingId,
 ): Read<{ name: string; kind: string; hadNotes: 0 | 1 }> {

@@ -26,7 +26,6 @@ const OWN_EVENT_SQL = Sql`NOT entities.hidden_in_fendles AND entities.occurrence
 export const LISTED_THING_SQL = Sql`entities.deleted_at IS NULL AND ${KEPT_THING_SQL}
   AND (entities.kind <> 'event' OR (${OWN_EVENT_SQL}))`
 
-/** A condition on `entities`: things that appear in the list of this kind. */
 export function liveThingsOfKindSql(kind: ThingKind): Sql {
   return joinSql(
     [
@@ -62,7 +61,6 @@ export const THING_COLUMNS_SQL = joinSql(
   Object.entries(THING_VALUES).map(([name, value]) => Sql`${value} AS ${quoteIdent(name)}`),
 )
 
-/** The things of a kind that changed last. */
 export function recentThingsRead(kind: ThingKind, limit: number): Read<ThingRow> {
   return makeRead(
     Sql`SELECT ${THING_COLUMNS_SQL} FROM entities WHERE ${liveThingsOfKindSql(kind)}

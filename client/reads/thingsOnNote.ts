@@ -4,7 +4,6 @@ import { makeRead, type Read } from './makeRead'
 import { parseThingRow, type SavedThing, type ThingRow } from './savedThings'
 import { THING_COLUMNS_SQL } from './thingsOfKind'
 
-/** The known location of a place. */
 export type Whereabouts = {
   lat: number | null
   lng: number | null
@@ -23,7 +22,6 @@ type Anchor = {
   foundInAttachmentId: string | null
 }
 
-/** A thing linked to a note, with the link and, for an event, its venue. */
 export type ThingOnNoteRow = ThingRow &
   Whereabouts &
   Anchor & {
@@ -51,7 +49,7 @@ export type ThingOnNote = SavedThing &
     venue: Venue | null
   }
 
-/** The things on a note, in the order they appear in its text, followed by those that don't appear there. */
+/** In the order they appear in the note's text, followed by those that don't appear there. */
 export function thingsOnNoteRead(noteId: NoteId): Read<ThingOnNoteRow> {
   return makeRead(
     Sql`SELECT ${THING_COLUMNS_SQL}, entities.lat, entities.lng,

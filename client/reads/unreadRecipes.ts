@@ -12,11 +12,9 @@ type FoundRecipe = {
   title: string | null
   noteTitle: string | null
   status: string
-  /** The first picture that the server has stored from the note's source. */
   picture: string | null
   createdAt: string
   updatedAt: string
-  /** A JSON list. */
   fendles: string
 }
 

@@ -15,12 +15,11 @@ export function waitingFilePath(file: Pick<WaitingFile, 'id' | 'mime' | 'belongs
   return file.belongs_to === 'recording' ? soundPath(file.id) : attachmentPath(file)
 }
 
-/** True for a file that was added inside the text and has since been deleted from it. */
 export const isRemovedFromTextSql = (file: Sql) => Sql`(${file}.display_inline = 1
   AND ${file}.waits_for_reference = 0 AND EXISTS (SELECT 1 FROM items WHERE id = ${file}.item_id
     AND NOT ${hasFileSql(Sql`content`, Sql`${file}.id`)}))`
 
-/** True if the person deleted the file or its recording. It isn't uploaded unless they restore it. */
+/** A deleted file isn't uploaded unless the person restores it. */
 export const isDeletedFileSql = (file: Sql) => Sql`(${isRemovedFromTextSql(file)}
   OR ${file}.belongs_to = 'recording' AND EXISTS (
     SELECT 1 FROM recordings WHERE id = ${file}.id AND deleted_at IS NOT NULL))`
@@ -38,7 +37,6 @@ const UNSENT_IDS_SQL = Sql`SELECT json_extract(data, '$.data.entity_id') FROM ps
     WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}
   UNION ALL SELECT entity_id FROM bulk_ops`
 
-/** The files that can be uploaded now, oldest first. */
 export function filesToSendRead(): Read<WaitingFile> {
   return makeRead(Sql`SELECT f.* FROM files_to_send f
     WHERE f.state = 'waiting' AND f.waits_for_reference = 0 AND NOT ${isDeletedFileSql(Sql`f`)} AND NOT ${isBlockedFileSql(Sql`f`)}

@@ -26,7 +26,7 @@ type Row = {
   content: string | null
 }
 
-/** The recipes of a note, including those that the person removed. */
+/** Includes recipes that the person removed. */
 export function noteReadingsRead(noteId: NoteId): Read<Row> {
   return makeRead(
     Sql`SELECT e.id AS recipeId, e.name,

@@ -13,9 +13,8 @@ export type RecipeRow = {
   name: string
   nameStatus: string
   attributes: string
-  /** The recipe's records, as a JSON list. */
   records: string
-  /** Changes that are still queued or that the server has refused, as a JSON list. */
+  /** Changes that are still queued or that the server has refused. */
   changes: string
 }
 

@@ -27,7 +27,6 @@ export function recipesToReread(rows: readonly Row[]): Required<RereadList> {
   return { remaining: idsOf('remaining'), failed: idsOf('failed'), review: idsOf('review') }
 }
 
-/** A note with a reading that waits for the person's review. */
 export function noteToReviewRead(): Read<{ noteId: NoteId }> {
   return makeRead(
     Sql`SELECT (SELECT record.content ->> '$.itemId' FROM recipe_records AS record

@@ -39,7 +39,7 @@ export const VERSION = testVersion({
 
 export const SHOWN = testSelection({ sourceRevisionId: READING, cookingServings: 4 })
 
-/** A library with a soup recipe that has no version yet, and functions that act on it. */
+/** The soup recipe has no version yet. */
 export async function openTestRecipes() {
   const db = await openTestLibrary()
   const library = {
@@ -55,7 +55,6 @@ export async function openTestRecipes() {
     ...library,
     store,
     reader: createRecipeReader(store),
-    /** Adds records as if they had been downloaded, each at revision 1. */
     download: (records: Record<string, RecipeRecordContent | { kind: string }>) =>
       addRows(
         db,
@@ -65,7 +64,6 @@ export async function openTestRecipes() {
           return { id, user_id: TEST_USER, recipe_id: SOUP, revision: 1, content, ...stamp }
         }),
       ),
-    /** Sends everything in the queue to a server that gives the same answer to all of it. */
     upload: (answer: Omit<PushResult, 'opId'> = { result: 'applied' }) => {
       const push = async (ops: OutboxOp[]) => ops.map(({ opId }) => ({ opId, ...answer }))
       const rules = { holdRules: [recipeOrder], settleSteps: [settleRecipeChange] }

@@ -37,7 +37,6 @@ export function openCookRead(sessionId: string): Read<{ id: string }> {
   )
 }
 
-/** The first unfinished cook of this version. */
 export function firstOpenCookRead(recipeId: ThingId, versionId: string): Read<{ id: string }> {
   return makeRead(
     Sql`SELECT id FROM recipe_records

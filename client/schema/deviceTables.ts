@@ -35,7 +35,6 @@ export const refused_writes = defineTable('refused_writes', {
   seen_at: c.time(),
 })
 
-/** The possible values of `reason` in `refused_writes`. */
 export type RefusalReason = 'server_refused' | 'server_error' | 'not_understood' | 'never_queued'
 
 /** Failed attempts to send operations from the sync engine's queue. */
@@ -112,7 +111,6 @@ export const files_to_send = defineTable(
     mime: c.text().notNull(),
     filename: c.text(),
     byte_size: c.integer().notNull(),
-    /** The file is shown inside the note's text. */
     display_inline: c.boolean().notNull().default(false),
     /** The saved text doesn't contain the file yet. */
     waits_for_reference: c.boolean().notNull().default(false),
@@ -123,7 +121,6 @@ export const files_to_send = defineTable(
     findings: c.json(),
     /** "waiting" or "failed". A failed file is only sent again if the person retries. */
     state: c.text().notNull().default('waiting'),
-    /** The error message shown to the person. */
     last_error: c.text(),
     created_at: c.time().notNull(),
     updated_at: c.time().notNull(),

@@ -51,7 +51,6 @@ export function parseDatabaseFileName(
   return match && { version: Number(match[1]), account: match[2] ?? null }
 }
 
-/** Identifies the schema, independent of the order of its tables. */
 export function schemaFingerprint(tables: Table[] = allTables): string {
   const sorted = tables.toSorted((a, b) => (a.name < b.name ? -1 : 1))
   const synced = sorted.filter(isSynced)

@@ -1,7 +1,6 @@
 import { joinSql, quoteText, Sql } from '@fendles/core/schema/sql'
 import { PLAIN_LETTERS } from '@fendles/core/search/foldLetters'
 
-/** The tables with a search index, and the columns it covers. */
 const INDEXED = [
   { table: Sql`items`, columns: [Sql`content`, Sql`place_label`, Sql`title`] },
   { table: Sql`entities`, columns: [Sql`name`] },

@@ -9,7 +9,6 @@ type SearchedText = {
   column: Sql
 }
 
-/** A condition on a row: its text contains all search terms. */
 export function containsTermsSql(
   { match, inside }: Pick<SearchTerms, 'match' | 'inside'>,
   { index, table, column }: SearchedText,

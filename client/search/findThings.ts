@@ -17,7 +17,6 @@ type Things = {
   matches: SqlPiece
 }
 
-/** Finds people or places, with the number of notes that mention each. */
 export function findThings(
   db: LibraryReader,
   question: SearchQuestion,

@@ -25,7 +25,7 @@ const NOTE_COLUMNS_SQL = Sql`i.id, ${namingColumnsSql(Sql`i`, null)}, i.place_la
   i.status, i.created_at AS createdAt, ${hasLinkedTaskSql(Sql`i`)} AS hasOpenTask,
   ${firstFendleSql(Sql`i`)} AS fendleId`
 
-/** Reads the notes with these row ids, in the given order, with the passage that matches the search terms. */
+/** Keeps the order of the row ids. */
 export async function noteHitsOfRows(
   db: LibraryReader,
   rowids: readonly number[],
@@ -68,7 +68,7 @@ export async function relatedNoteHits(
   })
 }
 
-/** The newest notes that pass the filter, shown before anything is typed. */
+/** The search shows these notes before anything is typed. */
 export async function recentNoteHits(
   db: LibraryReader,
   filter: SearchFilter,
@@ -153,10 +153,7 @@ function unknownNote(hit: SearchHit): NoteHit {
 /** The values of `matchedIn` for texts that are on this device. */
 const LOCAL_TEXTS = new Set(['content', 'title', 'place'])
 
-/**
- * Whether the note still contains the passage. Passages found outside the note's text can't be checked on this
- * device.
- */
+/** Passages found outside the note's text can't be checked on this device. */
 function stillContains({ title, content, placeLabel }: NoteRow, hit: SearchHit): boolean {
   if (!LOCAL_TEXTS.has(hit.matchedIn)) return true
   const quote = foldForMatch(hit.snippet)

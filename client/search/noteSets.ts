@@ -8,7 +8,6 @@ import { hasLinkedTaskSql, isUnderFendleSql } from '../reads/noteConditions'
 import { HAS_THING_OF_KIND_SQL } from '../reads/smartFendles'
 import { typedTaskSql } from '../reads/taskConditions'
 
-/** A piece of SQL with one "?" for each parameter. */
 export type SqlPiece = { sql: Sql; params: SqlParams }
 
 // Sets of notes, as row ids. A query of one letter finds most notes of a library, and checking each of them against a
@@ -24,7 +23,6 @@ const TYPED_TASKS_SQL = Sql`SELECT typed.rowid FROM item_entities typing
   CROSS JOIN items typed ON typed.id = typing.item_id
   WHERE typing.anchor_text <> '' AND typing.deleted_at IS NULL AND ${typedTaskSql(Sql`typed`)}`
 
-/** A condition on a row id: the note can appear in searches and passes the filter. */
 export function isSearchedNoteSql(rowid: Sql, filter: SearchFilter): SqlPiece {
   const criteria = noteCriteriaSql(filter)
   const isWanted = Sql`AND ${rowid} IN (SELECT i.rowid FROM items i
@@ -61,7 +59,6 @@ export function noteCriteriaSql(filter: SearchFilter): SqlPiece {
 const ON_FENDLE_SQL = Sql`i.id IN (SELECT item_id FROM item_categories
   WHERE category_id = ? AND deleted_at IS NULL)`
 
-/** Notes saved from a video page. */
 const IS_VIDEO_SQL = Sql`i.id IN (SELECT item_id FROM note_sources
   WHERE kind = 'video' AND deleted_at IS NULL)`
 
@@ -74,7 +71,6 @@ const HAS_CONTENT: Record<SearchSource, Sql> = {
   links: Sql`i.source_url IS NOT NULL`,
 }
 
-/** Finds both uploaded files and files waiting for upload. */
 function hasFileSql(condition: Sql): Sql {
   const isFound = (table: Sql) =>
     Sql`${condition} AND ${isInNoteSql(Sql`${table}.id`, Sql`${table}.item_id`)}`

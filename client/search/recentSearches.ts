@@ -15,7 +15,7 @@ export type RecentSearchChange = { submit: string } | { remove: string } | { cle
 
 export const recentSearchesRead = () => deviceFactRead(NAME)
 
-/** Returns the newest search first. */
+/** Newest first. */
 export function parseRecentSearches([row]: readonly { value: string }[]): string[] {
   return row ? searchesSchema.parse(JSON.parse(row.value)).slice(0, MAX_RECENT_SEARCHES) : []
 }

@@ -14,10 +14,8 @@ export type LibrarySearch = {
   shownTasks: readonly ThingId[]
 }
 
-/** The first hits, and the total number. */
 export type HitList<Hit> = { rows: Hit[]; total: number }
 
-/** The search results from the library on this device. */
 export type SearchAnswer = {
   notes: HitList<NoteHit>
   /** Notes by other people. */

@@ -124,51 +124,66 @@ const ask = (text: string, filter: SearchFilter = {}, limit = 20) =>
 
 const idsOf = ({ notes }: SearchAnswer) => notes.rows.map(({ id }) => id)
 
-test.each<[string, SearchFilter, string[]]>([
-  ['soup', {}, ['titled', 'short']],
-  ['"sou', {}, ['titled', 'short']],
-  ['oup', {}, []],
-  ['soup salt', {}, ['titled']],
-  ['soup', { includeArchived: true }, ['titled', 'old', 'short']],
-  ['soup', { fendleId: idFrom('food') }, ['titled', 'short']],
-  ['soup', { fendleId: idFrom('food'), onlyHere: true }, ['short']],
-  ['soup', { hasTask: true }, ['short']],
-  ['soup', { kinds: ['person'] }, ['titled']],
-  ['memo', { kinds: ['video', 'person'] }, ['spoken']],
-  ['memo', { kinds: ['person'] }, []],
-  ['memo', { content: 'recordings' }, ['spoken']],
-  ['memo', { content: 'links' }, ['spoken']],
-  ['memo', { content: 'photos' }, []],
-  ['lake', { content: 'photos' }, ['lake']],
-  ['room', { content: 'photos' }, []],
-  ['tea', { savedAfter: '2026-02-01T00:00:00Z' }, ['cafe']],
-  ['cake', { savedAfter: '2026-02-01T00:00:00Z' }, []],
-  ['oat', {}, []],
-  ['32', {}, ['room']],
-  ['3', {}, ['room']],
-  ['9', {}, []],
-  ['lake', {}, ['lake', 'lakes']],
-  ['attach', {}, []],
-  ['7b', {}, []],
-  ['note', {}, ['lakes']],
-  ['東京', {}, ['tokyo']],
-  ['東京 tra', {}, ['tokyo']],
-  ['京都 tra', {}, []],
-  ['की', {}, ['bookshop']],
-  ['काम है', {}, ['work']],
-  ['елка', {}, ['signs']],
-  ['lodz', {}, ['signs']],
-  ['strasse', {}, ['signs']],
-  ['łódź', {}, ['signs']],
-  ['ΚΑΦΕΣ', {}, ['signs']],
-  ['احمد', {}, ['signs']],
-  ['мои', {}, []],
-  ['여름 회의', {}, ['letter by letter']],
-  ['?!', {}, ['symbols']],
-  ['&', {}, ['symbols']],
-  ['  ', {}, []],
-  ['pumpkin', {}, ['written and spoken', 'spoken']],
-])('searching for "%s" with the filter %j finds the notes %j', async (text, filter, ids) => {
+test.each<[string, string, SearchFilter, string[]]>([
+  ['ranks notes with the word in their title first', 'soup', {}, ['titled', 'short']],
+  ['finds words by their beginning', '"sou', {}, ['titled', 'short']],
+  ['doesn’t find words by their end', 'oup', {}, []],
+  ['needs all words', 'soup salt', {}, ['titled']],
+  ['can include archived notes', 'soup', { includeArchived: true }, ['titled', 'old', 'short']],
+  [
+    'can be limited to a fendle and its nested fendles',
+    'soup',
+    { fendleId: idFrom('food') },
+    ['titled', 'short'],
+  ],
+  ['can leave out nested fendles', 'soup', { fendleId: idFrom('food'), onlyHere: true }, ['short']],
+  ['can be limited to notes with a task', 'soup', { hasTask: true }, ['short']],
+  ['can be limited to notes about people', 'soup', { kinds: ['person'] }, ['titled']],
+  [
+    'counts notes saved from a video page as videos',
+    'memo',
+    { kinds: ['video', 'person'] },
+    ['spoken'],
+  ],
+  ['leaves out notes without a person', 'memo', { kinds: ['person'] }, []],
+  ['can be limited to notes with recordings', 'memo', { content: 'recordings' }, ['spoken']],
+  ['can be limited to notes with links', 'memo', { content: 'links' }, ['spoken']],
+  ['leaves out notes without photos', 'memo', { content: 'photos' }, []],
+  ['can be limited to notes with photos', 'lake', { content: 'photos' }, ['lake']],
+  ['ignores photos that the text doesn’t contain', 'room', { content: 'photos' }, []],
+  ['can be limited to new notes', 'tea', { savedAfter: '2026-02-01T00:00:00Z' }, ['cafe']],
+  ['leaves out notes that are too old', 'cake', { savedAfter: '2026-02-01T00:00:00Z' }, []],
+  ['leaves out notes that consist only of a task', 'oat', {}, []],
+  ['finds a number, but no character codes', '32', {}, ['room']],
+  ['finds the beginning of a number', '3', {}, ['room']],
+  ['finds no character codes', '9', {}, []],
+  ['finds the words of links', 'lake', {}, ['lake', 'lakes']],
+  ['doesn’t find words of internal addresses', 'attach', {}, []],
+  ['doesn’t find ids in internal addresses', '7b', {}, []],
+  ['finds visible words that internal addresses also contain', 'note', {}, ['lakes']],
+  ['finds Japanese words', '東京', {}, ['tokyo']],
+  ['finds Japanese and English words together', '東京 tra', {}, ['tokyo']],
+  ['doesn’t find other Japanese words with the same characters', '京都 tra', {}, []],
+  ['tells Hindi vowel signs apart', 'की', {}, ['bookshop']],
+  ['finds several Hindi words', 'काम है', {}, ['work']],
+  ['ignores accents in Russian', 'елка', {}, ['signs']],
+  ['finds “ł” as “l”', 'lodz', {}, ['signs']],
+  ['finds “ß” as “ss”', 'strasse', {}, ['signs']],
+  ['finds “ł” as typed', 'łódź', {}, ['signs']],
+  ['ignores accents and capitals in Greek', 'ΚΑΦΕΣ', {}, ['signs']],
+  ['ignores signs on Arabic letters', 'احمد', {}, ['signs']],
+  ['doesn’t find “й” as “и”', 'мои', {}, []],
+  ['finds Korean words stored letter by letter', '여름 회의', {}, ['letter by letter']],
+  ['finds punctuation', '?!', {}, ['symbols']],
+  ['finds a single symbol', '&', {}, ['symbols']],
+  ['finds nothing for spaces', '  ', {}, []],
+  [
+    'lists notes with the word only in a recording last',
+    'pumpkin',
+    {},
+    ['written and spoken', 'spoken'],
+  ],
+])('search %s', async (_what, text, filter, ids) => {
   const answer = await ask(text, filter)
   expect(idsOf(answer)).toEqual(ids)
   expect(answer.notes.total).toBe(ids.length)
@@ -225,29 +240,26 @@ test('finds tasks, people and places together with notes', async () => {
   ])
 })
 
-test.each<[string, SearchFilter, string[]]>([
-  ['pe', {}, ['peas']],
-  ['letter', {}, ['letter']],
-  ['letter', { fendleId: fendle('garden') }, []],
-  ['thorns', { fendleId: fendle('garden') }, ['thorns']],
-  ['thorns', { fendleId: fendle('garden'), onlyHere: true }, []],
-  ['peas', { savedAfter: '2020-01-01T00:00:00Z' }, []],
-])(
-  'searching for "%s" with the filter %j finds other people’s notes: %j',
-  async (text, filter, titles) => {
-    const { shared } = await ask(text, filter)
-    expect(shared.rows.map(({ title }) => title)).toEqual(titles)
-  },
-)
+test.each<[string, string, SearchFilter, string[]]>([
+  ['finds words by their beginning', 'pe', {}, ['peas']],
+  ['finds notes that aren’t on a fendle', 'letter', {}, ['letter']],
+  ['can be limited to a fendle', 'letter', { fendleId: fendle('garden') }, []],
+  ['covers nested fendles', 'thorns', { fendleId: fendle('garden') }, ['thorns']],
+  ['can leave out nested fendles', 'thorns', { fendleId: fendle('garden'), onlyHere: true }, []],
+  ['finds nothing with any other filter', 'peas', { savedAfter: '2020-01-01T00:00:00Z' }, []],
+])('the search of other people’s notes %s', async (_what, text, filter, titles) => {
+  const { shared } = await ask(text, filter)
+  expect(shared.rows.map(({ title }) => title)).toEqual(titles)
+})
 
 test.each([
-  ['sop', null],
-  ['Room tomatos', null],
-  ['Buy pumkin', null],
-  ['Many  tomatose', { query: 'Many tomatoes', matches: 1 }],
-  ['pumkpin', { query: 'pumpkin', matches: 2 }],
-  ['tomat', null],
-])('the suggested correction of "%s" is %j', async (text, suggestion) => {
+  ['nothing for a very short word', 'sop', null],
+  ['nothing if no note contains all the corrected words', 'Room tomatos', null],
+  ['nothing if a task has one of the words and a note the other', 'Buy pumkin', null],
+  ['a correction of one word', 'Many  tomatose', { query: 'Many tomatoes', matches: 1 }],
+  ['a correction that is found in recordings', 'pumkpin', { query: 'pumpkin', matches: 2 }],
+  ['nothing for the beginning of a word in the library', 'tomat', null],
+])('suggests %s', async (_what, text, suggestion) => {
   expect(await didYouMean(db, { text })).toEqual(suggestion)
 })
 

@@ -7,7 +7,7 @@ import { writtenNotes } from './writtenNotes'
 
 type FoundNotes = { notes: HitList<NoteHit>; archived: number }
 
-/** Finds notes that contain all search terms, best matches first, then notes with recordings that contain them. */
+/** The best matches first, then notes with the terms only in a recording. */
 export async function searchNotes(
   db: LibraryReader,
   question: SearchQuestion,

@@ -19,10 +19,7 @@ import type { HitList, LibrarySearch, SharedNoteHit } from './searchAnswer'
 
 const NO_FILTER = searchFilterKey({})
 
-/**
- * Finds other people's notes that contain all search terms, last edited first. Goes through their texts, because only
- * the person's own notes are indexed.
- */
+/** Goes through the texts of the notes, because only the person's own notes are indexed. */
 export async function searchSharedNotes(
   db: LibraryReader,
   question: SearchQuestion,

@@ -13,7 +13,7 @@ import { nameContainsSql } from './thingSets'
 
 type FoundTask = { id: ThingId; total: number }
 
-/** Finds tasks whose names contain all search terms: open tasks by due date, then the most recently done. */
+/** Open tasks by due date, then the most recently done. */
 export async function searchTasks(
   db: LibraryReader,
   question: SearchQuestion,

@@ -5,7 +5,6 @@ import { SUBTREE_SQL } from '../reads/noteConditions'
 import { containsTermsSql } from './containsTerms'
 import type { SqlPiece } from './noteSets'
 
-/** A condition on `entities`: the name contains all search terms. */
 export function nameContainsSql(query: SearchTerms): SqlPiece {
   return containsTermsSql(query, {
     index: Sql`entities_fts`,
@@ -14,7 +13,6 @@ export function nameContainsSql(query: SearchTerms): SqlPiece {
   })
 }
 
-/** A condition on `entities`: the thing is on the fendle being searched. */
 export function isThingInScopeSql({ fendleId, onlyHere }: SearchFilter): SqlPiece {
   if (!fendleId) return { sql: Sql`1`, params: [] }
   const fendles = onlyHere ? Sql`SELECT ?` : Sql`WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree`

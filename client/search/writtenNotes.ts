@@ -13,7 +13,6 @@ type WrittenNotes = {
   /** Selects the row ids of all matching notes as `note`. */
   all: SqlPiece
   total: number
-  /** How many of the matching notes are archived. */
   archived: number
   /** The row ids of the notes to show, best matches first. */
   bestMatches: number[]
@@ -31,7 +30,6 @@ export function writtenNotes(
     : searchWithIndex(db, question, { ...wanted, match })
 }
 
-/** Reads every note instead of using the index. Returns the newest first. */
 async function searchWithoutIndex(
   db: LibraryReader,
   question: SearchQuestion,
@@ -72,7 +70,7 @@ async function searchWithoutIndex(
  */
 const MAX_RANKED_NOTES = 5000
 
-/** Uses the index. Notes with the terms in their title come first. */
+/** Notes with the terms in their title come first. */
 async function searchWithIndex(
   db: LibraryReader,
   question: SearchQuestion,

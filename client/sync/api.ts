@@ -1,6 +1,5 @@
 import { APP_BUILD_HEADER } from '@fendles/core/wire/appBuild'
 
-/** How the client reaches the app's server. */
 export type Api = {
   /** Without a trailing slash. */
   baseUrl: string
@@ -12,7 +11,6 @@ export type Api = {
   build?: string
 }
 
-/** Adds the build header to every request, unless `getHeaders` already does. */
 export function withAppBuild(api: Api): Api {
   const { build } = api
   if (build === undefined) return api

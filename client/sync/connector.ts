@@ -3,7 +3,6 @@ import type { Network } from './network'
 import { type SyncToken, SyncTokenError, type SyncTokens, TOKEN_WRONG_PERSON } from './syncTokens'
 
 type ConnectorOptions = {
-  /** Fails if the server takes too long. */
   tokens: SyncTokens
   /** Aborted when the library stops syncing. Later failures aren't reported. */
   signal: AbortSignal

@@ -67,7 +67,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
     return running
   }
 
-  /** Schedules a run. Requests made before it starts share it. */
+  /** Requests made before the run starts share it. */
   function ask(): void {
     isRequested = true
     if (isOver || running || timer !== undefined) return

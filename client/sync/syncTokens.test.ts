@@ -31,16 +31,40 @@ test("reads the person from inside the token if the response doesn't name them",
 })
 
 test.each([
-  [Response.json({ error: 'sync_not_configured' }, { status: 503 }), 'sync_off'],
-  [Response.json({ error: 'sync_not_configured' }, { status: 403 }), 'sync_off'],
-  [Response.json({ error: 'signed_out' }, { status: 500 }), 'refused'],
-  [Response.json({ error: 'signed_out' }, { status: 401 }), 'refused'],
-  // From a firewall: the library still opens, as it does without a network.
-  [new Response('<h1>Forbidden</h1>', { status: 403 }), 'server'],
-  [new Response('<html>', { status: 503 }), 'server'],
-  [Response.json(answerOf({})), 'server'],
-  [Response.json(answerOf({ userId: 'anna', expiresAt: 'soon' })), 'server'],
-])('reports a failed token request as "$1" (case %#)', async (answer, kind) => {
+  [
+    'that sync is off',
+    Response.json({ error: 'sync_not_configured' }, { status: 503 }),
+    'sync_off',
+  ],
+  [
+    'that sync is off, whatever the status',
+    Response.json({ error: 'sync_not_configured' }, { status: 403 }),
+    'sync_off',
+  ],
+  [
+    'that the person is signed out',
+    Response.json({ error: 'signed_out' }, { status: 401 }),
+    'refused',
+  ],
+  [
+    'that the person is signed out, whatever the status',
+    Response.json({ error: 'signed_out' }, { status: 500 }),
+    'refused',
+  ],
+  // The library then still opens, as it does without a network.
+  [
+    'a firewall’s response as a server problem',
+    new Response('<h1>Forbidden</h1>', { status: 403 }),
+    'server',
+  ],
+  ['an error page as a server problem', new Response('<html>', { status: 503 }), 'server'],
+  ['a token without an account as a server problem', Response.json(answerOf({})), 'server'],
+  [
+    'a token without a valid expiry time as a server problem',
+    Response.json(answerOf({ userId: 'anna', expiresAt: 'soon' })),
+    'server',
+  ],
+])('reports %s', async (_what, answer, kind) => {
   const failure = await fetchToken(answer).catch((error) => error)
   expect(problemOf(failure)).toEqual({ kind, detail: failure.message })
 })

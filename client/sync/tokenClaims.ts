@@ -8,7 +8,7 @@ export function subjectOf(token: string): AccountId | null {
   return typeof subject === 'string' && subject !== '' ? idFrom<AccountId>(subject) : null
 }
 
-/** Whether this build is too old for shared notes; null if the token can't be read. */
+/** Null if the token can't be read. */
 export function isBuildTooOldForSharing(token: string): boolean | null {
   const claims = claimsOf(token)
   return claims && !(claims.sharing_build_ok === 1 && claims.fendles_build_ok === 1)

@@ -1,11 +1,10 @@
 type TimeLimit = {
   ms: number
   timeoutError: () => Error
-  /** Cancels the work early and rejects with the signal's reason. */
   signal?: AbortSignal
 }
 
-/** Runs `work` with a timeout. After that, its signal is aborted and its result ignored. */
+/** After the timeout, the signal passed to `work` is aborted and its result ignored. */
 export function withTimeLimit<Result>(
   { ms, timeoutError, signal }: TimeLimit,
   work: (signal: AbortSignal) => Promise<Result>,

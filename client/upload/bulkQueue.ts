@@ -4,7 +4,6 @@ import { rowKeyOfOp, thingIdOfOp } from '../writes/operations'
 import type { QueuedOp, Unsendable } from './queuedOp'
 import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
 
-/** Reads the first operations of the bulk queue (`bulk_ops`). */
 export async function readBulkQueue(
   db: LibraryReader,
   limit: number,
@@ -51,7 +50,6 @@ function keysOf({ op }: QueuedOp): string[] {
   return [thingIdOfOp(op), rowKeyOfOp(op)].filter((key) => key !== null)
 }
 
-/** Null for a row that can't be read. */
 function readBulkRow(row: StoredOp): QueuedOp | null {
   try {
     return { op: readStoredOp(row), lane: 'bulk', slot: row.opId, write: null }

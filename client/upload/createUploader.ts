@@ -35,7 +35,6 @@ type Left = 'nothing' | 'waiting' | 'postponed'
 /** How long an upload waits for operations that a hold rule keeps back. */
 const HELD_CHANGES_TIMEOUT_MS = 2000
 
-/** Sends the queued operations to the server and processes its responses. */
 export function createUploader(options: UploaderOptions) {
   const { db, holdRules, settleSteps, signal } = options
   const sender = createPushSender(options)
@@ -115,7 +114,7 @@ export function createUploader(options: UploaderOptions) {
         sender.laneIsEmpty('main')
       }),
 
-    /** Sends the bulk operations. `remaining` is the number left in their queue, for a later run. */
+    /** `remaining` is the number of operations left in the queue, for a later run. */
     drainBulk: (): Promise<{ sent: number; remaining: number }> =>
       bulkInTurn(async () => {
         let sent = 0

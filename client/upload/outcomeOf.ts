@@ -11,7 +11,6 @@ export type Outcome =
   /** `counts` if the server tried and failed. After too many such attempts, the operation is refused. */
   | { kind: 'postponed'; counts: boolean; result: PushResult }
 
-/** Decides what happens to an operation after the server's response. */
 export function outcomeOf(op: OutboxOp, result: PushAnswer): Outcome {
   if (result === 'unreadable') {
     const message = 'The server could not read this change.'

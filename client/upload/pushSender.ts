@@ -18,7 +18,6 @@ export type AnsweredOp = { queued: QueuedOp; answer: PushAnswer }
 export type PushSenderOptions = {
   api: PushApi
   pushTimeoutMs?: number
-  /** Aborts running requests when their responses are no longer needed. */
   signal?: AbortSignal
   /** Called with the time since which the server hasn't responded, or null once it responds. */
   onSilence?: (sinceMs: number | null) => void
@@ -90,7 +89,6 @@ export function createPushSender({
     /** The maximum number of operations for the next request. */
     limit: pace.limit,
 
-    /** Returns the result of each operation, in order. */
     async send(operations: QueuedOp[], lane: Lane): Promise<AnsweredOp[]> {
       const ops = operations.map(({ op, sentAs = op }) => sentAs)
       try {

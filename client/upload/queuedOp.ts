@@ -23,7 +23,7 @@ export type QueuedOp = {
 
 /** The entries that one write added to the sync engine's queue. */
 type QueuedWrite = {
-  /** How many of its operations are still queued. */
+  /** How many of the write's operations are still queued. */
   openOps: number
   /** The entries that mark changed rows. They are removed with the last operation. */
   marks: number[]
@@ -46,7 +46,7 @@ export async function separateWithdrawn(tx: LibraryTransaction, queued: QueuedOp
   }
 }
 
-/** Removes operations. The marks of a write are removed together with its last operation. */
+/** The marks of a write are removed together with its last operation. */
 export async function removeFromQueue(tx: LibraryTransaction, queued: QueuedOp[]): Promise<void> {
   const slots = queued.flatMap(({ slot, write }) => {
     if (write) write.openOps--

@@ -8,7 +8,6 @@ import type { StoredOp } from './storedOp'
 /** Prefix in `client_state`, followed by the id of a refused operation that came from the bulk queue. */
 export const REFUSED_LANE_PREFIX = 'refused-lane:'
 
-/** Stores a refused operation with the reason, until the person dismisses it. */
 export async function storeRefusal(
   tx: LibraryTransaction,
   { opId, entity, entityId, op, payload, clientUpdatedAt }: OutboxOp | StoredOp,

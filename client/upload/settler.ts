@@ -56,7 +56,6 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     return null
   }
 
-  /** Returns the operations in their current form, by id. */
   async function bringUpToDate(
     tx: LibraryTransaction,
     queued: readonly OutboxOp[],
@@ -66,7 +65,6 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     return new Map(ops.map((op) => [op.opId, op]))
   }
 
-  /** Returns whether the operation is settled. */
   async function settleOne(tx: LibraryTransaction, queued: QueuedOp, outcome: Outcome) {
     const { op } = queued
     switch (outcome.kind) {

@@ -1,4 +1,4 @@
-/** Tracks since when the server hasn't responded to requests. */
+/** Tracks when the server stopped responding. */
 export function createSilenceWatch() {
   let sinceMs: number | null = null
   // True once a request with a single operation has timed out. A larger one may just have been too much for the server.

@@ -8,15 +8,12 @@ export type StoredOp = {
   entity: string
   entityId: string
   op: string
-  /** JSON. */
   payload: string
   clientUpdatedAt: string
 }
 
-/** Selects a `StoredOp` from `bulk_ops` or `refused_writes`. */
 export const STORED_OP_COLUMNS_SQL = Sql`op_id AS opId, entity, entity_id AS entityId, op, payload, client_updated_at AS clientUpdatedAt`
 
-/** Throws if the operation can't be read. */
 export function readStoredOp({
   opId,
   entity,
@@ -27,7 +24,6 @@ export function readStoredOp({
 }: StoredOp): OutboxOp {
   return parseWireOp(
     { opId, entity, entityId, op, payload: JSON.parse(payload), clientUpdatedAt },
-    // Drop fields that this version no longer knows.
     { dropUnknownFields: true },
   )
 }

@@ -23,13 +23,11 @@ export type UnsentNote = {
   refusedAt: string
 }
 
-/** Selects rows of type `UnsentNote`, the latest refusal first. */
 export const UNSENT_NOTES_SQL = Sql`
   SELECT i.id, i.title, i.content, r.message AS reason, r.refused_at AS refusedAt
   FROM refused_writes r JOIN items i ON i.id = r.entity_id AND i.deleted_at IS NULL
   WHERE ${createsNoteSql(Sql`r`)} ORDER BY r.refused_at DESC, r.op_id DESC`
 
-/** Sends the note again, with all other refused changes to it. */
 export async function sendUnsentNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const refused = await refusedOpsAbout(ctx.tx, noteId)
   // The server remembers its response to each operation id, so send them with new ids.
@@ -72,7 +70,7 @@ export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promi
   })
 }
 
-/** Finds tasks that only belong to this note. The server has them, although it refused the note. */
+/** The server has these tasks, although it refused the note. */
 async function tasksOnlyIn(tx: LibraryReader, noteId: NoteId): Promise<ThingId[]> {
   const tasks = await tx.getAll<{ id: ThingId }>(
     Sql`SELECT e.id FROM item_entities l JOIN entities e ON e.id = l.entity_id
@@ -84,7 +82,6 @@ async function tasksOnlyIn(tx: LibraryReader, noteId: NoteId): Promise<ThingId[]
   return tasks.map(({ id }) => id)
 }
 
-/** Returns the refused operations on a note, oldest first. */
 function refusedOpsAbout(tx: LibraryReader, noteId: NoteId): Promise<StoredOp[]> {
   return tx.getAll(
     Sql`SELECT ${STORED_OP_COLUMNS_SQL} FROM refused_writes r

@@ -52,7 +52,7 @@ export type DeviceStateChange = LibraryTransaction & {
   remove(name: string): Promise<void>
 }
 
-/** Changes values in `client_state`, all or none. With a `userId`, fails if the library belongs to another account. */
+/** With a `userId`, fails if the library belongs to another account. */
 export function changeDeviceState<Result>(
   db: LibraryDatabase,
   userId: AccountId | null,

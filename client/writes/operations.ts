@@ -59,7 +59,6 @@ export type QueueEntry = {
     entity: string
     entity_id: string
     op: string
-    /** JSON text. */
     payload: string
     client_updated_at: string
   }

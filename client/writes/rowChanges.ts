@@ -11,7 +11,7 @@ const ROWS_PER_STATEMENT = 50
 
 export type RowWrites = ReturnType<typeof rowChangesIn>
 
-/** Functions that change rows within a write. Undefined columns are left out. */
+/** Undefined columns are left out. */
 export function rowChangesIn(tx: LibraryTransaction) {
   return {
     async insert<T extends Table>(table: T, row: NewRow<T>): Promise<void> {
@@ -19,7 +19,7 @@ export function rowChangesIn(tx: LibraryTransaction) {
       await tx.execute(insertSql(table.name, [...values.keys()]), [...values.values()])
     },
 
-    /** Inserts many rows per statement. All rows must have the same columns. */
+    /** All rows must have the same columns. */
     async insertMany<T extends Table>(table: T, rows: readonly NewRow<T>[]): Promise<void> {
       for (let start = 0; start < rows.length; start += ROWS_PER_STATEMENT) {
         const values = rows
@@ -35,7 +35,7 @@ export function rowChangesIn(tx: LibraryTransaction) {
       }
     },
 
-    /** Inserts the row, or updates the given columns if a row with the same key exists. */
+    /** If the row exists, only updates the given columns. */
     async upsert<T extends Table>(table: T, row: NewRow<T>): Promise<void> {
       const key = primaryKeyOf(table)
       const values = storedValues(table, row)
@@ -49,7 +49,6 @@ export function rowChangesIn(tx: LibraryTransaction) {
       )
     },
 
-    /** Returns the number of changed rows. */
     async update<T extends Table>(table: T, id: string, changes: RowChanges<T>): Promise<number> {
       const values = storedValues(table, changes)
       if (values.size === 0) return 0
@@ -61,7 +60,6 @@ export function rowChangesIn(tx: LibraryTransaction) {
       return rowsAffected
     },
 
-    /** Updates many rows per statement, grouped by the columns that change. */
     async updateMany<T extends Table>(
       table: T,
       rows: readonly { id: string; changes: RowChanges<T> }[],

@@ -4,10 +4,7 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 
 export type RowReference = { table: string; id: string }
 
-/**
- * The rows that an operation names. For an action, those of all its parts. Other rows can change too, such as the
- * filings of a moved note.
- */
+/** The rows that an operation names. Other rows can change too, such as the filings of a moved note. */
 export function rowsTouchedByOp(op: OutboxOp): RowReference[] {
   const { entityId: id } = op
   switch (op.entity) {

@@ -181,7 +181,11 @@ test.each<[string, (ctx: WriteContext) => Promise<unknown>, string]>([
     (ctx) => ctx.queue(noteOp(NOTE), { opId: newId() }),
     'Only task actions',
   ],
-  ['no account', async (ctx) => ctx.userId, 'needs a signed-in account'],
+  [
+    'asking for the account while signed out',
+    async (ctx) => ctx.userId,
+    'needs a signed-in account',
+  ],
 ])('%s is refused', async (_case, work, message) => {
   await expect(write(work)).rejects.toThrow(WriteContractError)
   await expect(write(work)).rejects.toThrow(message)

@@ -26,7 +26,6 @@ export type WriteContext = RowWrites & {
   newId: typeof newId
   /** Queues an operation that tells the server about the change. */
   queue(op: NewOperation, options?: QueueOptions): Promise<OutboxOp>
-  /** Queues many operations at once, in this order. */
   queueMany(ops: NewOperation[]): Promise<OutboxOp[]>
   /**
    * For changing many rows at once, and for changes that the server needn't hear about. The rows aren't marked for

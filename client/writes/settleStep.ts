@@ -8,7 +8,6 @@ export type Refusal = {
   reason: RefusalReason
   code?: string
   message?: string
-  /** The server's response, if there was one. */
   result?: PushResult
 }
 

@@ -28,7 +28,6 @@ const unfinishedEditSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('fendle description'), id: fendleIdSchema, text, over }),
 ])
 
-/** `id`: the task, note or fendle that the field belongs to. */
 export type UnfinishedEdit = z.infer<typeof unfinishedEditSchema>
 
 export type EditedField = Pick<UnfinishedEdit, 'kind' | 'id'>

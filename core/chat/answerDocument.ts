@@ -66,7 +66,7 @@ export function knownAddresses(texts: Iterable<string>): FindKnownAddress {
   return (address) => known.get(addressKey(address)) ?? null
 }
 
-/** Parses a part of an answer. Unknown links become plain text, and images are never loaded. */
+/** Unknown links become plain text, and images are never loaded. */
 export function readAnswerPart(markdown: string, findKnown: FindKnownAddress): Block[] {
   const safe: ChangeInlines = (inlines) => safeInlines(inlines, findKnown)
   return parseMarkdownReadOnly(markdown).doc.blocks.map((block) => changeInlines(block, safe))
@@ -74,7 +74,6 @@ export function readAnswerPart(markdown: string, findKnown: FindKnownAddress): B
 
 type ChangeInlines = (inlines: readonly Inline[]) => Inline[]
 
-/** Changes each line of a block. */
 function changeInlines(block: Block, change: ChangeInlines): Block {
   switch (block.type) {
     case 'paragraph':

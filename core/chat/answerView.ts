@@ -17,12 +17,10 @@ export function assistantResponseView(answer: ChatDisplayMessage) {
     showCitations: !isLive && nonEmptyCitations(citations).length > 0,
     showWebSources: !isLive && visibleWebSources(webSources).length > 0,
     failure: turnFailureView(answer),
-    /** The label for asking again. Null if that isn't offered. */
     retryLabel: retryLabel(answer),
   }
 }
 
-/** Whether an answer is complete but has no content. */
 function isBlankAssistantBubble(answer: ChatDisplayMessage): boolean {
   const { role, stopped, error, content, thinking, actions, changeSets } = answer
   if (role === 'user' || isUnderWay(answer) || stopped || error) return false

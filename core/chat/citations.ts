@@ -10,7 +10,6 @@ export function nonEmptyCitations(citations: readonly ChatCitation[]): ChatCitat
 
 export const citationSourcesLabel = (sources: number) => count(sources, 'source')
 
-/** How to show a cited note: as a card if this device has its text, otherwise as a chip with the citation's snippet. */
 export function citationDisplay(
   snippet: string,
   noteContent: string | null | undefined,

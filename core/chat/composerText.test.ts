@@ -11,15 +11,15 @@ import {
 } from './composerText'
 
 test.each([
-  ['@', ''],
-  ['compare @rec', 'rec'],
-  ['mail to nora@example', null],
-  ['比较@汤', '汤'],
-  ['@two words', null],
-  [`@${'a'.repeat(48)}`, 'a'.repeat(48)],
-  [`@${'a'.repeat(49)}`, null],
-  ['done @soup and ', null],
-])('%j searches notes for %j', (text, query) => {
+  ['typing "@" begins a search for notes', '@', ''],
+  ['the text after "@" is searched for', 'compare @rec', 'rec'],
+  ['an email address begins no search', 'mail to nora@example', null],
+  ['in Chinese, "@" needs no space before it', '比较@汤', '汤'],
+  ['a space ends the search', '@two words', null],
+  ['a search can have 48 characters', `@${'a'.repeat(48)}`, 'a'.repeat(48)],
+  ['a search ends after 48 characters', `@${'a'.repeat(49)}`, null],
+  ['an earlier "@" isn’t searched for', 'done @soup and ', null],
+])('%s', (_case, text, query) => {
   expect(activeMentionQuery(text)?.query ?? null).toBe(query)
 })
 
@@ -54,10 +54,10 @@ describe('the text that is sent', () => {
 })
 
 test.each([
-  ['a'.repeat(28), 'a'.repeat(28)],
-  [`${'a'.repeat(26)} bcd`, `${'a'.repeat(26)}…`],
-  ['Leek\n and   potato', 'Leek and potato'],
-  [`${'a'.repeat(26)}🥣🥣`, `${'a'.repeat(26)}…`],
-])('the chip of "%s" says "%s"', (title, label) => {
+  ['shows a title of 28 characters completely', 'a'.repeat(28), 'a'.repeat(28)],
+  ['shortens longer titles', `${'a'.repeat(26)} bcd`, `${'a'.repeat(26)}…`],
+  ['shows a title on one line', 'Leek\n and   potato', 'Leek and potato'],
+  ['never cuts an emoji in half', `${'a'.repeat(26)}🥣🥣`, `${'a'.repeat(26)}…`],
+])('the chip of a note %s', (_case, title, label) => {
   expect(referenceChipLabel(title)).toBe(label)
 })

@@ -4,7 +4,6 @@ import { collapseWhitespace } from '../ids/textFolding'
 import { cutText } from '../values/cutText'
 import { isUnspaced } from '../values/unspacedScripts'
 
-/** A note that a question refers to, with the title shown on its chip. */
 export type NoteReference = { id: NoteId; title: string }
 
 /** An "@" and the text after it, at the end of the input. */
@@ -47,7 +46,6 @@ export function chatReferencesFull(references: readonly NoteReference[]): boolea
   return references.length >= CHAT_MAX_REFERENCED_ITEMS
 }
 
-/** The question to send. Empty if there is nothing to send. */
 export function chatSendText(text: string, references: readonly NoteReference[]): string {
   return text.trim() || (references.length > 0 ? REFERENCE_ONLY_FALLBACK_TEXT : '')
 }
@@ -57,7 +55,6 @@ export function canSendChatMessage(text: string, references: readonly NoteRefere
   return length > 0 && length <= CHAT_MESSAGE_MAX_LENGTH
 }
 
-/** How many characters are left, and whether to show that because the limit is near. */
 export function composerLengthState(text: string) {
   const remaining = CHAT_MESSAGE_MAX_LENGTH - text.length
   return { remaining, showCounter: remaining <= COUNTER_THRESHOLD, overLimit: remaining < 0 }

@@ -16,7 +16,6 @@ export type ChatDisplayMessage = {
   reconnecting: boolean
   stopped: boolean
   error: string | null
-  /** Failed because AI processing is off. */
   aiOff: boolean
   /** Failed because the connection was lost. */
   dropped: boolean
@@ -27,7 +26,6 @@ export type ChatDisplayMessage = {
   toolStatus: { name: string } | null
   phase: { name: string } | null
   thinking: string
-  /** Notes that the question refers to. */
   referencedItemIds: NoteId[]
   attachment: ChatArtifacts['attachment'] | null
 }
@@ -165,8 +163,8 @@ export function answerUnderWay(
   live: LiveTurn | null,
 ): string | null {
   if (live && isLive(live.answer)) return live.id
-  // The answer on this device has ended. If the stored messages don't contain its end yet, they are outdated. Then an
-  // answer that they show as unfinished doesn't count.
+  // This device's answer has ended. Stored messages without its end are outdated, so an unfinished answer among them is
+  // ignored.
   const isStored = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
   if (live && !isStored) return null
   return stored.find(({ status }) => status === 'streaming')?.id ?? null

@@ -6,7 +6,6 @@ export type ChatAssistantState = {
   text: string
   citations: ChatCitation[]
   status: 'streaming' | 'reconnecting' | 'done' | 'error' | 'stopped'
-  /** Why the answer is incomplete, as a sentence for the person. */
   errorMessage: string | null
   /**
    * "stream": the server gave up or refused the request. "connection": the connection was lost, so the server may have
@@ -16,14 +15,13 @@ export type ChatAssistantState = {
   errorCode: string | null
   actions: AppliedChatAction[]
   changeSets: ProposedChanges[]
-  /** What the Librarian is currently doing. */
   toolStatus: { name: string } | null
   phase: { name: string } | null
   thinking: string
   webSources: ChatWebSource[]
   /**
-   * Set if the stream had to start again from the beginning: the text received since then, until it is as long as the
-   * text already shown.
+   * After the stream restarts from the beginning, its text is collected here until it is as long as the text already
+   * shown.
    */
   replayText: string | null
 }
@@ -44,7 +42,6 @@ export const NO_ANSWER_YET: ChatAssistantState = Object.freeze({
   replayText: null,
 })
 
-/** Whether the answer is still being written, as far as this device knows. */
 export function isLive({ status }: ChatAssistantState): boolean {
   return status === 'streaming' || status === 'reconnecting'
 }
@@ -92,7 +89,6 @@ export function applyChatEvent(
   }
 }
 
-/** Keeps the text received so far, however the stream ended. */
 export function endAnswer(
   answer: ChatAssistantState,
   end: Partial<ChatAssistantState> & { status: 'done' | 'error' | 'stopped' },

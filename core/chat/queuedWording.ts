@@ -10,7 +10,6 @@ const NOT_SENT: Record<ChatQueueFailure, string> = {
   stopped: 'not sent — you stopped it',
 }
 
-/** The texts above and below a question that is waiting to be sent, or couldn't be. */
 export function queuedChatRowView(
   { status, failureReason }: QueuedChatMessage,
   { isOnline }: { isOnline: boolean },

@@ -4,7 +4,6 @@ import type { AppliedChatAction } from '../wire/chat'
 import { count } from '../wording/count'
 import { partOf } from './changeSetRow'
 
-/** The progress of undoing a change made by an answer. */
 export type UndoState =
   | { kind: 'none' | 'pending' | 'undone' | 'gone' | 'failed' }
   /** The server refused, because the person has changed the same thing since. `message` is the server's explanation. */

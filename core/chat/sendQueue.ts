@@ -102,7 +102,6 @@ export function withoutChatMessage(queue: Queue, id: string): QueuedChatMessage[
   return queue.filter((message) => message.id !== id)
 }
 
-/** Skips entries that can't be parsed. */
 export function parseChatQueue(text: string | null | undefined): QueuedChatMessage[] {
   const stored = parsedJson(text ?? '')
   if (!Array.isArray(stored)) return []

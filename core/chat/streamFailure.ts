@@ -3,11 +3,9 @@ import { AI_CONSENT_REQUIRED_ERROR } from '../wire/aiConsent'
 import type { ChatQueueFailure } from './sendQueue'
 
 export type StreamFailure = {
-  /** A sentence for the person. */
   message: string
   kind: 'network' | 'http' | 'stream'
   status: number | null
-  /** The server's error code. */
   code: string | null
 }
 

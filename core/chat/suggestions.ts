@@ -1,4 +1,3 @@
-/** A suggested question that can be tapped. */
 export type ChatSuggestion = {
   key: string
   label: string

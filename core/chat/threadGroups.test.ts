@@ -38,9 +38,9 @@ test('groups conversations by day and month in the person’s time zone, newest 
 
 test.each([
   ['loading', 'the conversations are being loaded', { isLoading: true }],
-  ['unavailable', 'they couldn’t be loaded', { threads: undefined, isError: true }],
-  ['empty', 'there are none', { threads: [], query: 'x' }],
-  ['groups', 'earlier ones are available after an error', { isError: true }],
+  ['unavailable', 'the conversations couldn’t be loaded', { threads: undefined, isError: true }],
+  ['empty', 'there are no conversations', { threads: [], query: 'x' }],
+  ['groups', 'reloading failed, but earlier conversations are still available', { isError: true }],
 ])('the state is "%s" if %s', (kind, _case, change) => {
   expect(chatHistoryState({ ...read, ...change }).kind).toBe(kind)
 })

@@ -26,7 +26,6 @@ function threadTimeAt({ lastMessage, updatedAt }: ChatThread): string {
   return lastMessage?.createdAt ?? updatedAt
 }
 
-/** All conversations, newest first. */
 export function chatThreadsState({ threads, isLoading, isError }: ThreadsRead): ChatThreadsState {
   if (isLoading) return { kind: 'loading' }
   if (!threads || threads.length === 0) return { kind: isError ? 'unavailable' : 'empty' }

@@ -1,7 +1,7 @@
 import { twoDigits } from '../values/twoDigits'
 import { DAY_MS, wallToInstant } from './zones'
 
-/** The day key of a date in the device's time zone. */
+/** A day key such as "2026-03-02", in the device's time zone. */
 export function formatDayKey(date: Date): string {
   const year = String(date.getFullYear()).padStart(4, '0')
   return `${year}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
@@ -26,7 +26,7 @@ export function shiftDay(key: string, n: number): string {
   return new Date((dayNumberOf(key) + n) * DAY_MS).toISOString().slice(0, 10)
 }
 
-/** Days since 1 January 1970. The difference between two of these is the number of days between them. */
+/** Days since 1 January 1970. */
 export function dayNumberOf(key: string): number {
   return Date.parse(`${key}T00:00:00.000Z`) / DAY_MS
 }

@@ -5,7 +5,6 @@ import { DAY_MS, type Instant, instantToWall, wallToInstant } from './zones'
 
 export const MINUTES_PER_DAY = 1440
 
-/** A day and a minute of that day, in some time zone. */
 export type DayMinute = { day: string; minute: number }
 
 /** `minute` may be past midnight, which gives the next day. */

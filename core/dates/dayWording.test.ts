@@ -27,11 +27,9 @@ test.each([
   ['09:05', '9:05am'],
   ['12:00', '12pm'],
   ['21:30', '9:30pm'],
-  ['9:05', null],
-  ['24:00', null],
 ])('writes the time %s as "%s"', (time, words) => {
   expect(clockWording(time)).toBe(words)
-  expect(clockUntilWording(time)).toBe(words && `until ${words}`)
+  expect(clockUntilWording(time)).toBe(`until ${words}`)
 })
 
 test.each([
@@ -39,11 +37,12 @@ test.each([
   ['09:30', '10:15', '9:30–10:15am'],
   ['11:00', '13:00', '11am–1pm'],
   ['09:30', '09:30', '9:30am'],
-  ['09:00', null, '9am'],
-  ['09:00', '25:00', null],
-  ['25:00', '09:00', null],
 ])('writes the time from %s to %s as "%s"', (start, end, words) => {
   expect(clockRangeWording(start, end)).toBe(words)
+})
+
+test('writes only the start of an event without an end', () => {
+  expect(clockRangeWording('09:00', null)).toBe('9am')
 })
 
 test('shows no time for a stored midnight', () => {
@@ -62,7 +61,6 @@ test.each([
   ['2025-01-29', '29 Jan', 'Wed 29 Jan'],
   ['2025-02-12', '12 Feb', 'Wed 12 Feb'],
   ['2023-01-05', '5 Jan 2023', 'Thu 5 Jan 2023'],
-  ['2025-02-30', null, null],
 ])('writes the day %s as "%s"', (key, words, withWeekday) => {
   expect(dayKeyWording(key, TODAY)).toBe(words)
   expect(dayKeyWording(key, TODAY, true)).toBe(withWeekday)
@@ -97,8 +95,19 @@ test.each([
   ['2025-02-03T12:00:00Z', '3 Feb'],
   ['2025-02-07T12:00:00Z', '7 Feb'],
   ['2024-03-03T12:00:00Z', '3 Mar 2024'],
-  [' ', null],
-  [null, null],
 ])('writes the capture time %s as "%s"', (createdAt, words) => {
   expect(capturedToken(createdAt, now, NEW_YORK)).toBe(words)
+})
+
+test('writes nothing for a missing or impossible day or time', () => {
+  for (const time of ['9:05', '24:00']) {
+    expect(clockWording(time)).toBeNull()
+    expect(clockUntilWording(time)).toBeNull()
+  }
+  expect(clockRangeWording('09:00', '25:00')).toBeNull()
+  expect(clockRangeWording('25:00', '09:00')).toBeNull()
+  expect(dayKeyWording('2025-02-30', TODAY)).toBeNull()
+  expect(dayKeyWording('2025-02-30', TODAY, true)).toBeNull()
+  expect(capturedToken(' ', now, NEW_YORK)).toBeNull()
+  expect(capturedToken(null, now, NEW_YORK)).toBeNull()
 })

@@ -117,7 +117,7 @@ export function comingDayWording({ key, time }: DayValue, todayKey: string): str
   return withTime(`${shortWeekday} ${number}${month}`, time)
 }
 
-/** "Wed 12 Mar", with the time if there is one. `empty` is returned if there is no valid day. */
+/** "Wed 12 Mar", with the time if there is one. */
 export function dayValueWording(value: DayValue | null, todayKey: string, empty = '—'): string {
   if (!value || !isDayKey(value.key) || !isDayKey(todayKey)) return empty
   const { shortWeekday, number, shortMonth } = readDay(value.key)
@@ -125,7 +125,6 @@ export function dayValueWording(value: DayValue | null, todayKey: string, empty 
   return withTime(date, value.time)
 }
 
-/** For screen readers. */
 export function spokenDayWording(key: string, todayKey: string): string | null {
   if (!isDayKey(key) || !isDayKey(todayKey)) return null
   return dayDateLabel(key) + otherYear(key, todayKey)
@@ -166,7 +165,6 @@ export function monthName(monthKey: string): string {
   return at(MONTHS, monthIndexOf(monthKey))
 }
 
-/** "DEC" */
 export function monthAbbrev(monthKey: string): string {
   return monthName(monthKey).slice(0, 3).toUpperCase()
 }

@@ -7,7 +7,6 @@ export function isoInstant(text: string, zone: string): number | null {
   return inStoredForm(text) ?? inAnyForm(text, zone)
 }
 
-/** Parses a stored time into milliseconds. A time without an offset counts as UTC. */
 export function storedInstant(text: string): number | null {
   return isoInstant(text, 'UTC')
 }

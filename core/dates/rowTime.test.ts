@@ -6,12 +6,12 @@ test('isoNow writes six fraction digits', () => {
 })
 
 test.each([
-  ['2025-03-01T10:00:00Z', '2025-03-01T10:00:00.000000Z'],
-  ['2025-03-01T10:00:00.1234567Z', '2025-03-01T10:00:00.123456Z'],
-  ['2025-03-01T12:00:00+02:00', '2025-03-01T10:00:00.000000Z'],
-  ['2025-99-01T12:00:00+02:00', '2025-99-01T12:00:00+02:00'],
-  ['yesterday', 'yesterday'],
-])('sixDigitTime writes %s as %s', (text, stored) => {
+  ['adds missing digits', '2025-03-01T10:00:00Z', '2025-03-01T10:00:00.000000Z'],
+  ['cuts further digits', '2025-03-01T10:00:00.1234567Z', '2025-03-01T10:00:00.123456Z'],
+  ['converts a time with an offset', '2025-03-01T12:00:00+02:00', '2025-03-01T10:00:00.000000Z'],
+  ['keeps an impossible date', '2025-99-01T12:00:00+02:00', '2025-99-01T12:00:00+02:00'],
+  ['keeps text that isn’t a time', 'yesterday', 'yesterday'],
+])('sixDigitTime %s', (_case, text, stored) => {
   expect(sixDigitTime(text)).toBe(stored)
 })
 
@@ -23,16 +23,17 @@ test('timeBound accepts a Date or the text of a time, and refuses other text', (
 })
 
 test.each([
-  ['before the previous one', '2025-03-01T10:00:00.400000Z', '2025-03-01T10:00:00.501000Z'],
-  ['equal to the previous one', '2025-03-01T10:00:00.500000Z', '2025-03-01T10:00:00.501000Z'],
+  ['moves a time before the previous one', '10:00:00.400000Z', '10:00:00.501000Z'],
+  ['moves a time equal to the previous one', '10:00:00.500000Z', '10:00:00.501000Z'],
   [
-    'less than a millisecond after the previous one',
-    '2025-03-01T10:00:00.500900Z',
-    '2025-03-01T10:00:00.501000Z',
+    'moves a time in the same millisecond as the previous one',
+    '10:00:00.500900Z',
+    '10:00:00.501000Z',
   ],
-  ['after the previous one', '2025-03-01T10:00:00.501000Z', '2025-03-01T10:00:00.501000Z'],
-  ['unreadable', 'soon', 'soon'],
-])('laterRowTime returns $2 if the given time is %s', (_case, time, result) => {
+  ['keeps a later time', '10:00:00.501000Z', '10:00:00.501000Z'],
+  ['keeps text that isn’t a time', 'soon', 'soon'],
+])('laterRowTime %s', (_case, clock, resultClock) => {
+  const [time, result] = [`2025-03-01T${clock}`, `2025-03-01T${resultClock}`]
   expect(laterRowTime(time, '2025-03-01T10:00:00.500000Z')).toBe(result)
   expect(laterRowTime(time, null)).toBe(time)
   expect(laterRowTime(time, 'never')).toBe(time)

@@ -3,7 +3,7 @@ import { IANAZone } from 'luxon'
 /** Milliseconds since 1970, a Date, or ISO 8601 text. */
 export type Instant = number | Date | string
 
-/** UTC texts of the first instant of a period and the first instant after it. */
+/** Both are UTC texts. `end` is the first instant after the period. */
 export type UtcRange = { start: string; end: string }
 
 type CalendarParts = { year: number; month: number; day: number }

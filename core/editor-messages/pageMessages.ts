@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { FORMAT_COMMANDS } from './phoneMessages'
 
-/** Binary data is sent as base64. */
 const bytes = z.base64()
 /** A position in the note's text that is found again after others have edited the text. */
 const spot = z.record(z.string(), z.unknown())
@@ -71,7 +70,6 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   /** An image has become visible and needs its data. */
   z.object({ type: z.literal('picture-ask'), id: z.string() }),
   z.object({ type: z.literal('link-press'), href: z.string() }),
-  /** A link was long-pressed. */
   z.object({ type: z.literal('link-hold'), href: z.string() }),
   /** `at` is the date's offset in the note's text. */
   z.object({ type: z.literal('date-press'), at: offset }),
@@ -89,7 +87,6 @@ export type PageMessage = z.infer<typeof pageMessageSchema>
 export type PastedFragment = z.infer<typeof pastedFragmentSchema>
 export type PastedFile = z.infer<typeof pastedFileSchema>
 
-/** Returns null for anything that isn't a valid message from the page. */
 export function parsePageMessage(value: unknown): PageMessage | null {
   return pageMessageSchema.safeParse(value).data ?? null
 }

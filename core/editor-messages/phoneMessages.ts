@@ -51,7 +51,6 @@ export type PhoneMessage =
   /** Replaces the line below the title, for example after the note was archived. */
   | { type: 'date-line'; dateLine: string }
   | { type: 'sections'; sections: ShownSection[] }
-  /** The files that can appear in the note's text. */
   | { type: 'files'; files: FileInText[] }
   /** The answer to "picture-ask": a "data:" URL, or null if there is no image. */
   | { type: 'picture'; id: string; data: string | null }
@@ -97,7 +96,6 @@ export type ChangedLineMark = { line: number; color: string }
 /** How much of the page is covered by other parts of the screen, in points. */
 export type Presentation = {
   type: 'presentation'
-  /** The space below the text. */
   paddingBottom: number
   viewportTop: number
   viewportBottom: number
@@ -132,7 +130,6 @@ export type EditorFont = {
   data: string
 }
 
-/** Commands that format text, lines and lists, and undo such changes. */
 export const FORMAT_COMMANDS = [
   'style.title',
   'style.heading',

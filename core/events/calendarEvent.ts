@@ -19,7 +19,6 @@ export type CalendarEvent = EventTimes & {
   repeat: RepeatedDate | null
 }
 
-/** Identifies one date of a series. */
 type RepeatedDate = {
   seriesId: ThingId
   /** The date's start according to the repeat rule. It changes when the series moves. */

@@ -34,7 +34,7 @@ test.each([
   ],
   ['longer than the limit', event('2024-03-10T22:00:00.000Z', '2029-03-11T00:00:00.000Z'), 366],
   ['without a readable start', event('soon'), 0],
-])('lists an event %s on $2 days', (_case, row, days) => {
+])('lists an event %s on $2 day(s)', (_case, row, days) => {
   expect(bucketEventsByDay([row], '2024-03-01', '2029-12-31', 'UTC').size).toBe(days)
 })
 

@@ -12,7 +12,6 @@ import { addToGroup } from '../values/addToGroup'
 import { compareTexts } from '../values/compareTexts'
 import type { EventTimes, EventWhen } from './eventTimes'
 
-/** The most days that are ever listed for one event. */
 const MAX_EVENT_DAYS = 366
 
 type Zone = string | null | undefined
@@ -47,7 +46,7 @@ export function eventWhenOf(times: EventTimes): EventWhen | null {
   return day === null ? null : { allDay: true, day, lastDay: eventLastDay(times, timezone) }
 }
 
-/** Groups events by day. Days and events are in order; days without events are missing. */
+/** Days and events are in order. Days without events are missing. */
 export function bucketEventsByDay<E extends NamedEvent>(
   events: readonly E[],
   fromDay: string,

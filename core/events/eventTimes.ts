@@ -29,7 +29,6 @@ export type EventWhen =
 
 const NO_TIMES: EventTimes = { startsAt: null, endsAt: null, allDay: false, timezone: null }
 
-/** The event columns of things that aren't events. */
 export const NO_EVENT_COLUMNS = Object.freeze({ ...NO_TIMES, venueEntityId: null })
 
 const STATED_INSTANT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}(:?\d{2})?)$/
@@ -92,7 +91,6 @@ export function isSameSpan(a: EventTimes, b: EventTimes): boolean {
   return a.allDay === b.allDay && isSame(a.startsAt, b.startsAt) && isSame(a.endsAt, b.endsAt)
 }
 
-/** Whether two events are at the same time and in the same time zone. */
 export function isSameTime(a: EventTimes, b: EventTimes): boolean {
   return isSameSpan(a, b) && a.timezone === b.timezone
 }

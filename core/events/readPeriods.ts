@@ -36,7 +36,7 @@ export function periodOfDay(dayKey: string): Period {
       }
 }
 
-/** Always includes the period of `fromDay`. */
+/** Returns the period of `fromDay` even if `toDay` is earlier. */
 export function periodsBetween(fromDay: string, toDay: string): Period[] {
   const periods = [periodOfDay(fromDay)]
   for (let last = periods[0]; last && last.lastDay < toDay; last = periods.at(-1)) {
@@ -65,7 +65,7 @@ export function firstUnreadDay(
   return unread.firstDay > fromDay ? unread.firstDay : fromDay
 }
 
-/** Parses stored `ReadPeriods`. Skips invalid entries, so that their periods are read from the calendar again. */
+/** Skips invalid entries, so that their periods are read from the calendar again. */
 export function readPeriodsOf(value: unknown): ReadPeriods {
   const map = parsedJson(value)
   if (!isRecord(map)) return {}

@@ -4,13 +4,13 @@
  */
 export const MISSING_FILES = 'Missing files.txt'
 
-/** How many bytes of an archive's end to read: enough for the last entry of its index and the end record. */
+/** Enough bytes for the last entry of an archive's index and the end record. */
 export const ARCHIVE_END_BYTES = 2048
 
 const ENTRY = 'PK\x01\x02'
 const END = 'PK\x05\x06'
 const END_LENGTH = 22
-/** Offsets within an index entry: where the name begins, and where its length is stored. */
+/** Offsets within an index entry. */
 const NAME_AT = 46
 const NAME_LENGTH_AT = 28
 

@@ -2,14 +2,10 @@ import { sixDigitTime } from '../dates/rowTime'
 import { timeOf, valuesIn } from '../import/noteProperties'
 import { parsedJson } from '../values/parsedJson'
 
-/** The header at the top of an exported note's file. */
 export type NoteHeader = {
   createdAt: string
   changedAt: string
-  /**
-   * The note's fendles, each as a path of names from the top level. The first one is the folder that contains the
-   * note.
-   */
+  /** Each is a path of names from the top level. The first one is the folder that contains the note. */
   fendles: string[][]
   link: string | null
   isArchived: boolean
@@ -17,7 +13,7 @@ export type NoteHeader = {
   isTitled: boolean
 }
 
-/** Other settings of the note. They are for people to read; an import ignores them. */
+/** For people to read. An import ignores these settings. */
 type NoteSettings = {
   isPinned?: boolean
   /** A day, with a time if the note has one. */
@@ -68,7 +64,7 @@ type ReadNote = {
   added?: string
 }
 
-/** Splits a file into its header and text. Null if our export didn't write the file. */
+/** Null if our export didn't write the file. */
 export function readNoteHeader(file: string): ReadNote | null {
   const content = file.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
   const end = content.startsWith(`${EDGE}\n`) ? content.indexOf(`\n${EDGE}\n`, EDGE.length) : -1
@@ -100,7 +96,7 @@ export function readNoteHeader(file: string): ReadNote | null {
   return { header, text, added: others.trim() || undefined }
 }
 
-/** The path of a fendle in one line, written like a folder: "Travel/Rome". */
+/** Written like a folder: "Travel/Rome". */
 export function fendlePathText(names: readonly string[]): string {
   return names.map((name) => name.replace(/[\\/]/g, '\\$&')).join('/')
 }

@@ -55,10 +55,7 @@ type FendleColourStops = Record<keyof typeof FENDLE_COLOUR_STOPS, string>
  */
 export const NO_COLOUR_HEX = '#8a8a8a'
 
-/**
- * Accepts six or three digits, with or without "#". Returns "#" and six digits in lower case, or null if it isn't a
- * colour.
- */
+/** Accepts six or three digits, with or without "#". Returns "#" and six digits in lower case. */
 export function normalizeHex(text: string): string | null {
   const digits = /^#?([0-9a-f]{3}|[0-9a-f]{6})$/.exec(text.trim().toLowerCase())?.[1]
   if (digits === undefined) return null

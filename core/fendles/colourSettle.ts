@@ -23,7 +23,6 @@ export function planMissingColours(tops: readonly TopFendle[]): PlannedColour[] 
     })
 }
 
-/** Adds the note counts that `planMissingColours` needs. */
 export function withNoteCounts(
   roots: readonly Omit<TopFendle, 'count'>[],
   counts: ReadonlyMap<string, number>,
@@ -31,7 +30,6 @@ export function withNoteCounts(
   return roots.map(({ id, name, color }) => ({ id, name, color, count: counts.get(id) ?? 0 }))
 }
 
-/** The colours of all top-level fendles after the plan is stored. */
 export function coloursAfterPlan(
   tops: readonly { id: string; color: string | null }[],
   planned: readonly PlannedColour[],
@@ -39,7 +37,6 @@ export function coloursAfterPlan(
   return new Map<string, string | null>([...tops, ...planned].map(({ id, color }) => [id, color]))
 }
 
-/** The stations that these fendles' colours belong to. */
 export function usedStations(fendles: readonly ColouredFendle[]): Set<FendleStation> {
   const readings = fendles.map(({ color }) => readStoredFendleColour(color))
   return new Set(readings.flatMap((read) => (read.kind === 'colour' ? read.paint.station : [])))

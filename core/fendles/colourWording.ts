@@ -7,14 +7,13 @@ import type { FendleTree } from './fendleTree'
 
 type ColouredTree = FendleTree<FendlePathNode & { color: string | null }>
 
-/** The name of a fendle's colour. Nested fendles show a tint of their top-level fendle's colour. */
+/** Nested fendles show a tint of their top-level fendle's colour. */
 export function fendleColourLabel(tree: ColouredTree, id: FendleId): string {
   const root = tree.rootOf(id)
   if (root && root.id !== id) return `${root.name}'s tint`
   return colourName(root?.color ?? null) ?? 'No colour'
 }
 
-/** The name of the colour that a new fendle in this parent would get. */
 export function newFendleColourLabel(tree: ColouredTree, parentId: FendleId | null): string {
   const root = parentId === null ? null : tree.rootOf(parentId)
   if (root) return `${root.name}'s tint`
@@ -22,7 +21,7 @@ export function newFendleColourLabel(tree: ColouredTree, parentId: FendleId | nu
   return name === null ? 'No colour — the twelve are all in use' : `${name} — the next free colour`
 }
 
-/** Says how moving the fendle changes its colour. Null if it doesn't. */
+/** Null if the move keeps the colour. */
 export function moveColourLine(
   tree: ColouredTree,
   { fendleId, parentId }: { fendleId: FendleId; parentId: FendleId | null },
@@ -43,7 +42,7 @@ export function moveColourLine(
     : `it takes the next free colour — ${next.toLowerCase()}`
 }
 
-/** The colour for a new or colourless fendle at the top level. Null if all are used. */
+/** Null if all colours are used. */
 function nextFreeColour(tree: ColouredTree): string | null {
   const newcomer = { id: idFrom<FendleId>(''), name: '', color: null, count: 0 }
   const tops = tree.childrenOf(null).map((top) => ({ ...top, count: 1 }))

@@ -7,7 +7,6 @@ import { type FendleTree, subtreeIds } from './fendleTree'
 /** How many notes and tasks are directly on a fendle. A note that consists only of a task counts as a task. */
 export type FendleHoldings = { noteCount: number; taskCount: number }
 
-/** The confirmation before deleting a fendle. Says where its contents will go. */
 export function deleteFendleQuestion(
   tree: FendleTree,
   { id, name }: FendlePathNode,

@@ -3,7 +3,6 @@ export const FENDLE_ACCESS_ENDED_CODE = 'fendle_access_ended'
 const FENDLE_NEEDS_UPDATE_CODE = 'fendle_needs_update'
 export const FENDLE_TAKE_OFF_REFUSED_CODE = 'fendle_take_off_refused'
 
-/** Why the server refused to add a note to a shared fendle or to remove it. */
 export const FENDLE_ADD_REFUSAL_CODES = [
   FENDLE_READ_ONLY_CODE,
   FENDLE_ACCESS_ENDED_CODE,
@@ -21,7 +20,6 @@ type FendleAddRefusal = {
   noteIsTheirs?: boolean
   /** Set if the refused change wasn't about a note: a fendle created in the shared one or moved into it. */
   about?: 'new-fendle' | 'fendle'
-  /** How the access ended. */
   how?: string
 }
 

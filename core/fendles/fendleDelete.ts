@@ -18,9 +18,8 @@ export type FendleDeleteInput = {
   /** Null if it is missing or already deleted. */
   fendle: RuleFendle | null
   children: readonly NamedFendle[]
-  /** The fendles with the same parent. The children move to that parent. */
   siblings: readonly NamedFendle[]
-  /** The notes on the fendle. `links` are all fendles that a note is on or was on. */
+  /** `links` includes fendles that the note was taken off. */
   notes: readonly { noteId: NoteId; assignedBy: AssignedBy; links: readonly FendleLink[] }[]
   things: readonly { thingId: ThingId; assignedBy: AssignedBy }[]
   inboxId: FendleId | null
@@ -37,7 +36,6 @@ type FendleDeletePlan = {
   removedThingFilings: { thingId: ThingId; assignedBy: AssignedBy }[]
   /** Null if no note moves there. */
   inboxId: FendleId | null
-  /** The request that undoes the deletion. */
   restore: RestoreFendleBody
 }
 
@@ -89,7 +87,6 @@ export function planFendleDelete(input: FendleDeleteInput): FendleDeleteResult {
   }
 }
 
-/** The fendles a note is on now. */
 function fendleIdsOfLinks(links: readonly FendleLink[]): string[] {
   return links.filter(({ deletedAt }) => deletedAt === null).map(({ fendleId }) => fendleId)
 }

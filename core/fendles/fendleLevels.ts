@@ -1,7 +1,6 @@
 import { FENDLE_MAX_LEVELS } from '../ids/limits'
 import { Sql } from '../schema/sql'
 
-/** Refuses a change that would nest fendles too deeply. */
 export function fendleLevelsProblem(levels: number): string | null {
   return levels > FENDLE_MAX_LEVELS
     ? `Fendles can be nested up to ${FENDLE_MAX_LEVELS} levels deep.`

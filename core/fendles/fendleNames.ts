@@ -7,7 +7,6 @@ export function foldFendleName(name: string): string {
   return isPlural ? folded.slice(0, -1) : folded
 }
 
-/** Whether two names are so similar that one of the fendles is probably a duplicate. */
 export function areNamesNearDuplicate(a: string, b: string): boolean {
   const one = foldFendleName(a)
   const other = foldFendleName(b)

@@ -8,7 +8,7 @@ export function buildFendleIndex(fendles: readonly FendlePathNode[]): FendleInde
   return new Map(fendles.map((fendle) => [fendle.id, fendle]))
 }
 
-/** The path from the top-level fendle down to this one. Empty if the index doesn't have it. */
+/** From the top-level fendle down to this one. Empty if the index doesn't have it. */
 export function pathToFendle(index: FendleIndex, fendleId: FendleId): FendlePathNode[] {
   const path = new Set<FendlePathNode>()
   let fendle = index.get(fendleId)

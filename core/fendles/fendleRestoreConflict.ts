@@ -6,19 +6,16 @@ import type { RuleFendle } from './fendleRules'
 type StoredFendle = RuleFendle & { deletedAt: string | null }
 
 type RestoreInput = {
-  /** The deleted fendle, or null if it was removed for good. */
+  /** Null if it was removed for good. */
   fendle: StoredFendle | null
-  /** Its former parent. */
   parent: StoredFendle | null
-  /** Its former children, which the deletion moved up. */
+  /** The former children, which the deletion moved up. */
   children: readonly StoredFendle[]
-  /** The fendles that are in its former parent now. */
   siblings: readonly RuleFendle[]
   /** How many levels of fendles there would be. */
   levels: number
 }
 
-/** Returns the reason why a deleted fendle can't be restored as it was. */
 export function fendleRestoreConflict(input: RestoreInput): RestoreFendleConflictCode | null {
   const { fendle, parent, children, siblings, levels } = input
   if (fendle === null) return 'fendle-gone'

@@ -3,25 +3,20 @@ import { normalizeThingName } from '../ids/textFolding'
 import { type FendlePathNode, pathToFendle } from './fendlePaths'
 import type { FendleTree } from './fendleTree'
 
-/** One row of the fendle tree on screen. */
 export type FendleRow<Fendle extends FendlePathNode = FendlePathNode> = {
   fendle: Fendle
-  /** 0 for top-level fendles. */
   depth: number
-  /** Whether any fendle inside it can be shown. */
+  /** Hidden fendles don't count. */
   hasChildren: boolean
   isOpen: boolean
 }
 
-/** Which part of the tree is shown. */
 type TreeView = {
-  /** Whether the fendle is expanded. */
   isOpen(id: string): boolean
   /** Hidden fendles also hide everything inside them. */
   isShown?(id: string): boolean
 }
 
-/** The visible rows from top to bottom. */
 export function fendleRows<Fendle extends FendlePathNode>(
   tree: FendleTree<Fendle>,
   { isOpen, isShown = () => true }: TreeView,
@@ -43,7 +38,7 @@ type SearchView = Required<TreeView> & {
   isFound(id: string): boolean
 }
 
-/** Shows the fendles that match a search, and the path to each. Null for an empty search. */
+/** Null for an empty search. */
 export function viewOfSearch(tree: FendleTree, query: string): SearchView | null {
   const wanted = normalizeThingName(query)
   if (wanted === '') return null

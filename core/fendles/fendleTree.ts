@@ -5,7 +5,7 @@ import { type FendlePathNode, pathToFendle } from './fendlePaths'
 /** All fendles with their hierarchy. Parents are validated: every path up ends at the top level. */
 export type FendleTree<Fendle extends FendlePathNode = FendlePathNode> = {
   byId: ReadonlyMap<string, Fendle>
-  /** The children of a fendle, or the top-level fendles for null, in the order given to `buildFendleTree`. */
+  /** For null, the top-level fendles. Keeps the order given to `buildFendleTree`. */
   childrenOf(id: FendleId | null): readonly Fendle[]
   /** The top-level fendle that contains this one, or this one itself. Everything inside uses its colour. */
   rootOf(id: FendleId): Fendle | null
@@ -51,7 +51,6 @@ export function buildFendleTree<Fendle extends FendlePathNode>(
   }
 }
 
-/** The ids of a fendle and everything nested in it. */
 export function subtreeIds(tree: FendleTree, id: FendleId): Set<FendleId> {
   const ids = new Set([id])
   // Iterating a Set also visits elements added during the loop.

@@ -8,7 +8,6 @@ type Move = {
   /** The name of the fendle it moves out of. */
   from: string
   parentId: string | null
-  /** The names of its new siblings. */
   siblingNames: readonly string[]
 }
 

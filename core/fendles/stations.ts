@@ -68,7 +68,6 @@ export function nearestFendleStation(hue: number): FendleStation {
   return nearest
 }
 
-/** The shorter distance around the hue circle. */
 function hueDistance(a: number, b: number): number {
   const apart = Math.abs(a - b) % 360
   return Math.min(apart, 360 - apart)

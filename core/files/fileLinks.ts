@@ -1,15 +1,12 @@
 import { plainText } from '../note-text/plainText'
 import { quoteText, Sql } from '../schema/sql'
 
-/** All links to files begin with this. */
 export const FILE_LINK = 'fendles://attachment/'
 
-/** The address used in a note's text for one of its files. */
 export function fileLink(id: string): string {
   return FILE_LINK + encodeURIComponent(id)
 }
 
-/** The file that an address in a note's text refers to, or null for any other address. */
 export function linkedFileId(address: string): string | null {
   const encodedId = address.startsWith(FILE_LINK) ? address.slice(FILE_LINK.length) : ''
   if (!/^[^/?#]+$/.test(encodedId)) return null
@@ -32,7 +29,6 @@ type LinkedFile = {
   isPicture: boolean
   /** A picture's caption, or the text of a link. */
   caption: string
-  /** The whole Markdown of the picture or link. */
   rawText: string
 }
 
@@ -56,7 +52,7 @@ export function replaceFiles(text: string, replace: (file: LinkedFile) => string
   )
 }
 
-/** Replaces files with their names, for places where they can't be shown or opened, such as print. */
+/** For places where files can't be shown or opened, such as print. */
 export function withFileNames(text: string): string {
   return replaceFiles(
     text,
@@ -64,7 +60,7 @@ export function withFileNames(text: string): string {
   )
 }
 
-/** Removes a file from the text, and its line if nothing else was on it. */
+/** Also removes the file's line if nothing else was on it. */
 export function withoutFile(text: string, id: string): string {
   if (!hasFile(text, id)) return text
   const link = fileLink(id)

@@ -85,12 +85,11 @@ export function pageTextPath(noteId: NoteId): string {
   return `pages/${noteId}.txt`
 }
 
-/** Where this device stores the pictures in a saved page's text. Skips pictures that the server doesn't store. */
+/** Skips pictures that the server doesn't store. */
 export function pagePicturePaths(text: string): string[] {
   return [...text.matchAll(/\/files\/pictures\/([\w-]+)/g)].map(([, id]) => `pictures/${id}.img`)
 }
 
-/** Exported archives: of the whole library, and of single notes. */
 const ARCHIVES = { library: 'exports/', note: 'note-exports/' }
 
 export type ArchiveKind = keyof typeof ARCHIVES
@@ -105,7 +104,6 @@ export function isArchivePath(path: string, kind?: ArchiveKind): boolean {
   return folders.some((folder) => path.startsWith(folder))
 }
 
-/** The id of the file, recording or note stored at a path. */
 export function idInPath(path: string): string {
   return path.slice(path.lastIndexOf('/') + 1, path.lastIndexOf('.'))
 }

@@ -3,7 +3,6 @@ import { cutToBytes } from '../values/cutToBytes'
 /** Android can't save files with longer names. macOS and iOS can. */
 const MAX_BYTES = 255
 
-/** Changes a name so that every system allows it: replaces forbidden characters, and cuts off what is too long. */
 export function nameForFile(name: string): string {
   // Android can't find files with square brackets in their name.
   const plain = name

@@ -1,6 +1,5 @@
 import { parseWebAddress } from '../links/webAddress'
 
-/** The content of a QR code in a picture. `raw` is its whole text. */
 type CodeFinding = { via: 'qr'; raw: string } & (
   | { kind: 'link'; url: string; status: 'found' }
   | { kind: 'phone'; number: string }
@@ -45,7 +44,7 @@ function wifiIn(text: string) {
   return { kind: 'wifi', ssid, security, password } as const
 }
 
-/** Parses a contact card. If it has several numbers or addresses, the first is used. */
+/** If a card has several numbers or addresses, the first is used. */
 function contactIn(text: string) {
   if (!/^begin:vcard/i.test(text)) return null
   const fields = new Map<string, string>()

@@ -1,7 +1,6 @@
 import { count } from '../wording/count'
 import { failure } from '../wording/failure'
 
-/** Why a file hasn't been uploaded, as shown next to it. */
 export const FILE_PROBLEMS = {
   network: "Couldn't reach the server.",
   unreadableReply: 'The server sent back something this app could not read.',
@@ -24,7 +23,6 @@ const NAMES: Record<string, string> = {
   audio: 'a recording',
 }
 
-/** One sentence about all failed uploads. Null if there are none. */
 export function uploadFailureNotice(files: readonly FailedFile[]): string | null {
   const [first] = files
   if (!first) return null

@@ -2,7 +2,7 @@ import { VIDEO_UPLOAD_MAX_BYTES, VIDEO_UPLOAD_MAX_SECONDS } from '../ids/limits'
 
 type VideoLimitProblem = 'too_large' | 'too_long'
 
-/** The video type the app accepts, from a media type, file name or address. Null for everything else. */
+/** `text` is a media type, file name or address. Null for types that the app doesn't accept. */
 export function videoMimeOf(text: string | null): 'video/mp4' | 'video/quicktime' | null {
   if (text === null) return null
   if (/video\/quicktime|\.mov(\?|$)/i.test(text)) return 'video/quicktime'
@@ -18,7 +18,6 @@ export function videoLimitProblem(video: {
   return (video.durationSec ?? 0) > VIDEO_UPLOAD_MAX_SECONDS ? 'too_long' : null
 }
 
-/** The end of the sentence that rejects a video. */
 export const VIDEO_LIMIT_WORDING: Record<VideoLimitProblem, string> = {
   too_large: `it's over ${Math.round(VIDEO_UPLOAD_MAX_BYTES / 1024 ** 2)} MB`,
   too_long: `it's over ${Math.round(VIDEO_UPLOAD_MAX_SECONDS / 60)} minutes`,

@@ -14,7 +14,6 @@ export type TreeFendle = {
   noteCount: number
 }
 
-/** Separates the names in a path: "Kitchen / Bread". */
 const FENDLE_PATH_SEPARATOR = ' / '
 /** The maximum number of fendles shown to a model. */
 export const MAX_TREE_NODES = 200
@@ -23,7 +22,6 @@ export const BRANCH_PRUNE_TREE_THRESHOLD = 60
 
 type PathRow = { fendle: TreeFendle; path: string }
 
-/** One line for each fendle that a note can go to: its path and description. */
 export function renderTreePaths(fendles: readonly TreeFendle[]): string {
   return pathRows(fendles)
     .filter(({ fendle }) => !isInboxFendle(fendle))
@@ -34,7 +32,7 @@ export function renderTreePaths(fendles: readonly TreeFendle[]): string {
     .join('\n')
 }
 
-/** Maps the paths in `renderTreePaths` to fendle ids. If two fendles have the same path, the first one counts. */
+/** If two fendles have the same path, the first one counts. */
 export function fendleIdsByPath(fendles: readonly TreeFendle[]): Map<string, FendleId> {
   const ids = new Map<string, FendleId>()
   for (const { fendle, path } of pathRows(fendles)) {
@@ -56,7 +54,7 @@ function pathRows(fendles: readonly TreeFendle[]): PathRow[] {
   return rowsIn(null, '')
 }
 
-/** Reduces the tree to at most `limit` fendles. Starts with the branches that have the most notes. */
+/** Keeps the branches with the most notes. */
 export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): TreeFendle[] {
   if (fendles.length <= limit) return [...fendles]
   const inside = groupBy(fendles, ({ parentId }) => parentId)

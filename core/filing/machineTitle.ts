@@ -5,7 +5,7 @@ const MAX_TITLE_LENGTH = 80
 const CONNECTORS = /(?<=^|\s)(?:and|or|vs|the|an?|of|to|in|on|for|with|at|by|from)$/i
 const JOINING_SIGNS = /[:;,\-–—/&]+$/
 
-/** Cleans up a title written by a model. Null if it says nothing. */
+/** Null if a model's title says nothing, such as "None". */
 export function repairTitle(title: string | null): string | null {
   const text = title?.trim() ?? ''
   if (/^(?:null|NULL|None)?$/.test(text)) return null
@@ -13,7 +13,6 @@ export function repairTitle(title: string | null): string | null {
   return truncateTitle(text, MAX_TITLE_LENGTH) || null
 }
 
-/** Shortens a text at a word boundary. */
 function truncateTitle(text: string, limit: number): string {
   const start = cutText(text, limit)
   if (/\s/.test(text.charAt(limit))) return withoutLooseEnd(start)

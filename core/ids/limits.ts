@@ -9,7 +9,7 @@ export const NOTE_TITLE_MAX_LENGTH = 200
 export const NAME_MAX_LENGTH = 200
 export const SPEAKER_NAME_MAX_LENGTH = 80
 export const FENDLE_DESCRIPTION_MAX_LENGTH = 1000
-/** How deep fendles can be nested. Every level makes it more expensive to work out who can see what is on a fendle. */
+/** Every level makes it more expensive to work out who can see what is on a fendle. */
 export const FENDLE_MAX_LEVELS = 50
 export const NOTE_PUSH_CONTENT_MAX_LENGTH = 4_000_000
 /** The server refuses longer titles, because lists read whole titles and people paste pages by mistake. */
@@ -44,9 +44,7 @@ export const PLACE_SEARCH_MIN_QUERY_LENGTH = 2
 /** For what a person asks a model to do with a note, or to find in its source. */
 export const AI_REQUEST_MAX_LENGTH = 500
 
-/** For a question in a conversation. */
 export const CHAT_MESSAGE_MAX_LENGTH = 4000
-/** How many notes one question can refer to. */
 export const CHAT_MAX_REFERENCED_ITEMS = 10
 export const CHAT_IMAGE_MAX_BYTES = ATTACHMENT_MAX_BYTES
 /** How long an answer may pause before the client gives up. The server sends something at least every ten seconds. */

@@ -29,7 +29,7 @@ export function normalizeThingName(name: string): string {
   return collapseWhitespace(bare).toLowerCase()
 }
 
-/** Lower-case words separated by single spaces. Ignores case and punctuation. */
+/** Lower-case words separated by single spaces, without punctuation. */
 export function foldForMatch(text: string): string {
   return foldCase(text).replace(NON_WORD_CHARACTERS, ' ').trim()
 }
@@ -43,10 +43,7 @@ export function containsWholeWords(text: string, words: string): boolean {
   return wordFinder(text)(words)
 }
 
-/**
- * Returns a function that checks whether the text contains given words as whole words. The text is prepared only
- * once.
- */
+/** For checking many words in one text: the text is prepared only once. */
 export function wordFinder(text: string): (words: string) => boolean {
   const folded = foldForMatch(text)
   return (words) => holdsWhole(folded, foldForMatch(words))

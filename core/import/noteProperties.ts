@@ -8,7 +8,6 @@ type NoteProperties = {
   /** As written, to be parsed by `timeOf`. */
   createdAt: string | null
   changedAt: string | null
-  /** All other properties, as text. */
   others: string[]
   body: string
 }
@@ -48,7 +47,6 @@ export function readNoteProperties(text: string): NoteProperties | null {
     else if (line.trim() !== '') return null
   }
   if (properties.length === 0) return null
-  /** Removes the first usable property with one of these names, and returns its value. */
   const take = (names: readonly string[], isUsable: (value: string) => boolean) => {
     for (const wanted of names) {
       const at = properties.findIndex(
@@ -118,7 +116,7 @@ export function statedCreationTime(text: string, zone: string): string | null {
 
 const isTime = (text: string) => timeOf(text, 'UTC') !== ''
 
-/** Writes a property as text. Tags become hashtags in the text, because notes have no tags of their own. */
+/** Tags become hashtags in the text, because notes have no tags of their own. */
 function propertyAsText(name: string, values: readonly string[]): string[] {
   if (values.length === 0) return []
   if (!/^tags?$/i.test(name)) return [`${name}: ${values.join(', ')}`]

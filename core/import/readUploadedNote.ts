@@ -10,13 +10,12 @@ import type { UploadedNote } from '../wire/imports'
 import { readNoteProperties, statedCreationTime, timeOf } from './noteProperties'
 import { nameLinksToText, toNoteMarkdown } from './toNoteMarkdown'
 
-/** An uploaded note, ready to be saved. */
 type ImportedNote = {
   title: string | null
   content: string
   createdAt: string
   changedAt: string
-  /** The note's fendles, each as a path of names from the top level down. */
+  /** Each is a path of names from the top level down. */
   fendles: string[][]
   link: string | null
   isArchived: boolean
@@ -39,7 +38,7 @@ const BLOCK_START = /^(?:(?:[-*+>]|\d+[.)])[ \t]|```|~~~|\|)/
 /** `zone` is the person's time zone. Times without an offset are in that zone. */
 type ReadingContext = { now: string; zone: string }
 
-/** Converts an uploaded note. Null if it has no text at all. */
+/** Null if the note has no text at all. */
 export function readUploadedNote(note: UploadedNote, context: ReadingContext): ImportedNote | null {
   const { now } = context
   const text = wellFormed(note.text).replaceAll('\0', '')
@@ -63,7 +62,7 @@ export function readUploadedNote(note: UploadedNote, context: ReadingContext): I
   }
 }
 
-/** The lines that another editor added to the header of an exported note, without a title that the note already has. */
+/** Lines that another editor added to the header of an exported note. Leaves out a title that the note already has. */
 function addedText(lines: string, title: string | null): string[] {
   const properties = readNoteProperties(`---\n${lines}\n---\n`)
   if (!properties) return [lines]
@@ -110,7 +109,6 @@ const NOTE_FOLDER = /\.(?:textbundle|textpack)$/i
 
 function nameAndFolders(note: UploadedNote): { name: string; folders: string[] } {
   const name = plainName(note.title ?? '')
-  // "." and ".." aren't folder names.
   const folders = (note.folder ?? '').split('/', 1000).filter((one) => !/^\.\.?$/.test(one))
   const last = folders.at(-1) ?? ''
   const isFolder = NOTE_FOLDER.test(last)
@@ -185,7 +183,7 @@ function plainName(name: string): string {
 
 const isNotEmpty = (names: readonly string[]) => names.length > 0
 
-/** Replaces times in the future with now. Otherwise the note would stay at the top of every list. */
+/** With a time in the future, the note would stay at the top of every list. */
 function earlier(time: string, now: string): string {
   return time < now ? time : now
 }

@@ -17,7 +17,6 @@ const RELATIVE_PATH =
   /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
 const FILE_NAME = /\.[a-z\d]{2,5}$/i
 
-/** The address in a link to a file or note of this library. */
 const OWN_ADDRESS = /\]\(fendles:\/\/[^\s()]+\)/g
 
 const MARKERS: Record<string, string> = { u: '++', mark: '==' }
@@ -46,7 +45,7 @@ export function nameLinksToText(text: string): string {
   )
 }
 
-/** Applies a change to every line outside of code blocks. */
+/** Skips code blocks. */
 function withLines(text: string, change: (line: string) => string): string {
   if (text.length > MAX_TEXT_LENGTH) return text
   let fence: string | null = null

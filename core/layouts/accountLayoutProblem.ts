@@ -1,7 +1,6 @@
 import { ACCOUNT_LAYOUT_MAX_BYTES } from '../ids/limits'
 import { hasNoNulCharacter } from '../values/hasNoNulCharacter'
 
-/** Why a layout can't be saved, or null. */
 export function accountLayoutProblem(value: object): string | null {
   if (!hasNoNulCharacter(value)) return 'A layout cannot hold a NUL character.'
   if (new TextEncoder().encode(JSON.stringify(value)).length <= ACCOUNT_LAYOUT_MAX_BYTES)

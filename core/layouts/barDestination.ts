@@ -54,7 +54,7 @@ export type DestinationFacts = {
   fendles: ReadonlySet<string> | null
   notes: ReadonlySet<string> | null
   smartFendles: ReadonlySet<string> | null
-  /** The screens that are turned on. The destinations of all others stay in the bar's layout but are hidden. */
+  /** Destinations of screens that are turned off stay in the bar's layout but are hidden. */
   appDestinationsOn: ReadonlySet<string> | null
 }
 
@@ -97,7 +97,6 @@ export function destinationExists({ kind, id }: BarDestination, facts: Destinati
   }
 }
 
-/** Whether the destination can currently be shown. */
 export function destinationAvailable(
   destination: BarDestination,
   facts: DestinationFacts,

@@ -148,7 +148,7 @@ export function resetBar(layout: BarLayout): BarEdit {
   return layout.readOnly ? refused('read-only') : { ok: true, layout: defaultBottomBar() }
 }
 
-/** Applies an edit. Also removes destinations that no longer exist, and adds the list of fendles if it is missing. */
+/** Also removes destinations that no longer exist, and adds the list of fendles if it is missing. */
 function editDestinations(
   layout: BarLayout,
   facts: DestinationFacts,

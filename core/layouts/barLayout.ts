@@ -11,7 +11,6 @@ import {
   SECTION_IDS,
 } from './barDestination'
 
-/** The destinations the person chose for the bottom bar, in order. */
 export type BarLayout = {
   showNames: boolean
   destinations: readonly BarEntry[]
@@ -44,7 +43,6 @@ const storedDestinationSchema = z.object({
   icon: z.string().optional(),
 })
 
-/** Parses the stored layout. Falls back to the default bar. */
 export function readBarLayout(value: unknown): BarLayout {
   const stored = storedBarSchema.safeParse(value)
   if (!stored.success) return defaultBottomBar()
@@ -58,7 +56,6 @@ function readEntry(stored: unknown): BarEntry {
   return known ? { ...destination, ...known } : { kind: 'unknown', stored }
 }
 
-/** The layout in the form that the account stores. */
 export function storedBarLayout({ showNames, destinations }: BarLayout): Record<string, unknown> {
   const entries = destinations.map((entry) => (entry.kind === 'unknown' ? entry.stored : entry))
   return { version: VERSION, showNames, places: entries }
@@ -68,7 +65,7 @@ export function isKnownDestination(entry: BarEntry): entry is BarDestination {
   return entry.kind !== 'unknown'
 }
 
-/** The destinations to show. The list of fendles is always one of them. */
+/** Always includes the list of fendles. */
 export function drawnBar({ destinations }: BarLayout, facts: DestinationFacts): BarDestination[] {
   const byKey = new Map<string, BarDestination>()
   for (const destination of destinations.filter(isKnownDestination)) {
@@ -81,7 +78,6 @@ export function drawnBar({ destinations }: BarLayout, facts: DestinationFacts): 
   return first.includes(fendles) ? first : [...first.slice(0, -1), fendles]
 }
 
-/** Lists and screens that can be added. */
 export function destinationsNotInBar(layout: BarLayout, facts: DestinationFacts): BarDestination[] {
   const drawn = new Set(drawnBar(layout, facts).map(destinationKey))
   const offered: BarDestination[] = [

@@ -1,13 +1,11 @@
 export type LayoutRefusal = 'read-only' | 'not-in' | 'already-in' | 'full' | 'unavailable' | 'fixed'
 
-/** The new layout, or the reason why the edit isn't possible. */
 export type LayoutEdit<Layout> = { ok: true; layout: Layout } | { ok: false; reason: LayoutRefusal }
 
 export function refused(reason: LayoutRefusal): { ok: false; reason: LayoutRefusal } {
   return { ok: false, reason }
 }
 
-/** Limits an index to a list's length. */
 export function indexWithin(index: number, length: number): number {
   return Math.max(0, Math.min(Math.trunc(index), length - 1))
 }

@@ -11,7 +11,7 @@ import {
 
 const chosen = { order: ['books', 'planets', 'all'], hidden: ['all'] }
 
-test('lists that the person hasn’t arranged come last', () => {
+test('puts lists that the person hasn’t arranged at the end', () => {
   expect(orderedSections({ order: [], hidden: [] }).map(({ id }) => id)).toEqual(SECTION_IDS)
   expect(orderedSections(chosen).slice(0, 3)).toEqual([
     { id: 'books', shown: true },

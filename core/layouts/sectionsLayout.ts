@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { SECTION_IDS } from './barDestination'
 import { indexWithin, insertAmong, type LayoutEdit, refused } from './layoutEdit'
 
-/** The order of the library's lists, and which ones are hidden. */
+/** Sections are the lists of the library. */
 type SectionsLayout = {
   /** Can contain lists that only other versions of the app have. They are kept but not shown. */
   order: readonly string[]
@@ -25,7 +25,6 @@ function defaultLibrarySections(): SectionsLayout {
   return { order: SECTION_IDS, hidden: [] }
 }
 
-/** Parses the stored layout. Falls back to the default order. */
 export function readSectionsLayout(value: unknown): SectionsLayout {
   const stored = storedSectionsSchema.safeParse(value)
   if (!stored.success) return defaultLibrarySections()

@@ -36,7 +36,6 @@ function groupCountLabel(opType: string, selectable: number, total: number): str
   return selectable === total ? `${total} ${noun}` : `${selectable} of ${total} ${noun}`
 }
 
-/** The acts that the person hasn't decided about. */
 export function selectableActionIds(actions: readonly Act[]): string[] {
   return actions.filter(({ status }) => status === 'proposed').map(({ id }) => id)
 }
@@ -49,7 +48,6 @@ function reviewCountCore(open: number, total: number): string {
   return open === total ? changes : `${changes}${SEPARATOR}${decided}`
 }
 
-/** The line above a list of acts. */
 export function reviewCountLine(actions: readonly Act[]): string {
   const open = actions.filter(({ status }) => status === 'proposed')
   const line = reviewCountCore(open.length, actions.length)

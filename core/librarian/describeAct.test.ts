@@ -80,13 +80,13 @@ test('says how much a merge moves', () => {
 })
 
 test.each([
-  [{ day: '2026-03-02' }, 'today'],
-  [{ day: '2026-03-03', time: '15:00' }, 'tomorrow, 3pm'],
-  [{ day: '2026-03-06' }, 'Fri'],
-  [{ day: '2026-02-30' }, null],
-  [{ day: null }, null],
-  [{ dueAt: '2026-03-04T09:00:00Z' }, 'Wed, 10am'],
-])('describes the day of a task with %j as %j', (payload, phrase) => {
+  ['the current day', { day: '2026-03-02' }, 'today'],
+  ['a time on the next day', { day: '2026-03-03', time: '15:00' }, 'tomorrow, 3pm'],
+  ['a day this week', { day: '2026-03-06' }, 'Fri'],
+  ['a day that doesn’t exist', { day: '2026-02-30' }, null],
+  ['a removed day', { day: null }, null],
+  ['a due time in UTC', { dueAt: '2026-03-04T09:00:00Z' }, 'Wed, 10am'],
+])('describes %s as %j', (_case, payload, phrase) => {
   const day = recordedDay(payload, VIEWER.zone)
   expect(day && recordedDayPhrase(day, '2026-03-02')).toBe(phrase)
 })

@@ -20,12 +20,9 @@ export const NO_FACTS: ActFacts = {
 type ActData = { facts: ActFacts; payload: ActPayload }
 type Viewer = { now: Date; zone: string }
 
-/** The texts about one type of act, for its card, reviews and receipts. */
 type ActWording = {
-  /** What kind of change it is, in front of the details: "Move", "New fendle". */
   label: string
   noun: [one: string, many: string]
-  /** The whole change in one line, before or after it is made. */
   line(data: ActData, isDone: boolean): string
   /** What is shown after "→" instead of a fendle, such as the new day or state. */
   gives?(data: ActData, viewer: Viewer): string | null
@@ -155,7 +152,6 @@ const ACTS = {
     line: () => 'Plan a new shape for your library',
     happens: ({ payload }) => textField(payload, 'reason'),
   },
-  /** Merges two notes with the same content. */
   merge_items: {
     label: 'Merge notes',
     noun: ['note merge', 'note merges'],
@@ -170,7 +166,6 @@ const ACTS = {
       return `Both become one note. ${kept} stays and gets a title and text written from both, so nothing is lost. It keeps its own date and gains the other note’s fendles. ${other} is deleted. Undo puts both back.`
     },
   },
-  /** Deletes a note without useful content. */
   delete_item: {
     label: 'Delete',
     noun: ['deleted note', 'deleted notes'],
@@ -228,13 +223,13 @@ export function describeAct(
   }
 }
 
-/** Where something moves from and to, and how much of it: "Inbox → Garden · 3 notes". */
+/** "Inbox → Garden · 3 notes". */
 export function movementLine({ from, to, also }: ActDescription): string | null {
   const way = to === null ? from && `from ${from}` : `${from ?? ''} → ${to}`.trim()
   return factLine([way, also])
 }
 
-/** The verb and the movement, for lists with different types of acts: "Merge → Kitchen". */
+/** For lists with different types of acts. */
 export function movementLineWithVerb(act: ActDescription): string {
   const way = movementLine(act)
   if (way === null) return act.label
@@ -242,7 +237,7 @@ export function movementLineWithVerb(act: ActDescription): string {
   return `${act.label}${way.startsWith('→') ? ' ' : SEPARATOR}${way}`
 }
 
-/** An act in one line, with current names. The server sends it as the act's `summary`. */
+/** The server sends this line as the act's `summary`. */
 export function actLine(opType: ActKind, data: ActData, { isDone }: { isDone: boolean }): string {
   return ACTS[opType].line(data, isDone)
 }
@@ -257,7 +252,7 @@ function amountOf({ notes, innerFendles }: ActFacts): string | null {
   return factLine([notes !== null && count(notes, 'note'), innerFendles > 0 && inner])
 }
 
-/** Names the fendles that notes come from: " from Garden". Skips the Inbox, because notes there weren't filed yet. */
+/** For example " from Garden". Skips the Inbox, because notes there weren't filed yet. */
 function leaving({ from }: ActFacts): string {
   const left = from.filter(({ path }) => !isInboxFendle({ parentId: null, name: path }))
   return left.length > 0 ? ` from ${namesOf(left)}` : ''

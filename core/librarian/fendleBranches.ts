@@ -28,7 +28,7 @@ export type FendleBranch = {
   parentName: string | null
   status: BranchStatus
   statusLine: string | null
-  /** The first few notes. */
+  /** `arriving` and `leaving` contain only the first few notes. */
   arriving: BranchNote[]
   arrivingTotal: number
   leaving: BranchNote[]
@@ -43,7 +43,7 @@ type Draft = {
   key: string
   name: string
   isNew: boolean
-  /** The notes on it now, if known. */
+  /** Null if the fendle's notes aren't known. */
   notes: readonly NoteId[] | null
   parentName: string | null
   isDeleted: boolean
@@ -56,7 +56,7 @@ type Draft = {
 
 const MISSING_FENDLE = { name: '', parentId: null }
 
-/** What happens to each fendle affected by the acts, in the order in which they first appear. */
+/** In the order in which the acts first mention the fendles. */
 export function buildFendleBranches(
   actions: readonly Act[],
   { fendles, fendleNotes, noteFendles }: BranchLibrary,
@@ -70,7 +70,6 @@ export function buildFendleBranches(
     drafts.set(key, draft)
     return draft
   }
-  /** An existing fendle of the library, or null. */
   function branchOf(id: string | null): Draft | null {
     const fendle = id === null ? undefined : fendles.get(id)
     if (id === null || !fendle) return null
@@ -222,12 +221,11 @@ function noteIdsIn(payload: ActPayload): string[] {
   return id === null ? listField(payload, 'itemIds') : [id]
 }
 
-/** The notes that the acts list one by one. An act that merges two fendles doesn't list their notes. */
+/** An act that merges two fendles doesn't list their notes. */
 export function branchNoteIds(actions: readonly Act[]): string[] {
   return [...new Set(actions.flatMap(({ payload }) => noteIdsIn(payload)))].sort()
 }
 
-/** The fendles whose notes are needed for the branches. */
 export function branchFendleIds(actions: readonly Act[]): string[] {
   const single = ['categoryId', 'sourceCategoryId', 'targetCategoryId', 'existingCategoryId']
   const named = actions.flatMap(({ payload, facts }) => [

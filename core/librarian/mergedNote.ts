@@ -12,7 +12,6 @@ import { serializeMarkdown } from '../note-text/writer'
 export type NoteToMerge = {
   title: string | null
   content: string
-  /** The link the note was saved from. */
   sourceUrl: string | null
   changedAt: string
 }
@@ -51,7 +50,6 @@ export function mergedNote(
   return { title, content: isBlank(note.content) ? added : `${note.content}\n\n${added}` }
 }
 
-/** Puts the other note's title on a line above that note's text. */
 function underTitle(title: string, text: string): string {
   const line: Block = { type: 'paragraph', children: textNodes(title) }
   const [first] = parseMarkdownReadOnly(text).doc.blocks

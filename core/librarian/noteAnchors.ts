@@ -30,7 +30,6 @@ export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {
   return anchors
 }
 
-/** Start and end of each sentence in a line, without surrounding white space. */
 function sentencesIn(line: string): [from: number, to: number][] {
   const starts = [0]
   for (const { 0: punctuation, index } of line.matchAll(SENTENCE_ENDS)) {

@@ -26,7 +26,6 @@ type Fendle = FendleFacts['fendles'][number]
 export type OldFendleRow = {
   id: FendleId
   path: string
-  /** How many notes the plan removes from it. */
   leaving: number
   size: number
   removed: boolean
@@ -45,7 +44,6 @@ type Leaving = {
   inbox: boolean
   /** All fendles except the Inbox and `target`. */
   others: boolean
-  /** The note's new fendle. */
   target: string | null
 }
 
@@ -99,7 +97,7 @@ export function* estimateOldFendles(
     for (const child of childrenOf.get(id) ?? []) removableIds.add(child.id)
 
   const mustStayCache = new Map<string, boolean>()
-  /** Whether the fendle must stay, because it or a fendle nested in it is still used. */
+  /** A fendle must also stay if one nested in it is still used. */
   function mustStay(fendle: Fendle): boolean {
     const { id, pinned } = fendle
     const cached = mustStayCache.get(id)
@@ -138,7 +136,6 @@ export function* estimateOldFendles(
 
 function* readPlan(open: readonly PlannedAct[]) {
   const leavingOf = new Map<string, Leaving>()
-  /** Existing fendles that the plan uses. */
   const usedFendles = new Set<string>()
   for (const act of open) {
     const { opType, payload } = act

@@ -1,7 +1,6 @@
-/** The data of an act. Its fields depend on the type. */
+/** The fields depend on the type of the act. */
 export type ActPayload = Readonly<Record<string, unknown>> | null | undefined
 
-/** The first of these fields that contains text. */
 export function textField(payload: ActPayload, ...fields: string[]): string | null {
   for (const field of fields) {
     const value = payload?.[field]
@@ -10,7 +9,6 @@ export function textField(payload: ActPayload, ...fields: string[]): string | nu
   return null
 }
 
-/** The texts in a list field, without duplicates. */
 export function listField(payload: ActPayload, field: string): string[] {
   const value = payload?.[field]
   const texts = Array.isArray(value) ? value.filter((one) => typeof one === 'string') : []

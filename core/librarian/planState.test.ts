@@ -111,14 +111,21 @@ test('lists failed acts with the reasons from the last run', () => {
 })
 
 test.each([
-  [true, ['Plants', 'nowhere', 'Old'], []],
-  [false, ['Plants', 'Old'], ['nowhere']],
-])(
-  'chooses which acts to apply and which to decline if `unfile` is %s',
-  (unfile, apply, decline) => {
-    const { actions } = detailOf('proposed', 'proposed', 'proposed')
-    const request = shapeRequestFor(actions, unfile)
-    expect(request.apply.map(({ id }) => id)).toEqual(apply)
-    expect(request.decline.map(({ id }) => id)).toEqual(decline)
-  },
-)
+  [
+    'applies all acts if notes may be taken off their fendles',
+    true,
+    ['Plants', 'nowhere', 'Old'],
+    [],
+  ],
+  [
+    'declines acts that would only take notes off their fendles',
+    false,
+    ['Plants', 'Old'],
+    ['nowhere'],
+  ],
+])('%s', (_case, unfile, apply, decline) => {
+  const { actions } = detailOf('proposed', 'proposed', 'proposed')
+  const request = shapeRequestFor(actions, unfile)
+  expect(request.apply.map(({ id }) => id)).toEqual(apply)
+  expect(request.decline.map(({ id }) => id)).toEqual(decline)
+})

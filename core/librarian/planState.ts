@@ -4,17 +4,14 @@ import { newShape } from '../wording/newShape'
 import { noteCountOf } from './planTree'
 import { isForUnfiling, isNewFendleAction, isRemovalAction, isUnfileAction } from './shapeActs'
 
-/** A part of a plan that couldn't be applied or undone. */
 export type FailureLine = { actionId: string; name: string; why: string | null }
 
 type PlanCounts = {
   /** How many new fendles the plan contains. */
   fendles: number
-  /** How many of them were created. */
   built: number
   /** How many notes were moved. */
   moved: number
-  /** How many old fendles were removed. */
   removed: number
 }
 
@@ -91,7 +88,6 @@ export function planState({ detail, detailFailed, runs, applying }: Known): Plan
   return { kind: 'applied', counts, undoFailures, ...failures }
 }
 
-/** A run that is applying or undoing the plan. */
 function activeRun(runs: readonly AgentRun[]): AgentRun | undefined {
   const unfinished = runs.filter(({ finishedAt }) => !finishedAt)
   return (
@@ -133,7 +129,7 @@ function planProgress(
   return { phrase: newShape.building(soFar.filter(isNewFendleAction).length, fendles), fraction }
 }
 
-/** Why acts failed. If several runs tried the same act, the latest reason counts. */
+/** If several runs tried the same act, the latest reason counts. */
 function planReasons(runs: readonly AgentRun[]): Map<string, string> {
   const failures = [...runs].reverse().flatMap(({ summary }) => summary?.failures ?? [])
   return new Map(failures.map(({ actionId, message }) => [actionId, message]))
@@ -146,7 +142,7 @@ function failedName(act: LibrarianAct): string {
   return (isRemovalAction(act) && path) || name
 }
 
-/** The request to apply the plan. With `unfile`, notes that fit no fendle are taken off their current ones. */
+/** With `unfile`, notes that fit no fendle are taken off their current ones. */
 export function shapeRequestFor(actions: readonly LibrarianAct[], unfile: boolean) {
   const proposed = actions.filter(({ status }) => status === 'proposed')
   const isDeclined = (act: LibrarianAct) => !unfile && isForUnfiling(act)

@@ -18,7 +18,6 @@ const fendle = (id: string, parentId: string | null) => ({
   parentId: parentId === null ? null : idFrom(parentId),
 })
 
-/** "home 0 5" means a top-level fendle with five notes in total. */
 const lines = (acts: LibrarianAct[], fendles: ReturnType<typeof fendle>[] = []) =>
   buildPlanTree(acts, fendles).nodes.map(({ name, level, total }) => `${name} ${level} ${total}`)
 

@@ -12,7 +12,6 @@ export type PlannedNotes = {
   noteIds: NoteId[]
 }
 
-/** A fendle as it will be after the plan is applied. */
 export type PlanNode = PlannedNotes & {
   /** Fendles that the plan will create already have their id. */
   id: FendleId
@@ -23,7 +22,6 @@ export type PlanNode = PlannedNotes & {
   level: 0 | 1 | 2
   parentId: FendleId | null
   childIds: FendleId[]
-  /** Including the notes on nested fendles. */
   total: number
 }
 
@@ -45,8 +43,7 @@ export function buildPlanTree(
   const existingById = new Map(fendles.map((fendle) => [fendle.id, fendle]))
   const drafts = new Map<FendleId, Draft>()
 
-  /** An existing fendle, added together with its parents. */
-  function fendleAt(id: FendleId): Draft {
+  function addExisting(id: FendleId): Draft {
     const found = drafts.get(id)
     if (found) return found
     const fendle = existingById.get(id) ?? { id, name: 'A deleted fendle', parentId: null }
@@ -54,7 +51,7 @@ export function buildPlanTree(
     const draft: Draft = { ...fendle, ...empty, exists: true }
     // Stored before its parent is looked up, because two fendles may be nested in each other.
     drafts.set(id, draft)
-    if (fendle.parentId !== null && existingById.has(fendle.parentId)) fendleAt(fendle.parentId)
+    if (fendle.parentId !== null && existingById.has(fendle.parentId)) addExisting(fendle.parentId)
     return draft
   }
 
@@ -62,14 +59,14 @@ export function buildPlanTree(
     const { payload } = act
     const existingId = existingFendleOf(act)
     if (existingId !== null) {
-      const fendle = fendleAt(idFrom(existingId))
+      const fendle = addExisting(idFrom(existingId))
       fendle.own += noteCountOf(act)
       fendle.noteIds.push(...noteIdsOf(payload))
     } else if (isNewFendleAction(act)) {
       const id = fendleField(payload, 'fendleKey')
       if (id === null || drafts.has(id)) continue
       const existingParentId = fendleField(payload, 'parentId')
-      if (existingParentId) fendleAt(existingParentId)
+      if (existingParentId) addExisting(existingParentId)
       drafts.set(id, {
         id,
         name: act.facts.name,
@@ -98,7 +95,6 @@ function toNodes(drafts: readonly Draft[]): PlanNode[] {
   return nodes
 }
 
-/** Acts that were rejected or undone, or can no longer be applied, aren't part of the plan. */
 function isInPlan({ status }: Act): boolean {
   return status === 'proposed' || status === 'applied'
 }
@@ -109,7 +105,6 @@ function unfiledOf(actions: readonly Act[]): PlannedNotes | null {
   return own > 0 ? { own, noteIds: open.flatMap(({ payload }) => noteIdsOf(payload)) } : null
 }
 
-/** How many notes an act moves or has moved. */
 export function noteCountOf({ facts }: Pick<Act, 'facts'>): number {
   return facts.notes ?? 0
 }

@@ -9,7 +9,6 @@ import { dayDiffInZone, isDayKey, isValidZoneName } from '../dates/zones'
 import { dayFromOldFields, type LocalDay, localDayOf, TASK_TIME_PATTERN } from '../tasks/taskDay'
 import type { ActPayload } from './payloadFields'
 
-/** Set by an act that removes the due date. */
 const CLEARED_DAY: LocalDay = Object.freeze({ dueOn: null, dueTime: null })
 
 /** The due date that an act sets, as seen in a time zone. Null if the act isn't about a date. */

@@ -12,6 +12,6 @@ test('keeps the valid fields of a summary if others are invalid', () => {
   expect(digest && totalApplied(digest)).toBe(2)
 })
 
-test.each([null, 'text', {}, { digest: '' }])('returns null for the summary %j', (summary) => {
+test.each([null, 'text', {}, { digest: '' }])('%j isn’t a valid summary', (summary) => {
   expect(readRunDigest(summary)).toBeNull()
 })

@@ -23,12 +23,10 @@ const runDigestSchema = z.object({
     .catch({ descriptions: none, refiles: none, merges: none, deletes: none, newFendles: none }),
   /** The changes that the run proposes. */
   changeSetId: text,
-  /** The changes that the run made without asking. */
   appliedChangeSetId: text,
   /** How many changes failed when the run tried to make them. It proposes them instead. */
   autoFailed: whole,
   foundNothing: z.boolean().catch(false),
-  /** Why the run ended before it had looked at everything. */
   truncated: z.enum(['output_tokens', 'tool_steps', 'spend']).nullable().catch(null),
   /** Questions that the language model didn't answer, so these checks are missing. */
   skipped: z.array(z.string().nullable().catch(null)).catch([]),

@@ -19,7 +19,6 @@ export function isRemovalAction({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'delete_category'
 }
 
-/** Whether the act takes notes that fit no fendle off their current ones. */
 export function isUnfileAction({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'unfile_items'
 }

@@ -23,8 +23,8 @@ export function addressEnd(text: string, start = 0): number {
 }
 
 /**
- * Encyclopedia addresses contain brackets. A closing bracket without an opening one ends the address. Reads nothing
- * beyond the end, because a text can be one long row of addresses without a space.
+ * Wikipedia addresses contain brackets, so only an unmatched closing bracket ends an address. Reads nothing beyond the
+ * end, because a text can be one long row of addresses without a space.
  */
 function endOfRun(text: string, start: number): number {
   const open: string[] = []
@@ -38,13 +38,11 @@ function endOfRun(text: string, start: number): number {
   }
 }
 
-/** Returns `at` if nothing matches. */
 function endOfMatch(sticky: RegExp, text: string, at: number): number {
   sticky.lastIndex = at
   return sticky.test(text) ? sticky.lastIndex : at
 }
 
-/** The length of a character reference such as "&amp;" that ends at `end`. */
 function characterReferenceBefore(text: string, start: number, end: number): number {
   return /&[a-z\d]+;$/i.exec(text.slice(Math.max(start, end - 10), end))?.[0].length ?? 0
 }

@@ -5,7 +5,6 @@ const LINE_WITH_ADDRESS = /^.*https?:\/\/.*/gim
 const TABLE_ROW = /^[\s>]*\|/
 const TABLE_CELL = /[^|]+/g
 
-/** All web addresses in a text or in Markdown. */
 export function* addressesInText(text: string): Generator<string> {
   for (const { start, end } of addressRanges(text)) yield text.slice(start, end)
 }

@@ -158,35 +158,43 @@ test('the name of a platform is generic, except as the title of its front page',
 })
 
 test.each([
-  [`${'a'.repeat(100)} ${'b'.repeat(50)}`, `${'a'.repeat(100)}…`],
-  [`${'a'.repeat(70)}, ${'b'.repeat(80)}`, `${'a'.repeat(70)}, ${'b'.repeat(48)}…`],
-  [`${'a'.repeat(118)}, b`, `${'a'.repeat(118)}…`],
-  [`${'a'.repeat(119)}😀`, `${'a'.repeat(119)}…`],
-  ['a'.repeat(120), 'a'.repeat(120)],
-])('clips %j to %j', (title, clipped) => {
+  ['at a space', `${'a'.repeat(100)} ${'b'.repeat(50)}`, `${'a'.repeat(100)}…`],
+  [
+    'within a word if the last space is too far back',
+    `${'a'.repeat(70)}, ${'b'.repeat(80)}`,
+    `${'a'.repeat(70)}, ${'b'.repeat(48)}…`,
+  ],
+  ['without the comma before “…”', `${'a'.repeat(118)}, b`, `${'a'.repeat(118)}…`],
+  ['without splitting an emoji', `${'a'.repeat(119)}😀`, `${'a'.repeat(119)}…`],
+  ['only if it has more than 120 characters', 'a'.repeat(120), 'a'.repeat(120)],
+])('clips a title %s', (_how, title, clipped) => {
   expect(clipTitle(title)).toBe(clipped)
 })
 
 test.each([
-  ['---\n', null],
-  [`# ${'a'.repeat(80)}`, 'a'.repeat(80)],
-  ['a'.repeat(81), `${'a'.repeat(80)}…`],
-  [`${'a'.repeat(41)}, ${'b'.repeat(50)}`, `${'a'.repeat(41)},…`],
-  [`${'a'.repeat(40)} ${'b'.repeat(50)}`, `${'a'.repeat(40)} ${'b'.repeat(39)}…`],
-])('the stored title of %j is %j', (text, title) => {
+  ['missing if the text has no words', '---\n', null],
+  ['a first line of up to 80 characters', `# ${'a'.repeat(80)}`, 'a'.repeat(80)],
+  ['the beginning of a longer line', 'a'.repeat(81), `${'a'.repeat(80)}…`],
+  ['cut at a space', `${'a'.repeat(41)}, ${'b'.repeat(50)}`, `${'a'.repeat(41)},…`],
+  [
+    'cut within a word if the last space is too far back',
+    `${'a'.repeat(40)} ${'b'.repeat(50)}`,
+    `${'a'.repeat(40)} ${'b'.repeat(39)}…`,
+  ],
+])('the title stored for a note is %s', (_what, text, title) => {
   expect(deriveStoredTitle(text)).toBe(title)
 })
 
 test.each([
-  ['{"title":"a"}', { title: 'a' }],
-  ['"{\\"title\\":\\"a\\"}"', { title: 'a' }],
-  [{ title: 'a' }, { title: 'a' }],
-  ['[1]', null],
-  ['{', null],
-  [' ', null],
-  [undefined, null],
-])('reads the stored enrichment %j as %j', (stored, enrichment) => {
-  expect(enrichmentOf(stored)).toEqual(enrichment)
+  ['JSON text', '{"title":"a"}'],
+  ['JSON text encoded twice', '"{\\"title\\":\\"a\\"}"'],
+  ['an object', { title: 'a' }],
+])('reads an enrichment stored as %s', (_how, stored) => {
+  expect(enrichmentOf(stored)).toEqual({ title: 'a' })
+})
+
+test.each(['[1]', '{', ' ', undefined])('%j isn’t an enrichment', (stored) => {
+  expect(enrichmentOf(stored)).toBeNull()
 })
 
 test('uses the page’s title for a search result without a title', () => {
@@ -204,7 +212,10 @@ test.each([
   ['https://b.example/x_(y)', { content: '[b](https://b.example/x_(y))' }],
   ["https://b.example/Rubik's_Cube's", { content: "https://b.example/Rubik's_Cube's" }],
   ['https://b.example/x', { content: '“https://b.example/x”，谢谢' }],
-  [null, { content: 'b.example' }],
-])('the link of a note is %j', (link, note) => {
+])('finds the link %s of a note', (link, note) => {
   expect(linkForNote(note)).toBe(link)
+})
+
+test('an address without “https://” isn’t the link of a note', () => {
+  expect(linkForNote({ content: 'b.example' })).toBeNull()
 })

@@ -13,11 +13,9 @@ import { isSameTitle, titleRepeatsFirstSentence } from './titleRepeatsFirstSente
 export type TitledNote = {
   title: string | null
   content: string | null
-  /** The link the note was saved from. */
   sourceUrl: string | null
   /** What was read from the linked page: an object, or the JSON text as stored. */
   enrichment: unknown
-  /** The length of the recording, for notes without text. */
   recordedMs: number | null
 }
 
@@ -88,7 +86,6 @@ export function searchRowLinkTitle({
   return source === 'enrichment' ? text : null
 }
 
-/** Whether a note's own text, without links, is enough to name it. */
 function userTextCanNameTheNote(content: string | null | undefined): boolean {
   const text = collapseWhitespace(replaceAddresses(content ?? '', () => ' '))
   // In scripts without spaces, two letters say about as much as a word of four letters.

@@ -1,7 +1,6 @@
 import { addressesInText } from './addressesInText'
 import { MAX_ADDRESS_LENGTH } from './webAddress'
 
-/** The link a note was saved from, or else the first link in its text. */
 export function linkForNote(note: {
   sourceUrl?: string | null
   content?: string | null

@@ -7,12 +7,12 @@ test.each([
   ' http://www.example.com/a/?utm_source=b\n',
   '<https://example.com/a>',
   '[The page](https://example.com/a)',
-])('finds nothing but the note’s link in %j', (body) => {
+])('%j is only the note’s link', (body) => {
   expect(linkOnlyBody(body, LINK)).toBe(true)
 })
 
 test.each(['https://example.com/a read this', 'https://example.com/b', 'example.com/a', '', null])(
-  'doesn’t take %j for the note’s link',
+  '%j isn’t only the note’s link',
   (body) => {
     expect(linkOnlyBody(body, LINK)).toBe(false)
   },

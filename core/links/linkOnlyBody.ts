@@ -6,7 +6,6 @@ const WAYS_TO_WRITE_A_LINK = [
   /^\[[^\]\r\n]*\]\((https?:\/\/\S+)\)$/i,
 ]
 
-/** Whether a note's text is nothing but the link the note was saved from. */
 export function linkOnlyBody(
   body: string | null | undefined,
   sourceUrl: string | null | undefined,

@@ -49,7 +49,7 @@ const GENERIC_TITLES = new Set([
 ])
 const SEGMENT_SEPARATOR = /\s+[|·•—–:-]\s+/
 
-/** Whether a title is just the note's link or another plain address. */
+/** Also true if the title is any other address. */
 export function isJustTheLink(title: string, link?: string | null): boolean {
   const text = collapseWhitespace(title)
   return (

@@ -3,7 +3,7 @@ import { addressKey } from './webAddress'
 
 const MAX_OTHER_TEXT_LENGTH = 200
 
-/** Whether a note is mainly a saved link: besides the link and its title there are only a few words. */
+/** The link's title, as in "[title](…)", may have any length. */
 export function littleMoreThanLink(text: string, link: string): boolean {
   const key = addressKey(link)
   // `find` on the generator itself isn't available on phones and older browsers.

@@ -4,12 +4,10 @@ import { withoutEscapes } from '../values/withoutEscapes'
 
 const NOTE_LINK = 'fendles://note/'
 
-/** The address used in a text to link to a note. */
 export function noteAddress(noteId: NoteId): string {
   return NOTE_LINK + encodeURIComponent(noteId)
 }
 
-/** The note that an address points to, or null if it isn't the address of a note. */
 export function noteIdOfAddress(href: string): string | null {
   return href.startsWith(NOTE_LINK) ? withoutEscapes(href.slice(NOTE_LINK.length)) : null
 }

@@ -5,7 +5,6 @@ import { parseWebAddress } from './webAddress'
 /** Sites we know by name, though we can't tell whether two of their links point to the same post. */
 const OTHER_SITES = { vimeo: ['vimeo.com'], snapchat: ['snapchat.com'] }
 
-/** The platform of a source: the stored one, or the one its address belongs to. "web" for all others. */
 export function sitePlatform(stored: string | null, address: string): string {
   const platform = stored?.trim()
   return platform && platform !== 'web' ? platform : (platformOf(address) ?? 'web')

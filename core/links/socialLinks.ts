@@ -16,7 +16,7 @@ type Post = { id: string; url: string; isProvisional?: boolean }
 type PostPath = {
   host: string
   segments: string[]
-  /** The path segments in lower case, for comparing with fixed words. */
+  /** The segments in lower case. */
   words: string[]
   params: URLSearchParams
 }
@@ -184,7 +184,6 @@ function readPinterest(path: PostPath): Post | null {
   return { id, url: `https://www.pinterest.com/pin/${id}/` }
 }
 
-/** The segment after the first of the marker words, if it looks like an id. */
 function idAfter({ segments, words }: PostPath, markers: readonly string[], shape: RegExp) {
   const at = words.slice(0, -1).findIndex((word) => markers.includes(word))
   const marker = words[at]

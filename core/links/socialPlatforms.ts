@@ -54,7 +54,6 @@ const PLATFORM_HOSTS: readonly { platform: SocialPlatform; hosts: readonly strin
   },
 ]
 
-/** The platform a link belongs to, whether it points to a post, a profile or the front page. */
 export function detectSocialPlatform(link: string): SocialPlatform | null {
   return locateOnPlatform(link)?.platform ?? null
 }

@@ -28,7 +28,7 @@ export function sourceTabLabel({ platform, url, kind }: LabelledSource): string 
   return name || (kind === 'audio' ? 'Recording' : 'Link')
 }
 
-/** The source written under a quote. Null if the source has no better name than "Link". */
+/** Null if there is no better name than "Link". */
 export function sourceQuoteLabel(source: LabelledSource): string | null {
   const label = sourceTabLabel(source)
   return label === 'Link' ? null : label

@@ -25,8 +25,8 @@ export function parseSourceStatus(stored: unknown): SourceStatus {
 }
 
 /**
- * A page only counts as gone if its server says so, because other failures may be temporary. Text read on earlier
- * visits is kept; the status is always that of the latest visit.
+ * A page only counts as gone if its server says so, because other failures may be temporary. Text read earlier is kept
+ * even if the latest fetch failed.
  */
 export function sourceAvailability(source: {
   hasEnrichment: boolean

@@ -2,7 +2,6 @@ import { foldName } from '../ids/textFolding'
 
 const FIRST_SENTENCE = /^[\s\S]*?(?:[.!?](?=\s|$)|[。！？])/
 
-/** Whether a title only repeats the beginning of the text below it. */
 export function titleRepeatsFirstSentence(title: string, preview: string): boolean {
   const sentence = FIRST_SENTENCE.exec(preview)?.[0] ?? preview
   const foldedTitle = foldName(title)
@@ -10,7 +9,7 @@ export function titleRepeatsFirstSentence(title: string, preview: string): boole
   return beginsIt || isSameTitle(title, sentence)
 }
 
-/** Whether a title begins with this sentence, or is a shortened form of it. */
+/** Also true if the title is a shortened form of the sentence. */
 export function titleBeginsWith(title: string, sentence: string): boolean {
   const words = foldName(sentence)
   return isSameTitle(title, sentence) || (words !== '' && foldName(title).startsWith(`${words} `))

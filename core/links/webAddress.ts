@@ -96,7 +96,7 @@ export function withoutTrackingTagsInText(text: string): string {
   return replaceAddresses(text, withoutTrackingTags)
 }
 
-/** The host shown next to a link, with its port but without "www.". */
+/** With its port, but without "www.". */
 export function urlHost(text: string | null | undefined): string | null {
   const authority = /^https?:\/\/([^/?#]*)/i.exec(text?.trim() ?? '')?.[1]
   return authority === undefined ? null : withoutWww(authority.toLowerCase())
@@ -111,7 +111,7 @@ function looksLikeBareHost(text: string): boolean {
   return host.slice(1, -1).includes('.')
 }
 
-/** Removes parameters from the text of the address. Parsing and printing it would change the rest as well. */
+/** Edits the text, because parsing and printing the address would change the rest as well. */
 function withoutParams(address: string, isUnwanted: (name: string) => boolean): string {
   const [, page = '', query, fragment = ''] = /^([^?#]*)\?([^#]*)(.*)$/s.exec(address) ?? []
   if (query === undefined) return address
@@ -148,7 +148,7 @@ function plainPath({ pathname }: URL): string {
   )
 }
 
-/** Most fragments only scroll the page. Those that select a page of their own are part of the address. */
+/** Most fragments only scroll the page. Some select a page, as in "#/inbox", and are kept. */
 function keptFragment({ hash, hostname }: URL): string {
   if (/^#(?:\/|!|!\/)?$/.test(hash)) return ''
   const namesSheet = /^#gid=/i.test(hash) && isOnSite(hostname, SHEET_SITE)

@@ -7,7 +7,6 @@ export type JudgedThing = Pick<
 
 type UsableLink = { url: string; title: string | null; creator: string | null }
 
-/** The link to use for a named thing: one that was found, or that the person confirmed. */
 export function usableLink(named: JudgedThing): UsableLink | null {
   const { match, status, verdict, verdictUrl, rejectedUrls } = named
   const url = match?.url?.trim() ?? ''
@@ -18,7 +17,6 @@ export function usableLink(named: JudgedThing): UsableLink | null {
   return { url, title: match?.title?.trim() || null, creator: match?.creator?.trim() || null }
 }
 
-/** The text of a note created from a named thing. */
 export function namedThingNoteText(named: JudgedThing): string {
   const possible = named.status === 'possible' ? named.match?.url?.trim() : ''
   return usableLink(named)?.url ?? (possible || named.saidAs.trim())

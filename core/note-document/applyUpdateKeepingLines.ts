@@ -60,11 +60,11 @@ type Piece = {
    */
   kind: 'deleted' | 'kept' | 'new' | 'unseen' | 'tick'
   text: string
-  /** The current or former offset in the text. */
+  /** The offset in the text. For a deleted part, where it was. */
   at: number
 }
 
-/** Splits the text into lines. Skips lines that are entirely within one Yjs item, because they never need an edit. */
+/** Skips lines that are entirely within one Yjs item, because they never need an edit. */
 function* linesOf(body: Y.Text, kindOf: KindOf): Generator<Piece[]> {
   let line: Piece[] = []
   let at = 0

@@ -12,7 +12,6 @@ const [nora, elias, tom] = ['nora', 'elias', 'tom'].map((name) => idFrom<Account
 
 const OLD_TEXT = 'milk\noats\nsoap'
 
-/** Nora's note, as changed on another person's device. */
 function changedBy(change: (body: Y.Text) => void) {
   const document = new Y.Doc()
   document.getText('title').insert(0, 'List')

@@ -2,7 +2,6 @@ import * as Y from 'yjs'
 import type { AccountId } from '../ids/recordId'
 import { SERVER_CLIENT_IDS } from './writerIds'
 
-/** One person's changes in a note's document. */
 export type WriterActions = {
   userId: AccountId
   /** The Yjs client ids under which the person typed. */
@@ -12,21 +11,18 @@ export type WriterActions = {
 }
 
 export type ChangeMarks = LineMarks & {
-  /** The people who changed the title. */
   titleBy: AccountId[]
 }
 
 type LineMarks = {
   lines: ChangedLine[]
-  /** How many lines were removed. `removedBy` says by whom. */
   removedLines: number
   removedBy: AccountId[]
 }
 
 type ChangedLine = {
-  /** The line's index in the current text. */
+  /** The index in the current text. */
   line: number
-  /** Whether the line didn't exist when the person last looked. */
   isNew: boolean
   by: AccountId[]
 }
@@ -35,7 +31,7 @@ type Context = {
   /** The note's document when the person last looked, as an update. */
   lastSeen: Uint8Array
   me: AccountId
-  /** The note's owner, who counts as the author of all changes by unknown writers. */
+  /** Counts as the author of all changes by unknown writers. */
   owner: AccountId
   writers: readonly WriterActions[]
 }
@@ -66,7 +62,7 @@ export function whoChangedLines({ lines, removedBy }: LineMarks): AccountId[] {
   return [...new Set([...lines.flatMap(({ by }) => by), ...removedBy])]
 }
 
-/** Looks up who else wrote or removed a character. Null for the person's own changes and the server's line breaks. */
+/** Null for the person's own changes and the server's line breaks. */
 type Authors = { wrote(id: Y.ID): AccountId | null; removed(id: Y.ID): AccountId | null }
 
 function findAuthors(document: Y.Doc, { me, owner, writers }: Context): Authors {
@@ -88,7 +84,6 @@ function findAuthors(document: Y.Doc, { me, owner, writers }: Context): Authors 
   }
 }
 
-/** A line of the text that the person last saw. */
 type SeenLine = {
   /** The index of the line that contains this line's text now. Null if all of that text was deleted. */
   currentLine: number | null
@@ -98,7 +93,6 @@ type SeenLine = {
 type Texts = {
   text: Y.Text
   seenDocument: Y.Doc
-  /** The same text when the person last looked. */
   seenText: Y.Text
 }
 

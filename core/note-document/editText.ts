@@ -3,8 +3,8 @@ import type { TextEdit } from '../text-merge/textEdits'
 import { linesClientId } from './writerIds'
 
 /**
- * Applies a person's edits, which must be in the order of the text. Text that begins with a line break gets its own
- * client id, so that it ends up below words that others add to the line above at the same time.
+ * The edits must be in the order of the text. Text that begins with a line break is written under another client id, so
+ * that it ends up below words that others add to the line above at the same time.
  */
 export function editText(text: Y.Text, edits: readonly TextEdit[], origin?: symbol): void {
   const { doc } = text

@@ -2,16 +2,10 @@ import * as Y from 'yjs'
 import { isTickMark } from '../tasks/checklists/boxLine'
 import { type LineChars, lineCharsOf } from '../tasks/checklists/lineChars'
 
-/**
- * A checkbox with more than one mark, such as "[xx]" or "☑☑". The groups are the text before the marks, and the
- * marks.
- */
+/** A checkbox with more than one mark, such as "[xx]" or "☑☑". */
 const DOUBLED_BOX =
   /^([ \t]*(?:(?:[-*•·+]|\d{1,3}[.)])[ \t]+)?\[?)((?<=\[)[ xX]{2,}(?=\](?:\s|$))|[☐☑]{2,})/gm
-/**
- * A line that begins with the same marker twice, such as "- [ ] - [ ] Milk". The groups are the indentation and the
- * marker.
- */
+/** A line that begins with the same marker twice, such as "- [ ] - [ ] Milk". */
 const DOUBLED_START =
   /^([ \t]*)((?:[-*+]|\d{1,9}[.)])[ \t]+(?:\[[ xX]\][ \t]+)?|#{1,6}[ \t]+|>[ \t]?)\2/gm
 

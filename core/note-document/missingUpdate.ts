@@ -3,7 +3,6 @@ import * as Y from 'yjs'
 /** Another copy of a document. `update` can be any update made from that copy: each contains all its deletions. */
 type Copy = { stateVector: Uint8Array; update: Uint8Array }
 
-/** The changes in a document that another copy lacks, or null if there are none. */
 export function missingUpdate(document: Y.Doc, { stateVector, update }: Copy): Uint8Array | null {
   const missing = Y.encodeStateAsUpdate(document, stateVector)
   const { structs, ds: deletedHere } = Y.decodeUpdate(missing)

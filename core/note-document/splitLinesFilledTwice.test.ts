@@ -62,14 +62,19 @@ function merged(start: string, written: readonly (readonly [old: string, text: s
 }
 
 test.each([
-  ['- [ ] ', ['', 'tea'], ['', '🍞'], '- [ ] tea\n- [ ] 🍞'],
-  ['1. ', ['', 'tea'], ['', 'bread'], '1. tea\n2. bread'],
-  ['> ', ['', 'tea\n> milk'], ['', 'bread'], '> tea\n> milk\n> bread'],
-  ['', ['', '- [ ] tea'], ['', 'bread'], '- [ ] tea\nbread'],
-  // The line already had words.
-  ['- [ ] milk', ['', ', two'], ['', ', cold'], '- [ ] milk, two, cold'],
-  ['- [ ] milk', ['milk', 'tofu'], ['', ', two'], '- [ ] tofu, two'],
-] as const)('merges changes of %j by two people: %j and %j', (start, first, second, text) => {
+  ['an empty checkbox', '- [ ] ', ['', 'tea'], ['', '🍞'], '- [ ] tea\n- [ ] 🍞'],
+  ['an empty numbered line', '1. ', ['', 'tea'], ['', 'bread'], '1. tea\n2. bread'],
+  ['an empty quote', '> ', ['', 'tea\n> milk'], ['', 'bread'], '> tea\n> milk\n> bread'],
+  ['an empty note', '', ['', '- [ ] tea'], ['', 'bread'], '- [ ] tea\nbread'],
+  ['a line with words', '- [ ] milk', ['', ', two'], ['', ', cold'], '- [ ] milk, two, cold'],
+  [
+    'a line and one of them replaces its words',
+    '- [ ] milk',
+    ['milk', 'tofu'],
+    ['', ', two'],
+    '- [ ] tofu, two',
+  ],
+] as const)('keeps both texts if two people write in %s', (_line, start, first, second, text) => {
   expect(merged(start, [first, second])).toBe(text)
 })
 
@@ -134,7 +139,7 @@ function writeTogether({ start, writerIds, steps }: Plan) {
     lines: [''],
     receive: () => {},
   }))
-  /** Whether somebody began to write in a line that already showed the other's words. */
+  /** Whether somebody began to write in a line that already showed the other person's words. */
   let haveSharedLine = false
 
   function caretOf({ device, lines }: (typeof people)[number]): number {

@@ -62,7 +62,7 @@ type Seam = {
   writtenBetween: Neighbours
 }
 
-/** Finds where new text is next to older text that wasn't there yet when the new text was begun. */
+/** Finds where new text is next to older text that its writer hadn't seen. */
 function seamsOf(text: Y.Text, store: Store, before: Before): Seam[] {
   const seams: Seam[] = []
   for (const item of newItemsOf(text, store, before)) {
@@ -82,7 +82,7 @@ function seamsOf(text: Y.Text, store: Store, before: Before): Seam[] {
   return seams
 }
 
-/** The visible items of a text that contain new characters, in no particular order. */
+/** In no particular order. */
 function* newItemsOf(text: Y.Text, store: Store, before: Before): Generator<Y.Item> {
   for (const [client, structs] of store.clients) {
     const firstNewClock = before.get(client) ?? 0

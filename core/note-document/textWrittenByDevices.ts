@@ -2,7 +2,6 @@ import type * as Y from 'yjs'
 import type { TextStretch } from '../text-merge/deviceText'
 import { isReservedClientId } from './writerIds'
 
-/** Finds the parts of a document's text that people typed, for `protectDeviceText`. */
 export function textWrittenByDevices(text: Y.Text): TextStretch[] {
   const stretches: TextStretch[] = []
   let offset = 0

@@ -1,6 +1,6 @@
 /**
  * The Yjs client ids under which the server writes text. All other ids belong to people's devices. Documents keep these
- * ids forever, so they must never change. The bytes of most spell words in ASCII.
+ * ids forever, so they must never change. Most spell a word in ASCII, such as "SEED".
  */
 export const SERVER_CLIENT_IDS = {
   /** For a note's initial text, which every device and the server write identically. */
@@ -24,7 +24,6 @@ export const SERVER_CLIENT_IDS = {
 const MAX_WORDS_ID = 2 ** 30
 const MIN_LINES_ID = 2 ** 31
 
-/** Turns a random number into the client id under which a device writes words. */
 export function wordsClientId(random: number): number {
   return random % MAX_WORDS_ID
 }

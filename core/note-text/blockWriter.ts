@@ -5,20 +5,19 @@ import { serializeBlocksDetailed } from './writer'
 import { blockWindow, lastNonBlankBefore, startOfParagraph } from './writing/blockWindow'
 import type { SerializeDetail, TextSpot } from './writing/serializedBlocks'
 
-/** The Markdown of a block, as it appears in the note. */
 export type WrittenBlock = {
   lines: string[]
-  /** The lines joined into one text. All offsets below refer to it. */
+  /** All offsets below refer to this text. */
   text: string
-  /** Whether there is an empty line before the block. It isn't part of `text`. */
+  /** The empty line before the block isn't part of `text`. */
   blankBefore: boolean
-  /** The list marker at the start of the first line. */
+  /** "-", "*" or "+", or for a numbered list "." or ")". Null if the block isn't a list. */
   marker: string | null
   /** The pieces of text, such as list items and table cells. */
   runs: WordRun[]
 }
 
-/** A piece of the block's text. `start` and `end` include its markup. */
+/** `start` and `end` include the markup. */
 type WordRun = WordMap & { path: number[]; start: number; end: number }
 
 /** Writes the blocks from `from` up to, but not including, `to`, exactly as they would appear in the whole note. */

@@ -22,12 +22,10 @@ export function lastCodePoint(text: string): string {
   return (pair.codePointAt(0) ?? 0) > 0xffff ? pair : text.slice(-1)
 }
 
-/** Expects a single code point. */
 export function isWhiteSpace(codePoint: string): boolean {
   return codePoint !== '' && codePoint.trim() === ''
 }
 
-/** Expects a single code point. */
 export function isPunctuation(codePoint: string): boolean {
   const code = codePoint.charCodeAt(0)
   return code < 128 ? ASCII_PUNCTUATION.test(codePoint) : UNICODE_PUNCTUATION.test(codePoint)

@@ -71,7 +71,7 @@ export type StyledNode = EmphasisNode | UnderlineNode | HighlightNode
 /** Something that was normalized while parsing. `line` counts from 1. */
 export type ParseWarning = { kind: 'loose-list'; line: number }
 
-/** Compares structures. Undefined fields count as missing. */
+/** Undefined fields count as missing. */
 export function mdEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true
   if (Array.isArray(a)) {

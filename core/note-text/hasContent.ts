@@ -1,6 +1,6 @@
 import { previewLines, shownLines } from './previewLines'
 
-/** Whether a note has any content. An empty checkbox or bullet doesn't count; an image does. */
+/** An image counts as content, an empty checkbox or bullet doesn't. */
 export function hasContent({ title, body }: { title: string; body: string }): boolean {
   if (title.trim() !== '' || body.includes('](')) return true
   // `previewLines` reads only the beginning of the text, which is almost always enough.

@@ -4,7 +4,7 @@ import { mayHoldMarks } from './marks/markSpans'
 import { type LeafToken, leafTokens, leavesOfLine } from './reading/leafTokens'
 import { piecesAtReferences } from './reading/whiteSpaceReferences'
 
-/** A piece of visible text, and the offset of its first character in the line. */
+/** `from` is the offset of the first character in the line. */
 type ShownPiece = { text: string; from: number }
 
 const MAY_HOLD_MARKUP = /[\\`*_~[\]<&]/
@@ -49,7 +49,7 @@ function textOf(leaves: readonly LeafToken[]): string {
     .join('')
 }
 
-/** Removes formatting. The text is parsed as a single line, so block markers such as "# " stay. */
+/** Parses the text as a single line, so block markers such as "# " stay. */
 export function plainText(text: string): string {
   return MAY_HOLD_MARKUP.test(text) || mayHoldMarks(text) ? textOf(leavesOfLine(text)) : text
 }

@@ -28,7 +28,6 @@ export function markdownToPreviewText(text: NoteText): string {
   return asPreview(firstLines(text))
 }
 
-/** The first line with text, and the beginning of what follows. */
 export function markdownPreviewSplit(text: NoteText): { first: string; rest: string } {
   const [first = '', ...rest] = firstLines(text)
   return { first: asPreview([first]), rest: asPreview(rest) }

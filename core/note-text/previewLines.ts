@@ -6,10 +6,7 @@ import { definesLink } from './preview'
 import { parseMarkdownReadOnly } from './reader'
 import { inlinePlainText } from './tidyInlines'
 
-/**
- * A line of a note as shown on a card: text in one style, with its checkbox, bullet or number. `depth` is how deeply
- * its list is nested.
- */
+/** A line of a note as shown on a card. `depth` is how deeply its list is nested. */
 export type PreviewLine =
   | { kind: 'words' | 'heading'; text: string }
   | { kind: 'item'; text: string; number: number | null; depth: number }

@@ -15,7 +15,6 @@ type NoteReading = {
   lines: number[]
 }
 
-/** A parsed note with its canonical text, as the writer produces it. */
 type NoteAnalysis = NoteReading & { serialized: SerializedBlocks }
 
 type NoteText = string | null | undefined
@@ -52,12 +51,12 @@ export function canonicalMarkdown(text: NoteText): string {
   return analysisOf(text).serialized.lines.join('\n')
 }
 
-/** The block tokens of a text, if they cover it exactly. */
+/** Null unless the tokens cover the text exactly. */
 export function lexMarkdownSourceReadOnly(text: string): BlockToken[] | null {
   return coveringTokens(text, lexBlocks)
 }
 
-/** The inline tokens of a text, if they cover it exactly. */
+/** Null unless the tokens cover the text exactly. */
 export function lexMarkdownInlineSourceReadOnly(text: string): InlineToken[] | null {
   return coveringTokens(text, lexInline)
 }

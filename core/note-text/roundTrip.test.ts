@@ -31,7 +31,6 @@ const edited = fc
 
 beforeEach(clearCodecMemory)
 
-/** Parses a text, writes it, and checks that the result parses to the same blocks. */
 function expectStable(text: string): void {
   const { doc, serialized } = analysisOf(text)
   const canonical = serialized.lines.join('\n')

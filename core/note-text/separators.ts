@@ -15,7 +15,7 @@ export function isNotEmptyParagraph(block: Block | undefined): block is Paragrap
   return block?.type === 'paragraph' && block.children.length > 0
 }
 
-/** Whether the block begins like a list, including lists kept as raw text. */
+/** Also true for lists kept as raw text. */
 export function isListLike(block: Block | undefined): boolean {
   if (block?.type === 'raw') return LIST_START.test(block.source.split('\n', 1)[0] ?? '')
   return block?.type === 'list'

@@ -1,6 +1,5 @@
 import type { Inline } from './document'
 
-/** Whether any of the nodes, or any node inside them, passes the test. */
 export function someInline(nodes: readonly Inline[], test: (node: Inline) => boolean): boolean {
   return nodes.some((node) => test(node) || ('children' in node && someInline(node.children, test)))
 }

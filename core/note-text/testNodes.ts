@@ -1,7 +1,5 @@
 import type { Inline } from './document'
 
-// Short functions for creating nodes in tests.
-
 export const text = (words: string): Inline => ({ type: 'text', text: words })
 export const code = (words: string): Inline => ({ type: 'code', text: words })
 export const em = (...children: Inline[]): Inline => ({ type: 'em', children })

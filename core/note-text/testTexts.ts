@@ -63,6 +63,5 @@ const SNIPPETS = [
 ]
 
 export const snippet = fc.constantFrom(...SNIPPETS)
-/** Random combinations of Markdown markers, words and unusual characters. */
 export const typedText = fc.array(snippet, { maxLength: 16 }).map((parts) => parts.join(''))
 export const typedLine = typedText.map((text) => text.replace(/[\r\n]+/g, ' '))

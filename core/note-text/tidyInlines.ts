@@ -13,7 +13,6 @@ export function inlinesEqual(a: Inline[], b: Inline[]): boolean {
   return mdEqual(tidyInlines(a), tidyInlines(b))
 }
 
-/** Normalizes a list of nodes, so that it can be compared. */
 export function normalizeInlines(nodes: readonly Inline[], kindsAround = 0): Inline[] {
   const tidy: Inline[] = []
   for (const node of nodes) {

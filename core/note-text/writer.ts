@@ -14,7 +14,7 @@ export function serializeBlocksDetailed(
   return new BlockListWriter(blocks, {}, detail).write()
 }
 
-/** Writes blocks only if every line will parse back correctly. */
+/** Null if a line wouldn't parse back correctly. */
 export function serializeBlocksExactly(blocks: readonly Block[]): SerializedBlocks | null {
   try {
     return new BlockListWriter(blocks, { exact: true }).write()

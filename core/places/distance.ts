@@ -2,7 +2,7 @@ import { type Coordinates, isValidCoord } from './mapRegion'
 
 const EARTH_DIAMETER = 12_742_000
 
-/** The straight-line distance. NaN if a point is unknown. */
+/** NaN if a point is unknown. */
 export function haversineMeters(
   from: Coordinates | null | undefined,
   to: Coordinates | null | undefined,

@@ -22,7 +22,6 @@ type LongitudeArc = { start: number; span: number }
 const PAD = 1.4
 /** A pin at least this far from the map's edge is fully visible. In points. */
 const PIN_CLEARANCE = 20
-/** The widest region a map can show. */
 const MAX_SPAN_DEGREES = 170
 const TOLERANCE = 1e-6
 
@@ -75,7 +74,7 @@ function centreWithMostPins(
   if (2 * margin >= MAX_SPAN_DEGREES) return centreOf(arc)
   const offsets = longitudes.map((longitude) => remainder(longitude - arc.start, 360))
   const sorted = [...offsets].sort((a, b) => a - b)
-  // Any view can be moved until a pin is at one of its edges, without losing others. So no other views need checking.
+  // Any view can be moved until a pin is at one of its edges without losing others, so only such views need checking.
   const starts = offsets.flatMap((offset) => [offset - margin, offset + margin - MAX_SPAN_DEGREES])
   let best = { pins: 0, centre: arc.span / 2 }
   for (const start of starts) {

@@ -4,7 +4,6 @@ import type { Coordinates } from './mapRegion'
 /** In metres. Points closer together than this, such as two entrances of a museum, count as one place. */
 const MAX_DISTANCE = 10
 
-/** Groups points that are too close together to be distinguished on a map. */
 export function groupNearbyPoints<Point extends Coordinates>(points: readonly Point[]): Point[][] {
   const groups: [Point, ...Point[]][] = []
   for (const point of points) {

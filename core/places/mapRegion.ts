@@ -41,7 +41,6 @@ export function hasResolvedCoords<Place extends { lat: number | null; lng: numbe
   return isValidCoord(place.lat, place.lng)
 }
 
-/** Normalizes a longitude to the range from -180 up to 180. */
 export function wrapLongitude(degrees: number): number {
   return ((((degrees + 180) % 360) + 360) % 360) - 180
 }
@@ -87,7 +86,7 @@ export function computeInitialRegion(points: readonly Coordinates[]): MapRegion 
   })
 }
 
-/** The middle and length of the range of values. Uses a loop, because `Math.min` can't take thousands of arguments. */
+/** Uses a loop, because `Math.min` can't take thousands of arguments. */
 export function extentOf(values: readonly number[]): { middle: number; length: number } {
   let min = Number.POSITIVE_INFINITY
   let max = Number.NEGATIVE_INFINITY
@@ -158,7 +157,7 @@ export function expandRegion(region: MapRegion, factor: number): MapRegion {
   })
 }
 
-/** Whether the region contains the point, even if the region crosses the 180th meridian. */
+/** Also works if the region crosses the 180th meridian. */
 export function isPointInRegion(region: MapRegion | null, { lat, lng }: Coordinates): boolean {
   if (!region || !isFiniteRegion(region) || !isValidCoord(lat, lng)) return false
   const { latitude, longitude, latitudeDelta, longitudeDelta } = region
@@ -169,7 +168,6 @@ export function isPointInRegion(region: MapRegion | null, { lat, lng }: Coordina
   )
 }
 
-/** Whether the map has moved or zoomed enough to show something else. */
 export function isRegionSignificantlyDifferent(
   before: MapRegion | null,
   after: MapRegion | null,

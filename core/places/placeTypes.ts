@@ -1,4 +1,4 @@
-/** Types of places. The server determines them; a place of unknown type has none. */
+/** The server determines a place's type, if it can. */
 export const placeTypes = {
   cafe: { word: 'Café', group: 'food' },
   restaurant: { word: 'Restaurant', group: 'food' },
@@ -17,7 +17,7 @@ export const placeTypes = {
 export type PlaceType = keyof typeof placeTypes
 type PlaceGroup = (typeof placeTypes)[PlaceType]['group'] | 'other'
 
-/** Filter labels for places, in display order. */
+/** In display order. */
 export const PLACE_GROUP_LABELS: Record<PlaceGroup, string> = {
   food: 'Food and drink',
   culture: 'Culture',
@@ -33,7 +33,6 @@ export function placeTypeOf(subtype: string | null): PlaceType | null {
   return subtype !== null && Object.hasOwn(placeTypes, subtype) ? (subtype as PlaceType) : null
 }
 
-/** "Café". Null for a place without a type. */
 export function placeTypeWord(subtype: string | null): string | null {
   const type = placeTypeOf(subtype)
   return type && placeTypes[type].word

@@ -27,7 +27,7 @@ test.each([
   ['Oak Hall', 'Oak Hall,', null],
   ['', '1 Main St', '1 Main St'],
   ['Oak Hall', ' ', null],
-])('the address of %s at %s is %s', (name, address, part) => {
+])('next to the name "%s", the address "%s" is written as %s', (name, address, part) => {
   expect(placeAddressPart(place(name, address))).toBe(part)
 })
 

@@ -31,7 +31,7 @@ export function conciseAddressPart(place: NamedPlace): string | null {
   return short?.trim() || null
 }
 
-/** Returns the rest of the text after `start`, ignoring case. Null if the text doesn't begin with it. */
+/** Ignores case. Null if the text doesn't begin with `start`. */
 function restAfter(text: string, start: string): string | null {
   const beginning = text.slice(0, start.length)
   return beginning.toLowerCase() === start.toLowerCase() ? text.slice(start.length) : null
@@ -39,18 +39,16 @@ function restAfter(text: string, start: string): string | null {
 
 type LocatedPlace = { lat: number | null; lng: number | null; placeClass?: string | null }
 
-/** Whether the place is a town, region or country, which has no exact point. */
+/** Towns, regions and countries have no exact point. */
 export function placeIsArea(placeClass: string | null | undefined): boolean {
   return ['locality', 'region', 'country'].includes(placeClass ?? '')
 }
 
-/** The place's coordinates, if it has an exact point. */
 export function placeHeroCoords({ placeClass, ...place }: LocatedPlace): Coordinates | null {
   if (placeIsArea(placeClass) || !hasResolvedCoords(place)) return null
   return { lat: place.lat, lng: place.lng }
 }
 
-/** Whether the place should have coordinates but has none. */
 export function isMissingCoordinates(place: LocatedPlace): boolean {
   return !placeIsArea(place.placeClass) && placeHeroCoords(place) === null
 }

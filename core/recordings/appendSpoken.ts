@@ -1,4 +1,3 @@
-/** Adds a transcript to a note's text as a paragraph at the end. */
 export function appendSpoken(text: string, spoken: string): string {
   if (spoken === '') return text
   const before = text.trimEnd()

@@ -1,9 +1,6 @@
 import { TRANSCRIBE_SAMPLE_RATE } from '../ids/limits'
 
-/**
- * Returns a function that converts microphone audio to the sample rate of recordings. It averages samples to avoid
- * aliasing.
- */
+/** Averages samples to avoid aliasing. */
 export function createResampler(
   microphoneRate: number,
 ): (samples: Float32Array) => Int16Array<ArrayBuffer> {

@@ -1,7 +1,7 @@
 /** How many bars are stored for drawing a recording's waveform. */
 export const RECORDING_PEAK_COUNT = 256
 
-/** Reduces the levels to `count` bars. Each bar shows the loudest level in its range. */
+/** Each bar shows the loudest level in its range. */
 export function resampleBars(levels: readonly number[], count: number): number[] {
   if (levels.length === 0) return []
   return Array.from({ length: count }, (_, bar) => {

@@ -6,7 +6,6 @@ import { nextMeterLevel, soundLevel } from './soundLevel'
 import { speakerTurns } from './speakerTurns'
 import type { RecordingWord } from './transcriptWord'
 
-/** A loudness of 1 is the maximum. */
 const tone = (loudness: number, rate = 16_000, hertz = 200) =>
   Float32Array.from(
     { length: rate / 10 },
@@ -42,11 +41,11 @@ test.each([16_000, 44_100, 48_000, 8000])(
 )
 
 test.each([
-  ['fewer bars keep the loudest', [0.1, 0.9, 0.3, 0.2], 2, [0.9, 0.3]],
-  ['more bars repeat', [0.1, 0.9], 4, [0.1, 0.1, 0.9, 0.9]],
-  ['levels stay within the drawing', [-1, 3], 2, [0, 1]],
-  ['nothing was heard', [], 4, []],
-])('resamples a waveform: %s', (_name, levels, count, bars) => {
+  ['keeps the loudest levels in fewer bars', [0.1, 0.9, 0.3, 0.2], 2, [0.9, 0.3]],
+  ['repeats levels to fill more bars', [0.1, 0.9], 4, [0.1, 0.1, 0.9, 0.9]],
+  ['limits bars to the height of the waveform', [-1, 3], 2, [0, 1]],
+  ['has no bars without levels', [], 4, []],
+])('%s', (_name, levels, count, bars) => {
   expect(resampleBars(levels, count)).toEqual(bars)
 })
 
@@ -59,10 +58,14 @@ const wordBy = (speaker: string | null, seconds = 4): RecordingWord => ({
 const gap: RecordingWord = { text: ' ', start: 0, end: 0, type: 'spacing' }
 
 test.each([
-  ['no speech', [gap], []],
-  ['one speaker and a passer-by', [wordBy('a'), wordBy('b', 1)], [[null, 0, 2]]],
+  ['finds no speaker turns without speech', [gap], []],
   [
-    'two speakers and a passer-by',
+    'finds a single turn if the second voice is only a passer-by',
+    [wordBy('a'), wordBy('b', 1)],
+    [[null, 0, 2]],
+  ],
+  [
+    'finds the turns of two speakers and ignores a passer-by',
     [gap, wordBy('c', 1), wordBy('a'), gap, wordBy('b'), wordBy('c', 1), wordBy('b'), wordBy('a')],
     [
       ['a', 0, 4],
@@ -70,7 +73,7 @@ test.each([
       ['a', 7, 8],
     ],
   ],
-])('finds speaker turns: %s', (_name, words, turns) => {
+])('%s', (_name, words, turns) => {
   expect(speakerTurns(words).map(({ speaker, start, end }) => [speaker, start, end])).toEqual(turns)
 })
 

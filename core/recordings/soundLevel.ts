@@ -14,7 +14,6 @@ export function soundLevel(samples: Int16Array): number {
   return within01((decibels - FLOOR_DB) / (CEILING_DB - FLOOR_DB))
 }
 
-/** The meter's next value, `elapsedMs` after it showed `before`. */
 export function nextMeterLevel(before: number, level: number, elapsedMs: number): number {
   if (elapsedMs <= 0) return level
   const pace = level > before ? RISE_MS : FALL_MS

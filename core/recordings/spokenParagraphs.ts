@@ -5,7 +5,7 @@ import type { RecordingWord } from './transcriptWord'
 
 export type Speaker = {
   id: string
-  /** The name given by the person. Empty if there is none. */
+  /** Empty if the speaker hasn't been named. */
   name: string
   /** "Speaker 2" */
   numbered: string

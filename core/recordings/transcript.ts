@@ -26,7 +26,6 @@ export function readTranscript(stored: StoredTranscript): Transcript {
   return { text: stored.text ?? '', words, paragraphs: spokenParagraphs(words, names) }
 }
 
-/** The transcript as text, with the speakers' names. */
 export function transcriptText(stored: StoredTranscript): string {
   const { text, words, paragraphs } = readTranscript(stored)
   if (words.length === 0) return text.trim()

@@ -12,5 +12,5 @@ export const recordingWordSchema = z.object({
 
 export type RecordingWord = z.infer<typeof recordingWordSchema>
 
-/** Names given to speakers by the person, keyed by speaker id. */
+/** Keyed by speaker id. */
 export const speakerNamesSchema = z.record(z.string(), z.string()).catch({})

@@ -5,7 +5,7 @@ import { TRANSCRIBE_SAMPLE_RATE } from '../ids/limits'
 export const WAV_HEADER_BYTES = 44
 const BYTES_PER_SECOND = TRANSCRIBE_SAMPLE_RATE * 2
 
-/** The header for a file of this size. Without a size, as during a recording, it describes an empty file. */
+/** Without a size, as during a recording, the header describes an empty file. */
 export function wavHeader(fileSize = WAV_HEADER_BYTES): Uint8Array<ArrayBuffer> {
   const header = new DataView(new ArrayBuffer(WAV_HEADER_BYTES))
   const text = (at: number, letters: string) => {

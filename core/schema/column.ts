@@ -28,7 +28,6 @@ export type Column<Spec extends ColumnSpec = ColumnSpec> = {
   primaryKey(): Column<Spec & { notNull: true; primaryKey: true }>
   /** Lets devices write the column. Otherwise only the server can. */
   writable(): Column<Spec & { writable: true }>
-  /** Lets devices write the column with values that match a schema. */
   writableAs<Check extends z.ZodType>(check: Check): Column<Spec & { writable: Check }>
 }
 

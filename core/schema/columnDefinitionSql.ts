@@ -11,7 +11,6 @@ const SQL_TYPES: Record<ColumnKind, Sql> = {
   blob: Sql`BLOB`,
 }
 
-/** The column definition for `CREATE TABLE` and `ALTER TABLE`. */
 export function columnDefinitionSql(name: string, spec: ColumnSpec): Sql {
   const parts = [
     quoteIdent(name),

@@ -35,7 +35,6 @@ export const fendles = defineTable(
   },
 )
 
-/** Which notes are on which fendles. */
 export const noteFilings = defineTable(
   'item_categories',
   {
@@ -54,7 +53,6 @@ export const noteFilings = defineTable(
   },
 )
 
-/** Which things are on which fendles. */
 export const thingFilings = defineTable(
   'entity_categories',
   {
@@ -73,7 +71,7 @@ export const thingFilings = defineTable(
   },
 )
 
-/** Smart fendles: saved filters over the library. */
+/** Saved filters over the library. */
 export const smart_fendles = defineTable(
   'smart_fendles',
   {

@@ -1,6 +1,5 @@
 import { joinSql, quoteIdent, Sql } from './sql'
 
-/** An INSERT statement with one parameter for each column, in the given order. */
 export function insertSql(table: string, columns: string[]): Sql {
   const names = joinSql(columns.map(quoteIdent))
   const placeholders = columns.map(() => Sql`?`)

@@ -15,7 +15,7 @@ import { rowTimes } from './rowTimes'
 
 const notNegative = z.int().nonnegative().nullable()
 
-/** Links between notes and things. The anchor marks the words in the note's text that belong to the thing. */
+/** The anchor marks the words in the note's text that belong to the thing. */
 export const thingLinks = defineTable(
   'item_entities',
   {
@@ -104,7 +104,6 @@ export const recordings = defineTable(
   },
 )
 
-/** The page, video or file a note was made from. */
 export const note_sources = defineTable(
   'note_sources',
   {

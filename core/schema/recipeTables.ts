@@ -71,7 +71,6 @@ export const shopping_sources = defineTable(
   },
 )
 
-/** Things to buy. */
 export const shopping_lines = defineTable(
   'shopping_lines',
   {

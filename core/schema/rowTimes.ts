@@ -1,6 +1,6 @@
 import { c } from './column'
 
-/** The times that most tables have. When something is deleted, its row stays and `deleted_at` is set. */
+/** When something is deleted, its row stays and `deleted_at` is set. */
 export const rowTimes = {
   created_at: c.time().notNull(),
   updated_at: c.time().notNull(),

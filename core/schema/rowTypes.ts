@@ -33,7 +33,6 @@ type RequiredNames<T extends Table> = {
     : never
 }[keyof T['columns']]
 
-/** A row as returned by SQL. */
 export type StoredRow<T extends Table> = {
   [Name in keyof T['columns']]: ValueOf<StoredValues, T, Name>
 }

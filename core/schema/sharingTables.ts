@@ -48,7 +48,6 @@ export const shared_note_details = defineTable(
   { sync: fromServer('shared_note_details') },
 )
 
-/** The people on a shared note or fendle. */
 export const share_people = defineTable(
   'share_people',
   {

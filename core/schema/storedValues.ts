@@ -4,7 +4,6 @@ import { WriteContractError } from './writeContractError'
 
 export type SqlValue = string | number | null | Uint8Array
 
-/** Converts column values to their stored form. Undefined values are left out. */
 export function storedValues(table: Table, values: Record<string, unknown>): Map<string, SqlValue> {
   const given = Object.entries(values).filter(([, value]) => value !== undefined)
   return new Map(

@@ -8,7 +8,6 @@ import * as sharingTables from './sharingTables'
 import * as suggestionTables from './suggestionTables'
 import { things } from './things'
 
-/** The tables that the server syncs to devices. */
 export const syncedTables = {
   notes,
   things,

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { evidenceIn, type MatchRange, matchesIn } from './evidence'
 import { searchTerms } from './searchTerms'
 
-/** The text with its highlights in brackets. */
 function marked(text: string, ranges: MatchRange[]): string {
   return ranges.reduceRight(
     (shown, { start, end }) =>

@@ -94,7 +94,6 @@ function letterBefore(text: string, offset: number): string {
   return text.slice(isPair ? offset - 2 : offset - 1, offset)
 }
 
-/** The text of a line without formatting, heading markers and table syntax. */
 export function wordsOfLine(line: string): string {
   return collapseWhitespace(plainText(withoutBlockMarkers(line)))
 }

@@ -27,7 +27,6 @@ const VARIANTS = {
   ا: 'آأإ',
 }
 
-/** The plain form of each letter: "o" for "ø". */
 export const PLAIN_LETTERS: ReadonlyMap<string, string> = new Map(
   Object.entries(VARIANTS).flatMap(([plain, letters]) =>
     [...letters].map((letter) => [letter, plain] as const),

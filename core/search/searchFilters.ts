@@ -7,12 +7,11 @@ export type SearchSource = keyof typeof SEARCH_SOURCES
 /** A kind of thing, or a saved video, which isn't a thing. */
 export type SearchNoteType = ThingKind | 'video'
 
-/** The choices in the filter sheet. */
 export type SearchFilterChoices = {
   kinds: SearchNoteType[]
   content?: SearchSource
   date: SavedDate
-  /** First and last day of a custom range. */
+  /** Only used for a custom range. */
   startDay?: string
   endDay?: string
   includeArchived: boolean
@@ -20,7 +19,7 @@ export type SearchFilterChoices = {
 
 type SavedDate = 'any' | 'today' | 'week' | 'month' | 'custom'
 
-/** What notes can be about, in the order shown in the sheet. */
+/** In the order shown in the filter sheet. */
 export const SEARCH_NOTE_TYPES = {
   recipe: 'Recipes',
   book: 'Books',
@@ -47,7 +46,6 @@ export const SEARCH_SOURCES = {
   links: 'Links',
 }
 
-/** How many days before today each range begins. */
 const DAYS_BACK = { today: 0, week: 6, month: 29 }
 
 export function emptySearchFilters(): SearchFilterChoices {
@@ -59,7 +57,7 @@ export function extraSearchFiltersActive(filters: SearchFilterChoices): boolean 
   return kinds.length > 0 || content !== undefined || date !== 'any' || includeArchived
 }
 
-/** The time range in which the notes were saved. Null for an invalid custom range. */
+/** Null for an invalid custom range. */
 export function savedDateBounds(
   { date, startDay, endDay }: SearchFilterChoices,
   now: Instant,

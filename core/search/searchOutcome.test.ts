@@ -30,29 +30,34 @@ const off = answer({ semanticAvailable: false, unavailableReason: 'ai_off' })
 const partialSources = ['unread_sources']
 
 const cases: [string, Partial<MeaningFacts>, Partial<SearchFacts>, string][] = [
-  ['nothing typed', {}, { hasQuery: false }, 'idle'],
-  ['found while the server fails', { isError: true }, { foundCount: 1 }, 'keyword-only'],
-  ['found by words and by meaning', {}, { foundCount: 1, relatedCount: 1 }, 'keyword-plus-related'],
-  ['found by meaning', {}, { relatedCount: 1 }, 'no-exact-matches-with-related'],
+  ['nothing was typed', {}, { hasQuery: false }, 'idle'],
+  ['notes were found while the server fails', { isError: true }, { foundCount: 1 }, 'keyword-only'],
   [
-    'found by meaning before this device answered',
+    'notes were found by words and by meaning',
+    {},
+    { foundCount: 1, relatedCount: 1 },
+    'keyword-plus-related',
+  ],
+  ['notes were found only by meaning', {}, { relatedCount: 1 }, 'no-exact-matches-with-related'],
+  [
+    'notes were found by meaning before this device answered',
     {},
     { relatedCount: 1, isSearchingLocal: true },
     'keyword-plus-related',
   ],
   [
-    'found by meaning while still downloading',
+    'notes were found by meaning while the library is still downloading',
     {},
     { relatedCount: 1, localFilling: true },
     'keyword-plus-related',
   ],
-  ['still searching on this device', { isError: true }, { isSearchingLocal: true }, 'searching'],
+  ['this device is still searching', { isError: true }, { isSearchingLocal: true }, 'searching'],
   ['the search on this device failed', { isError: true }, { localFailed: true }, 'local-error'],
-  ['waiting for the server', { answer: undefined }, {}, 'searching-deeper'],
+  ['the server hasn’t answered yet', { answer: undefined }, {}, 'searching-deeper'],
   ['the server failed', { isError: true }, {}, 'remote-error'],
   ['AI is off', { answer: off }, {}, 'remote-ai-off'],
   [
-    'nothing found, but the server is still reading a page',
+    'nothing was found, but the server is still reading a page',
     { answer: answer({ partialSources }) },
     {},
     'sources-unread',
@@ -63,12 +68,17 @@ const cases: [string, Partial<MeaningFacts>, Partial<SearchFacts>, string][] = [
     {},
     'remote-error',
   ],
-  ['offline', { isAsked: false, isOnline: false }, {}, 'offline-no-local-match'],
-  ['a word too short to search by meaning', { isAsked: false }, {}, 'no-results'],
-  ['still downloading', {}, { localFilling: true }, 'library-filling'],
-  ['nothing anywhere', {}, {}, 'no-results'],
+  ['this device is offline', { isAsked: false, isOnline: false }, {}, 'offline-no-local-match'],
+  ['the word is too short to search by meaning', { isAsked: false }, {}, 'no-results'],
+  [
+    'nothing was found, but the library is still downloading',
+    {},
+    { localFilling: true },
+    'library-filling',
+  ],
+  ['nothing was found anywhere', {}, {}, 'no-results'],
 ]
-test.each(cases)('chooses the state of the search screen: %s', (_name, meaning, facts, state) => {
+test.each(cases)('if %s, shows “$3”', (_name, meaning, facts, state) => {
   const semantic = semanticStateFrom({
     isAsked: true,
     isOnline: true,

@@ -41,7 +41,6 @@ export const UNREAD_SOURCES = 'unread_sources'
 const couldNotFinish = (partialSources: readonly string[]) =>
   partialSources.some((source) => source !== UNREAD_SOURCES)
 
-/** What the search screen shows, or the message if there is nothing to show. */
 export type SearchScreenState =
   | 'idle'
   | 'keyword-only'
@@ -113,7 +112,7 @@ function incompleteWording(partialSources: readonly string[]): string | null {
 
 export const AI_OFF_WORDING = 'Search by meaning needs AI, which is off.'
 
-/** The line below the results about the search by meaning. Null if it is complete or the device is offline. */
+/** Null if the search is complete or the device is offline. */
 export function semanticStatusLine(state: MeaningState): string | null {
   switch (state.status) {
     case 'pending':

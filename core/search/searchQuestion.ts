@@ -8,7 +8,6 @@ export type SearchFilter = {
   onlyHere?: boolean
   /** Only notes with an open task. */
   hasTask?: true
-  /** The kinds of things the notes are about. */
   kinds?: readonly SearchNoteType[]
   content?: SearchSource
   savedAfter?: string
@@ -22,7 +21,6 @@ export type SearchFilter = {
 
 export type SearchQuestion = SearchFilter & { text: string }
 
-/** A cache key. The order of `kinds` makes no difference. */
 export function searchFilterKey(filter: SearchFilter): string {
   const { fendleId, onlyHere, hasTask, kinds, content, savedAfter, savedBefore } = filter
   return JSON.stringify([

@@ -8,6 +8,6 @@ test.each([
   ['東京 tower', '"tower"*', ['東京']],
   [' ?! ', null, ['?!']],
   ['  ', null, []],
-])('searches for %s', (text, match, inside) => {
+])('turns “%s” into search terms', (text, match, inside) => {
   expect(readSearchTerms(text)).toMatchObject({ match, inside })
 })

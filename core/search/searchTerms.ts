@@ -11,7 +11,6 @@ const EDGES = /^[^\p{L}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu
 /** Further words of a pasted text are ignored, because SQLite refuses queries with hundreds of words. */
 export const MAX_SEARCH_TERMS = 32
 
-/** A typed query, prepared for searching notes. */
 export type SearchTerms = {
   /** The expression for the full-text index, which finds words by their beginning. Null if the index can't be used. */
   match: string | null

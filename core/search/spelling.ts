@@ -3,7 +3,7 @@ import { compareTexts } from '../values/compareTexts'
 /** A word in the library, and how many notes or names contain it. */
 export type KnownWord = { word: string; count: number }
 
-/** How many wrong letters to accept. For short words the limit is low, because many of them are similar. */
+/** For short words the limit is low, because many of them are similar. */
 export function maxWrongLetters(word: string): number {
   if (word.length < 4) return 0
   return word.length < 7 ? 1 : 2
@@ -12,7 +12,7 @@ export function maxWrongLetters(word: string): number {
 /** Longer texts aren't words, and comparing them takes quadratic time. */
 const MAX_WORD_LENGTH = 100
 
-/** The most likely intended word, or null if no known word is similar. */
+/** Null if no known word is similar. */
 export function correctedWord(typed: string, known: readonly KnownWord[]): string | null {
   const maxWrong = maxWrongLetters(typed)
   const [best] = known

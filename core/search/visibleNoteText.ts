@@ -5,7 +5,6 @@ const OWN_ADDRESS = /fendles:\/\/(?:attachment|note)\/[\w%-]+/g
 const ADDRESS_PREFIXES = ['fendles://attachment/', 'fendles://note/']
 const PART_OF_ID = /^[\da-f-]+$/
 
-/** The visible part of a note's stored text. White space may be stored as "&#32;". */
 export function visibleNoteText(text: string): string {
   return readWhitespaceReferences(text).replace(OWN_ADDRESS, ' ')
 }

@@ -38,7 +38,7 @@ export type Surroundings = {
   peopleOfNote: ReadonlyMap<NoteId, readonly Person[]>
 }
 
-/** A person who gains or loses access through a change, and to how much. */
+/** How many notes and fendles the person gains or loses access to. */
 export type AffectedPerson = Person & { notes: number; fendles: number }
 
 export type AccessChange = { gained: AffectedPerson[]; lost: AffectedPerson[] }
@@ -56,7 +56,6 @@ export type AccessReader = {
   inside(fendleIds: readonly FendleId[]): Promise<Required<LibraryChange>>
 }
 
-/** Compares who can see notes and fendles before and after a change. */
 export async function findAccessChange(
   { notes = [], fendles = [] }: LibraryChange,
   reader: AccessReader,

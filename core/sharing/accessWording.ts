@@ -13,7 +13,7 @@ type NamedAccessChange = {
   lostFendle?: readonly (string | null)[]
 }
 
-/** Says who gained or lost access to notes. Null if nobody did. */
+/** Null if nobody gained or lost access. */
 export function accessWording(
   { gained = [], lost = [], lostFendle = [] }: NamedAccessChange,
   { isOffline }: { isOffline: boolean },
@@ -31,7 +31,7 @@ export function accessWording(
   return sentences.join(' ') || null
 }
 
-/** Says who will gain or lose access to notes, before the change is made. Null if nobody will. */
+/** Null if nobody will gain or lose access. */
 export function plannedAccessWording({ gained, lost }: Record<'gained' | 'lost', SeenNotes[]>) {
   const sentences = [
     ...byNotes(gained).map(({ names, notes }) => `${names} will see ${notes}.`),
@@ -40,13 +40,11 @@ export function plannedAccessWording({ gained, lost }: Record<'gained' | 'lost',
   return sentences.join(' ') || null
 }
 
-/** Says who will be able to read both notes after a merge. Null if nobody gains access. */
 export function mergeAccessWording(names: readonly (string | null)[]): string | null {
   if (names.length === 0) return null
   return `${namesWording(names.map(firstNameOf))} will see the words and files of both.`
 }
 
-/** Tells a member that more people can now read the notes they added to a fendle. */
 export function newReadersWording(
   names: readonly (string | null)[],
   { fendle, notes }: { fendle: string | null; notes: number },
@@ -55,7 +53,6 @@ export function newReadersWording(
   return `${firstNamesWording(names)} can now read ${yours} you added to ${fendleNameWording(fendle)}.`
 }
 
-/** Asks for confirmation before a change that lets more people see something. */
 export function showToOthersQuestion(gained: readonly AffectedPerson[], confirm: string): Decision {
   return decision({ question: 'Show this to others', body: seenBy(gained, 'will'), confirm })
 }
@@ -73,7 +70,6 @@ function seenBy(gained: readonly AffectedPerson[], verb: 'will' | 'would'): stri
   return sentences.join(' ')
 }
 
-/** Groups people who see the same number of notes, largest number first. */
 function byNotes(people: readonly SeenNotes[]) {
   const isOneNote = people.every(({ notes }) => notes === 1)
   const groups = [...groupBy(people, ({ notes }) => notes)].toSorted(([a], [b]) => b - a)

@@ -13,9 +13,7 @@ type PersonHere = { person: PersonFace; isTyping: boolean }
 type PeopleHere = {
   /** At most `MAX_AVATARS`. People who are typing are preferred. */
   shown: PersonHere[]
-  /** How many people aren't shown. */
   more: number
-  /** Everyone, for screen readers. */
   spokenLabel: string
 }
 
@@ -49,7 +47,6 @@ export function describePresence(
   }
 }
 
-/** The first people, but people who are typing replace others. */
 function choosePeopleToShow(all: readonly PersonHere[]): PersonHere[] {
   const shown = all.slice(0, MAX_AVATARS)
   for (const person of all.slice(MAX_AVATARS)) {
@@ -59,7 +56,6 @@ function choosePeopleToShow(all: readonly PersonHere[]): PersonHere[] {
   return shown
 }
 
-/** "Ben and Mia are". */
 function namesWithVerb(people: readonly PersonHere[]): string {
   const names = people.map(({ person }) => person.name || 'Someone')
   return `${wordList(names)} ${names.length === 1 ? 'is' : 'are'}`

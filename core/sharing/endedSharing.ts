@@ -134,6 +134,5 @@ export function leaveFendleQuestion(asked: {
   }
 }
 
-/** Shown instead of `leaveFendleQuestion` if the person's notes couldn't be counted. */
 export const COULD_NOT_COUNT_OWN_NOTES =
   'Couldn’t check whether you added notes to this fendle. Try again.'

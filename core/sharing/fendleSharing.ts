@@ -10,7 +10,6 @@ import { fendleNameWording, firstNamesWording } from './sharingWording'
 
 type Names = readonly (string | null)[]
 
-/** Says what is shared along with a fendle: its notes, those added later, and the fendles inside it. */
 export function fendleContentsLine({ noteCount, subFendleCount }: FendleContents): string {
   if (noteCount === 0 && subFendleCount === 0) {
     return 'No notes yet. Any you add to it later are shared.'
@@ -31,8 +30,8 @@ export function stillHaveWording(staying: readonly Viewer[]): string {
 }
 
 /**
- * `names` are the people who lose access, `added` is how many notes they put on the fendle, and `staying` are those
- * who keep access through a parent fendle.
+ * `names` are the people who lose access, and `added` is how many notes they put on the fendle. The people in `staying`
+ * keep access through a parent fendle.
  */
 export function stopSharingQuestion(asked: {
   fendle: string | null
@@ -59,7 +58,7 @@ function leavingNotes(added: number): string {
     : ` The ${added} notes they added leave the fendle.`
 }
 
-/** Shown before removing a person whose notes are on the fendle: the notes stay. */
+/** Only for people who have added notes to the fendle. */
 export function removeMemberQuestion(name: string | null, added: number): Decision {
   const who = firstNamesWording([name])
   return decision({
@@ -77,7 +76,7 @@ export function stoppedSharingLine(who: string): string {
   return `Stopped sharing with ${who}`
 }
 
-/** Shown after the owner has undone "Stop sharing". `who` contains the people's names. */
+/** Shown after the owner has undone "Stop sharing". */
 export function sharingIsBackLine(who: string, notes: RestoredNotes): string {
   const { restored, kept, deleted, writerNotBack, fendleGone } = notes
   const people = who ? `Sharing with ${who} is back` : 'Nobody is back on the fendle'
@@ -126,7 +125,6 @@ export function deleteSharedFendleQuestion(asked: {
   })
 }
 
-/** Shown before a fendle moves into one that more people can see. Null if nobody gains access. */
 export function moveIntoSharedQuestion(asked: {
   fendle: string | null
   into: string | null
@@ -141,7 +139,6 @@ export function moveIntoSharedQuestion(asked: {
   })
 }
 
-/** "Elias will see its 2 notes." */
 function fendleAccessWording(gained: readonly AffectedPerson[]): string {
   const sentences = [...groupBy(gained, ({ notes }) => notes)].map(([notes, people]) => {
     const seen = notes > 0 ? `its ${count(notes, 'note')}` : 'the notes you put on it'

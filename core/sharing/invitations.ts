@@ -7,7 +7,6 @@ export type Invitation = Pick<NoteInvitation, 'owner'> &
   Omit<NoteInvitation['share'], 'id'> & {
     shareId: string
     target: ShareTarget
-    /** The note's title or the fendle's name. */
     name: string | null
   }
 
@@ -29,7 +28,6 @@ export function invitationName({ target, name }: Invitation): string {
   return name?.trim() || (target.kind === 'note' ? 'Untitled note' : 'a fendle')
 }
 
-/** The line on Home. `more` is the number of other invitations. */
 export function homeInvitationLine(invitations: readonly Invitation[]) {
   const [first, ...others] = invitations
   if (!first) return null
@@ -41,7 +39,6 @@ export function waitingRowSub(invitation: Invitation): string {
   return senderWording(invitation) + SEPARATOR + roleWording(invitation.role)
 }
 
-/** What to show in the list of notes and fendles that others share with this person. */
 export function sharedWithMeStatus(found: {
   readFailed: boolean
   sharedCount: number

@@ -26,9 +26,7 @@ export type PersonRow = {
   id: AccountId
   face: PersonFace
   name: string
-  /** What they may do, as text. */
   role: string
-  /** Where their access comes from: "by House". */
   accessSource: string | null
   isMe: boolean
 }
@@ -39,7 +37,6 @@ export function asFace({ userId, name, pictureUrl }: Omit<SharingPerson, 'role'>
   return { id: userId, name, pictureUrl }
 }
 
-/** Everyone who can see a note or fendle, owner first. */
 export function personRows(people: readonly Viewer[], me: AccountId | null): PersonRow[] {
   return people.toSorted(compareForRows).map((person) => {
     const isMe = person.userId === me
@@ -63,10 +60,7 @@ export function accessSourceWording({
   return byId === null || role === 'owner' ? null : `by ${fendleNameWording(byName, 'a fendle')}`
 }
 
-/**
- * The people who have access through a parent fendle, each once with their highest role. They keep their access even if
- * this note or fendle itself is no longer shared.
- */
+/** People with access through a parent fendle keep it even if this note or fendle itself is no longer shared. */
 export function viewersThroughParent(viewers: readonly Viewer[]): Viewer[] {
   return dedupePeople(viewers.filter(({ byId, role }) => byId !== null && role !== 'owner'))
 }
@@ -79,7 +73,7 @@ function compareForRows(a: SharingPerson, b: SharingPerson): number {
   )
 }
 
-/** Removes duplicate people. Each stays where they first appear, with their highest role. */
+/** Each person stays where they first appear, with their highest role. */
 export function dedupePeople<Person extends SharingPerson>(people: Iterable<Person>): Person[] {
   const kept = new Map<AccountId, Person>()
   for (const person of people) {

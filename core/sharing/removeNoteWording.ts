@@ -25,7 +25,6 @@ export function puttingBackLine(who: string, fendle: string | null): string {
   return `Putting ${who}’s note back on ${fendleNameWording(fendle, 'the fendle')}…`
 }
 
-/** Why a note can't be put back on the fendle. */
 export const RESTORE_REFUSALS = {
   late: (who: string) =>
     `Too late to put ${who}’s note back: it can be put back only for a few seconds after it comes off. It stays off the fendle.`,

@@ -3,7 +3,6 @@ import { SEPARATOR } from '../wording/typography'
 import { accessSourceWording, asFace, type PersonFace, type Viewer } from './people'
 import { firstNameOf, namesWording } from './sharingWording'
 
-/** A row in the share window. */
 export type ShareRow = {
   id: string
   face: PersonFace
@@ -16,7 +15,6 @@ export type ShareRow = {
 
 type ShareRowKind = 'active' | 'waiting' | 'said_no' | 'left'
 
-/** People who have access, were invited, declined or left. */
 export function shareRows(shares: readonly Share[]): ShareRow[] {
   return shares.flatMap((share) => {
     const { state } = share
@@ -92,19 +90,16 @@ export function peopleWithAccess(
   ]
 }
 
-/** People with access and open invitations. */
 export function liveShareRows(rows: readonly ShareRow[]): ShareRow[] {
   return rows.filter(({ kind }) => kind === 'active' || kind === 'waiting')
 }
 
-/** The names of the people in these rows, for use in a sentence. */
 export function namesOfShareRows(rows: readonly ShareRow[]): string[] {
   return rows.map(({ share, name }) =>
     share.person?.name?.trim() ? firstNameOf(share.person.name) : name,
   )
 }
 
-/** The line below a shared note: who has it, and how many haven't answered. */
 export function sharedByMeWording(shares: readonly Share[]): string {
   const names = shares
     .filter(({ state }) => state === 'active')

@@ -13,7 +13,7 @@ export const SHARED_NOTE_WORDING = {
     'If it was shared with you, the invitation went to a different address from the one you are signed in with. Sign in with that address to open it.',
 }
 
-/** The line above a note that somebody else shared: whose note it is, and whether it can be edited. */
+/** The line above a note that somebody else shared. */
 export function memberLine(note: {
   ownerName: string | null
   role: string

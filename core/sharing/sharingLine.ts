@@ -15,7 +15,6 @@ export type SharingLine = {
   kind: 'with' | 'by'
   faces: PersonFace[]
   words: string
-  /** The text for screen readers. */
   spokenLabel: string
 }
 

@@ -36,7 +36,6 @@ function refusalWording({ status, code }: SharingRefusal, kind: ShareTargetKind)
   }
 }
 
-/** The error message for an invitation that couldn't be accepted or declined. */
 export function invitationProblem(failure: SharingFailure, answer: 'accept' | 'decline'): string {
   if (failure.kind === 'http' && failure.status === 404)
     return 'This invitation is no longer valid.'

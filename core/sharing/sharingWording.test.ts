@@ -177,14 +177,13 @@ test('explains what people lose or keep when sharing ends', () => {
   ])
 })
 
-test.each<[string | null, { lines?: number; removedLines?: number; title?: true }]>([
+test.each<[string, { lines?: number; removedLines?: number; title?: true }]>([
   ['Tom changed 1 line · 14:05', { lines: 1 }],
   ['Tom changed 2 lines, 1 removed · 14:05', { lines: 2, removedLines: 1 }],
   ['Tom removed 2 lines · 14:05', { removedLines: 2 }],
   ['Tom changed the title · 14:05', { title: true }],
   ['Tom changed the title and 1 line · 14:05', { title: true, lines: 1 }],
   ['Tom changed the title, 1 line removed · 14:05', { title: true, removedLines: 1 }],
-  [null, {}],
 ])('describes changes by others as %j', (words, { lines = 0, removedLines = 0, title }) => {
   const changed = Array.from({ length: lines }, (_, line) => ({
     line,
@@ -196,6 +195,11 @@ test.each<[string | null, { lines?: number; removedLines?: number; title?: true 
   const titleBy = title ? [id('t')] : []
   const marks = { lines: changed, removedLines, removedBy, titleBy }
   expect(changesWording(marks, { names, time: '14:05' })).toBe(words)
+})
+
+test('says nothing if others changed nothing', () => {
+  const marks = { lines: [], removedLines: 0, removedBy: [], titleBy: [] }
+  expect(changesWording(marks, { names: new Map(), time: '14:05' })).toBeNull()
 })
 
 test('lists everyone in a note once, and always shows people who are typing', () => {
@@ -215,7 +219,7 @@ test.each([
   ['2026-03-04T09:05:00Z', '09:05'],
   ['2026-03-03T09:05:00Z', 'Tue 09:05'],
   ['2026-01-20T09:05:00Z', '20 Jan'],
-])('shows a change at %s as "%s"', (changedAt, words) => {
+])('on 4 March at noon, shows a change at %s as "%s"', (changedAt, words) => {
   expect(changeTimeWording(changedAt, new Date('2026-03-04T12:00:00Z'), 'UTC')).toBe(words)
 })
 
@@ -233,7 +237,10 @@ test.each([
     false,
   ],
   ['Tom will no longer see this fendle when you’re back online.', { lostFendle: ['Tom Li'] }, true],
-  [null, {}, false],
 ])('describes changed access as %j', (words, change, isOffline) => {
   expect(accessWording(change, { isOffline })).toBe(words)
+})
+
+test('says nothing if nobody gained or lost access', () => {
+  expect(accessWording({}, { isOffline: false })).toBeNull()
 })

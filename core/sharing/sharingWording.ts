@@ -21,7 +21,6 @@ export function namesWording(names: readonly string[]): string {
   return `${names.slice(0, 2).join(', ')} and ${names.length - 2} others`
 }
 
-/** Like `namesWording`, but takes full names and shows only first names. */
 export function firstNamesWording(names: readonly (string | null)[]): string {
   return namesWording(names.map(firstNameOf))
 }

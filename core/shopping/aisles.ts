@@ -5,7 +5,7 @@ import {
   plainName,
 } from '../recipes/amounts/findNameAtEnd'
 
-/** The usual aisles of a shop, in the order in which people pass them, with the goods in each. */
+/** In the order in which people pass them in a shop. */
 const AISLES = {
   Produce: `
     apple, apricot, artichoke, asparagus, aubergine, avocado, baby corn, banana, basil, bean sprout,
@@ -110,7 +110,7 @@ const FROZEN = aisleCalled('Frozen')
 /** Only this much of a text is searched for a name. */
 const MAX_NAME_LENGTH = 200
 
-/** Finds the usual aisle for a line of the shopping list. Null if no word is recognized. */
+/** Null if no word is recognized. */
 export function usualAisle({ name, unit }: { name: string; unit: string | null }): Aisle | null {
   if (/^frozen\s/i.test(name)) return FROZEN
   if (/^(?:canned|tinned)\s/i.test(name)) return TINS

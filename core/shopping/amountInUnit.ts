@@ -5,7 +5,6 @@ import type { Amount } from '../recipes/records/recordContents'
 
 type PlainAmount = Amount & { value: number }
 
-/** Converts an amount to the unit of its line. Null if that isn't possible. */
 export function amountInUnit(amount: Amount, unit: string | null): PlainAmount | null {
   const plain = plainAmount(amount)
   if (!plain) return null

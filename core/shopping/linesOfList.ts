@@ -58,7 +58,7 @@ function removeLines(list: ShoppingList, lines: readonly ShoppingLine[]): Shoppi
   return [...writes, ...withoutSources.map(({ id }) => deletion('shopping_lines', id))]
 }
 
-/** Sets the amount of a line. Null restores the calculated total. */
+/** An `amount` of null restores the calculated total. */
 export function planChangeAmount(
   { lineId, amount }: { lineId: string; amount: Amount | null },
   { list }: PlanContext,

@@ -33,10 +33,9 @@ export type RecipeToBuy = {
 
 type AddedRecipe = {
   recipe: RecipeToBuy
-  /** The recipe before it was changed. Missing if it hasn't changed. */
+  /** Missing if the recipe hasn't changed. */
   before?: RecipeToBuy
   servings: number | null
-  /** The factor for the amounts. */
   scale: number
   /** The ids of the ingredients to buy. */
   ingredientIds: ReadonlySet<string>
@@ -51,7 +50,6 @@ export function recipeOnList(list: ShoppingList, recipeId: ThingId): ListedRecip
   return listed && !isBought(list, listed) ? listed : null
 }
 
-/** Adds a recipe to the list, or updates it if it is already there. */
 export function planAddRecipe(added: AddedRecipe, context: PlanContext): ShoppingWrite[] {
   const { list } = context
   const { recipeId } = added.recipe
@@ -66,7 +64,6 @@ export function planAddRecipe(added: AddedRecipe, context: PlanContext): Shoppin
   ]
 }
 
-/** The ids of the recipe's ingredients that are on the list. */
 export function ingredientsOnList(list: ShoppingList, recipe: RecipeToBuy): ReadonlySet<string> {
   const listed = recipeOnList(list, recipe.recipeId)
   const sources = listed ? sourcesOfRecipe(list, listed.id) : []
@@ -156,7 +153,7 @@ function updateListed(
       ),
       { before: list, list },
     ),
-    // Keep the recipe if it still has ingredients.
+    // `removeSources` also removes the recipe if all its old ingredients are gone, even if it gets new ones.
     ...(wantedIngredients.length > 0 ? removal.filter(({ id }) => id !== listed.id) : removal),
   ]
 }
@@ -190,7 +187,7 @@ function addIngredient(
   ]
 }
 
-/** Removes a recipe from the list. If another recipe needs a line too, the line stays with a smaller amount. */
+/** A line that another recipe needs too stays on the list, with a smaller amount. */
 export function planRemoveRecipe(listedId: string, { list }: PlanContext): ShoppingWrite[] {
   if (!list.recipes.some(({ id }) => id === listedId)) return []
   const removal = removeSources(list, sourcesOfRecipe(list, listedId))
@@ -199,8 +196,8 @@ export function planRemoveRecipe(listedId: string, { list }: PlanContext): Shopp
 }
 
 /**
- * Changes how many servings of a recipe to buy. Raising them removes ticks, because more has to be bought. `before` is
- * the list as it was when the person started to choose. Its ticks return if they lower the servings again.
+ * Raising the servings removes ticks, because more has to be bought. `before` is the list as it was when the person
+ * started to choose. Its ticks return if they lower the servings again.
  */
 export function planRecipeServings(
   { listedId, servings, before }: { listedId: string; servings: number; before: ShoppingList },

@@ -13,7 +13,6 @@ type Row = {
   clientUpdatedAt: string | null
 }
 
-/** A recipe whose ingredients are on the list. */
 export type ListedRecipe = Row & WritableValues<typeof shopping_recipes>
 
 /** An ingredient, or text that somebody typed. */

@@ -7,7 +7,6 @@ import {
 } from '../schema/recipeTables'
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 
-/** The tables that a change to the list may write to. */
 export const SHOPPING_TABLES: Record<ShoppingWrite['table'], Table> = {
   shopping_aisles,
   shopping_lines,

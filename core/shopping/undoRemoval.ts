@@ -1,12 +1,8 @@
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import type { PlanContext, ShoppingList } from './shoppingList'
 
-/** A change to the list, with the list's state before it. */
 export type ListChange = { before: ShoppingList; writes: readonly ShoppingWrite[] }
 
-/**
- * Restores what a change removed. If the line or recipe of a restored source was removed later, it is restored too.
- */
 export function planUndoRemoval(
   { before, writes }: ListChange,
   { list }: PlanContext,
@@ -16,7 +12,7 @@ export function planUndoRemoval(
     writes.flatMap(({ op, id }) => (op === 'delete' && !idsOnList.has(id) ? id : [])),
   )
   const sources = before.sources.filter(({ id }) => removed.has(id))
-  // The lines and recipes of these sources may have been removed since.
+  // If the line or recipe of a source has been removed since, it is restored too.
   for (const { lineId, shoppingRecipeId } of sources) {
     for (const id of [lineId, shoppingRecipeId]) if (id && !idsOnList.has(id)) removed.add(id)
   }

@@ -7,7 +7,6 @@ import { amountInUnit, plainAmount } from './amountInUnit'
 import { isLargerScale } from './isLargerScale'
 import type { ShoppingList, ShoppingSource } from './shoppingList'
 
-/** How much of an ingredient a recipe needs at a certain scale. */
 type Need = { text: string; amount: Amount | null; scale: number }
 
 type Change = { source: ShoppingSource; before: Need; after: Need }

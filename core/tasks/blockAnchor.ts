@@ -12,7 +12,6 @@ export type BlockAnchor = {
 
 export type StoredAnchor = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null }
 
-/** Stored in place of an anchor that is no longer valid. */
 export const NO_ANCHOR = {
   anchorStart: null,
   anchorEnd: null,
@@ -30,7 +29,6 @@ export function anchorize(text: string, start: number, end: number): BlockAnchor
   return { anchorStart: start, anchorEnd: end, anchorHash: sha256Hex(anchorText), anchorText }
 }
 
-/** A link with an incomplete range has no anchor. Only a missing hash can be computed again. */
 export function readAnchor(stored: StoredAnchor): BlockAnchor | null {
   const { anchorStart, anchorEnd, anchorHash, anchorText } = stored
   if (anchorStart === null || anchorEnd === null || anchorText === null) return null

@@ -4,7 +4,6 @@ import { livedDayOf } from './livedDay'
 import { isOverdue } from './taskDay'
 import type { TaskRow } from './taskRow'
 
-/** The day on which a calendar shows a task. */
 type CalendarDay = {
   day: string
   dueTime: string | null
@@ -40,7 +39,7 @@ export function calendarDayOfTask(
 
 export type TaskOnDay<Task = TaskRow> = CalendarDay & { task: Task }
 
-/** Groups the results of several reads by day. A task found by two reads appears once. */
+/** A task that several reads returned appears once. */
 export function tasksByCalendarDay<Task extends TaskFields & Pick<TaskRow, 'id'>>(
   tasks: readonly Task[],
   todayKey: string,

@@ -23,7 +23,7 @@ function livedDayInWindow(task: DueFields, window: DayWindow, zone: string): boo
 
 type DoneTask = DueFields & { stateAt?: string | null; parentTaskId?: ThingId | null }
 
-/** The day to which a completed task belongs. A checklist line without a due date has none. */
+/** A completed checklist line without a due date has no day. */
 export function doneTaskDay(task: DoneTask, zone: string): string | null {
   const dueKey = livedKey(task, zone)
   if (task.parentTaskId && dueKey === null) return null

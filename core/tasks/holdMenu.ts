@@ -22,7 +22,6 @@ export type HoldMenuItem = {
   day: string | null
 }
 
-/** Each group is shown as a section. */
 type HoldMenuGroups = readonly (readonly HoldMenuItem[])[]
 
 export type HoldMenuInput = {
@@ -62,7 +61,6 @@ export function holdMenuItems(groups: HoldMenuGroups): HoldMenuItem[] {
   return groups.flat()
 }
 
-/** Offers each day once, except the task's current day. */
 function presetItems(dayKey: string | null, todayKey: string): HoldMenuItem[] {
   const taken = new Set([dayKey])
   return MOVE_PRESETS.flatMap((preset) => {

@@ -16,7 +16,6 @@ import type { TaskRow } from './taskRow'
 
 type Task = StoredRow<typeof things>
 
-/** A repeating task with all the rows that are repeated with it. */
 type RepeatingTask = {
   task: Task
   subtasks: readonly Task[]
@@ -46,7 +45,7 @@ export function nextTaskId({ id, due_on }: Pick<Task, 'id' | 'due_on'>): ThingId
   return derivedId(`fendles:next-task:${id}:${due_on}`)
 }
 
-/** The task for the next date after a completed one. Null if there is no next date. */
+/** Null if there is no next date. */
 export function nextTaskAfter(
   { task, subtasks, links, filings }: RepeatingTask,
   when: When,

@@ -17,7 +17,6 @@ export type DayChoicePlan =
   | { kind: 'set'; taskId: ThingId; day: TaskDay }
   | { kind: 'make'; selection: CharRange; name: string | null; day: TaskDay }
 
-/** A task in the note with its position in the text. */
 export type NoteDateTask = TaskDay & { id: ThingId } & StoredAnchor
 
 type DayChoice = {

@@ -3,10 +3,7 @@ import { ruleFrom, ruleOnDay } from './taskRepeat'
 
 type Move = { from: TaskDay; to: TaskDay; today: string; zone: string }
 
-/**
- * The repeat rule of a task that is moved to another day. Moving an overdue date affects only that date; the series
- * continues as before.
- */
+/** Moving an overdue task changes only this date. Later dates of the series stay as they were. */
 export function repeatAfterMove(
   rule: string | null,
   { from, to, today, zone }: Move,

@@ -4,7 +4,7 @@ import { isOverdue } from './taskDay'
 /** Text at the right end of a task's row. */
 export type RowWording = { text: string; tone: 'late' | 'quiet' }
 
-/** The due date of an open task. Overdue tasks don't show a time. */
+/** Overdue tasks don't show a time. */
 export function rowDayWording(day: DayValue, todayKey: string): RowWording | null {
   const isLate = isOverdue({ dueOn: day.key }, todayKey)
   const text = isLate ? dayKeyWording(day.key, todayKey) : comingDayWording(day, todayKey)

@@ -95,7 +95,6 @@ function clauseCuts(text: string, phrase: CharRange, { start, end }: CharRange):
   return [start, ...inside, end]
 }
 
-/** Shortens at word boundaries. */
 function cutAround(text: string, phrase: CharRange, clause: CharRange): CharRange {
   const room = MAX_LENGTH - lengthOf(phrase)
   const before = Math.floor(room * SHARE_BEFORE)

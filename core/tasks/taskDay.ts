@@ -54,7 +54,6 @@ function refused(value: string, expected: string): { ok: false; message: string 
   return { ok: false, message: `"${value}" is not ${expected}` }
 }
 
-/** The day and time as seen in `zone`. */
 export function localDayOf(day: StatedTaskDay, zone: string | null): LocalDay {
   const { dueOn, dueTime = null } = day
   const pinnedZone = zoneOfPinned(day)
@@ -80,7 +79,7 @@ export function compareDays(a: StatedTaskDay, b: StatedTaskDay, zone?: string): 
   )
 }
 
-/** Whether an open task is overdue. It never is on its due date, even after its due time. */
+/** A task is never overdue on its due date, even after its due time. */
 export function isOverdue(day: StatedTaskDay, todayKey: string, zone?: string): boolean {
   const { dueOn } = zone ? localDayOf(day, zone) : day
   return dueOn ? dueOn < todayKey : false

@@ -28,7 +28,6 @@ export function presetTarget(preset: MovePreset, now: Instant, zone: string): Mo
   return { day: presetDay(preset, now, zone), time: null, keepTime: true }
 }
 
-/** The changes for those tasks whose due date would be different. */
 export function planMove<Task extends MovableTask>(
   tasks: readonly Task[],
   target: MoveTarget,
@@ -67,10 +66,8 @@ function isAlreadyThere(task: MovableTask, day: TaskDay | null): boolean {
 
 type DayState = { day: TaskDay; recurrence: string | null }
 
-/** What moving changed in one task. */
 export type DayResult = { taskId: ThingId; before: DayState; after: DayState }
 
-/** Says what changed: the day, or only the time. */
 export function moveToast(
   task: DueFields,
   target: MoveTarget,

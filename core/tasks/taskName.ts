@@ -23,12 +23,10 @@ export function cleanTaskName(text: string): string | null {
   return tidyName(words) || null
 }
 
-/** Turns a line into a task name of at most the allowed length. */
 export function checklistTaskName(text: string): string | null {
   return cutTaskName(cleanTaskName(text.trim()) ?? '') || null
 }
 
-/** The text somebody typed as a task, without a checkbox or list marker. Null if there are no words. */
 export function typedTaskText(text: string): string | null {
   return collapseWhitespace(withoutMarkers(text.trim())) || null
 }

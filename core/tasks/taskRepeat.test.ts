@@ -61,7 +61,6 @@ test.each([
   ['FREQ=MONTHLY;BYMONTHDAY=22', 'monthly on the 22nd'],
   ['FREQ=MONTHLY;BYMONTHDAY=13', 'monthly on the 13th'],
   ['FREQ=MONTHLY;INTERVAL=2;BYMONTHDAY=31', 'every 2 months on the 31st'],
-  ['FREQ=NEVER', null],
 ])('describes %s as "%s"', (rule, words) => {
   expect(describeRecurrence(rule)).toBe(words)
 })
@@ -83,7 +82,7 @@ test.each([
   },
 )
 
-test('returns no next date for invalid input', () => {
+test('returns null for an invalid rule, time zone or date', () => {
   const series = {
     rule: 'FREQ=DAILY',
     zone: 'UTC',
@@ -95,6 +94,8 @@ test('returns no next date for invalid input', () => {
   expect(nextOccurrence({ ...series, anchorIso: '' })).toBeNull()
   expect(nextOccurrence({ ...series, notBeforeIso: 'soon' })).toBeNull()
   expect(seriesNextDay('FREQ=DAILY', '2024-02-30', '2024-03-01')).toBeNull()
+  expect(firstDayOfRepeat('FREQ=NEVER', '2024-01-20')).toBeNull()
+  expect(describeRecurrence('FREQ=NEVER')).toBeNull()
 })
 
 test('counts intervals from the anchor in seriesNextDay', () => {
@@ -109,7 +110,6 @@ test.each([
   ['FREQ=MONTHLY;BYMONTHDAY=10', '2024-01-10', '2024-01-10'],
   ['FREQ=MONTHLY;BYMONTHDAY=10', '2024-01-15', '2024-02-10'],
   ['FREQ=MONTHLY;INTERVAL=2;BYMONTHDAY=15', '2024-01-20', '2024-03-15'],
-  ['FREQ=NEVER', '2024-01-20', null],
 ])('%s starting on %s first falls on %s', (rule, startDay, first) => {
   expect(firstDayOfRepeat(rule, startDay)).toBe(first)
 })

@@ -128,7 +128,6 @@ export function seriesNextDay(rule: string, anchor: string, day: string): string
   return next?.slice(0, 10) ?? null
 }
 
-/** The first day of a new repeating task, from `startDay` on. */
 export function firstDayOfRepeat(rule: string, startDay: string): string | null {
   const repeat = parseRecurrence(rule)
   if (!repeat) return null
@@ -161,7 +160,7 @@ export function ruleFrom(rule: string, day: string | null): string {
   return formatRecurrence({ ...repeat, from })
 }
 
-/** Normalizes the rule in a stored record. A rule that can't be parsed becomes null. */
+/** A rule that can't be parsed becomes null. */
 export function repairRecurrence(record: unknown): unknown {
   if (!isRecord(record)) return record
   if (!('recurrence' in record)) return { ...record, recurrence: null }

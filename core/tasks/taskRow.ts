@@ -20,7 +20,6 @@ type TaskFields = {
 
 type NoteTaskFields = TaskFields & {
   parentName: string | null
-  /** The note that the task belongs to. */
   noteId: NoteId
   anchorStart: number | null
   anchorEnd: number | null
@@ -30,7 +29,6 @@ type NoteTaskFields = TaskFields & {
   noteCreatedAt: string
 }
 
-/** Stored values that are converted when a row is read. */
 type StoredFields = {
   state: string | null
   origin: string | null
@@ -50,7 +48,6 @@ export type TaskReadRow = NoteTaskFields &
     typedTask: unknown
   }
 
-/** The task as used by all task lists and pages. */
 export type TaskRow = NoteTaskFields & {
   state: TaskState
   origin: TaskOrigin | null
@@ -64,7 +61,7 @@ export type TaskRow = NoteTaskFields & {
 
 export type SubtaskReadRow = TaskFields & StoredFields & { inNote: unknown }
 
-/** A subtask. `inNote` means that it has a checkbox in the note's text. */
+/** `inNote` means that the subtask has a checkbox in the note's text. */
 export type Subtask = Omit<SubtaskReadRow, 'state' | 'origin' | 'inNote'> & {
   parentTaskId: ThingId
   state: TaskState

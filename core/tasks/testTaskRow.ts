@@ -3,7 +3,6 @@ import type { TaskRow } from './taskRow'
 
 const TIME = '2026-10-01T10:00:00.000000Z'
 
-/** An open task of a note. Tests only pass the fields they need. */
 export function taskRow(id: string, values: Partial<TaskRow> = {}): TaskRow {
   return {
     id: idFrom(id),

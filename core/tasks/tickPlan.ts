@@ -3,7 +3,7 @@ import { claimOnFirstChange, type TaskOrigin, unclaimedOrigin } from './taskOrig
 
 export type TaskState = 'open' | 'done'
 
-/** The task fields needed for planning. A null state means open. */
+/** A null state means open. */
 export type StateOfTask = {
   id: ThingId
   state: TaskState | null
@@ -60,7 +60,7 @@ export function planTick(
   ]
 }
 
-/** Reopens a task. Reopening a subtask also reopens its task, unless the subtask was completed later than the task. */
+/** Reopening a subtask also reopens its task, unless the subtask was completed later than the task. */
 export function planUntick({
   tapped,
   parent,
@@ -73,7 +73,6 @@ export function planUntick({
   return [personsWrite(tapped, OPEN), ...(reopensParent ? [writeByRule(parent, OPEN)] : [])]
 }
 
-/** Reopens a task and all its subtasks. */
 export function planReset({
   task,
   subtasks,
@@ -88,7 +87,6 @@ export function changesOf(plan: readonly PlannedWrite[]): StateChange[] {
   return plan.map(({ before }) => before)
 }
 
-/** The latest of the given time and the completion times of the rows. */
 function finishTime(time: string, rows: readonly Pick<StateOfTask, 'state' | 'stateAt'>[]): string {
   return rows
     .filter(({ state }) => state === 'done')

@@ -16,9 +16,7 @@ type Applied = { ok: true; content: string }
 type Resolved = Applied & { edits: ResolvedAiEdit[] }
 
 type AiPatch = {
-  /** The note's text now. */
   current: string
-  /** The text the edits were made against. */
   base: string
   ops: readonly AiPatchOp[]
 }
@@ -35,7 +33,6 @@ export function applyAiPatch({ current, base, ops }: AiPatch): Applied | Refused
   return resolved.ok ? { ok: true, content: resolved.content } : resolved
 }
 
-/** Finds the place of each edit by the text it replaces, which must occur exactly once. */
 function resolveAiPatch({
   text,
   ops,
@@ -85,7 +82,7 @@ function refused(failure: AiPatchFailure): Refused {
   return { ok: false, failure }
 }
 
-/** The offset of the first match and the number of matches. Matches may overlap. */
+/** Overlapping matches count too. */
 function matchesOf(text: string, search: string): { start: number; matchCount: number } {
   const start = text.indexOf(search)
   let matchCount = 0

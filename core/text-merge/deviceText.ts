@@ -1,6 +1,5 @@
 import type { TextEdit } from './textEdits'
 
-/** A range of a text, from its first offset up to its second. */
 export type TextStretch = readonly [start: number, end: number]
 
 /**

@@ -16,7 +16,6 @@ export type DiffOptions = {
   join?: boolean
 }
 
-/** Returns a short list of edits that turns the old text into exactly the new one. */
 export function diffToEdits(
   oldText: string,
   newText: string,
@@ -48,7 +47,6 @@ export function diffToEdits(
   return [{ from: start, to: oldText.length - end, insert: added }]
 }
 
-/** Whether the edits produce the new text. Compares piece by piece, without building the result. */
 function producesText(oldText: string, edits: readonly TextEdit[], newText: string): boolean {
   let oldAt = 0
   let newAt = 0

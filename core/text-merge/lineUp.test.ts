@@ -10,7 +10,7 @@ describe('lineUp', () => {
     expect(texts.toStored(2)).toBe(2)
   })
 
-  test('counts the carriage returns of the stored text', () => {
+  test('maps offsets of a text that is stored with carriage returns', () => {
     const texts = lineUp('a\r\nb')
     expect(texts.canonical).toBe('a\nb')
     expect([0, 1, 2, 3].map((offset) => texts.toStored(offset))).toEqual([0, 1, 3, 4])
@@ -25,7 +25,7 @@ describe('lineUp', () => {
     expect(lineUp(stored).finishInsert('x\ny')).toBe(inserted)
   })
 
-  test('in a line that is stored differently, maps an offset to an edge or to the exact place', () => {
+  test('maps offsets in a differently stored line to its ends, and edits exactly or to the whole line', () => {
     const texts = lineUpTexts('one\n* two words\nend', 'one\n- two words\nend')
     const offset = texts.canonical.indexOf('words')
     expect(texts.toStored(offset, 'start')).toBe(4)

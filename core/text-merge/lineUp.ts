@@ -14,7 +14,6 @@ export function lineUp(stored: string): LineUp {
   return lineUpWith(stored, lines.join('\n'), ranges)
 }
 
-/** Lines up a stored text with a canonical text that the caller already has. */
 export function lineUpTexts(stored: string, canonical: string): LineUp {
   const { lines, ranges } = serializeBlocksDetailed(parseMarkdown(canonical).blocks)
   return lineUpWith(stored, canonical, lines.join('\n') === canonical ? ranges : [])

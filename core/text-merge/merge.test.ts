@@ -9,7 +9,6 @@ const merge = (base: string, current: string, wanted: string) =>
 
 type Case = [name: string, base: string, current: string, wanted: string, result: string]
 
-/** Whichever side comes first, the merged note is the same and contains no conflict notice. */
 function expectMerged([, base, current, wanted, result]: Case) {
   const merged = merge(base, current, wanted)
   expect(merged).toMatchObject({ result, keptBoth: 0, keptOther: 0 })
@@ -19,32 +18,32 @@ function expectMerged([, base, current, wanted, result]: Case) {
 
 describe('planMerge', () => {
   test.each<Case>([
-    ['only one side changed', 'a', 'b', 'a', 'b'],
-    ['both made the same change', 'a', 'b', 'b', 'b'],
+    ['a change on one side only', 'a', 'b', 'a', 'b'],
+    ['the same change on both sides', 'a', 'b', 'b', 'b'],
     [
-      'the same line added',
+      'the same line added on both sides',
       'a one\nb two',
       'a one\nnew\nb two',
       'a one\nnew\nb 2',
       'a one\nnew\nb 2',
     ],
-    ['different lines added at one place', 'a', 'a\nc', 'a\nb', 'a\nb\nc'],
-    ['both typed into an empty note', '', 'two', 'one', 'one\ntwo'],
+    ['different lines added in one place', 'a', 'a\nc', 'a\nb', 'a\nb\nc'],
+    ['texts typed into an empty note', '', 'two', 'one', 'one\ntwo'],
     [
-      'both wrote in an empty line',
+      'texts typed into an empty line',
       'a\r\n\r\nb',
       'a\r\ntwo\r\nb',
       'a\r\none\r\nb',
       'a\r\none\r\ntwo\r\nb',
     ],
     [
-      'both wrote in an empty item',
+      'texts typed into an empty item',
       '1. a\n2. ',
       '1. a\n2. tea',
       '1. a\n2. jam',
       '1. a\n2. jam\n3. tea',
     ],
-    ['the last line deleted, one added above', 'a\nb', 'a', 'a\nnew\nb', 'a\nnew'],
+    ['a deleted last line with a line added above it', 'a\nb', 'a', 'a\nnew\nb', 'a\nnew'],
     ['a line deleted on both sides', 'a\nb\nc', 'a\nc', 'a\nc d', 'a\nc d'],
     ['a line deleted on one side and moved on the other', 'a\nb\nc', 'a\nc', 'b\na\nc', 'a\nc'],
     [
@@ -55,7 +54,7 @@ describe('planMerge', () => {
       'two\nthree\none 1',
     ],
     [
-      'a line moved to two places',
+      'a line moved to different places',
       'a\nb\nc\nd\ne',
       'b\nc\na\nd\ne',
       'b\nc\nd\ne\na',
@@ -110,13 +109,25 @@ describe('planMerge', () => {
       '- a\n- b\n- c',
       '- a\n- b\n- c\n\nwords',
     ],
-  ])('merges lines: %s', (...lines) => expectMerged(lines))
+  ])('merges %s', (...lines) => expectMerged(lines))
 
   test.each<Case>([
-    ['ticked, reworded', '- [ ] milk', '- [x] milk', '- [ ] oat milk', '- [x] oat milk'],
-    ['unticked, reworded', '- [x] milk', '- [ ] milk', '- [x] oat milk', '- [ ] oat milk'],
+    [
+      'an item ticked by one side and reworded by the other',
+      '- [ ] milk',
+      '- [x] milk',
+      '- [ ] oat milk',
+      '- [x] oat milk',
+    ],
+    [
+      'an item unticked by one side and reworded by the other',
+      '- [x] milk',
+      '- [ ] milk',
+      '- [x] oat milk',
+      '- [ ] oat milk',
+    ],
     ['overlapping deletions', 'a b c d e', 'a d e', 'a b e', 'a e'],
-    ['a line split', 'we met at sea', 'we met\nat sea', 'we met at the sea', 'we met\nat the sea'],
+    ['a split line', 'we met at sea', 'we met\nat sea', 'we met at the sea', 'we met\nat the sea'],
     [
       'a line split into paragraphs',
       'we met at sea',
@@ -125,13 +136,13 @@ describe('planMerge', () => {
       'we two met\n\nat sea',
     ],
     [
-      'an item split',
+      'a split item',
       '- [ ] buy milk, call Ann',
       '- [ ] buy milk,\n- [ ] call Ann',
       '- [x] buy milk, call Bob',
       '- [x] buy milk,\n- [ ] call Bob',
     ],
-    ['lines joined', 'we met\nat sea', 'we met at sea', 'we met\nat the sea', 'we met at the sea'],
+    ['joined lines', 'we met\nat sea', 'we met at sea', 'we met\nat the sea', 'we met at the sea'],
     [
       'lines joined on both sides',
       'we met\nat sea\nlate',
@@ -140,26 +151,32 @@ describe('planMerge', () => {
       'we met at sea\nearly',
     ],
     [
-      'one side typed more',
+      'a longer and a shorter addition',
       'Call Ann',
       'Call Ann today',
       'Call Ann today at 5',
       'Call Ann today at 5',
     ],
-    ['a space at the end', 'Food:', 'Food:&#32;', 'Food: rye', 'Food: rye&#32;'],
-  ])('merges words: %s', (...words) => expectMerged(words))
+    ['a space at the end of a line', 'Food:', 'Food:&#32;', 'Food: rye', 'Food: rye&#32;'],
+  ])('merges %s', (...words) => expectMerged(words))
 
   test.each<Case>([
-    ['on a replaced word', 'buy milk now', 'buy rye now', 'buy **milk** now', 'buy **rye** now'],
     [
-      'around a replaced word',
+      'formatting on a replaced word',
+      'buy milk now',
+      'buy rye now',
+      'buy **milk** now',
+      'buy **rye** now',
+    ],
+    [
+      'formatting around a replaced word',
       'buy milk today now',
       'buy rye today now',
       'buy **milk today** now',
       'buy **rye today** now',
     ],
     [
-      'around a deleted word',
+      'formatting around a deleted word',
       'buy fresh milk now',
       'buy milk now',
       'buy **fresh milk** now',
@@ -172,48 +189,91 @@ describe('planMerge', () => {
       'buy **milk** now',
       'buy **==milk==** now',
     ],
-    ['code', 'buy milk now', 'buy `milk` now', 'buy ~~milk~~ now', 'buy ~~`milk`~~ now'],
     [
-      'a link',
+      'code with other formatting',
+      'buy milk now',
+      'buy `milk` now',
+      'buy ~~milk~~ now',
+      'buy ~~`milk`~~ now',
+    ],
+    [
+      'a link beside changed words',
       'buy milk now',
       'buy [milk](http://a.b) now',
       'buy fresh milk',
       'buy fresh [milk](http://a.b)',
     ],
-  ])('merges formatting: %s', (...formats) => expectMerged(formats))
+  ])('merges %s', (...formats) => expectMerged(formats))
 
   test.each([
-    ['one word changed to two', 'call at 3', 'call at 4', 'call at 5'],
+    ['a word that each side changed differently', 'call at 3', 'call at 4', 'call at 5'],
     ['a date that looks like a list number', '12. June', '13. June', '14. June'],
     ['neighbouring words', 'at 3 pm', 'at 4 pm', 'at 3 am'],
     ['a time', 'at 10:30', 'at 11:30', 'at 10:45'],
     ['a phone number', 'Ann 030 1234 5678', 'Ann 030 1234 9999', 'Ann 040 1234 5678'],
-    ['Thai', 'ฉันชอบกินข้าว', 'ฉันชอบกินปลา', 'เขาชอบกินข้าว'],
-    ['Khmer', 'ខ្ញុំចង់ទិញបាយ', 'ខ្ញុំចង់ទិញត្រី', 'គាត់ចង់ទិញបាយ'],
-    ['Burmese', 'ကျွန်တော်ထမင်းစားတယ်', 'ကျွန်တော်ငါးစားတယ်', 'သူထမင်းစားတယ်'],
-    ['katakana', 'コーヒー', 'コーラ', 'ココア'],
-    ['crossing formats', 'buy milk today now', 'buy **milk today** now', 'buy milk ==today now=='],
-    ['a format in code', 'buy milk now', 'buy `milk now`', 'buy ~~milk~~ now'],
+    ['a Thai text', 'ฉันชอบกินข้าว', 'ฉันชอบกินปลา', 'เขาชอบกินข้าว'],
+    ['a Khmer text', 'ខ្ញុំចង់ទិញបាយ', 'ខ្ញុំចង់ទិញត្រី', 'គាត់ចង់ទិញបាយ'],
+    ['a Burmese text', 'ကျွန်တော်ထမင်းစားတယ်', 'ကျွန်တော်ငါးစားတယ်', 'သူထမင်းစားတယ်'],
+    ['a word in katakana', 'コーヒー', 'コーラ', 'ココア'],
     [
-      'a link in a link',
+      'words with crossing formats',
+      'buy milk today now',
+      'buy **milk today** now',
+      'buy milk ==today now==',
+    ],
+    [
+      'code in which the other side formatted a word',
+      'buy milk now',
+      'buy `milk now`',
+      'buy ~~milk~~ now',
+    ],
+    [
+      'a link inside another link',
       'buy milk now',
       '[buy milk](http://a.b) now',
       'buy [milk](http://a.b) now',
     ],
-    ['highlights that overlap', 'buy milk now', '==buy milk== now', 'buy ==milk now=='],
-    ['a ticked item replaced', '- [ ] milk', '- [x] milk', '- [ ] eggs'],
-    ['an unticked item replaced', '- [x] milk', '- [ ] milk', '- [x] eggs'],
-    ['words typed into a deleted line', 'a\nmilk', 'a', 'a\nmilk 2L', 'milk 2L'],
-    ['an item unticked and deleted', 'a\n- [x] milk', 'a', 'a\n- [ ] milk', '- [ ] milk'],
-    ['a line replaced by several', '- [ ] a', '- [x] a 1', '- [ ] b\n- [ ] c'],
-  ])('keeps both: %s', (_name, base, current, wanted, beside = wanted) => {
+    ['overlapping highlights', 'buy milk now', '==buy milk== now', 'buy ==milk now=='],
+    [
+      'an item that one side ticked and the other replaced',
+      '- [ ] milk',
+      '- [x] milk',
+      '- [ ] eggs',
+    ],
+    [
+      'an item that one side unticked and the other replaced',
+      '- [x] milk',
+      '- [ ] milk',
+      '- [x] eggs',
+    ],
+    [
+      'a line that one side deleted and the other added to',
+      'a\nmilk',
+      'a',
+      'a\nmilk 2L',
+      'milk 2L',
+    ],
+    [
+      'an item that one side deleted and the other unticked',
+      'a\n- [x] milk',
+      'a',
+      'a\n- [ ] milk',
+      '- [ ] milk',
+    ],
+    [
+      'an item that one side changed and the other replaced with two',
+      '- [ ] a',
+      '- [x] a 1',
+      '- [ ] b\n- [ ] c',
+    ],
+  ])('keeps both versions of %s', (_name, base, current, wanted, beside = wanted) => {
     expect(merge(base, current, wanted).result).toBe(`${current}\n\n> BOTH\n\n${beside}`)
   })
 
   test.each([
     ['reworded', 'a\nmilk\n', 'a\nmilk 2L\n'],
     ['unticked', 'a\n- [x] milk\n', 'a\n- [ ] milk\n'],
-  ])('keeps a line that was %s before it was deleted', (_how, base, current) => {
+  ])('keeps a line that one side %s and the other deleted', (_how, base, current) => {
     expect(merge(base, current, 'a\n').result).toBe(`${current}\n> OTHER`)
   })
 
@@ -243,7 +303,7 @@ describe('random merges', () => {
   type Step = { kind: string; line: number; position: number; word: string | null }
   const steps = fc.array(step, { minLength: 1, maxLength: 5 })
 
-  /** Edits a note in random ways. Most typed words are unique, so that each can be found in the result. */
+  /** Most typed words are unique, so that each can be found in the result. */
   function changed(note: string[], steps: Step[], side: string): string {
     const lines = [...note]
     for (const [index, { kind, line, position, word }] of steps.entries()) {

@@ -12,7 +12,7 @@ import { wellFormed } from './wellFormed'
 const MERGE_WORK_BUDGET = 8_000_000
 
 export type MergeResult = {
-  /** Edits of the current text, sorted and without overlaps. */
+  /** Edits of the current text. */
   edits: TextEdit[]
   /** How many stretches of the wanted text were kept next to the current text. */
   keptBoth: number
@@ -52,7 +52,6 @@ export function planMerge(
   }
 }
 
-/** Returns null if comparing the texts takes too long or words would be lost. */
 function safelyMerged(texts: ThreeTexts): MergedLines | null {
   try {
     const merged = mergeLines(texts, { steps: MERGE_WORK_BUDGET })

@@ -4,7 +4,6 @@ import { canonicalMarkdown } from '../note-text/reader'
 import { storedEditsForChange } from './storedEdits'
 import { applyTextEdits } from './textEdits'
 
-/** The stored text after a word of the canonical text was changed. */
 function change(stored: string, from: string, to: string): string {
   const wanted = canonicalMarkdown(stored).replace(from, to)
   const result = applyTextEdits(stored, storedEditsForChange(stored, wanted))

@@ -84,7 +84,7 @@ function touches(edit: TextEdit, { from, to }: TextRange): boolean {
   return edit.to >= from && edit.from <= to
 }
 
-/** Joins ranges that overlap or touch. Expects them in order. */
+/** Expects the ranges in order. */
 function mergeRanges(ranges: readonly TextRange[]): TextRange[] {
   const merged: TextRange[] = []
   for (const { from, to } of ranges) {

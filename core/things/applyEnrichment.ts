@@ -3,7 +3,6 @@ import { type AttributeMeta, isUserOwnedPath } from './attributeMeta'
 type Enrichment = {
   attributes: Record<string, unknown>
   attributeMeta?: AttributeMeta | null
-  /** What was looked up. Undefined values are ignored. */
   values: Record<string, unknown>
   source: string
   at: Date

@@ -1,4 +1,4 @@
-/** Subjects for books. Genres found on web pages are mapped to these. */
+/** Genres found on web pages are mapped to these subjects. */
 export const BOOK_SUBJECTS: readonly string[] = [
   'Art',
   'Biography',
@@ -35,7 +35,6 @@ export const BOOK_SUBJECTS: readonly string[] = [
 
 const MAX_SUBJECTS = 3
 
-/** The subjects that match a book's genres, at most as many as the book's page shows. */
 export function bookSubjects(genres: readonly string[] = []): string[] {
   const subjects = genres.filter((genre) => BOOK_SUBJECTS.includes(genre))
   return [...new Set(subjects)].slice(0, MAX_SUBJECTS)

@@ -3,7 +3,7 @@ import { recordOf } from '../values/recordOf'
 import type { AttributeMark } from './attributeMeta'
 import type { ThingKind } from './thingKinds'
 
-/** A detail of a thing that the person can edit. `path` is its attribute, or "name". */
+/** `path` is an attribute, or "name" for the name of the thing. */
 type EditableField = {
   path: string
   label: string
@@ -26,7 +26,7 @@ export function editableFieldsOf(kind: ThingKind): readonly EditableField[] {
 
 type Details = { name: string; attributes: unknown }
 
-/** The current value of each field, in the form in which it is edited. */
+/** The current value of each field, as the text that the person edits. */
 export function typedValues(
   fields: readonly EditableField[],
   { name, attributes }: Details,
@@ -40,7 +40,6 @@ export function typedValues(
   )
 }
 
-/** Why a typed value can't be saved, as a sentence. */
 export function fieldProblem(field: EditableField, typed: string): string | null {
   const { label, kind, maxLength, required } = field
   const text = typed.trim()
@@ -51,27 +50,23 @@ export function fieldProblem(field: EditableField, typed: string): string | null
 
 type ThingEdit =
   | { status: 'unchanged' }
-  /** Each problem is a sentence for the person. */
   | { status: 'invalid'; problems: string[] }
   | {
       status: 'changed'
       attributes: Record<string, unknown>
       attributeMeta: Record<string, unknown>
-      /** The new name. Null if it doesn't change. */
+      /** Null if the name doesn't change. */
       name: string | null
     }
 
 type Typed = {
   fields: readonly EditableField[]
-  /** The typed values by field path. Missing fields stay as they are. */
+  /** By field path. Missing fields stay as they are. */
   values: Readonly<Record<string, string>>
   at: Date
 }
 
-/**
- * The changes that typed values make to a thing. The values are marked as the person's own, so details from web pages
- * never overwrite them.
- */
+/** Typed values are marked as the person's own, so details from web pages never overwrite them. */
 export function editOfThing(
   thing: Details & { attributeMeta: Record<string, unknown> },
   { fields, values, at }: Typed,

@@ -1,4 +1,3 @@
-/** Genres of films and series, as named by catalogues. */
 export const FILM_GENRES: readonly string[] = [
   'Action',
   'Adventure',

@@ -6,7 +6,7 @@ type GroundingVerdict = {
 }
 
 type FoundThing = {
-  /** The words in the note that AI based this on. */
+  /** The words in the note that AI took for the name of the thing. */
   surfaceText?: string | null
   noteText: string
   attachmentTexts?: readonly string[]

@@ -4,7 +4,6 @@ import { uniqueIdentityKey } from './identityKeys'
 import { type ThingKind, thingKinds } from './thingKinds'
 import { isLegalThingState } from './thingStates'
 
-/** Marks a kind as chosen by the person. */
 const KIND_CHANGE_MARK_PATH = 'kind'
 
 const KIND_CHANGES: Partial<Record<ThingKind, readonly ThingKind[]>> = { product: ['task'] }
@@ -16,7 +15,7 @@ export type KindChangeRefusal =
   | { code: 'has_state'; state: string; to: ThingKind }
   | { code: 'already_a_task'; name: string }
 
-/** Why this thing's kind can't be changed. The caller has to check for another task with the same name. */
+/** Doesn't check whether the thing's notes already have a task of the same name. The caller has to. */
 export function kindChangeRefusal(
   { from, to }: { from: ThingKind; to: ThingKind },
   { kind, state }: { kind: ThingKind; state: string | null },

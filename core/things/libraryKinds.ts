@@ -1,7 +1,6 @@
 import type { KindWording } from './kinds/defineThingKind'
 import { thingKinds } from './thingKinds'
 
-/** The kinds of things, plus notes, files and links. */
 export const libraryKinds = {
   ...thingKinds,
   note: { wording: { one: 'a note', many: 'Notes', label: 'Note' } },

@@ -2,18 +2,15 @@ import { thingFieldsMatch } from '../wire/payloads/thingExpectation'
 import { parseAttributeMeta } from './attributeMeta'
 import { readTime } from './readTime'
 
-/** A thing's details, with the source of each value. */
 export type ThingDetails = {
   attributes: Record<string, unknown>
   attributeMeta: Record<string, unknown>
 }
 
 type Versions = {
-  /** The version the person edited. */
+  /** The version before the person's edit. */
   seen: ThingDetails
-  /** The current version. */
   stored: ThingDetails
-  /** The version after the person's edit. */
   wanted: ThingDetails
 }
 

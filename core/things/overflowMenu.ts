@@ -2,7 +2,6 @@ import { startWithCapital } from '../values/startWithCapital'
 import type { ThingKindDefinition } from './kinds/defineThingKind'
 import { type LibraryKind, libraryKinds } from './libraryKinds'
 
-/** A row in the overflow menu of a saved thing. */
 export type OverflowRow = {
   id: string
   label: string
@@ -22,7 +21,6 @@ export type OverflowMenuThing = {
   hasLink?: boolean
   canRename?: boolean
   canEdit?: boolean
-  /** The name of the phone's browser. */
   browser?: string
 }
 

@@ -27,10 +27,10 @@ test('leaves out only attributes that are invalid for the kind', () => {
 })
 
 test.each([
-  [{ kind: 'book', pageCount: 300 }, { pageCount: 300 }],
-  [null, {}],
-  [['a'], {}],
-])('writes the attributes %j as %j', (attributes, written) => {
+  ['attributes without the kind', { kind: 'book', pageCount: 300 }, { pageCount: 300 }],
+  ['missing attributes as an empty object', null, {}],
+  ['a list as an empty object', ['a'], {}],
+])('writes %s', (_name, attributes, written) => {
   expect(attributesForWrite(attributes)).toEqual(written)
 })
 

@@ -3,7 +3,6 @@ import { withoutTrailing } from '../values/withoutTrailing'
 
 const DOMAIN = /^[a-z\d-]+(?:\.[a-z\d-]+)+(?:\/\S*)?$/i
 
-/** The first candidate that is a name rather than an address. */
 export function resolveThingName(
   candidates: readonly (string | null | undefined)[],
 ): string | null {

@@ -3,11 +3,10 @@ import { recordOf } from '../values/recordOf'
 import type { ThingAttributes } from './thingAttributes'
 import { type ThingKind, thingKinds } from './thingKinds'
 
-/** The picture of a thing: a cover, poster or photo. */
 export function thingPictureUrl(attributes: ThingAttributes[ThingKind]): string | null {
   const { picture } = thingKinds[attributes.kind]
   const stored = picture && recordOf(attributes)[picture]
-  // Comes from web pages, so it can be anything.
+  // The stored value comes from web pages, so it can be anything.
   const url = typeof stored === 'string' ? stored.trim() : ''
   return urlHost(url) ? url : null
 }

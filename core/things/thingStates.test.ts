@@ -16,9 +16,12 @@ test.each([
   ['read', '2024-13-01', 'read', null],
   ['read', 'yesterday', 'read', null],
   ['read', null, 'read', null],
-])('reads the stored book state %j since %j', (stored, storedAt, state, stateAt) => {
-  expect(projectThingState('book', stored, storedAt)).toEqual({ state, stateAt })
-})
+])(
+  'a book’s stored state %j since %j is read as %j since %j',
+  (stored, storedAt, state, stateAt) => {
+    expect(projectThingState('book', stored, storedAt)).toEqual({ state, stateAt })
+  },
+)
 
 test('filters by the states of a chip, and finds states that no chip includes', () => {
   const saved = thingStateFilterByKey('product', 'saved')

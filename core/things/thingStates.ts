@@ -7,7 +7,6 @@ const KINDS: Record<ThingKind, ThingKindDefinition> = thingKinds
 const STATE_TIME =
   /^\d{4}-\d{2}-\d{2}(?:[T ]\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?:Z|[+-]\d{2}:?\d{2})?)?$/
 
-/** Null is always allowed. */
 export function isLegalThingState(kind: ThingKind, state: string | null): boolean {
   return state === null || Object.hasOwn(KINDS[kind].states, state)
 }

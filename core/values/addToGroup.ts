@@ -1,4 +1,3 @@
-/** Adds a value to the list under a key. */
 export function addToGroup<Key, Value>(map: Map<Key, Value[]>, key: Key, value: Value): void {
   const list = map.get(key)
   if (list) list.push(value)

@@ -1,4 +1,3 @@
-/** The element at an index that must exist. Throws if it doesn't. */
 export function at<T>(list: readonly T[], index: number): T {
   const element = list[index]
   if (element === undefined) throw new RangeError(`There is no element ${index}.`)

@@ -3,7 +3,6 @@ export function createListeners<News extends unknown[] = []>() {
   const entries = new Set<{ hear(...news: News): void }>()
 
   return {
-    /** Returns a function that unsubscribes. */
     subscribe(listener: (...news: News) => void): () => void {
       // A wrapper object, because the same function may be subscribed twice and removed once.
       const entry = { hear: listener }
@@ -13,7 +12,6 @@ export function createListeners<News extends unknown[] = []>() {
 
     isEmpty: () => entries.size === 0,
 
-    /** Calls all listeners, even if one throws. The first error is thrown afterwards. */
     tell(...news: News): void {
       const failures: unknown[] = []
       // A copy: listeners added during the loop aren't called.

@@ -13,7 +13,6 @@ export function createObservableValue<Value>(first: Value) {
     get: (): Value => value,
     subscribe: listeners.subscribe,
 
-    /** Notifies listeners only if the value changes. */
     set(next: Value): void {
       if (Object.is(next, value)) return
       value = next

@@ -1,4 +1,3 @@
-/** Runs async functions one at a time, in the order they were added. */
 export function createSerialQueue() {
   let last: Promise<unknown> = Promise.resolve()
   return <Result>(work: () => Promise<Result>): Promise<Result> => {

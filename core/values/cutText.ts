@@ -1,4 +1,4 @@
-/** Matches a character that combines with the one before it, such as an accent, a skin tone or a joiner. */
+/** Such as an accent, a skin tone or a joiner. */
 const COMBINES_WITH_PREVIOUS =
   /^(?:\u200d|[\p{M}\p{Emoji_Modifier}\u1160-\u11ff\u{e0020}-\u{e007f}])/u
 const FLAG_HALVES_AT_END = /\p{Regional_Indicator}+$/u

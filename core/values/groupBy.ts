@@ -1,6 +1,5 @@
 import { addToGroup } from './addToGroup'
 
-/** Groups items by key. Keys and items keep the order in which they first appear. */
 export function groupBy<Key, Item>(
   items: readonly Item[],
   keyOf: (item: Item) => Key,

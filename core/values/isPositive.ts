@@ -1,4 +1,3 @@
-/** Greater than zero and finite. False for null, undefined and NaN. */
 export function isPositive(value: number | null | undefined): value is number {
   return typeof value === 'number' && value > 0 && value < Number.POSITIVE_INFINITY
 }

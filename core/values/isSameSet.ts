@@ -1,4 +1,3 @@
-/** Whether two lists have the same elements, in any order. */
 export function isSameSet(a: readonly string[], b: readonly string[]): boolean {
   return new Set(a).size === new Set(b).size && a.every((id) => b.includes(id))
 }

@@ -1,4 +1,3 @@
-/** Calls `make` the first time and returns the same result from then on. */
 export function once<Result>(make: () => Result): () => Result {
   let made: { result: Result } | undefined
   return () => {

@@ -1,6 +1,5 @@
 import { cutText } from './cutText'
 
-/** Shortens a text to at most `length` characters, including the "…" at its end. Cuts between words if possible. */
 export function shortenText(text: string, length: number): string {
   if (text.length <= length) return text
   const start = cutText(text, length - 1)

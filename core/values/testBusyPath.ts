@@ -3,7 +3,7 @@ import { promisify } from 'node:util'
 
 const SAMPLE_EVERY_US = 5000
 
-/** A time span in microseconds, on the clock of `process.hrtime`. */
+/** In microseconds, on the clock of `process.hrtime`. */
 type Stretch = { from: number; to: number }
 
 /** Profiles this thread. The returned function stops the profile and names what kept the thread busy in a time span. */

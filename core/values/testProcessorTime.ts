@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import { watchBusyPath } from './testBusyPath'
 
-/** How many milliseconds of processor time something takes. Other programs on the machine hardly affect this. */
+/** In milliseconds. Other programs on the machine hardly affect processor time. */
 export function processorTime(work: () => void): number {
   const before = process.threadCpuUsage()
   work()

@@ -1,4 +1,4 @@
-/** The set without `value`, or with it if it was missing. (Phones may lack `symmetricDifference`.) */
+/** Doesn't use `symmetricDifference`, which phones may lack. */
 export function toggled<Value>(set: ReadonlySet<Value>, value: Value): Set<Value> {
   const next = new Set(set)
   if (!next.delete(value)) next.add(value)

@@ -4,7 +4,6 @@ export const UNSPACED_SCRIPTS =
 
 const UNSPACED = new RegExp(`[${UNSPACED_SCRIPTS}]`, 'u')
 
-/** Whether any part of the text is in a script without spaces. */
 export function isUnspaced(text: string): boolean {
   return UNSPACED.test(text)
 }

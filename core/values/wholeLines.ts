@@ -1,6 +1,5 @@
 type Range = { from: number; to: number }
 
-/** Extends a range to whole lines. */
 export function wholeLines(text: string, { from, to }: Range): Range {
   return { from: lineStartAt(text, from), to: lineEndAt(text, to) }
 }

@@ -33,7 +33,6 @@ const runSummarySchema = z.looseObject({
   changeSetSource: text,
   /** When the run last reported progress. */
   heartbeatAt: text,
-  /** Acts that couldn't be applied or undone, and why. */
   failures: z.array(failedActSchema).optional().catch(undefined),
 })
 

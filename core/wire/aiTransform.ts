@@ -42,7 +42,6 @@ export const aiTransformRequestSchema = z.object({
   action: aiTransformActionSchema,
   selection: noteText.min(1).optional(),
   selectionStart: z.int().min(0).max(NOTE_PUSH_CONTENT_MAX_LENGTH).optional(),
-  /** What the person asked for, in their own words. */
   instruction: z.string().trim().min(1).max(AI_REQUEST_MAX_LENGTH).optional(),
 })
 
@@ -62,7 +61,6 @@ export const aiTransformResponseSchema = z.discriminatedUnion('mode', [
     mode: z.literal('patch'),
     action: aiPatchActionSchema,
     ops: z.array(aiPatchOpSchema),
-    /** The text that the edits apply to. */
     baseContent: z.string(),
     generatedAt: timestampSchema,
   }),

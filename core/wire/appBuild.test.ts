@@ -8,17 +8,16 @@ import {
   parseMinimumBuilds,
 } from './appBuild'
 
-test.each([
-  [' android/0007 ', { platform: 'android', build: 7 }],
-  ['IOS/412', null],
-  ['ios/4.1', null],
-  ['ios/ 412', null],
-  ['watch/1', null],
-  ['ios/1234567890123456', null],
-  [412, null],
-])('parses the build %j', (text, build) => {
-  expect(parseAppBuild(text)).toEqual(build)
+test('parses a build with leading zeros and white space around it', () => {
+  expect(parseAppBuild(' android/0007 ')).toEqual({ platform: 'android', build: 7 })
 })
+
+test.each(['IOS/412', 'ios/4.1', 'ios/ 412', 'watch/1', 'ios/1234567890123456', 412])(
+  'doesn’t accept %j as a build',
+  (text) => {
+    expect(parseAppBuild(text)).toBeNull()
+  },
+)
 
 test.each([
   [undefined, undefined],
@@ -28,7 +27,7 @@ test.each([
   ['0', 0],
   ['1234567890', -1],
   [1, -1],
-])('parses the code level %j', (header, level) => {
+])('parses the code level %j as %j', (header, level) => {
   expect(parseAppCode(header)).toBe(level)
 })
 
@@ -42,11 +41,11 @@ test.each([
 })
 
 test.each([
-  [{}, {}],
-  [{ ios: 3, watch: 1 }, null],
-  [{ ios: '3' }, null],
-  [{ ios: -1 }, null],
-])('parses the minimum builds %j', (value, minimums) => {
+  ['accept an empty object', {}, {}],
+  ['refuse an unknown platform', { ios: 3, watch: 1 }, null],
+  ['refuse a build number as text', { ios: '3' }, null],
+  ['refuse a negative build number', { ios: -1 }, null],
+])('minimum builds %s', (_case, value, minimums) => {
   expect(parseMinimumBuilds(value)).toEqual(minimums)
 })
 

@@ -16,7 +16,6 @@ export const APP_PLATFORMS = ['ios', 'android', 'web', 'desktop'] as const
 type AppPlatform = (typeof APP_PLATFORMS)[number]
 type AppBuild = { platform: AppPlatform; build: number }
 
-/** Reads the code level from a header. Undefined if it is missing. */
 export function parseAppCode(header: unknown): number | undefined {
   if (header === undefined || header === null) return undefined
   if (typeof header !== 'string') return UNREADABLE_APP_CODE
@@ -54,7 +53,6 @@ const minimumBuildsSchema = z.strictObject({
   desktop: minimum,
 })
 
-/** The oldest build still allowed, for each platform that has a minimum. */
 type MinimumBuilds = z.infer<typeof minimumBuildsSchema>
 
 export function parseMinimumBuilds(value: unknown): MinimumBuilds | null {

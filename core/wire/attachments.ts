@@ -59,7 +59,6 @@ export const noteAttachmentSchema = z.looseObject({
   durationSec: measure,
   width: measure,
   height: measure,
-  /** The text extracted from the file. */
   extractedText: z.string().nullable().default(''),
   description: text,
   /** "read", "failed", or another value while the file is being read. */

@@ -3,7 +3,6 @@ import type { ThingId } from '../ids/recordId'
 import { parsedJson } from '../values/parsedJson'
 import { timestampSchema } from './timestamp'
 
-/** One of the phone's calendars, as stored in the settings of the calendar connection. */
 const calendarEntrySchema = z.looseObject({
   name: z.string(),
   colour: z.string(),
@@ -12,7 +11,7 @@ const calendarEntrySchema = z.looseObject({
   type: z.string(),
   /** The phone no longer lists this calendar. */
   gone: z.boolean(),
-  /** The account it belongs to. Missing in entries from older builds. */
+  /** The calendar's account. Missing in entries from older builds. */
   source: z.string().nullable().optional(),
   shownBeforeGone: z.boolean().optional(),
 })
@@ -34,7 +33,7 @@ export function defaultConnectionSettings(): ConnectionSettings {
   return { calendars: {}, deleteThere: 'ask', alsoSendTo: null, firstReadAt: null }
 }
 
-/** Parses stored settings. Missing settings get their defaults. If one is invalid, all of them do. */
+/** Missing settings get their defaults. If one is invalid, all of them do. */
 export function connectionSettingsOf(stored: string | null): ConnectionSettings {
   const given = connectionSettingsSchema.partial().safeParse(parsedJson(stored))
   return { ...defaultConnectionSettings(), ...given.data }

@@ -30,7 +30,6 @@ export const chatQuestionSchema = z.object({
   /** Limits the question to notes that a search with these filters would find. */
   filters: searchByMeaningRequestSchema.omit({ q: true, limit: true, offset: true }).optional(),
   attachment: chatAttachmentSchema.optional(),
-  /** Notes the question refers to. */
   referencedItemIds: z.array(noteIdSchema).max(CHAT_MAX_REFERENCED_ITEMS).optional(),
   /** Created by the device. It is also the id of the turn and of the message with the answer. */
   clientRequestId: idSchema,
@@ -81,7 +80,7 @@ const chatArtifactsSchema = z.object({
   changeSets: z.array(proposedChangesSchema).optional(),
   webSources: z.array(chatWebSourceSchema).optional(),
   referencedItemIds: z.array(noteIdSchema).optional(),
-  /** The attachment of a question, which the server keeps. */
+  /** The file attached to a question. Its content stays on the server. */
   attachment: z.object({ kind: z.enum(['image', 'pdf', 'text']), name: z.string() }).optional(),
 })
 
@@ -104,7 +103,6 @@ export type ChatMessage = z.infer<typeof chatMessageSchema>
 
 export const chatMessagesResponseSchema = z.object({ messages: z.array(chatMessageSchema) })
 
-/** Marks a citation of a note within an answer's text. */
 export function citationTag(noteId: NoteId): string {
   return `[item:${noteId}]`
 }

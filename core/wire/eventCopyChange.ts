@@ -23,7 +23,7 @@ const changeSchema = z.object({
   to: copyFieldsSchema,
 })
 
-/** A change made in the phone's calendar to its copy of an event. */
+/** A change that somebody made to an event's copy in the phone's calendar. */
 export const eventCopyChangeSchema = changeSchema.check(({ value, issues }) => {
   for (const { path, message } of problemsOf(value)) {
     issues.push({ code: 'custom', input: value, path, message })

@@ -12,7 +12,6 @@ export type FillFendleRequest = z.input<typeof fillFendleRequestSchema>
 
 /** The result of searching for notes that belong on a fendle. */
 export const fillFendleResponseSchema = z.object({
-  /** Whether there is a change set to review. */
   proposed: z.boolean(),
   changeSetId: idSchema.nullable(),
   /** How many questions a model was asked, and how many it failed to answer. */

@@ -25,7 +25,6 @@ export const importBatchSchema = z.object({
    * imported.
    */
   status: z.enum(['parsing', 'staged', 'committing', 'completed', 'failed']),
-  /** When the upload began. */
   createdAt: timestampSchema,
   counts: z.object({
     /** How many notes would be imported. */
@@ -38,7 +37,7 @@ export const importBatchSchema = z.object({
 
 export type ImportBatch = z.infer<typeof importBatchSchema>
 
-/** The newest batch. Null if nobody has sent anything. */
+/** Null if nobody has sent anything. */
 export const latestImportResponseSchema = importBatchSchema.nullable()
 
 /** Batches that wait for review or are being imported, newest first. */
@@ -48,7 +47,6 @@ export const importBatchResponseSchema = z.object({
   batch: importBatchSchema,
   /** The folders by full path, with "/" between levels. Notes without a folder are under "". */
   folders: z.array(z.object({ name: z.string(), count })),
-  /** The first few notes of the batch. */
   preview: z.array(
     z.object({ id: idSchema, title: z.string().nullable().optional(), excerpt: z.string() }),
   ),
@@ -61,7 +59,7 @@ export const commitImportRequestSchema = z.object({ folderCategories: z.boolean(
 
 export type CommitImportRequest = z.infer<typeof commitImportRequestSchema>
 
-/** One note in an upload. The upload begins with the pairing code. */
+/** An upload contains the pairing code first, then these notes. */
 export const uploadedNoteSchema = z.object({
   /** As Markdown. */
   text: z.string(),

@@ -8,7 +8,6 @@ export const offerBlockSchema = z.object({
   type: z.enum(['heading', 'list_item', 'todo', 'quote', 'paragraph']).catch('paragraph'),
   text: z.string(),
   ordered: z.boolean().optional().catch(undefined),
-  /** The thing that this list item names. */
   namedThingId: idSchema.optional().catch(undefined),
   /** When these words are spoken in the note's source. */
   startSec: z.number().nonnegative().optional().catch(undefined),

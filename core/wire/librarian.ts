@@ -15,7 +15,6 @@ export type ActFendle = z.infer<typeof actFendleSchema>
 
 /** What an act is about, with current names. `describeAct` turns it into text. */
 const actFactsSchema = z.object({
-  /** The name of the note, thing or fendle. */
   name: z.string(),
   /** The current or future path of a fendle. Null for anything else. */
   path: z.string().nullable(),
@@ -23,7 +22,6 @@ const actFactsSchema = z.object({
   notes: z.int().nullable(),
   /** How many nested fendles move as well. */
   innerFendles: z.int(),
-  /** The fendles something moves from and to. */
   from: z.array(actFendleSchema),
   to: z.array(actFendleSchema),
 })
@@ -97,7 +95,6 @@ export type ChangeSetDetail = z.infer<typeof changeSetDetailSchema>
 /** Without ids, the request changes all acts that it can: an undo, for example, changes all applied acts. */
 export const chosenActsRequestSchema = z.object({ actionIds: z.array(idSchema).optional() })
 
-/** Applies or undoes these acts. */
 export const changeActsRequestSchema = chosenActsRequestSchema.extend({ told: toldSchema })
 
 export const undoActRequestSchema = z.object({ told: toldSchema })
@@ -127,7 +124,6 @@ export const undoChangeSetResponseSchema = z.discriminatedUnion('status', [
     status: z.enum(['succeeded', 'partial', 'failed']),
     undoneCount: z.int(),
     failed: z.array(failedActSchema),
-    /** Acts that were only partly undone, because something was changed in the meantime. */
     partly: z.array(failedActSchema),
   }),
 ])

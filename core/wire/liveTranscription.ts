@@ -4,7 +4,7 @@ import { recordingWordSchema } from '../recordings/transcriptWord'
 /** The socket to which the phone streams audio, and which returns the transcript during the recording. */
 export const liveTranscriptionSchema = z.object({
   token: z.string().min(1),
-  /** Has no query string. */
+  /** Without a query string, which the phone adds. */
   wsUrl: z.url(),
   modelId: z.string().min(1),
 })

@@ -8,7 +8,6 @@ const filmCandidateSchema = z.object({
   title: z.string(),
   year: z.number().nullable(),
   posterUrl: z.string().nullable(),
-  /** This film is the current match. */
   current: z.boolean(),
 })
 
@@ -17,9 +16,7 @@ export type FilmCandidate = z.infer<typeof filmCandidateSchema>
 export const lookUpAgainRequestSchema = z.object({
   /** What to look up: which film it is, where to watch it, or a product's price. */
   part: z.enum(['match', 'providers', 'price']),
-  /** The film the person chose. */
   pick: filmCandidateSchema.pick({ tmdbId: true, subtype: true }).optional(),
-  /** The phone's region, as two capital letters. */
   region: z
     .string()
     .regex(/^[A-Z]{2}$/)
@@ -58,7 +55,7 @@ export const lookUpAgainAnswerSchema = z.discriminatedUnion('status', [
   z.object({
     status: z.literal('matched'),
     match: z.object({ title: z.string(), year: z.number().nullable() }),
-    /** It was matched to a different film than before. */
+    /** The match is a different film than before. */
     rematched: z.boolean(),
     /** Names of attributes: those that changed, and those that kept the person's own value. */
     changed: z.array(z.string()),
@@ -76,7 +73,7 @@ export const lookUpAgainAnswerSchema = z.discriminatedUnion('status', [
     reason: z.string(),
     httpStatus: z.number().nullable(),
   }),
-  /** The person has already saved this film as another thing. `deleted` means they deleted that one. */
+  /** The person has already saved this film as another thing. `deleted` means that they have deleted that thing. */
   z.object({ status: z.literal('already_saved'), deleted: z.boolean(), entityId: thingIdSchema }),
   z.object({ status: z.literal('not_supported') }),
 ])

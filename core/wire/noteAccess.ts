@@ -3,7 +3,6 @@ import { accountIdSchema, noteIdSchema } from '../ids/recordId'
 
 export const sharingRoleSchema = z.enum(['owner', 'editor', 'reader'])
 
-/** What a person may do with a note. */
 export const noteAccessSummarySchema = z.object({
   noteId: noteIdSchema,
   ownerId: accountIdSchema,

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { storedMediaSchema } from './storedMedia'
 
-/** The kinds of sources a note can be made from. Posts that fit none of them have no kind. */
+/** Posts that fit none of these have no kind. */
 export const sourceKindSchema = z.enum([
   'video',
   'audio',
@@ -41,7 +41,6 @@ export const sourceMediaSchema = storedMediaSchema.extend({ id: z.string() })
 
 export type SourceMedia = z.infer<typeof sourceMediaSchema>
 
-/** The transcript of a video or recording. */
 export const sourceTranscriptSchema = z.object({
   /** Where the transcript comes from. A model that watches a video can be wrong about words and times. */
   from: z.enum(['captions', 'speech', 'video_model']).catch('speech'),
@@ -52,7 +51,6 @@ export const sourceTranscriptSchema = z.object({
       text: z.string(),
       startSec: seconds,
       speakerId: text,
-      /** Index in `chapters`. */
       chapterIndex: z.int().nonnegative().nullable().default(null).catch(null),
     }),
   ),
@@ -70,7 +68,6 @@ export const sourceTranscriptSchema = z.object({
 export type SourceTranscript = z.infer<typeof sourceTranscriptSchema>
 
 export const imageTextSchema = z.object({
-  /** Index in `media`. */
   mediaIndex: z.int().nonnegative(),
   markdown: z.string(),
 })
@@ -80,7 +77,7 @@ export type ImageText = z.infer<typeof imageTextSchema>
 export const sourceSummarySchema = z.object({
   /** False if the text ends before the source does. */
   complete: z.boolean().catch(true),
-  /** A summary of the source in one or two sentences. */
+  /** One or two sentences. */
   gist: text,
   keyPoints: listOf(z.object({ text: z.string(), startSec: seconds })),
 })
@@ -97,7 +94,7 @@ export const noteSourceSchema = z.object({
   title: text,
   /** The text of a post, or a page's description of itself. */
   caption: text,
-  /** The poster image of a video comes right after it. */
+  /** A video's poster image comes right after the video. */
   media: listOf(sourceMediaSchema),
   durationSec: seconds,
   readStatus: z.enum(['reading', 'read', 'partial', 'failed']).catch('read'),
@@ -111,8 +108,7 @@ export const noteSourceSchema = z.object({
 
 export type NoteSource = z.infer<typeof noteSourceSchema>
 
-/** Prefix of headings in an article. */
 export const ARTICLE_HEADING = '## '
 
-/** The text of the linked page that the server keeps. Paragraphs are separated by blank lines. */
+/** The text of the note's linked page. Paragraphs are separated by blank lines. */
 export const sourceTextSchema = z.object({ text: z.string().nullable() })

@@ -1,6 +1,5 @@
 import { z } from 'zod'
 
-/** Why a run stopped early. */
 const stopReasonSchema = z.enum([
   'declined',
   'not_confirmed',
@@ -24,7 +23,6 @@ const estimateSchema = z.object({
   sampleSize: count,
   sampleCostUsd: money,
   remaining: count,
-  /** Null if it can't be estimated. */
   projectedRemainingUsd: z.number().nullable(),
   /** Why there is no estimate: "pricing_unknown" or "no_billed_sample". */
   unknownReason: z.string().nullable().catch(null),
@@ -40,7 +38,6 @@ const summarySchema = z.object({
   estimate: estimateSchema.nullable().catch(null),
   /** Null if unknown, as on servers that have no credits. */
   creditsRemaining: z.number().nullable().catch(null),
-  /** How many notes there were to read. */
   eligibleAtStart: count,
   processed: count,
   understood: count,
@@ -60,7 +57,6 @@ export const olderNotesRunSchema = z.object({
   id: z.string(),
   status: z.string(),
   finishedAt: z.string().nullable(),
-  /** Null if it can't be parsed. */
   summary: summarySchema.nullable().catch(null),
 })
 

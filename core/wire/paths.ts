@@ -171,7 +171,6 @@ export const paths = {
   },
 } as const
 
-/** Encodes each id as a single path segment, whatever it contains. */
 function path(parts: TemplateStringsArray, ...ids: string[]): string {
   return String.raw({ raw: parts }, ...ids.map(segment))
 }

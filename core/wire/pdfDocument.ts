@@ -22,7 +22,6 @@ const text = z.string().nullable().catch(null)
 const page = z.int().positive().nullable().catch(null)
 const count = z.int().nonnegative().catch(0)
 
-/** A recipe found in a PDF. */
 const pdfCatalogRecipeSchema = z.object({
   key: z.string().min(1),
   title: z.string().min(1),
@@ -34,7 +33,7 @@ const pdfCatalogRecipeSchema = z.object({
 
 export type PdfCatalogRecipe = z.infer<typeof pdfCatalogRecipeSchema>
 
-/** What the server found in a PDF. Accepts any object, because older results lack newer fields. */
+/** Accepts any object, because older results lack newer fields. */
 export const pdfDocumentAnalysisSchema = z.object({
   version: z.literal(1).catch(1),
   pageCount: count,

@@ -4,7 +4,6 @@ import { aiPrefsSchema } from './aiPrefs'
 import { DEFAULT_MUSIC_PROVIDER, musicProviderSchema } from './musicProvider'
 import { sharingStatusSchema } from './sharingStatus'
 
-/** Whether the Librarian only proposes changes or also makes them by itself. */
 const autonomyModeSchema = z.enum(['propose', 'auto'])
 
 const librarianAutonomySchema = z.object({
@@ -43,7 +42,7 @@ export type OutsideService = z.infer<typeof outsideServiceSchema>
 
 /** What the server keeps about the signed-in person. */
 export const personSchema = z.object({
-  /** Whether the person allows outside AI services to process their notes. Null until they have answered. */
+  /** Null until the person has answered. */
   thirdPartyAiConsent: consent.nullable().optional().catch(undefined),
   librarianEnabled: z.boolean(),
   autonomy: librarianAutonomySchema.optional().catch(undefined),

@@ -39,7 +39,6 @@ export const placeSearchResultSchema = z.object({
   formattedAddress: z.string().nullable(),
   lat: z.number(),
   lng: z.number(),
-  /** The already saved place that is the same as this result. */
   existingEntityId: z.string().nullable(),
 })
 

@@ -4,5 +4,4 @@ import { z } from 'zod'
 const degrees = (max: number) =>
   z.string().trim().min(1).transform(Number).pipe(z.number().min(-max).max(max))
 
-/** The person's position, as query parameters. */
 export const positionQuery = { lat: degrees(90), lng: degrees(180) }

@@ -10,7 +10,6 @@ export const classificationStatusSchema = z.enum([
   'failed',
 ])
 
-/** The progress of the server's work on a new note. */
 export const processingStepSchema = z.enum([
   'transcribing',
   'enriching',

@@ -2,7 +2,6 @@ import { z } from 'zod'
 import { fendleIdSchema, noteIdSchema } from '../ids/recordId'
 import { timestampSchema } from './timestamp'
 
-/** How many days a deleted note or fendle can be restored. */
 export const RECENTLY_DELETED_DAYS = 30
 export const RECENTLY_DELETED_PAGE = 200
 export const RECENTLY_DELETED_EXCERPT_MAX = 4000

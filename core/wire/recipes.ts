@@ -10,7 +10,7 @@ import {
 import { foodRecordSchema, recipeSourceJobSchema } from '../recipes/records/recordContents'
 import { recipeContextSchema } from './payloads/recipeAction'
 
-// Requests and responses of the recipe service. Errors are described by the `status` in the response.
+// Responses describe errors in their `status`.
 
 /** Whether a recipe comes from the linked page or file, or from the person's own text. */
 const sourceOriginSchema = z.enum(['external', 'person'])
@@ -35,7 +35,6 @@ export type ReadRecipesAnswer = z.infer<typeof readRecipesAnswerSchema>
 
 export const readingRequestSchema = z.strictObject({
   itemId: noteIdSchema,
-  /** If a response is lost, the request is repeated with the same key. */
   idempotencyKey: idSchema,
   /** Which recipe to read, if the source has several. */
   recipeKey: z.string().nullable().optional(),
@@ -44,7 +43,7 @@ export const readingRequestSchema = z.strictObject({
 
 export type ReadingRequest = z.infer<typeof readingRequestSchema>
 
-/** The progress of reading a recipe, also stored in its record. */
+/** Also stored as a recipe record. */
 export const readingJobSchema = z.object({
   jobId: idSchema,
   ...recipeSourceJobSchema.pick({
@@ -78,7 +77,7 @@ export type ReadingAnswer = z.infer<typeof readingAnswerSchema>
 
 // Choosing which of the found recipes to save
 
-/** A saved recipe with a fingerprint of its state. The fingerprint is opaque to apps. */
+/** `expected` is a fingerprint of the recipe's state, opaque to apps. */
 const savedRecipeSchema = z.object({ recipeId: thingIdSchema, expected: z.string().min(1) })
 
 const candidateSchema = z.object({
@@ -161,7 +160,7 @@ export const readingRestoreAnswerSchema = z.object({
 
 export type ReadingRestoreAnswer = z.infer<typeof readingRestoreAnswerSchema>
 
-/** Asks the server to create the first version of an older recipe. `expected` is the recipe as the phone has it. */
+/** Asks the server to create the first version of an older recipe. */
 export const adoptionRequestSchema = z.strictObject({ expected: recipeContextSchema })
 
 export type AdoptionRequest = z.infer<typeof adoptionRequestSchema>
@@ -195,12 +194,10 @@ const readyMatch = {
 
 const foodMatchSchema = z.object({
   ingredientId: z.string(),
-  /** The index of the ingredient in the recipe. */
   index: z.int().nonnegative(),
   food: foodRecordSchema.optional(),
   /** Which of the food's portion sizes the amount refers to. */
   portionIndex: z.int().nonnegative().optional(),
-  /** The typical weight of one piece. */
   typicalGramsEach: z.number().positive().optional(),
   /** The food is only similar to the ingredient. */
   standIn: z.boolean().optional(),
@@ -241,7 +238,6 @@ export const artMatchesSchema = z.discriminatedUnion('status', [
 
 export type ArtMatches = z.infer<typeof artMatchesSchema>
 
-/** Foods that can't be parsed are skipped. */
 export const foodSearchAnswerSchema = z.object({
   foods: z
     .array(foodRecordSchema.nullable().catch(null))
@@ -275,7 +271,6 @@ const rereadAnswerSchema = z.discriminatedUnion('status', [
   }),
 ])
 
-/** An invalid response counts as a failed reading. */
 export function readRereadAnswer(body: unknown): RereadAnswer {
   return rereadAnswerSchema.safeParse(body).data ?? { status: 'failed', jobId: null }
 }

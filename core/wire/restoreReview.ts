@@ -38,7 +38,7 @@ export type RestoreReview = z.infer<typeof restoreReviewSchema>
 
 export const restoreReviewResponseSchema = z.object({ review: restoreReviewSchema.nullable() })
 
-/** One choice for each candidate. */
+/** Candidates without a choice are not restored, and not offered again. */
 export const restoreChoicesRequestSchema = z.object({
   reviewId: idSchema,
   choices: z.array(

@@ -141,7 +141,7 @@ describe('validation errors', () => {
       { action: 'list', instruction: '  ' },
       ['instruction'],
     ],
-    ['no preference at all', updateAiPrefsRequestSchema, {}, ['']],
+    ['an update without any preference', updateAiPrefsRequestSchema, {}, ['']],
     ['half a position', placeSearchQuerySchema, { q: 'Rome', lat: '41.9' }, ['']],
     ['a limit with a fraction', nearQuerySchema, { lat: '1', lng: '1', limit: '2.5' }, ['limit']],
     [

@@ -11,7 +11,6 @@ const yes = z.literal('1').optional()
 export const searchByMeaningRequestSchema = z.object({
   q: z.string().trim().min(1),
   limit: z.int().min(1).max(SEARCH_MAX_LIMIT).default(SEARCH_SEMANTIC_TOP_K),
-  /** How many results to skip. */
   offset: z.int().min(0).default(0),
   has_task: yes,
   category_id: z.string().optional(),

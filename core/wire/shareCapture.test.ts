@@ -30,16 +30,36 @@ test.each([
 const tagged = 'https://example.com/a?utm_source=x'
 const clean = 'https://example.com/a'
 
-test.each([
-  [{ url: tagged }, clean],
-  [{ url: clean, text: `Look: ${tagged}` }, `Look: ${clean}`],
-  [{ url: 'http://www.example.com/a/', text: `Look: ${clean}` }, `Look: ${clean}`],
-  [{ url: clean, text: `${clean}/b` }, `${clean}/b\n\n${clean}`],
-  [{ url: tagged, text: 'Look' }, `Look\n\n${clean}`],
-  [{ title: 'Soup', text: 'Soup of the day' }, 'Soup of the day'],
-  [{ title: 'Soup', text: 'Boil water', context: ' For Ada ' }, 'For Ada\n\nSoup\n\nBoil water'],
-  [{ context: ' For Ada ', text: 7 }, 'For Ada'],
-  ['Soup', ''],
-])('turns the share %j into the text %j', (shared, text) => {
+test.each<[string, unknown, string]>([
+  ['removes tracking tags', { url: tagged }, clean],
+  [
+    'does not repeat an address from the text',
+    { url: clean, text: `Look: ${tagged}` },
+    `Look: ${clean}`,
+  ],
+  [
+    'does not repeat an address that the text writes differently',
+    { url: 'http://www.example.com/a/', text: `Look: ${clean}` },
+    `Look: ${clean}`,
+  ],
+  [
+    'adds an address if the text only has a longer one',
+    { url: clean, text: `${clean}/b` },
+    `${clean}/b\n\n${clean}`,
+  ],
+  ['adds an address to a text without one', { url: tagged, text: 'Look' }, `Look\n\n${clean}`],
+  [
+    'does not repeat a title from the text',
+    { title: 'Soup', text: 'Soup of the day' },
+    'Soup of the day',
+  ],
+  [
+    'begins with what the person typed',
+    { title: 'Soup', text: 'Boil water', context: ' For Ada ' },
+    'For Ada\n\nSoup\n\nBoil water',
+  ],
+  ['skips parts that are not texts', { context: ' For Ada ', text: 7 }, 'For Ada'],
+  ['is empty if the share is invalid', 'Soup', ''],
+])('the text of a shared note %s', (_case, shared, text) => {
   expect(sharedNoteText(shared)).toBe(text)
 })

@@ -51,7 +51,6 @@ const sharedSchema = z
   .object({ url: sharedPart, text: sharedPart, title: sharedPart, context: sharedPart })
   .catch({ url: '', text: '', title: '', context: '' })
 
-/** Turns shared content of any form into text for a note. */
 export function sharedNoteText(shared: unknown): string {
   const { url, text, title, context } = sharedSchema.parse(shared)
   const body = withoutTrackingTagsInText(withAddress(text, url))

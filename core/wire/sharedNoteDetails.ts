@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { accountIdSchema, idSchema, noteIdSchema } from '../ids/recordId'
 import { noteAccessSummarySchema } from './noteAccess'
 
-/** The kinds of files in a shared note. They are also part of URLs. */
+/** These are also part of URLs. */
 export const originalKindSchema = z.enum(['attachments', 'recordings'])
 
 export type OriginalKind = z.infer<typeof originalKindSchema>
@@ -15,9 +15,8 @@ const measure = z.number().nonnegative().nullable()
 /** A file in a shared note, as its owner added it. */
 const sharedOriginalSchema = z.object({
   id: idSchema,
-  /** Null until the file has been uploaded. */
+  /** Null until the file has been uploaded, like `contentUrl`. */
   byteVersion: byteVersionSchema.nullable(),
-  /** The server path of the file's content. Null until it has been uploaded. */
   contentUrl: z.string().startsWith('/').nullable(),
   filename: z.string().nullable(),
   mime: z.string(),

@@ -3,7 +3,7 @@ import { accountIdSchema, fendleIdSchema, idSchema, noteIdSchema } from '../ids/
 import { noteAccessSummarySchema, sharingRoleSchema } from './noteAccess'
 import { timestampSchema } from './timestamp'
 
-/** What can be shared. URLs contain both fields. */
+/** URLs contain both fields. */
 export const shareTargetSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('note'), id: noteIdSchema }),
   z.object({ kind: z.literal('fendle'), id: fendleIdSchema }),
@@ -14,7 +14,6 @@ export type ShareTargetKind = ShareTarget['kind']
 
 export type SharingRole = z.infer<typeof sharingRoleSchema>
 
-/** The roles someone can be invited as. */
 const sharedRoleSchema = sharingRoleSchema.exclude(['owner'])
 
 export type SharedRole = z.infer<typeof sharedRoleSchema>
@@ -24,7 +23,6 @@ const personLookSchema = z.object({
   pictureUrl: z.string().nullable(),
 })
 
-/** A person who can see a note or fendle. */
 const sharingPersonSchema = personLookSchema.extend({
   userId: accountIdSchema,
   role: sharingRoleSchema,
@@ -49,7 +47,6 @@ export const shareSchema = z.object({
   state: z.enum(['active', 'invited', 'declined', 'left', 'removed']),
   role: sharedRoleSchema,
   invitedEmail: z.string().nullable(),
-  /** The person who accepted. */
   acceptedUserId: accountIdSchema.nullable(),
   /** Null until somebody accepts, so that an invitation doesn't reveal who has an account. */
   person: personLookSchema.nullable(),
@@ -57,7 +54,6 @@ export const shareSchema = z.object({
 
 export type Share = z.infer<typeof shareSchema>
 
-/** How much is shared together with a fendle. */
 const fendleContentsSchema = z.object({
   noteCount: z.int().nonnegative(),
   subFendleCount: z.int().nonnegative(),
@@ -99,7 +95,7 @@ export const stoppedSharingSchema = z.object({
 
 export type StoppedSharing = z.infer<typeof stoppedSharingSchema>
 
-/** The maximum number of people for one note or fendle. */
+/** For one note or fendle. */
 export const SHARES_MAX = 100
 
 /** Gives the members access again after sharing was stopped. Only accepted while Undo is offered. */
@@ -198,22 +194,20 @@ export const sharedByMeSchema = z.object({
 
 export type SharedByMe = z.infer<typeof sharedByMeSchema>
 
-/** Errors of sharing requests, sent as `error` and `code`. */
+/** Sent as `error` and `code`. */
 export const SHARING_REFUSALS = {
   /** Also sent for notes and fendles of other people, so that nobody can find out what exists. */
   notFound: 'not_found',
   /** The Inbox can't be shared. */
   notShareable: 'not_shareable',
   selfInvitation: 'self_invitation',
-  /** With status 409: the share has changed since the device last read it. */
+  /** Sent with status 409, like the two below. */
   changed: 'share_changed',
-  /** With status 409: undo is no longer possible. */
+  /** Undo is no longer possible. */
   tooLate: 'too_late',
-  /** With status 409: the maximum number of people is reached. */
   full: 'too_many_people',
 } as const
 
-/** How a person lost access to a note or fendle. */
 const shareEndSchema = z.enum(['left', 'removed', 'stopped', 'deleted'])
 
 export type ShareEnd = z.infer<typeof shareEndSchema>

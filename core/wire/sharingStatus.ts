@@ -24,7 +24,6 @@ export function isSharingOn(status: SharingStatus | null | undefined): boolean {
   return status?.state === 'on'
 }
 
-/** Whether fendles can be shared too. */
 export function canShareFendles(status: SharingStatus | null | undefined): boolean {
   return isSharingOn(status) && status?.fendles === true
 }

@@ -24,9 +24,8 @@ export const passwordResetRequestSchema = z.object({ emailAddress: addressSchema
 
 export const sendCodeRequestSchema = z.object({ attemptId: z.string() })
 
-/** Tells the person where to find their code. */
 export const codeSentSchema = z.object({
-  /** A sentence shown next to the field for the code. */
+  /** Tells the person where to find the code. */
   message: z.string(),
   /**
    * Only sent to the machine that the server runs on. There are no emails: on other devices, `message` asks the person
@@ -40,7 +39,6 @@ export type CodeSent = z.infer<typeof codeSentSchema>
 export const checkCodeRequestSchema = z.object({
   attemptId: z.string(),
   code: z.string().max(20),
-  /** Only for resetting a password. */
   newPassword: passwordSchema.optional(),
 })
 

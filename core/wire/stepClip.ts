@@ -50,7 +50,6 @@ export type StepClipAnswer =
   | StepClip
   | { status: 'not_found' | 'recipe_changed' | 'range_changed' | 'media_unavailable' | 'offline' }
 
-/** Parses the response if there is no clip. */
 export function readNoStepClip(body: unknown): Exclude<StepClipAnswer, StepClip> {
   return noStepClipSchema.safeParse(body).data ?? { status: 'media_unavailable' }
 }

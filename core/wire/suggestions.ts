@@ -6,7 +6,6 @@ import { timestampSchema } from './timestamp'
 
 export const deleteReasonSchema = z.enum(['duplicate', 'stale', 'low_value'])
 
-/** A proposal to delete a note. */
 export const deleteSuggestionSchema = z.object({
   id: idSchema,
   userId: accountIdSchema,
@@ -21,7 +20,7 @@ export const deleteSuggestionSchema = z.object({
 
 export const deleteDecisionOpPayloadSchema = z.object({ status: suggestionStatusSchema })
 
-/** A proposal to merge the candidate into the primary note. */
+/** The candidate is merged into the primary note. */
 export const mergeSuggestionSchema = z.object({
   id: idSchema,
   userId: accountIdSchema,

@@ -4,7 +4,6 @@ import { timestampSchema } from './timestamp'
 
 export const syncTokenResponseSchema = z.object({
   token: z.string().min(1),
-  /** The address of the sync stream. */
   endpoint: z.url(),
   userId: z
     .string()

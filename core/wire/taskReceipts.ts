@@ -6,7 +6,6 @@ const count = z.int().nonnegative()
 /** Identifies one character in a note's document, in the document's own numbering. */
 export const taskCharacterIdSchema = z.object({ client: count, clock: count })
 
-/** How an action changed one checkbox. */
 const boxReceiptSchema = z.object({
   taskId: thingIdSchema,
   /** "[x]" or "☑". */
@@ -24,7 +23,7 @@ const boxReceiptSchema = z.object({
 /** How a task action changed the text of one note. */
 export const taskDocumentReceiptSchema = z.object({
   noteId: noteIdSchema,
-  /** The update to the note's document, as base64. */
+  /** As base64. */
   update: z.string(),
   beforeText: z.string().optional(),
   afterText: z.string().optional(),
@@ -33,7 +32,6 @@ export const taskDocumentReceiptSchema = z.object({
 
 export type TaskDocumentReceipt = z.infer<typeof taskDocumentReceiptSchema>
 
-/** A task action accepted by the server, with its sequence number. */
 export const remoteTaskActionSchema = z.object({
   actionId: idSchema,
   sequence: count,

@@ -12,7 +12,7 @@ export const createAttachmentUploadRequestSchema = z.object({
   byteSize: z.int().nonnegative(),
   /** Whether the file is part of the text. */
   inline: z.boolean(),
-  /** When the person added it. Determines its order among the note's files. */
+  /** Determines the order of a note's files. */
   addedAt: timestampSchema,
   filename: z.string().optional(),
   width: z.number().nonnegative().optional(),
@@ -28,7 +28,7 @@ export type CreateAttachmentUploadRequest = z.infer<typeof createAttachmentUploa
 export const createAttachmentUploadResponseSchema = z.object({
   /** `itemId` is a different note if the original one was merged into another. */
   attachment: z.object({ id: idSchema, itemId: noteIdSchema }),
-  /** Where to send the content. Missing if the server already has it. */
+  /** Missing if the server already has the content. */
   uploadUrl: z.url().optional(),
 })
 

@@ -1,4 +1,3 @@
-/** Labels for the buttons on messages. */
 export const ACTION = {
   undo: 'Undo',
   tryAgain: 'Try again',

@@ -1,7 +1,6 @@
 import { asLine, asSentence } from './typography'
 
 type Needs = {
-  /** Set if the feature's name is a plural, such as "Writing tools". */
   plural?: boolean
   /** Also say where to turn AI processing on. */
   where?: boolean
@@ -9,7 +8,6 @@ type Needs = {
 
 const where = 'You can turn it on in Settings, under Privacy.'
 
-/** Messages of features that need AI processing while the person has it turned off. */
 export const aiOff = {
   line: 'AI processing is off',
   place: where,

@@ -5,11 +5,10 @@ type Question = {
   body: string
   confirm: string
   cancel?: string
-  /** Confirming deletes or removes something, so the button is red. */
   destructive?: boolean
 }
 
-/** The content of a confirmation alert. The first button cancels. */
+/** The content of a confirmation alert. */
 export type Decision = {
   title: string
   body: string

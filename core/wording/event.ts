@@ -1,6 +1,5 @@
 type EventSubLine = { kind: 'place' | 'fendle'; text: string }
 
-/** The second line of an event: its place, or the fendle it is on. */
 export function eventSubLine(event: {
   placeName?: string | null
   fendle?: { name: string } | null

@@ -1,6 +1,6 @@
 import { SEPARATOR } from './typography'
 
-/** Joins facts with dots. Null if there are none. */
+/** Null if there are no facts. */
 export function factLine(
   facts: readonly (string | number | false | null | undefined)[],
 ): string | null {

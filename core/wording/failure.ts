@@ -1,10 +1,8 @@
 import { asLine, SEPARATOR } from './typography'
 
 type Failure = {
-  /** What failed: "save", "put back". */
   verb: string
   object?: string
-  /** What is still true: "still here". */
   still?: string
 }
 

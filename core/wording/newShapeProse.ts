@@ -24,7 +24,6 @@ export const newShapeProse = {
   holds: (n: number) => asSentence(`Holds ${count(n, 'fendle')}.`),
   oldNote: 'An old fendle is only removed when it has no notes left.',
 
-  /** With `unfile`, notes that fit nowhere are taken off their fendles. */
   unfiledStay: (n: number, unfile: boolean) =>
     asSentence(
       unfile
@@ -79,7 +78,7 @@ export const newShapeProse = {
   },
 }
 
-/** "2 families, 5 fendles, 80 notes". Leaves out families and fendles if there are none. */
+/** "2 families, 5 fendles, 80 notes". */
 export function shapeCounts(families: number, fendles: number, notes: number): string {
   return [
     ...(families > 0 ? [count(families, 'family')] : []),

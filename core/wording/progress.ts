@@ -1,7 +1,6 @@
 import { asLine } from './typography'
 
 type Progress = {
-  /** What is happening: "Looking through". */
   verb: string
   count?: { done: number; total: number }
   object?: string

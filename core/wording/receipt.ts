@@ -2,7 +2,6 @@ import { count as countWords } from './count'
 import { asLine, SEPARATOR } from './typography'
 
 type Receipt = {
-  /** What was done: "Moved". */
   did: string
   count?: { n: number; noun: string }
   to?: string

@@ -1,4 +1,4 @@
-/** Joins the parts of a row into sentences for screen readers. Skips empty parts. */
+/** Joins the parts of a row into sentences for screen readers. */
 export function spoken(parts: readonly (string | null | undefined | false)[]): string {
   const spokenParts = parts.filter((part) => typeof part === 'string' && part !== '')
   return spokenParts.reduce<string>((text, part) => {

@@ -19,5 +19,4 @@ export function asQuestion(text: string): string {
   return `${asSentence(text).replace(/(?<![.!?])[.!?]+$/, '')}?`
 }
 
-/** Separates parts of a line. */
 export const SEPARATOR = ' · '

@@ -34,7 +34,7 @@ test.each([
   expect(line).toBe(words)
 })
 
-test('asks one question, with the cancel button first', () => {
+test('a confirmation has one question mark and the cancel button first', () => {
   expect(
     decision({
       question: 'Delete 3 notes?!',

@@ -10,14 +10,12 @@ type Props = {
   children?: ReactNode
   pigment?: PigmentName
   padding?: number
-  /** Makes the whole card a button. `label` is its accessible name. */
   onPress?(): void
   label?: string
   testID?: string
   extra?: StyleProp<ViewStyle>
 }
 
-/** A raised surface for other content. */
 export function Card({ pigment, onPress, padding = layout.cardPadding, ...rest }: Props) {
   const { label, testID, extra, children } = rest
   const theme = useTheme()

@@ -7,7 +7,6 @@ import { AppText } from '../type/AppText'
 
 type Props = { label: string; onPress(): void; testID?: string }
 
-/** A small button with text, for instance for opening a recent conversation. */
 export function Chip({ label, onPress, testID }: Props) {
   const theme = useTheme()
   return (

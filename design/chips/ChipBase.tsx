@@ -21,13 +21,11 @@ type Props = {
   children: ReactNode
   onPress?(): void
   accessibilityLabel: string
-  /** The background colour. Without one, the chip is outlined. */
+  /** Without a fill, the chip is outlined. */
   fill?: string
   selected?: boolean
   disabled?: boolean
-  /** Null for no haptic feedback. */
   haptic?: HapticAction | null
-  /** Adds a separate button at the end that clears the chip's filter. */
   clear?: Clear
   testID?: string
 }

@@ -4,7 +4,6 @@ import { AppText } from '../type/AppText'
 import { MAX_FONT_SIZE_MULTIPLIER } from '../type/typeScale'
 import { chipLabelStyle } from './chipGeometry'
 
-/** The text on a chip. Truncated if the chip has a maximum width. */
 export function ChipLabel({ color, children }: { color: string; children: ReactNode }) {
   return (
     <AppText

@@ -5,7 +5,6 @@ import { layout, space } from '../tokens'
 
 type Props = { children: ReactNode; testID?: string }
 
-/** A row of chips that scrolls sideways. */
 export function ChipLane({ children, testID }: Props) {
   return (
     <SideStrip testID={testID} style={styles.lane} contentContainerStyle={styles.row}>

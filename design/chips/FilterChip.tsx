@@ -8,13 +8,11 @@ import { chip } from './chipGeometry'
 type Props = {
   onPress(): void
   iconOnly?: boolean
-  /** Whether a filter is applied. A chip without text shows this with its background. */
   active?: boolean
   appliedCount?: number
   testID?: string
 }
 
-/** Opens the filter sheet of a list. */
 export function FilterChip(props: Props) {
   const { onPress, iconOnly = false, active = false, appliedCount = 0, testID } = props
   const { color } = useTheme()

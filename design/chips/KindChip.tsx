@@ -10,13 +10,11 @@ import { chip } from './chipGeometry'
 type Props = {
   label: string
   kind: Kind
-  /** Whether the list is filtered by this kind. */
   active: boolean
   onPress(): void
   count?: number
 }
 
-/** Filters a list by a kind of thing, in the colours of that kind. */
 export function KindChip({ active, ...props }: Props) {
   return active ? <ActiveKindChip {...props} /> : <InactiveKindChip {...props} />
 }

@@ -13,7 +13,6 @@ import { rollUpCounter } from './collapseLane'
 const INACTIVE_LABEL = 'Fendle'
 
 type Common = {
-  /** Opens the fendle picker. */
   onPress(): void
   maxWidth?: number
   disabled?: boolean

@@ -7,14 +7,12 @@ import { textStyles } from '../type/typography'
 import { chip } from './chipGeometry'
 
 type Props = {
-  /** The name of the current sort. */
   label: string
   isDefault: boolean
   onPress(): void
   testID?: string
 }
 
-/** Shows how a list is sorted, and opens the choice of another order. */
 export function SortControl({ label, isDefault, onPress, testID }: Props) {
   const { ink, secondary } = useTheme().color
   const color = isDefault ? secondary : ink

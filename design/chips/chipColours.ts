@@ -6,7 +6,7 @@ import { onPigment } from '../pigments'
 /** The opacity of the clear icon, on a fendle's colour and on a neutral chip. */
 const clearAlpha = { pigment: 0.7, stone: 0.55 }
 
-/** The colours of the active chip of a fendle. `pigment` is null if the fendle has no colour. */
+/** `pigment` is null if the fendle has no colour. */
 export function scopeChipColours(pigment: Pick<FendlePigment, 'fill'> | null, color: Palette) {
   if (pigment === null) return coloursOn('stone', color.stone, color.ink)
   return coloursOn('pigment', pigment.fill, onPigment.title)
@@ -16,7 +16,6 @@ function coloursOn(kind: keyof typeof clearAlpha, fill: string, ink: string) {
   return { fill, text: ink, counter: withAlpha(ink, 0.8), clear: withAlpha(ink, clearAlpha[kind]) }
 }
 
-/** Only filters that the person applied can be cleared with the chip. */
 export function scopeChipShowsClear(origin: string): boolean {
   return origin === 'applied'
 }

@@ -41,8 +41,6 @@ const sortGlyph = chip.sortGlyphGap + chip.sortGlyphSize
 /** The sort control is always wide enough for its arrows. */
 export const MIN_SORT_CONTROL_WIDTH = sortGlyph
 
-// These functions calculate how wide a chip is, from the measured width of its label.
-
 export function filterChipWidth(labelWidth: number): number {
   return ends + chip.slidersSize + chip.slidersGap + measured(labelWidth)
 }

@@ -1,7 +1,7 @@
 const MAX_CHIPS_ALL_SHOWN = 4
 const SHOWN_BESIDE_COUNTER = 3
 
-/** Collapses a long row of chips into the first few and a counter. The counter is never "+1". */
+/** Never hides a single chip behind "+1". */
 export function collapseLane(chipCount: number) {
   if (!Number.isInteger(chipCount) || chipCount < 0)
     throw new Error(`not a chip count: ${chipCount}`)

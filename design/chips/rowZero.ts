@@ -28,7 +28,7 @@ type LaneGeometry = {
   sortLabelTruncated: boolean
 }
 
-/** Calculates where the controls on the right are and where the row of chips ends, from the left edge of the screen. */
+/** All positions are measured from the left edge of the screen. */
 export function laneGeometry(
   sortLabelWidth: number,
   filterLabelWidth: number,
@@ -59,7 +59,6 @@ export function pinnedMaxWidth(screenWidth = grid.screenWidth): number {
   return screenWidth * rowZero.pinnedMaxShare
 }
 
-/** The width of the row of chips if the controls on the right have their maximum width. */
 export function minLaneWidth(screenWidth = grid.screenWidth): number {
   return screenWidth - pinnedMaxWidth(screenWidth) - rowZero.laneToPinnedGap - rowZero.laneOriginX
 }

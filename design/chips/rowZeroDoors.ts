@@ -28,8 +28,8 @@ type DoorBand = {
 }
 
 /**
- * Calculates the layout of a list's control band with doors. If there isn't enough room, the other chips move to a
- * second line, and if necessary the sort control to another.
+ * If there isn't enough room, the chips after the doors move to a second line, and if necessary the sort control to
+ * another.
  */
 export function rowZeroDoorLayout(band: DoorBand) {
   const { doorWidths, glyphDoors = [], chipWidths, sortLabelWidth } = band
@@ -67,7 +67,7 @@ export function rowZeroDoorLayout(band: DoorBand) {
   }
 }
 
-/** The maximum width of one door. Several doors share the available width. */
+/** Several doors share the available width. */
 export function rowZeroDoorMaxWidth(
   fontScale: number,
   screenWidth: number,
@@ -88,7 +88,6 @@ export function rowZeroDoorMaxWidth(
   return Math.floor(Math.min(single, share))
 }
 
-/** `doorsEnd` is the right edge of the last door. */
 type DoorRow = { screenWidth: number; doorsEnd: number; sortWidth: number }
 
 /** Whether the doors, the narrowest row of chips and the sort control are too wide for one line. */

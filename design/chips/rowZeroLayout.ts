@@ -2,14 +2,13 @@ import { grid } from '../grid'
 import { chip } from './chipGeometry'
 import { laneGeometry, rowZero } from './rowZero'
 
-/** A horizontal section of the band, measured from the left edge of the screen. */
+/** Measured from the left edge of the screen. */
 type Box = { left: number; right: number; width: number }
 
 export function box(left: number, right: number): Box {
   return { left, right, width: right - left }
 }
 
-/** Whether the boxes overlap. Boxes that only touch each other don't. */
 export function boxesOverlap(a: Box, b: Box): boolean {
   return a.left < b.right && b.left < a.right
 }
@@ -21,7 +20,7 @@ type Band = {
   screenWidth?: number
 }
 
-/** Calculates the layout of a list's control band without doors: chips, filter chip and sort control. */
+/** For bands without doors. */
 export function rowZeroLayout(band: Band) {
   const { chipWidths, sortLabelWidth, filterLabelWidth, screenWidth = grid.screenWidth } = band
   checkChipWidths(chipWidths)
@@ -39,7 +38,6 @@ export function rowZeroLayout(band: Band) {
   }
 }
 
-/** Places chips in their row, and returns which are visible and which are fully readable. */
 export function placeChips(chipWidths: readonly number[], at: { lane: Box; from: number }) {
   const { lane } = at
   const fade = box(lane.right - rowZero.fadeWidth, lane.right)
@@ -71,7 +69,6 @@ export function isWidth(width: number): boolean {
   return Number.isFinite(width) && width > 0
 }
 
-/** The width of the scrolling content. */
 export function laneContentWidth(chipWidths: readonly number[]): number {
   const chipsEnd = placeInRow(chipWidths, rowZero.laneOriginX).at(-1)?.right ?? rowZero.laneOriginX
   return chipsEnd + rowZero.fadeWidth

@@ -1,16 +1,14 @@
 import { parseHex } from '@fendles/core/fendles/colour'
 
-/** Converts a "#RRGGBB" colour to rgba() with the given opacity. */
 export function withAlpha(hex: string, alpha: number): string {
   const channels = parseHex(hex)
   if (channels === null) throw new Error(`withAlpha: not a #RRGGBB colour: ${hex}`)
   return `rgba(${[...channels, alpha].join(', ')})`
 }
 
-/** How much a coloured surface darkens while it is pressed. */
 export const PRESS_DARKEN = 0.06
 
-/** Darkens a "#RRGGBB" colour by reducing every channel by the fraction `amount`. */
+/** `amount` is a fraction from 0 to 1. */
 export function darken(hex: string, amount: number): string {
   const channels = parseHex(hex)
   if (channels === null) throw new Error(`not a #RRGGBB hex: ${hex}`)

@@ -3,7 +3,7 @@ import { modeLrgb, modeRgb, useMode as registerMode, wcagContrast } from 'culori
 registerMode(modeRgb)
 registerMode(modeLrgb)
 
-/** The contrast ratio of two "#RRGGBB" colours, from 1 to 21. Text needs at least 4.5. */
+/** From 1 to 21. Text needs at least 4.5. */
 export function contrastRatio(a: string, b: string): number {
   return wcagContrast(a, b)
 }

@@ -5,7 +5,7 @@ import type { FendlePigment } from './fendleColour'
 
 type EventColours = { fill: string; ink: string; dot: string | null }
 
-/** The colours of an event's block, its text and its dot, based on the stored colour of its fendle. */
+/** `stored` is the stored colour of the event's fendle. */
 export function eventColours(
   theme: { mode: ThemeMode; color: Pick<Palette, 'well' | 'tertiary'> },
   stored: string | null,
@@ -20,7 +20,7 @@ export function eventDotColour(mode: ThemeMode, stored: string | null): string |
   return shadesOf(stored)?.[mode].ink ?? null
 }
 
-/** The colour of events on a fendle. For a custom colour, this is the nearest standard colour. */
+/** For a custom colour, this is the nearest standard colour. */
 export function fendleEventColour(pigment: FendlePigment | null): string | null {
   return pigment && pigments[pigment.station].fill
 }

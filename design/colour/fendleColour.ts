@@ -13,7 +13,7 @@ export type FendlePigment = {
   subFendleTint: string
 }
 
-/** The colours for a fendle's stored colour. Null if it has none, or only a grey. */
+/** Null if there is no stored colour, or only a grey. */
 export function pigmentOfStoredColour(stored: string | null): FendlePigment | null {
   const reading = readStoredFendleColour(stored)
   if (reading.kind === 'none') return null
@@ -26,7 +26,6 @@ export function stationPigment(station: FendleStation): FendlePigment {
   return { ...pigmentFrom(station, fill), fill, tint }
 }
 
-/** The standard colours to choose from. `taken` marks those already used by fendles. */
 export function stationSwatches(usedColours: readonly string[]) {
   const taken = new Set(usedColours.map((colour) => pigmentOfStoredColour(colour)?.fill))
   return FENDLE_STATIONS.map((station) => {

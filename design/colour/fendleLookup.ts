@@ -13,7 +13,7 @@ type FendleLookup = {
   tilePaint(id: string): { fill: string; ink: string } | null
 }
 
-/** Looks up the name of a fendle and its colours, which come from its top-level fendle. */
+/** A fendle's colours come from its top-level fendle. */
 export function fendleLookup(
   fendles: readonly FendleNode[],
   pigmentOfTop: ReadonlyMap<string, FendlePigment | null>,
@@ -34,7 +34,7 @@ export function fendleLookup(
   }
 }
 
-/** Finds the top-level fendle. Stops at a missing parent, or if the parents form a loop. */
+/** Stops at a missing parent, or if the parents form a loop. */
 function topOf(id: string, byId: ReadonlyMap<string, FendleNode>): string {
   const passed = new Set<string>()
   let top = id

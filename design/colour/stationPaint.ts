@@ -3,7 +3,7 @@ import { palettes, type ThemeMode } from '../palettes'
 import { onPigment, pigments } from '../pigments'
 import { stationPigment } from './fendleColour'
 
-/** The shades of a standard colour: for marks, for a pale surface with text, and for a solid fill. */
+/** The shades of a standard colour. */
 export function stationPaint({ mode }: { mode: ThemeMode }, station: FendleStation) {
   const { fill, mark, tint, deep } = pigments[station]
   const isDark = mode === 'dark'

@@ -11,7 +11,6 @@ type Props = {
   label: string
   onPress(): void
   disabled?: boolean
-  /** Whether the action is still running. */
   busy?: boolean
   accent?: boolean
   accessibilityLabel?: string

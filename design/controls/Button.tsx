@@ -13,7 +13,6 @@ type Props = {
   testID?: string
 }
 
-/** A button with text, next to or below other content. */
 export function Button({ label, kind, onPress, testID }: Props) {
   const { mode, color } = useTheme()
   const { accent, pressed } = color

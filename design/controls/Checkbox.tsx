@@ -11,7 +11,6 @@ type Props = {
   testID?: string
 }
 
-/** A round checkbox. */
 export function Checkbox({ checked, onToggle, label, testID }: Props) {
   const { color } = useTheme()
   const box = checked

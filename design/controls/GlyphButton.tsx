@@ -9,7 +9,6 @@ type Props = {
   glyph: Glyph
   isDisabled?: boolean
   onPress(): void
-  /** For toolbars with buttons of another size. */
   style?: StyleProp<ViewStyle>
 }
 

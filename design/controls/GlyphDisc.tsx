@@ -4,7 +4,6 @@ import { size } from '../tokens'
 
 type Props = { color: string; diameter?: number; idle?: boolean; children: ReactNode }
 
-/** A round background for an icon. */
 export function GlyphDisc({ color, diameter = size.control, idle = false, children }: Props) {
   const shape = { width: diameter, height: diameter, borderRadius: diameter / 2 }
   return (

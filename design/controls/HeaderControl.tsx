@@ -10,16 +10,13 @@ type Props = {
   glyph: Glyph
   label: string
   onPress?(): void
-  /** Uses the accent colour as the background. */
   accent?: boolean
-  /** The background if `accent` isn't set: a raised card or a recessed well. */
+  /** Ignored if `accent` is set. */
   tone?: 'card' | 'well'
-  /** Whether the action is still running. The button is disabled until it has finished. */
   busy?: boolean
   testID?: string
 }
 
-/** A round button in a screen's header. */
 export function HeaderControl({ glyph: Drawing, label, onPress, testID, ...look }: Props) {
   const theme = useTheme()
   const { accent = false, tone = 'card', busy = false } = look

@@ -33,7 +33,6 @@ const nameOf = (hue: number) => NAMES[Math.round((hue / 360) * NAMES.length) % N
 
 type Props = { hue: number; onChange(hue: number): void }
 
-/** A slider for choosing a hue. */
 export function HueStrip({ hue, onChange }: Props) {
   const [width, setWidth] = useState(0)
   const left = Math.min(Math.max(positionForHue(hue, width) - HANDLE / 2, 0), width - HANDLE)

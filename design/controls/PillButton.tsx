@@ -9,7 +9,6 @@ import { families, trackingPx } from '../type/typography'
 
 type Props = {
   label: string
-  /** An icon before the label. */
   lead?: ReactNode
   onPress(): void
   paint: { fill: string; label: string; edge?: string }

@@ -9,7 +9,6 @@ type Props = {
   testID?: string
 }
 
-/** The main action of a screen. */
 export function PrimaryButton(props: Props) {
   const { accent, onAccent } = useTheme().color
   return <PillButton {...props} paint={{ fill: accent, label: onAccent }} />

@@ -6,7 +6,7 @@ import { useTheme } from '../theme/useTheme'
 import { radius, size, space } from '../tokens'
 import { AppText } from '../type/AppText'
 
-/** A segment shows a label, an icon or both. `name` is the accessible name of a segment with only an icon. */
+/** `name` is the accessible name of a segment with only an icon. */
 type Segment = { label?: string; name?: string; glyph?: Glyph }
 
 type Props = {
@@ -16,7 +16,6 @@ type Props = {
   testID?: string
 }
 
-/** A row of options of which one is selected. */
 export function Segmented({ items, active, onChange, testID }: Props) {
   const { color, card, sheet, mode } = useTheme()
   // In dark mode, the surface colour hardly differs from the well behind it.

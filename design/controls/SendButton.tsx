@@ -5,7 +5,6 @@ import { GlyphDisc } from './GlyphDisc'
 
 type Props = { label: string; disabled: boolean; onPress(): void; testID: string }
 
-/** Sends or saves the text of a field. */
 export function SendButton({ label, disabled, onPress, testID }: Props) {
   const { accent, onAccent } = useTheme().color
   return (

@@ -20,7 +20,6 @@ const SETTINGS_SWITCH = {
   border: 1,
   /** The gap between the track's border and the knob. */
   knobEdge: 1,
-  /** How far the knob moves between off and on. */
   travel: 20,
   durationMs: 160,
 }
@@ -30,12 +29,12 @@ type Props = {
   onValueChange(value: boolean): void
   accessibilityLabel?: string
   disabled?: boolean
-  /** The value isn't known yet. The knob is shown in the middle. */
+  /** The value isn't known yet. */
   indeterminate?: boolean
   testID?: string
 }
 
-/** A controlled switch: pressing it calls `onValueChange`, and it only moves when `value` changes. */
+/** A controlled switch: it only moves when `value` changes. */
 export function SettingsSwitch({ value, onValueChange, testID, ...props }: Props) {
   const theme = useTheme()
   const { disabled = false, indeterminate = false } = props

@@ -4,15 +4,13 @@ import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 
 type Props = {
   label: string
-  /** The maximum value. The minimum is 0. */
+  /** The minimum is 0. */
   max: number
-  /** The current value. */
   now: number
-  /** The text that a screen reader reads for `now`. */
   nowText?: string
-  /** Called when the finger touches the track and while it moves, even outside the track. */
+  /** Also called while the finger moves outside the track. */
   onSlide(x: number, width: number): void
-  /** Called when the finger is lifted or the gesture is cancelled. */
+  /** Also called if the gesture is cancelled. */
   onSlideEnd?(x: number, width: number): void
   /** Called for an arrow key or a screen reader gesture. */
   onStep(direction: 1 | -1): void
@@ -20,7 +18,6 @@ type Props = {
   children: ReactNode
 }
 
-/** Makes its content a slider that works with touch, keyboard and screen readers. */
 export function SlideTrack({ label, max, now, nowText, onStep, ...track }: Props) {
   const [width, setWidth] = useState(0)
   const follow = ({ x }: { x: number }) => track.onSlide(x, width)

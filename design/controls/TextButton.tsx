@@ -16,7 +16,6 @@ type Props = {
   testID?: string
 }
 
-/** A small underlined button. */
 export function TextButton({ label, onPress, disabled = false, inset = true, ...props }: Props) {
   const { tone = 'ink', accessibilityLabel, testID } = props
   const { ink, accent, tertiary } = useTheme().color

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { CheckIcon } from '../glyphs/icons'
 import { useTheme } from '../theme/useTheme'
 
-/** Shows whether a row is selected. If the row stands for several items, "some" means that not all are selected. */
+/** "some": the row stands for several items, and not all of them are selected. */
 export function TickCircle({ ticked }: { ticked: boolean | 'some' }) {
   const { accent, onAccent, tertiary } = useTheme().color
   const look = ticked ? { backgroundColor: accent } : { borderWidth: 1, borderColor: tertiary }

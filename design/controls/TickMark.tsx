@@ -14,7 +14,6 @@ type Props = {
 /** No overshoot, because the tick would shrink below zero and reappear. */
 const untick = { damping: 28, stiffness: 360, mass: 1, overshootClamping: true }
 
-/** The animated tick in a checkbox. */
 export function TickMark({ checked, subject }: Props) {
   const { onAccent } = useTheme().color
   const reduced = useReducedMotion()

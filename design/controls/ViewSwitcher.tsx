@@ -30,7 +30,6 @@ type Props<Value extends string> = {
   testID?: string
 }
 
-/** Switches between the views of a screen. A coloured pill slides to the selected one. */
 export function ViewSwitcher<Value extends string>(props: Props<Value>) {
   const { segments, value, onSelect, accessibilityLabel, testID } = props
   const { color } = useTheme()

@@ -5,7 +5,6 @@ type SwitchState = { isOn: boolean; isDisabled: boolean }
 
 const WHITE = '#FFFFFF'
 
-/** The colours of a switch's track, border and knob. */
 export function switchPaint(
   { isOn, isDisabled }: SwitchState,
   { mode, color }: Pick<Theme, 'mode' | 'color'>,

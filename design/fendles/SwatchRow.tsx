@@ -8,17 +8,15 @@ import { size, space } from '../tokens'
 type Props = {
   options: readonly PigmentName[]
   selected?: PigmentName | null
-  /** Colours used by other fendles are marked with a dot. */
+  /** Marked with a dot. */
   usedColors?: readonly PigmentName[]
   onChoose(pigment: PigmentName): void
   perRow?: number
   testID?: string
 }
 
-/** The space for a ring around each swatch. */
 const RING_ROOM = 4
 
-/** A grid of colours for a fendle. */
 export function SwatchRow({ options, perRow = 6, testID, ...choice }: Props) {
   return (
     <View role="radiogroup" aria-label="Fendle colour" testID={testID} style={styles.group}>

@@ -17,7 +17,6 @@ type Props = {
   testID?: string
 }
 
-/** Shows what something contains as small icons with counts. */
 export function GlyphRow({ items, onBlock = false, testID }: Props) {
   const theme = useTheme()
   if (items.length === 0) return null

@@ -109,7 +109,6 @@ import BarDrawing from 'lucide-react-native/icons/wine'
 import CrossDrawing from 'lucide-react-native/icons/x'
 import type { ComponentType } from 'react'
 
-/** An icon drawn in `color`, in a square of `size` points. */
 export type Glyph = ComponentType<GlyphProps>
 type GlyphProps = { color: string; size: number }
 

@@ -33,7 +33,6 @@ export const MapTabGlyph = sized(MapIcon, 22)
 export const CalendarTabGlyph = sized(CalendarIcon, 22)
 export const ChatTabGlyph = sized(ChatIcon, 22)
 
-/** The icon that clears a chip. */
 export const ClearX = sized(ClearIcon, 9)
 export const CaretDown = sized(CaretDownIcon, 9)
 export const SlidersGlyph = sized(SlidersIcon, 10)
@@ -54,12 +53,11 @@ const libraryPageGlyphs = new Map([
   ['Podcasts', sized(PodcastsKindIcon, 16)],
 ])
 
-/** The icon of a library page by its name, such as "Recipes". */
+/** `page` is a name such as "Recipes". */
 export function libraryPageGlyph(page: string | null) {
   return (page !== null && libraryPageGlyphs.get(page)) || null
 }
 
-/** Gives an icon a default size. */
 function sized(Drawing: TabGlyph, size: number) {
   return (props: Omit<ComponentProps<TabGlyph>, 'size'> & { size?: number }) => (
     <Drawing size={size} {...props} />

@@ -20,13 +20,11 @@ type Props = {
   searchLabel?: string
   searchOpen?: boolean
   onAsk?(): void
-  /** Called when the person's avatar is pressed. */
   onOpenSettings?(): void
   profile?: Profile
   testID?: string
 }
 
-/** The round buttons at the end of a screen's title row. Only shows buttons with a handler. */
 export function HeaderCircles({ testID = 'header-circles', ...props }: Props) {
   const { onSearch, searchOpen = false, onAsk, onOpenSettings } = props
   const theme = useTheme()

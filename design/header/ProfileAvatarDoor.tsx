@@ -18,7 +18,6 @@ type Props = {
   testID?: string
 }
 
-/** A button with the person's picture or initials. */
 export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: Props) {
   const { color } = useTheme()
   const { imageUrl, initials } = profile

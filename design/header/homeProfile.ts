@@ -1,4 +1,3 @@
-/** What the person's avatar shows. */
 export type Profile = {
   imageUrl: string | null
   /** One or two letters or digits. Empty if nothing is known. */
@@ -7,7 +6,6 @@ export type Profile = {
 
 export const UNKNOWN_PROFILE: Profile = { imageUrl: null, initials: '' }
 
-/** The account fields used for the avatar. */
 export type AccountPerson = {
   fullName?: string | null
   firstName?: string | null

@@ -1,4 +1,3 @@
-/** The position and size of an element in the window. */
 type HeroRect = { x: number; y: number; width: number; height: number }
 
 type HeroTransform = { dx: number; dy: number; sx: number; sy: number }
@@ -18,7 +17,6 @@ export function hasHero(key: string): boolean {
   return remembered.has(key)
 }
 
-/** Returns a remembered position and forgets it. */
 export function takeHero(key: string): HeroRect | null {
   const rect = remembered.get(key) ?? null
   remembered.delete(key)
@@ -29,7 +27,7 @@ export function forgetHeroes(): void {
   remembered.clear()
 }
 
-/** Measures a view and remembers its position. Null if it can't be measured. */
+/** Also remembers the position. Null if the view can't be measured. */
 export async function measureHero(key: string, view: Measurable | null): Promise<HeroRect | null> {
   const rect = await measureRect(view)
   if (rect === null || !hasSize(rect)) return null

@@ -11,7 +11,7 @@ const KEYBOARD_HIDE_EVENTS = {
 
 type KeyboardWait = keyof typeof KEYBOARD_HIDE_EVENTS
 
-/** Closes the keyboard and then calls `run` once, either when the keyboard starts to close or when it has closed. */
+/** `run` is called once, when the keyboard starts to close ("leaving") or has closed ("gone"). */
 export function dismissKeyboardThen(run: () => void, wait: KeyboardWait = 'gone'): void {
   if (!Keyboard.isVisible()) {
     run()

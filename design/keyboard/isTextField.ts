@@ -1,4 +1,4 @@
-/** In browsers, whether a key or mouse event belongs to a text field, which handles it itself. */
+/** For browsers, where text fields handle key and mouse events themselves. */
 export function isTextField(target: EventTarget | null): boolean {
   return target instanceof Element && target.matches('input, textarea, [contenteditable]')
 }

@@ -1,12 +1,11 @@
 import { forgetTap, layersChanged } from './strayTap'
 
-/** Handles going back. Returns false to pass it on to the layer below. */
+/** False lets the layer below handle going back. */
 type BackHandler = () => boolean
 
-/** The handlers of open layers. The one opened last comes last. */
+/** The layer opened last comes last. */
 let handlers: readonly BackHandler[] = []
 
-/** Registers a handler for going back. Returns a function that removes it. */
 export function handleGoingBack(handler: BackHandler): () => void {
   if (handlers.length === 0) addHistoryEntry()
   handlers = [...handlers, handler]
@@ -17,7 +16,7 @@ export function handleGoingBack(handler: BackHandler): () => void {
   }
 }
 
-/** Calls the handlers, last one first, until one has handled going back. Returns whether one has. */
+/** Calls the handlers, last one first, until one returns true. */
 function runHandlers(): boolean {
   return handlers.findLast((handler) => handler()) !== undefined
 }

@@ -12,7 +12,7 @@ export function useCloseBeforePage(isOpen: boolean, close: () => void): void {
   useEffect(() => (isOpen ? closeBeforePage(() => closeNow()) : undefined), [isOpen])
 }
 
-/** Like `useCloseBeforePage`, for use outside of components. Returns a function that unregisters the layer. */
+/** Like `useCloseBeforePage`, for use outside of components. */
 export function closeBeforePage(close: () => void): () => void {
   layers = [...layers, close]
   return () => {
@@ -20,7 +20,6 @@ export function closeBeforePage(close: () => void): () => void {
   }
 }
 
-/** Called before a page opens. */
 export function closeLayersBeforePage(): void {
   for (const close of layers.toReversed()) close()
 }

@@ -1,7 +1,5 @@
-/** Elements that can be pressed or focused. */
 const PRESSABLE = 'a, button, input, textarea, select, [tabindex="0"], [role=button]'
 
-/** From this distance in points, moving the mouse counts as dragging. */
 const MIN_DRAG_DISTANCE = 14
 
 let touched: Element | null = null

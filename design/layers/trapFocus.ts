@@ -18,10 +18,7 @@ let unreachable: Element[] = []
 // The window receives this event just before an iframe in the app gets the focus.
 window.addEventListener('blur', () => setTimeout(takeFocusBack))
 
-/**
- * Moves the focus into a layer and keeps it there while it is the top layer. Returns a function that closes the
- * layer.
- */
+/** Call the returned function when the layer closes, to restore the focus. */
 export function trapFocus(layer: Layer): () => void {
   layers = [...layers, layer]
   disableElementsBelow()

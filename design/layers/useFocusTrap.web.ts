@@ -2,7 +2,6 @@ import { type RefObject, useEffect, useState } from 'react'
 import type { HostInstance } from 'react-native'
 import { currentReturnPath, trapFocus } from './trapFocus'
 
-/** Keeps the keyboard focus inside an open layer, and restores it when the layer closes. */
 export function useFocusTrap(layer: RefObject<HostInstance | null>, isOpen: boolean): void {
   // Remember the focus before a field in the layer takes it.
   const [remembered, setRemembered] = useState(() => ({ isOpen, wayBack: currentReturnPath() }))

@@ -5,13 +5,12 @@ import { EmptyState } from './EmptyState'
 
 type Props = {
   glyph: Glyph
-  /** What couldn't be read, such as "your notes". Inserted into the sentence from `failure`. */
+  /** What couldn't be read, such as "your notes". */
   object: string
   line?: string
   onRetry(): void
 }
 
-/** Shown when a screen or section couldn't read its data. */
 export function CouldNotRead({ glyph, object, line, onRetry }: Props) {
   return (
     <EmptyState

@@ -12,12 +12,10 @@ type Props = {
   headline: string
   line?: string
   action?: Action
-  /** A second, less prominent action. */
   otherAction?: Action
   testID?: string
 }
 
-/** Shown when a screen or section is empty. */
 export function EmptyState({ glyph: Drawing, headline, line, testID, ...props }: Props) {
   const { action, otherAction } = props
   const { tertiary } = useTheme().color

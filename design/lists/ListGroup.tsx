@@ -10,7 +10,6 @@ type Props = {
   testID?: string
 }
 
-/** A rounded panel for a column of `Row`s. */
 export function ListGroup({ children, extra, testID }: Props) {
   const theme = useTheme()
   // The corner radius inside the border, so that rows are clipped to it.

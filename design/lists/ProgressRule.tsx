@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useTheme } from '../theme/useTheme'
 
-/** A thin progress bar. Hidden at 0. */
 export function ProgressRule({ fraction, testID }: { fraction: number; testID?: string }) {
   const { well, accent } = useTheme().color
   if (!(fraction > 0)) return null

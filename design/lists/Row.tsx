@@ -16,13 +16,9 @@ type Props = {
   titleColor?: string
   /** Never truncates the title, for rows that must be told apart by it. */
   wholeTitle?: boolean
-  /** An icon before the title. */
   lead?: ReactNode
-  /** A short line below the title. */
   fact?: string
-  /** A warning below the title. */
   warning?: string
-  /** A value at the end of the row. */
   trailing?: string
   trailingColor?: string
   /** Shown at the end instead of `trailing`. */
@@ -33,7 +29,6 @@ type Props = {
   onPress?(): void
   disabled?: boolean
   accessibilityLabel?: string
-  /** Whether the row is a radio button. */
   radio?: boolean
   selected?: boolean
   dense?: boolean

@@ -3,7 +3,7 @@ import { ScrollView, type ScrollViewInstance, type ScrollViewProps } from 'react
 
 export type SideStripProps = Omit<ScrollViewProps, 'horizontal'> & { ref?: Ref<ScrollViewInstance> }
 
-/** A row that scrolls horizontally. In browsers, it also has buttons for scrolling with a mouse. */
+/** In browsers, the strip also has buttons for scrolling with a mouse. */
 export function SideStrip(props: SideStripProps) {
   return <ScrollView horizontal showsHorizontalScrollIndicator={false} {...props} />
 }

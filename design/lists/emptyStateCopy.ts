@@ -1,8 +1,7 @@
-/** An active filter of a list. The `path` of the fendle “Garden” is `['Home', 'Garden']` if it is inside “Home”. */
+/** The `path` of the fendle “Garden” is `['Home', 'Garden']` if it is inside “Home”. */
 export type ActiveFilter =
   { dimension: 'fendle'; path: readonly string[] } | { dimension: string; label: string }
 
-/** The text for a list whose filters match nothing. `kindLabel` is the plural of what the list contains. */
 export function emptyStateCopy(kindLabel: string, filters: readonly ActiveFilter[]) {
   const [only, ...others] = filters
   if (only && 'path' in only && others.length === 0)

@@ -1,6 +1,5 @@
 import { layout, space } from '../tokens'
 
-/** The layout of a full-width row in a group. */
 export const rowBox = {
   minHeight: layout.rowMin,
   flexDirection: 'row',

@@ -9,11 +9,11 @@ import { useContextMenu } from './useContextMenu'
 type Props = {
   /** The name of the held row, for screen readers. */
   label: string
-  /** Called when the menu opens. Returns groups of actions. If there are none, no menu opens. */
+  /** Called when the menu opens. If it returns no actions, the menu stays closed. */
   actions(): HoldMenuAction[][]
   /** The row has a background of its own, so none is added when it is lifted. */
   hasSurface?: boolean
-  /** The row. Controls in it open the menu with `useRowMenuPress`. */
+  /** Controls in the row open the menu with `useRowMenuPress`. */
   children: ReactNode
 }
 

@@ -16,7 +16,7 @@ type Props = {
   onGone(answer: number): void
 }
 
-/** A menu in a bottom sheet. Opens as soon as it is rendered. */
+/** Opens as soon as it is rendered. */
 export function MenuSheet({ menu, onGone }: Props) {
   const { title, message, options, destructiveButtonIndex, cancelButtonIndex } = menu
   const { color } = useTheme()

@@ -1,6 +1,6 @@
 import type { KeyDownEvent } from 'react-native'
 
-/** Properties for the view around a menu's buttons, which let the arrow keys move between them. */
+/** Lets the arrow keys move between the buttons of a menu. Spread this onto the view around them. */
 export const arrowKeys = { onKeyDown: moveFocus }
 
 function moveFocus(event: KeyDownEvent): void {

@@ -1,4 +1,3 @@
-/** A short menu. The answer is the index of the chosen option. */
 export type ChoiceMenu = {
   title?: string
   message?: string
@@ -10,10 +9,8 @@ export type ChoiceMenu = {
 /** The maximum number of options, including cancel, for which an alert can replace the menu. */
 const MAX_ALERT_BUTTONS = 3
 
-/** The answer when the bottom sheet is dismissed. */
 const DISMISSED = -1
 
-/** The index of the cancel option, if the menu has one. */
 function cancelRow({ options, cancelButtonIndex }: ChoiceMenu): number | undefined {
   return isRow(options, cancelButtonIndex) ? cancelButtonIndex : undefined
 }
@@ -46,7 +43,7 @@ type AlertButton = {
   style: 'cancel' | 'destructive' | 'default'
 }
 
-/** Converts a menu to the buttons of an alert. Null if there are too many. */
+/** Null if the menu has too many options for an alert. */
 export function alertFallbackButtons(menu: ChoiceMenu): AlertButton[] | null {
   if (menu.options.length > MAX_ALERT_BUTTONS) return null
   const cancel = cancelRow(menu)

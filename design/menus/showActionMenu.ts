@@ -3,7 +3,6 @@ import { showChoiceMenu } from './showChoiceMenu'
 
 type MenuAction = { label: string; isDestructive?: boolean; run(): unknown }
 
-/** Opens a menu of actions, with an option to cancel. */
 export function showActionMenu(
   actions: readonly MenuAction[],
   wording?: Pick<ChoiceMenu, 'title' | 'message'>,

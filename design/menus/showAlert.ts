@@ -16,7 +16,6 @@ export type AlertWording = {
   onDismiss?(): void
 }
 
-/** The platform's alert. */
 export function showAlert({ title, message, buttons, onDismiss }: AlertWording): void {
   const userInterfaceStyle = alertMode()
   Alert.alert(title, message, buttons, { cancelable: true, onDismiss, userInterfaceStyle })

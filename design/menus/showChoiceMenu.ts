@@ -1,10 +1,9 @@
 import { alertFallbackButtons, buildSheetMenu, type ChoiceMenu } from './choiceMenu'
 import { showAlert } from './showAlert'
 
-/** A menu converted for a bottom sheet. */
 export type MenuForm = Omit<ReturnType<typeof buildSheetMenu>, 'toCallerIndex'>
 
-/** Shows a menu in a bottom sheet. Calls back once, with the chosen index or `cancelButtonIndex`. */
+/** Calls `onAnswer` once, with the chosen index or `cancelButtonIndex`. */
 export type OpenMenuSheet = (menu: MenuForm, onAnswer: (answer: number) => void) => void
 
 let openSheet: OpenMenuSheet | null = null

@@ -16,7 +16,6 @@ type Props = {
   testID?: string
 }
 
-/** The action of a message, such as "Undo". */
 export function MessageAction({ label, onPress, color, minHeight = 44, ...props }: Props) {
   const [isBusy, setIsBusy] = useState(false)
   const breathing = useWorkingBreath(isBusy)

@@ -19,20 +19,19 @@ type Trailing = { label: string; onPress(): unknown; chevron?: boolean }
 type Props = {
   kind: 'receipt' | 'failure'
   text: string
-  /** Limits long texts, such as those with names. Screen readers always get the full text. */
+  /** Screen readers always get the full text. */
   maxLines?: number
   secondLine?: string
-  /** The action of the message, such as "Undo", "Open" or "Fix it". */
+  /** For example "Undo", "Open" or "Fix it". */
   action?: Trailing | null
   /** Opens the details of what a receipt reports. */
   door?: Trailing
-  /** A text at the end that can't be pressed, such as "Undone". */
+  /** For example "Undone". */
   inertTrailing?: string
   /** Called when the text is pressed. */
   onOpen?(): void
   onDismiss?(): void
   separator?: boolean
-  /** Whether screen readers announce the message when it appears. */
   announce?: boolean
   testID?: string
 }
@@ -127,7 +126,7 @@ function TrailingAction({ label, onPress, chevron = false, color }: Trailing & {
 }
 
 const INNER_SPACE = 6
-/** The minimum width at normal text size. */
+/** At normal text size. */
 const MIN_TEXT_WIDTH = 190
 
 const styles = StyleSheet.create({

@@ -5,7 +5,7 @@ import { MessageLine } from './MessageLine'
 export type Receipt = {
   id: string
   title: string
-  /** What undoing it will do. */
+  /** Says what undoing the change will do. */
   undoNote?: string
   /** The default is 2, because a title may contain a very long name. Titles without names can have more lines. */
   maxLines?: number

@@ -17,7 +17,6 @@ type Props = {
   testID?: string
 }
 
-/** A message that floats over the screen. */
 export function Toast({ kind = 'receipt', text, action, testID }: Props) {
   const theme = useTheme()
   const paint = toastPaint(theme)
@@ -55,7 +54,7 @@ function toastPaint({ mode, color }: Theme) {
 }
 
 const INNER_SPACE = 14
-/** The minimum width at normal text size. */
+/** At normal text size. */
 const MIN_TEXT_WIDTH = 150
 
 const styles = StyleSheet.create({

@@ -1,6 +1,5 @@
 import { ACTION } from '@fendles/core/wording/action'
 
-/** Receipts combined into one message: the only receipt, or their number. */
 type CollapsedReceipts<Receipt> =
   | { kind: 'none' }
   | { kind: 'single'; receipt: Receipt; actionLabel: string }

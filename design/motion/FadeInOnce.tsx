@@ -28,7 +28,6 @@ type Props = Entrance & {
   children: ReactNode
 }
 
-/** Animates its content when it first appears, but not afterwards. */
 export function FadeInOnce({ style, pointerEvents, testID, children, ...entrance }: Props) {
   const reduced = useReducedMotion()
   const [fade] = useState(() => (reduced ? reducedFade(entrance) : fullFade(entrance)))

@@ -4,7 +4,6 @@ import { type PressableControl, usePressable } from './usePressable'
 import { usePressFeedback } from './usePressFeedback'
 
 type Props = PressableControl & {
-  /** The style of the surface, which can depend on whether it is pressed. */
   surface(isPressed: boolean): StyleProp<ViewStyle>
   /** The layout of the surface in its parent. */
   frame?: StyleProp<ViewStyle>

@@ -34,7 +34,7 @@ const patterns = {
 
 export type HapticAction = keyof typeof patterns
 
-/** Plays the haptic feedback for an action, if the device supports it. */
+/** Does nothing on devices without haptic feedback. */
 export function haptic(action: HapticAction): void {
   play(patterns[action]).catch(() => {})
 }

@@ -1,4 +1,3 @@
-/** Springs that many animations share. */
 export const snappy = { damping: 22, stiffness: 320, mass: 1 }
 export const gentle = { damping: 36, stiffness: 340, mass: 1 }
 export const bouncy = { damping: 14, stiffness: 260, mass: 1 }
@@ -8,7 +7,6 @@ export const sheetAnimation = { ...sheetSpring, energyThreshold: 0.000001 }
 /** In milliseconds. */
 export const duration = { fadeIn: 160, fadeOut: 120, sheetDim: 200, transitionMax: 350 }
 
-/** Control points for cubic Bézier easing. */
 export const EASING_BEZIERS = {
   easeOut: [0.22, 1, 0.36, 1],
   easeInOut: [0.65, 0, 0.35, 1],

@@ -1,6 +1,5 @@
 import { duration } from './motion'
 
-/** The navigator's animation for opening a screen. */
 export function screenPush(reduced: boolean) {
   if (reduced) return { animation: 'fade', animationDuration: duration.fadeIn } as const
   return { animation: 'ios_from_right' } as const

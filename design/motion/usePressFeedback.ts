@@ -3,7 +3,6 @@ import { type HapticAction, haptic } from './haptics'
 import { snappy } from './motion'
 import { useReducedMotion } from './useReducedMotion'
 
-/** The size and opacity of each target while it is pressed. */
 const pressedLook = {
   row: { scale: 1, opacity: 0.6 },
   chip: { scale: 0.96, opacity: 0.85 },
@@ -16,7 +15,7 @@ export type PressTarget = keyof typeof pressedLook
 
 type Options = { target: PressTarget; haptic?: HapticAction; enabled?: boolean }
 
-/** Dims and shrinks a control while it is pressed. `PlainPressable` and `SurfacePressable` already include this. */
+/** `PlainPressable` and `SurfacePressable` already include this feedback. */
 export function usePressFeedback({ target, haptic: action, enabled = true }: Options) {
   const reduced = useReducedMotion()
   const { scale, opacity } = pressedLook[target]

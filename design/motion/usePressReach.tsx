@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { LayoutChangeEvent, PressableProps } from 'react-native'
 
-/** The minimum size of a touch target in points. */
+/** In points. */
 const MIN_TOUCH_SIZE = 44
 
 type OnLayout = PressableProps['onLayout']

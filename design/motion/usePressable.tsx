@@ -12,7 +12,6 @@ export type PressableControl = Omit<
   children?: ReactNode
 }
 
-/** The props that all controls pass to their pressable, for touch and keyboard. */
 export function usePressable({ onPress, children, role = 'button', ...props }: PressableControl) {
   const press = usePressOnce(onPress)
   const enabled = press !== undefined && !props.disabled

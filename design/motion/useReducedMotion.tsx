@@ -7,13 +7,15 @@ import {
   useReducedMotion as useReducedAtStart,
 } from 'react-native-reanimated'
 
-/** The setting, if it has changed since the app started. The animation library only reads it at the start. */
+/**
+ * Null until the person changes the setting while the app is running. The animation library only reads the setting when
+ * the app starts.
+ */
 const changedSetting = createObservableValue<boolean | null>(null)
 AccessibilityInfo.addEventListener('reduceMotionChanged', changedSetting.set)
 
 const useChangedSetting = () => useSyncExternalStore(changedSetting.subscribe, changedSetting.get)
 
-/** Whether the person prefers reduced motion. */
 export function useReducedMotion(): boolean {
   const atStart = useReducedAtStart()
   return useChangedSetting() ?? atStart

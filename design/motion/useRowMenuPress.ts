@@ -4,7 +4,6 @@ import type { PressableProps } from 'react-native'
 /** Opens the menu of the surrounding row; null if there is none. */
 export const HeldRowContext = createContext<(() => void) | null>(null)
 
-/** A press longer than this opens the menu instead of counting as a tap. */
 const HOLD_MS = 300
 
 type HeldPress = Pick<

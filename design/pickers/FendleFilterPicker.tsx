@@ -15,14 +15,12 @@ type Props = {
   /** The caller closes the sheet. */
   onPick(id: FendleId): void
   title?: string
-  /** The noun for the number in each row. */
   countNoun?: { one: string; many: string }
   /** Adds a first row that removes the filter. */
   allFendles?: { selected: boolean; onPick(): void }
   testID?: string
 }
 
-/** A sheet for choosing a fendle to filter a list by. */
 export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...props }: Props) {
   const { title = 'FENDLE', countNoun = { one: 'place', many: 'places' } } = props
   const { testID = 'fendle-filter-picker' } = props
@@ -40,7 +38,6 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
   )
   const showsAllRow = fendlePickerShowsAllRow(allFendles !== undefined, query)
 
-  // Clears the search whenever the picker closes.
   const clearingSearch = (close: () => void) => () => {
     setQuery('')
     close()

@@ -16,7 +16,6 @@ type Props = {
   /** Whether several rows can be selected. */
   many?: boolean
   onPress(): void
-  /** Expands or collapses the row's nested fendles. */
   onToggle(): void
   testID: string
 }

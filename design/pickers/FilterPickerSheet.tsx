@@ -17,13 +17,11 @@ type Props = {
   query: string
   onQueryChange(query: string): void
   searchPlaceholder: string
-  /** Shown if the search finds nothing. */
   noMatchLine?: string
   children: ReactNode
   testID?: string
 }
 
-/** The frame of `FendleFilterPicker`, with an optional search field. */
 export function FilterPickerSheet({ visible, onClose, title, children, ...props }: Props) {
   const { showsSearch, query, onQueryChange, searchPlaceholder, noMatchLine, testID } = props
   const { color } = useTheme()

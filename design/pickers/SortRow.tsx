@@ -20,10 +20,10 @@ type Props = {
   testID?: string
 }
 
-/** The minimum width at normal text size. */
+/** At normal text size. */
 const MIN_LABEL_WIDTH = 140
 
-/** An option for sorting a list. Its control moves below the label if there isn't enough room. */
+/** The control at the end moves below the label if there isn't enough room. */
 export function SortRow({ label, selected, isLast, onPress, children, testID }: Props) {
   const { color } = useTheme()
   const labelRoom = { flexBasis: MIN_LABEL_WIDTH * useFontScale() }

@@ -8,7 +8,6 @@ type Props = {
   name: string
   depth: number
   expanded: boolean
-  /** Expands or collapses the nested fendles. */
   onToggle(): void
 }
 

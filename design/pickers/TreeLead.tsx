@@ -4,7 +4,6 @@ import { grid } from '../grid'
 export const CARET_SLOT = 24
 const INDENT_PER_DEPTH = 16
 
-/** The distance from a row's left edge to its caret. */
 export function treeIndent(depth: number): number {
   return grid.margin + depth * INDENT_PER_DEPTH
 }

@@ -1,13 +1,12 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { FendlePigment } from '../colour/fendleColour'
 
-/** A fendle in a picker's tree. */
 export type PickerNode = {
   id: FendleId
   name: string
   count: number
   selected: boolean
-  /** If false, its nested fendles are hidden. */
+  /** The default is true. */
   expanded?: boolean
   children?: readonly PickerNode[]
 }
@@ -34,7 +33,6 @@ export type PickerRow = {
   path: string
 }
 
-/** Copies the tree and expands the fendles for which `isOpen` returns true. */
 export function expandWhere<Node extends PickerNode>(
   nodes: readonly Node[],
   isOpen: (id: FendleId) => boolean,

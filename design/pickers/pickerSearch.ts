@@ -1,4 +1,3 @@
-/** Pickers with more rows than this have a search field. */
 export const MAX_ROWS_WITHOUT_SEARCH = 12
 
 export function fendlePickerShowsSearch(rowCount: number): boolean {

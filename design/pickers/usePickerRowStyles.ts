@@ -3,7 +3,6 @@ import { grid } from '../grid'
 import { useTheme } from '../theme/useTheme'
 import { families, textStyles } from '../type/typography'
 
-/** Styles for the rows of fendle and value pickers. */
 export function usePickerRowStyles() {
   const { accentSoft, ink, secondary, tertiary } = useTheme().color
   return {

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { CHEVRON } from './denseRowLayout'
 
-/** The chevron at the end of a row that opens something. Drawn as two sides of a rotated square. */
+/** Drawn as two sides of a rotated square. */
 export function ChevronGlyph({ color }: { color: string }) {
   return (
     <View style={styles.box}>

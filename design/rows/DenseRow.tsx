@@ -17,14 +17,12 @@ type RowProps = {
   titleColor?: string
   strikethrough?: boolean
   meta?: string | readonly MetaRun[]
-  /** A small icon before the meta text. */
   metaPrefix?: ReactNode
   secondLine?: string
   leading?: ReactNode
   fendleColor?: string
   chevron?: boolean
   separatorInsetLeft?: number
-  /** Leaves out the separator below the row. */
   last?: boolean
   onPress?(): void
   onLongPress?(): void

@@ -28,7 +28,6 @@ type RowProps = {
   testID?: string
 }
 
-/** A row with a title and a line of details. */
 export function DenseRowTwoLine({ selectionId, ...row }: RowProps & { selectionId?: string }) {
   return (
     <SelectableRow id={selectionId} label={row.title}>

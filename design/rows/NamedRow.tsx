@@ -12,13 +12,10 @@ type Props = {
   name: string
   /** For example its address, its number of notes or the last message. */
   about: string | null
-  /** Undefined if there is nothing to open. */
   onPress?(): void
-  /** The last row has no separator. */
   last?: boolean
 }
 
-/** A row with an icon, a name and a line of details, for instance for a place. */
 export function NamedRow({ glyph: Drawing, name, about, onPress, last = false }: Props) {
   const { color } = useTheme()
   return (

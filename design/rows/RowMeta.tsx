@@ -5,7 +5,6 @@ import { AppText } from '../type/AppText'
 import { MAX_META_WIDTH, TITLE_META_GAP } from './denseRowLayout'
 import { denseRowStyles } from './denseRowStyles'
 
-/** A part of the meta text, optionally with its own colour. */
 export type MetaRun = { text: string; color?: string }
 
 type Props = { meta?: string | readonly MetaRun[]; prefix?: ReactNode }

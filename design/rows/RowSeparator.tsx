@@ -3,7 +3,6 @@ import { SEPARATOR_INSET } from './denseRowLayout'
 
 type Props = { color: string; left?: number; right?: number }
 
-/** The line at the bottom of a row or header. */
 export function RowSeparator({ color, left = SEPARATOR_INSET, right = SEPARATOR_INSET }: Props) {
   return <View style={[styles.line, { left, right, backgroundColor: color }]} />
 }

@@ -18,7 +18,6 @@ export const MAX_META_WIDTH = 168
 export const FENDLE_SQUARE = { size: 8, radius: 2, rightInset: grid.margin, metaGap: 10 }
 export const CHEVRON = { size: 12, rightInset: grid.margin, metaDisplacement: 20 }
 
-/** The positions of a title line with a detail line below. */
 export const TWO_LINE_60 = {
   titleTop: 8,
   titleLineHeight: 20,
@@ -33,7 +32,6 @@ export function titleX(hasLeadingSlot: boolean): number {
   return hasLeadingSlot ? TITLE_X.withSlot : TITLE_X.noSlot
 }
 
-/** What a row shows before its title. */
 export type LeadingEntry = { kind: 'control' } | { kind: 'glyph'; key: string } | null
 
 /** Whether a list's rows reserve space before the title. An icon that is the same on every row is left out. */

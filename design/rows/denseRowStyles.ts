@@ -8,7 +8,6 @@ import {
   TWO_LINE_60,
 } from './denseRowLayout'
 
-/** Styles shared by one-line and two-line rows. */
 export const denseRowStyles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', marginHorizontal: LEADING_SLOT.x },
   leading: {

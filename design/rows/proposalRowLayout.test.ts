@@ -6,7 +6,7 @@ test.each([
   [320, 282, 264, 290],
   [20, 0, 0, 0],
 ])(
-  'in a row %d wide, the title can be %d wide, %d beside a square, and the evidence %d',
+  'in a row of %d points, the title can take %d (%d with a square) and the evidence %d',
   (width, bare, square, evidence) => {
     expect(titleMaxWidth(false, width)).toBe(bare)
     expect(titleMaxWidth(true, width)).toBe(square)
@@ -21,11 +21,14 @@ test('the first action is the primary one, and an index must be valid', () => {
 
 test.each([
   [111, 'right'],
-  [110, null],
-  [-110, null],
   [-111, 'left'],
-  [Number.POSITIVE_INFINITY, null],
-  [Number.NaN, null],
-])('a swipe of %d means %s', (dx, outcome) => {
-  expect(swipeOutcome(dx, 110)).toBe(outcome)
+])('a movement of %d points is a swipe to the %s', (dx, direction) => {
+  expect(swipeOutcome(dx, 110)).toBe(direction)
 })
+
+test.each([110, -110, Number.POSITIVE_INFINITY, Number.NaN])(
+  'a movement of %d points isn’t a swipe',
+  (dx) => {
+    expect(swipeOutcome(dx, 110)).toBeNull()
+  },
+)

@@ -22,7 +22,6 @@ export function evidenceMaxWidth(rowWidth = PROPOSAL_REFERENCE_WIDTH): number {
   return Math.max(rowWidth - 2 * PROPOSAL_TEXT_X, 0)
 }
 
-/** The first action is the primary one. */
 export function verbProminence(index: number): 'primary' | 'secondary' {
   if (!Number.isInteger(index) || index < 0)
     throw new Error(`verbProminence: index must be an integer ≥ 0, got ${index}`)

@@ -23,7 +23,6 @@ type Props<Row extends SelectableRecord> = ListProps<Row> & {
   query?: string
 }
 
-/** Lets the person select several rows of a list and act on them together. */
 export function ListSelection<Row extends SelectableRecord>(props: Props<Row>) {
   const { owner, query = '', ...list } = props
   const ids = list.rows.map(({ id }) => id)
@@ -56,8 +55,8 @@ function pick<Row>(ids: readonly string[], rows: ReadonlyMap<string, Row>): Row[
 }
 
 /**
- * All rows that the list has contained so far. Selected rows stay selected when a filter hides them, and can still be
- * changed.
+ * All rows that the list has shown so far. A selected row that a filter hides stays selected, and actions still apply
+ * to it.
  */
 function useRowsSoFar<Row>(rows: readonly Row[], current: ReadonlyMap<string, Row>) {
   const [latest, setLatest] = useState({ rows, byId: current })

@@ -3,7 +3,6 @@ import { MoreIcon } from '../glyphs/icons'
 import { showActionMenu } from '../menus/showActionMenu'
 import { useBeginSelection } from './useBeginSelection'
 
-/** A menu button for starting selection mode. */
 export function ListSelectionMenu() {
   const begin = useBeginSelection()
   if (begin === null) return null

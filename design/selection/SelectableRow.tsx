@@ -11,13 +11,11 @@ type Props = {
   id?: string
   /** If given, the row can only be selected if the list contains its `id` with this kind. */
   kind?: string
-  /** The row's accessible name. */
   label?: string
   /** Places the selection mark over a tile or cover instead of before the row. */
   overlay?: boolean
   /** The padding of the surrounding card. A selected row's background extends over it. */
   cardPadding?: number
-  /** Whether to show the selection mark. */
   indicator?: boolean
   children: ReactNode
 }
@@ -87,7 +85,7 @@ const styles = StyleSheet.create({
     borderRadius: 0,
     ...ringInside,
   },
-  // Space between the selection mark and the row. Rows that aren't in a card have a margin of their own there.
+  // A wider gap after the selection mark, because rows in a card have no margin of their own.
   inCard: { gap: 12 },
   content: { flex: 1 },
   corner: {

@@ -10,7 +10,6 @@ const SELECTION_CIRCLE = {
   check: { longLeg: 8, shortLeg: 5, stroke: 1.5 },
 }
 
-/** The round mark of a row that can be selected. */
 export function SelectionCircle({ selected }: { selected: boolean }) {
   const { color } = useTheme()
   return (

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext } from 'react'
 import type { Selection } from './useSelectionMode'
 
-/** A row that can be selected. `kind` distinguishes rows in a mixed list. */
+/** `kind` distinguishes rows in a mixed list. */
 export type SelectableRecord = { id: string; kind?: string }
 
 type ListSelectionState = {
@@ -23,7 +23,7 @@ export const ListSelectionContext = createContext<ListSelectionState | null>(nul
 /** The toolbar of a list in selection mode. */
 export const ListActions = createContext<ReactNode>(null)
 
-/** Whether the surrounding list is in selection mode. Its rows then disable their own gestures. */
+/** Rows disable their own gestures while this is true. */
 export function useListSelecting(): boolean {
   return useContext(ListSelecting)
 }

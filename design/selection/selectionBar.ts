@@ -1,6 +1,5 @@
 export const SELECTION_EXIT_LABEL = 'Leave selection mode'
 
-/** The content of the toolbar in selection mode. */
 type SelectionBarState =
   | { kind: 'hidden' }
   | {

@@ -1,4 +1,3 @@
-/** The ids of the selected rows. Every change creates a new set. */
 export type SelectionSet = ReadonlySet<string>
 
 export const EMPTY_SELECTION: SelectionSet = new Set()
@@ -13,14 +12,14 @@ export function isAllSelected(selection: SelectionSet, ids: readonly string[]): 
   return ids.length > 0 && ids.every((id) => selection.has(id))
 }
 
-/** Removes ids. Returns the same set if nothing changes. */
+/** Returns the same set if nothing changes. */
 export function without(selection: SelectionSet, ids: readonly string[]): SelectionSet {
   const gone = new Set(ids)
   const left = [...selection].filter((id) => !gone.has(id))
   return left.length === selection.size ? selection : new Set(left)
 }
 
-/** The selected ids, in the order of `ids`. */
+/** In the order of `ids`. */
 export function orderedIds(selection: SelectionSet, ids: readonly string[]): string[] {
   return [...new Set(ids)].filter((id) => selection.has(id))
 }

@@ -2,7 +2,7 @@ import { useContext } from 'react'
 import { Keyboard } from 'react-native'
 import { ListSelectionContext } from './listSelectionContext'
 
-/** Starts selection mode in the surrounding list. Null if the list is empty or already in selection mode. */
+/** Null if the surrounding list is empty or already in selection mode. */
 export function useBeginSelection(): (() => void) | null {
   const list = useContext(ListSelectionContext)
   if (list === null || list.selection.active || list.rows.size === 0) return null

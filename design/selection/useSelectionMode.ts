@@ -1,9 +1,7 @@
 import { useState } from 'react'
 import { EMPTY_SELECTION, orderedIds, type SelectionSet, toggle, without } from './selectionSet'
 
-/** The selection in a list, with functions that change it. */
 export type Selection = {
-  /** Whether the list is in selection mode, where tapping a row selects it. */
   active: boolean
   /** In the order of the list. Selected rows that have left the list come last. */
   selectedIds: string[]

@@ -22,7 +22,7 @@ type Props = {
   onClose(): void
   /** Called when the sheet has closed, for whatever reason. */
   onDismissed?(): void
-  /** Hides the handle, for sheets with a close button. */
+  /** For sheets with a close button. */
   hideHandle?: boolean
   backdropOpacity?: number
   backdropAccessibilityLabel?: string

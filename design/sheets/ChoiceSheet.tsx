@@ -13,7 +13,6 @@ type Choice<Value> = {
   label: string
   /** Shown before the label. With null, the space stays empty, so that labels are aligned. */
   lead?: ReactNode
-  /** An explanation below the label. */
   detail?: string
   /** Shown at the end of the row, unless the choice is selected. */
   fact?: string | null
@@ -27,12 +26,10 @@ type Props<Value> = {
   chosen: Value | null
   onPick(value: Value): void
   onClose(): void
-  /** Shown below the choices. */
   children?: ReactNode
   testID: string
 }
 
-/** A sheet for choosing one of a few values. */
 export function ChoiceSheet<Value extends string>(props: Props<Value>) {
   const { visible, title, choices, chosen, onPick, onClose, children, testID } = props
   return (

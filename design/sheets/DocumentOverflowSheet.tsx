@@ -5,7 +5,7 @@ import { SheetShell } from './SheetShell'
 
 type Props = { rows: OverflowRow[]; onAction(id: string): void; testID?: string }
 
-/** The overflow menu of a detail page, which provides the rows. */
+/** The "More actions" menu of a detail page. */
 export function DocumentOverflowSheet({ rows, onAction, testID }: Props) {
   const { danger } = useTheme().color
   return (

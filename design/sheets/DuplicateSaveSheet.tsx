@@ -17,7 +17,6 @@ import { SheetShell } from './SheetShell'
 
 type Props = {
   thingName: string
-  /** A line with details below the name. */
   thingMeta: string
   thingImage: ReactNode
   sources: DuplicateSource[]

@@ -3,7 +3,6 @@ import { Pressable, StyleSheet } from 'react-native'
 
 type Props = BottomSheetBackdropProps & { opacity: number; label: string; onPress(): void }
 
-/** Dims the screen behind an open sheet. Tapping it closes the sheet. */
 export function SheetBackdrop({ opacity, label, onPress, ...sheet }: Props) {
   return (
     <BottomSheetBackdrop

@@ -64,7 +64,6 @@ export function SheetBody({ fitsContent, grabber, reachable, children }: Props) 
 // view registers before the scroll views inside it, so that those can take over.
 const focusHook = useLayoutEffect
 
-/** The height of the window without the status bar and keyboard. */
 function useRoom(): number {
   const window = useWindowDimensions()
   const { top } = useSafeAreaInsets()
@@ -72,7 +71,6 @@ function useRoom(): number {
   return window.height - top - keyboard
 }
 
-/** The handle that shows that the sheet can be dragged. */
 function Grabber() {
   const { stone } = useTheme().color
   return (

@@ -13,7 +13,6 @@ export type SheetButton = {
   testID?: string
 }
 
-/** The buttons at the bottom of a sheet, which are always visible. */
 export function SheetButtons({
   sheetVariant,
   buttons,

@@ -16,7 +16,6 @@ type Props = {
   fade: SharedValue<number>
   /** Returns false to pass the event on to the screen below. */
   onBack(): boolean
-  /** The id of the element with the sheet's title. */
   titleId: string
   /** While closing, the sheet ignores touches, and going back affects the screen below. */
   isLeaving?: boolean

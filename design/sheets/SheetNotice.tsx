@@ -13,7 +13,6 @@ export type Notice = { text: string; action?: { label: string; onPress(): void }
 
 const NoticeContext = createContext<Notice | null>(null)
 
-/** A message at the bottom of an open sheet. */
 export function SheetNotice({ notice }: { notice: Notice }) {
   return (
     <NoticeContext value={notice}>

@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native'
 import { useTheme } from '../theme/useTheme'
 import { space } from '../tokens'
 
-/** The line between two sections of a sheet. */
 export function SheetSectionRule() {
   const { color } = useTheme()
   return <View aria-hidden style={[styles.rule, { backgroundColor: color.hairline }]} />

@@ -1,4 +1,3 @@
-/** The texts of the sheet for a thing that was already in the library. */
 export const DUPLICATE_SAVE_COPY = {
   sourcesLabel: 'SOURCES',
   accept: 'Good',

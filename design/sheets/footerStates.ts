@@ -1,6 +1,5 @@
 import { count } from '@fendles/core/wording/count'
 
-/** The label of a sheet's main button, and whether it is enabled. */
 type FooterState = { label: string; enabled: boolean }
 
 /** The button of a filter sheet shows how many items match. */

@@ -2,7 +2,7 @@ import { createContext, type ReactNode, useContext } from 'react'
 
 const SheetTitleId = createContext<string | undefined>(undefined)
 
-/** Whether the surrounding sheet is open. True outside of sheets. */
+/** True outside of sheets. */
 export const SheetOpenContext = createContext(true)
 
 /**
@@ -11,7 +11,6 @@ export const SheetOpenContext = createContext(true)
  */
 export const KeepSheetHeight = createContext<() => void>(() => {})
 
-/** Provides the id of the sheet's title to its content. */
 export function SheetHostProvider(props: { titleId: string; children: ReactNode }) {
   return <SheetTitleId value={props.titleId}>{props.children}</SheetTitleId>
 }

@@ -18,7 +18,6 @@ const fading = {
 /** Whether the sheet is shown. True until it has closed completely. */
 export type Presented = ReturnType<typeof createObservableValue<boolean>>
 
-/** Opens and closes a bottom sheet according to `visible`. */
 export function useSheetPresentation(visible: boolean) {
   const sheet = useRef<BottomSheetModal>(null)
   const reduced = useReducedMotion()

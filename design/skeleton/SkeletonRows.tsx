@@ -33,7 +33,6 @@ type Props = {
 
 const DENSE_TITLE_WIDTHS = ['62%', '44%', '73%', '38%', '56%', '68%', '48%'] as const
 
-/** Placeholders for a list that is still loading. */
 export function SkeletonRows({ breath, rows = 12, geometry, ...props }: Props) {
   const { accessibilityLabel = 'Loading', testID = 'skeleton-rows', meta = true } = props
   const { titleWidths = geometry ? ['60%'] : DENSE_TITLE_WIDTHS, factWidths = ['36%'] } = props

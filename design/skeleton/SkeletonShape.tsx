@@ -16,7 +16,6 @@ type ShapeProps = {
   testID?: string
 }
 
-/** A pulsing shape that stands for content that is still loading. */
 export function SkeletonShape({ breath, width, height, radius = 4, style, testID }: ShapeProps) {
   const { color } = useTheme()
   const breathing = useBreathing(breath)

@@ -10,7 +10,6 @@ import {
 import { SKELETON_BREATH } from '../motion/motion'
 import { useReducedMotion } from '../motion/useReducedMotion'
 
-/** The shared animation of placeholders. */
 export type Breath = {
   opacity: SharedValue<number>
   /** Registers a placeholder, which keeps the animation running. Returns a function that unregisters it. */
@@ -46,7 +45,6 @@ function createBreath(opacity: SharedValue<number>, breathes: boolean): Breath {
   }
 }
 
-/** The animated style of a placeholder. */
 export function useBreathing(breath: Breath) {
   const { opacity } = breath
   useEffect(() => breath.join(), [breath])

@@ -7,7 +7,7 @@ test.each([
   [0.5, 1],
   [1.5, 2],
   [2.7, 2],
-])('with the pager at %d, tab %d of three is highlighted', (position, index) => {
+])('with the pager at %d, the tab with index %d is highlighted', (position, index) => {
   expect(highlightedTabIndex(position, 3)).toBe(index)
 })
 
@@ -20,15 +20,18 @@ test.each([
   ['arrives', 1, { left: 84, width: 100, top: 39.5, opacity: 1 }],
   ['stops at the start', -0.3, { left: 0, width: 60, top: 39, opacity: 1 }],
   ['stops at the end', 1.6, { left: 84, width: 100, top: 39.5, opacity: 1 }],
-])('between tabs side by side the underline %s at %d', (_what, position, expected) => {
-  expect(underlineGeometry([first, beside], position)).toEqual(expected)
-})
+])(
+  'between tabs side by side, the underline %s with the pager at %d',
+  (_what, position, expected) => {
+    expect(underlineGeometry([first, beside], position)).toEqual(expected)
+  },
+)
 
 test.each([
   [0.25, { left: 0, width: 60, top: 39, opacity: 0.5 }],
   [0.5, { left: 0, width: 100, top: 79, opacity: 0 }],
   [0.75, { left: 0, width: 100, top: 79, opacity: 0.5 }],
-])('between tabs on two lines, the underline fades at %d', (position, expected) => {
+])('between tabs on two lines, the underline fades with the pager at %d', (position, expected) => {
   expect(underlineGeometry([first, below], position)).toEqual(expected)
 })
 

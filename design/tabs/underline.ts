@@ -2,13 +2,12 @@ import type { Frame } from './useFrames'
 
 export const UNDERLINE_THICKNESS = 2
 
-/** The index of the highlighted tab at a pager's position. Runs on the UI thread. */
+/** `position` is the pager's position: 0.5 is half-way between the first two tabs. */
 export function highlightedTabIndex(position: number, count: number): number {
   'worklet'
   return Math.min(Math.max(Math.floor(position + 0.5), 0), count - 1)
 }
 
-/** The position of the underline at a pager's position. Runs on the UI thread. */
 export function underlineGeometry(frames: readonly Frame[], position: number) {
   'worklet'
   const last = frames.length - 1

@@ -24,7 +24,6 @@ type AppearanceContext = {
 
 const AppearanceContext = createContext<AppearanceContext | null>(null)
 
-/** Provides the theme that the person chose, and updates it when they change it. */
 export function AppearanceProvider(props: { storage: AppearanceStorage; children: ReactNode }) {
   const { storage, children } = props
   const [chosen, setChosen] = useState(() => readAppearance(storage))

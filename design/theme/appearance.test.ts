@@ -9,22 +9,22 @@ function stored(theme: string | null, ground: string | null = null) {
 }
 
 test.each([
-  [null, null, 'light'],
-  [null, 'dark', 'dark'],
-  ['system', 'unspecified', 'light'],
-  ['light', 'dark', 'light'],
-  ['dark', 'light', 'dark'],
-  ['Dark', 'light', 'light'],
-])('with the setting %j on a phone that prefers %j, the app is %s', (theme, colorScheme, mode) => {
+  ['light', 'without any setting', null, null],
+  ['dark', 'without a setting on a dark phone', null, 'dark'],
+  ['light', 'if it follows a phone without a preference', 'system', 'unspecified'],
+  ['light', 'if set to light on a dark phone', 'light', 'dark'],
+  ['dark', 'if set to dark on a light phone', 'dark', 'light'],
+  ['light', 'with an unknown setting on a light phone', 'Dark', 'light'],
+])('the app is %s %s', (mode, _when, theme, colorScheme) => {
   expect(resolveAppearance(stored(theme), { colorScheme, hour: 9 }).mode).toBe(mode)
 })
 
 test.each([
-  [null, 'plain'],
-  ['auto', 'dusk'],
-  ['mood:night', 'night'],
-  ['custom:200', { customHue: 200 }],
-])('draws the ground for the setting %j at six in the evening', (ground, target) => {
+  ['the ground is plain without a setting', null, 'plain'],
+  ['an automatic ground has the mood of dusk', 'auto', 'dusk'],
+  ['a chosen mood stays', 'mood:night', 'night'],
+  ['a custom colour stays', 'custom:200', { customHue: 200 }],
+])('at six in the evening, %s', (_what, ground, target) => {
   const phone = { colorScheme: 'light', hour: 18 }
   expect(resolveAppearance(stored(null, ground), phone).ground).toEqual(target)
 })

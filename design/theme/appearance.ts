@@ -37,7 +37,6 @@ function parseThemePreference(text: string | null): ThemePreference {
   return text === 'light' || text === 'dark' ? text : 'system'
 }
 
-/** The mode and ground to draw, depending on the device's setting and the time. */
 export function resolveAppearance(
   { theme, ground }: Appearance,
   phone: { colorScheme: string | null | undefined; hour: number },

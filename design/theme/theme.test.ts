@@ -3,10 +3,10 @@ import { fendleMark } from './fendleMark'
 import { kindMark, kindTint, themeFor } from './theme'
 
 test.each([
-  ['light', 'plain', '#FFFFFF'],
-  ['dark', 'meadow', '#1D1E25'],
-  ['dark', { customHue: 200 }, '#1D1E25'],
-] as const)('a %s theme has no aura on the ground %j', (mode, target, card) => {
+  ['light', 'a plain ground', 'plain', '#FFFFFF'],
+  ['dark', 'a mood', 'meadow', '#1D1E25'],
+  ['dark', 'a custom colour', { customHue: 200 }, '#1D1E25'],
+] as const)('a %s theme has no aura on %s', (mode, _ground, target, card) => {
   expect(themeFor(mode, target)).toMatchObject({ aura: null, card: { backgroundColor: card } })
 })
 

@@ -6,7 +6,6 @@ import { type Theme, themeFor } from './theme'
 
 const NearestTheme = createContext<Theme | null>(null)
 
-/** The colours and surface styles to draw with. */
 export function useTheme(): Theme {
   const { theme } = useAppearance()
   return useContext(NearestTheme) ?? theme

@@ -4,14 +4,14 @@ import { MAX_FONT_SIZE_MULTIPLIER, type TextStyleName, textStyle } from './typeS
 import { useEnlargedText } from './useEnlargedText'
 
 type Props = TextProps & {
-  /** A style from the type scale. The default colour is `ink`. */
+  /** Also sets the colour to `ink`, unless `color` is given. */
   type?: TextStyleName
   color?: string
   /** Uses digits of equal width, for counts, dates and times. */
   tabular?: boolean
 }
 
-/** Used for all text in the app. Nested text without a `type` inherits its style. */
+/** Used for all text in the app. Without a `type`, nested text inherits the style of the text around it. */
 export function AppText({ type, color, tabular = false, style, ...text }: Props) {
   const { ink } = useTheme().color
   const ownStyle = [

@@ -11,7 +11,6 @@ type Props = {
   testID?: string
 }
 
-/** The small heading of a section in a list or sheet, in capitals. */
 export function SectionLabel({ label, color, allowWrap = false, testID }: Props) {
   const { tertiary } = useTheme().color
   return (

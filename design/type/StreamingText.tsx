@@ -10,13 +10,11 @@ type Props = {
   text: string
   style?: StyleProp<TextStyle>
   numberOfLines?: number
-  /** Called when the whole text is visible. */
   onDone?(): void
   options?: RevealOptions
   testID?: string
 }
 
-/** Text that appears word by word. */
 export function StreamingText({ text, style, numberOfLines, onDone, options, testID }: Props) {
   const reduced = useReducedMotion()
   const [visibleText, setVisibleText] = useState(reduced ? text : '')

@@ -11,7 +11,6 @@ export const families = {
   sansItalic: 'InstrumentSans_400Regular_Italic',
 } as const
 
-/** Letter spacing in em. Large text has tighter spacing. */
 function trackingEm(fontSize: number): number {
   if (fontSize >= 18) return -0.04
   return fontSize >= 13 ? -0.02 : 0
@@ -49,6 +48,5 @@ export const textStyles = {
   },
   /** Small headings and counts. */
   countEyebrow,
-  /** Small headings that are shown in capitals. */
   capitalEyebrow: { ...countEyebrow, textTransform: 'uppercase' } as const,
 }

@@ -12,7 +12,6 @@ function spot(chance: Chance, maxDistance: number): { x: number; y: number; turn
 
 type Table = { table: [string, string]; plate?: string; food: string }
 
-/** A plate seen from above, as in most photos of food. */
 function served({ table, plate = '#f6f1e7', food }: Table): string {
   return `${gradient('table', table, 'x2="1" y2="1"')}${SHADOW}
   <rect width="960" height="720" fill="url(#table)"/>

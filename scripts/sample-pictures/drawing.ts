@@ -1,7 +1,7 @@
 /** Returns the shapes of a picture as SVG, in a frame of 960 by 720 unless its file says otherwise. */
 export type Drawing = (chance: Chance) => string
 
-/** Returns a random number between two others. Each run produces the same numbers. */
+/** Each run produces the same random numbers. */
 export type Chance = (from: number, to: number) => number
 
 export function seededChance(): Chance {

@@ -1,6 +1,5 @@
 import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
 
-/** Turns each text into a vector. Texts with similar meanings get similar vectors. */
 type Embed = (texts: string[], stopped: AbortSignal) => Promise<Float32Array[]>
 
 export type Embeddings = { model: string; embedFor: ForPerson<Embed> }

@@ -52,7 +52,6 @@ test('sends nothing to a model after the person has turned AI off', async () => 
   provider.stop()
 })
 
-/** Functions that each send a request to one of the AI services. */
 function requestsToAllServices(
   settings: AiSettings,
   isAllowed: () => boolean,

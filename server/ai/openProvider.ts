@@ -7,7 +7,6 @@ export type AiSettings = { url: string; key: string; model: string }
 /** A service that handles one person's data. The caller must name the person. */
 export type ForPerson<Service> = (account: AccountId) => Service
 
-/** Whether a person currently allows AI. */
 export type IsAllowed = (account: AccountId) => boolean
 
 /** Thrown if the person has turned AI off, even while work is in progress. */

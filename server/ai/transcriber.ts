@@ -11,7 +11,7 @@ export type Transcript = {
   words: RecordingWord[]
 }
 
-/** Turns speech into text. The samples must have TRANSCRIBE_SAMPLE_RATE. */
+/** The samples must have TRANSCRIBE_SAMPLE_RATE. */
 export type Transcriber = (samples: Int16Array, stopped: AbortSignal) => Promise<Transcript>
 
 /** Far longer than any model needs for a piece of a recording. */

@@ -7,7 +7,6 @@ const IDLE_TIMEOUT_MS = 30_000
 /** Ends a process that hangs. One that uses too much processor time ends itself much earlier. */
 const READER_TIMEOUT_MS = 5 * 60_000
 
-/** The answer that a reading process sends back. */
 export type ReaderAnswer<Reading> = {
   reading: Reading
   /** Whether the process still uses so much memory that it shouldn't be reused. */
@@ -38,7 +37,6 @@ export function createReader<Material extends object, Reading>(file: string) {
   function keepReader(reader: ChildProcess): void {
     const closing = new AbortController()
     idle.set(reader, closing)
-    // This timer doesn't keep the server from exiting.
     wait(IDLE_TIMEOUT_MS, null, { ref: false, signal: closing.signal }).then(
       () => {
         // Removed first, so that nobody reuses the process while it ends.
@@ -91,7 +89,6 @@ function startReader(file: string): ChildProcess {
   })
   // The caller notices the error anyway. Without a listener, a later error would end the server.
   started.on('error', () => {})
-  // The process doesn't keep the server from exiting.
   started.unref()
   started.channel?.unref()
   return started

@@ -17,7 +17,7 @@ import { answerQuestion } from './answerQuestion'
 import { listMessages } from './messages'
 import { findThread, listThreads, openThread, recipeThread } from './threads'
 
-/** Conversations with the Librarian. People who have turned AI off can still read them, but not ask questions. */
+/** People who have turned AI off can still read their conversations, but not ask questions. */
 export function chatRoutes(context: ServerContext) {
   const { db, chat } = context
   const routes = new Hono<SignedInEnv>()

@@ -2,7 +2,7 @@ import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 
 type EventOf<Type extends ChatStreamEvent['type']> = Extract<ChatStreamEvent, { type: Type }>
 
-/** The parts of an answer that are stored with it. Changes to the library are stored separately. */
+/** Changes to the library are stored separately. */
 type AnswerSoFar = {
   text: string
   citations: EventOf<'citations'>['citations']
@@ -11,7 +11,6 @@ type AnswerSoFar = {
 
 export type LiveAnswer = ReturnType<typeof createLiveAnswer>
 
-/** An answer that is being written. Every listener receives it from the beginning. */
 export function createLiveAnswer() {
   const soFar: AnswerSoFar = { text: '', citations: [], webSources: [] }
   const sentEvents: ChatStreamEvent[] = []

@@ -15,10 +15,6 @@ const TURNS_AT_ONCE = 100
 
 export type StoredTurn = StoredRow<typeof chat_turns>
 
-/**
- * All questions and answers of a conversation. `liveAnswer` returns the current state of an answer that is being
- * written.
- */
 export async function listMessages(
   rows: AccountRows,
   threadId: string,
@@ -83,7 +79,7 @@ function answerOf(rows: AccountRows, turn: StoredTurn, soFar?: LiveAnswer['soFar
   }
 }
 
-/** The changes made for an answer, with their current status: they may have been undone on another device. */
+/** Includes changes that have been undone since. */
 export function doneActions(
   rows: AccountRows,
   { done_set_id: setId }: Pick<StoredTurn, 'done_set_id'>,

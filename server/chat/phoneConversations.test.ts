@@ -12,7 +12,6 @@ import { openTestConversation } from './testConversation'
 
 const server = await startTestServer()
 
-/** Opens a conversation on a phone whose connection to the server can be cut. */
 async function openPhone() {
   const anna = await openTestAccount(server)
   await anna.allowAi()

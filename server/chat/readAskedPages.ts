@@ -7,7 +7,7 @@ const MAX_PAGES = 3
 
 type AskedPages = { read: ReadPage[]; failed: string[] }
 
-/** Reads the web pages whose addresses the person wrote. No other address is ever opened for an answer. */
+/** For an answer, the server only opens addresses that the person wrote. */
 export async function readAskedPages(
   { links }: Pick<ServerContext, 'links'>,
   { rows, question, tell, stopped }: Turn,

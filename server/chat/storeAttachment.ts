@@ -7,7 +7,7 @@ import { chat_attachment_contents, chat_attachments } from '../storage/serverTab
 
 type TurnKey = { id: string; thread_id: string }
 
-/** Stores the file of a question until its text has been read. */
+/** The file itself is only kept until its text has been read. */
 export function storeAttachment(
   rows: AccountRows,
   turn: TurnKey,

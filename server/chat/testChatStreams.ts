@@ -3,7 +3,6 @@ import { chatStreamEventSchema } from '@fendles/core/wire/chatStream'
 import { paths } from '@fendles/core/wire/paths'
 import type { TestPerson } from '../testServer'
 
-/** Connects a phone's conversations to the server in the same way as the app does. */
 export function testChatStreams(
   url: string,
   { getHeaders }: Pick<TestPerson, 'getHeaders'>,

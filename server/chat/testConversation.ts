@@ -9,7 +9,6 @@ import { type ChatStreamEvent, chatStreamEventSchema } from '@fendles/core/wire/
 import { paths } from '@fendles/core/wire/paths'
 import type { SessionClient } from '../people/sessionClient'
 
-/** Opens a conversation of this person: a new one, or the given one. */
 export async function openTestConversation(
   person: Pick<SessionClient, 'ask'>,
   existingId?: string,
@@ -30,7 +29,6 @@ export async function openTestConversation(
     id,
     messages,
 
-    /** Returns the stream of the answer, as the phone receives it. */
     send(content: string, rest: Partial<ChatQuestion> = {}): Promise<Response> {
       const body = { content, clientRequestId: newId(), ...rest }
       return person.ask(paths.chat.messages(id), { method: 'POST', body })
@@ -39,7 +37,6 @@ export async function openTestConversation(
     resume: (turnId: string) => person.ask(paths.chat.turn(id, turnId)),
     stop: (turnId: string) => person.ask(paths.chat.stopTurn(id, turnId), { method: 'POST' }),
 
-    /** Asks a question, waits for the end of the answer and returns it as stored. */
     async ask(content: string, rest: Partial<ChatQuestion> = {}): Promise<ChatMessage> {
       const clientRequestId = rest.clientRequestId ?? newId()
       await eventsIn(await this.send(content, { ...rest, clientRequestId }))
@@ -50,7 +47,6 @@ export async function openTestConversation(
   }
 }
 
-/** Waits until the stream ends and returns all its events. */
 export async function eventsIn(stream: Response): Promise<ChatStreamEvent[]> {
   const text = await stream.text()
   return text

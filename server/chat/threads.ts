@@ -29,7 +29,7 @@ const THREADS_PER_TURN = 100
 
 type StoredThread = StoredRow<typeof chat_threads>
 
-/** Opens a new conversation, or the existing one about the recipe, because a recipe has only one. */
+/** A recipe has only one conversation. */
 export function openThread(rows: AccountRows, recipeId: ThingId | null): ChatThread {
   const existing = recipeId && recipeThread(rows, recipeId)
   if (existing) return existing
@@ -48,7 +48,7 @@ export function findThread(rows: AccountRows, id: string): ChatThread | null {
   return thread ? threadForDevice(rows, thread) : null
 }
 
-/** Conversations that contain a question, most recent first. */
+/** Most recent first. Leaves out conversations without a question. */
 export async function listThreads(rows: AccountRows): Promise<ChatThread[]> {
   const latest = { order: Sql`"updated_at" DESC, "id" DESC`, limit: Number.MAX_SAFE_INTEGER }
   const threads: ChatThread[] = []
@@ -72,7 +72,6 @@ function threadForDevice(
   return { id, title, updatedAt, lastMessage }
 }
 
-/** Uses the first question as the title of a conversation. */
 export function titleOf(
   rows: AccountRows,
   { content, referencedItemIds = [] }: Pick<ChatQuestion, 'content' | 'referencedItemIds'>,

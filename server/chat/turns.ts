@@ -79,7 +79,7 @@ export function createChatTurns(db: Database) {
     answer.tell(lastEvent(id, end))
   }
 
-  /** Queues the question. The questions of a conversation are answered one after the other. */
+  /** The questions of a conversation are answered one after the other. */
   function begin(
     newTurn: Omit<Turn, 'tell' | 'stopped'>,
     work: (turn: Turn) => Promise<void>,
@@ -103,10 +103,7 @@ export function createChatTurns(db: Database) {
     return answer
   }
 
-  /**
-   * Sends all events of an answer to the listener and returns a function that stops this. Null if there is no such
-   * question.
-   */
+  /** Returns a function that stops listening, or null if there is no such question. */
   function listen(rows: AccountRows, threadId: string, id: string, listener: Listener) {
     const live = running.get(keyOf(rows.account, id))
     if (live?.threadId === threadId) return live.answer.listen(listener)
@@ -124,7 +121,6 @@ export function createChatTurns(db: Database) {
       return stored?.thread_id === threadId && stored.question !== null
     },
 
-    /** Stores the question and answers it with `work`, unless the person stopped it before it arrived. */
     ask(
       rows: AccountRows,
       threadId: string,
@@ -136,7 +132,7 @@ export function createChatTurns(db: Database) {
       if (isNew) begin({ rows, id, threadId, question }, work)
     },
 
-    /** Stops an answer. If the question hasn't arrived yet, it won't be answered when it does. */
+    /** If the question hasn't arrived yet, it won't be answered when it does. */
     stop(rows: AccountRows, threadId: string, id: string): void {
       running.get(keyOf(rows.account, id))?.stop.abort()
       if (rows.find(chat_turns, id)) return
@@ -159,7 +155,6 @@ export function createChatTurns(db: Database) {
       transaction(db, () => deleteThread(rows, threadId))
     },
 
-    /** Ends answers with an error if the server was killed while it was writing them. */
     endInterruptedAnswers(): void {
       const interrupted = db.prepare(
         Sql`SELECT account, id FROM chat_turns WHERE status = 'streaming'`,
@@ -178,7 +173,7 @@ export function createChatTurns(db: Database) {
       }
     },
 
-    /** Stops all answers and resolves once their text is saved. */
+    /** Resolves once the texts of all stopped answers are saved. */
     async stopAll(): Promise<void> {
       isStopping = true
       for (const { stop } of running.values()) stop.abort()
@@ -209,7 +204,7 @@ function lastEvent(id: string, { status, error_message, error_code }: End): Chat
   return { type: 'error', message: error_message ?? FAILED, error: error_code ?? undefined }
 }
 
-/** Stores the question. Returns false if it was stopped before it arrived, so it needs no answer. */
+/** False if the question was stopped before it arrived, so it needs no answer. */
 function storeQuestion(rows: AccountRows, threadId: string, question: AskedQuestion): boolean {
   const { clientRequestId: id, content, referencedItemIds, attachment, retryOf } = question
   const now = isoNow()

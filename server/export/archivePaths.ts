@@ -13,7 +13,6 @@ import { createUniqueNames, fileName } from '../notes/actions/fileNames'
 import { type ExportedLibrary, readInPages } from './exportedLibrary'
 
 const ROOT = 'Notes'
-/** How many fendles are processed before other requests get a turn. */
 const FENDLES_PER_TURN = 100
 
 // In characters. These limits keep every path below 200. Windows allows 260, including the folder into which the
@@ -33,9 +32,7 @@ const FENDLE_COLUMNS = [
   'created_at',
 ] as const
 
-/**
- * The person's fendles in the order shown in the app, and those shared by others, which can contain the person's notes.
- */
+/** Includes fendles shared by others, because they can contain the person's notes. */
 export async function fendlesOfLibrary(library: ExportedLibrary) {
   const found = []
   const wanted = { columns: FENDLE_COLUMNS, longest: 'description' } as const
@@ -52,7 +49,6 @@ export async function fendlesOfLibrary(library: ExportedLibrary) {
   }
 }
 
-/** Chooses a path in the archive for each note and file. Fendles become folders. */
 export async function createArchivePaths(library: ExportedLibrary) {
   const { own, ofOthers } = await fendlesOfLibrary(library)
   const fendleIndex = buildFendleIndex([...ofOthers, ...own])
@@ -84,15 +80,14 @@ export async function createArchivePaths(library: ExportedLibrary) {
       : placeIn(parentFolder, fileName(name, room))
   }
 
-  // Creates all folders before placing notes. If two fendles have the same name, only the second one's folder then gets
-  // a number.
+  // Creates the folders in the order of the fendles, before any note is placed. If two fendles have the same name, the
+  // first one keeps it and the second one's folder gets a number.
   for (const [index, { id }] of own.entries()) {
     if (index % FENDLES_PER_TURN === 0) await nextTurn()
     folderOf(id)
   }
 
   return {
-    /** The person's own fendles in their order. */
     fendles: own,
     folders: () => new Set([ROOT, ...folders.values()]),
     folderOf,

@@ -19,7 +19,7 @@ export type Conversation = {
   }[]
 }
 
-/** All conversations that contain a question. */
+/** Leaves out conversations without a question. */
 export async function* conversations({
   rows,
   checkSession,
@@ -46,7 +46,6 @@ export async function* conversations({
   }
 }
 
-/** Writes each question as a quote, followed by its answer. */
 export function conversationText({ turns }: Conversation): string {
   return turns
     .flatMap(({ question, file, answer }) => {

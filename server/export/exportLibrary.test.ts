@@ -257,7 +257,7 @@ test('lists missing files and exports everything else', async () => {
   }
   expect((await exported())['Notes/Pack.md']).toMatch(/\nPack\n\nmy hat\n\n!\[sun\.png\]/)
   const archive = await download()
-  // A note can have an archive attached. A download that stops soon after it isn't whole.
+  // A note can have an archive attached. A download that is cut off just after this attachment isn't whole.
   const cutAfterAttachedArchive = Buffer.concat([archive, Buffer.alloc(100)])
   for (const cut of [archive.subarray(0, -30), cutAfterAttachedArchive])
     expect(readArchiveEnd(cut).isWhole).toBe(false)
@@ -315,7 +315,6 @@ test('breaks off an export when the session ends while it is sending files', asy
   await expectEndWithSession()
 })
 
-/** Signs out after the export has started. */
 async function expectEndWithSession(): Promise<void> {
   const answer = await anna.ask(`${paths.me.export}?format=json`)
   const reader = answer.body?.getReader()

@@ -11,7 +11,6 @@ import { textFile } from './zipEntries'
 
 const ARCHIVES = { markdown: markdownArchive, json: jsonArchive }
 
-/** Exports the whole library as a zip archive, which is created while it is being sent. */
 export function exportLibrary(
   library: Omit<ExportedLibrary, 'missingFiles' | 'write' | 'zone'>,
   format: ExportFormat,

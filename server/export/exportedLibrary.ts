@@ -28,7 +28,7 @@ type Wanted<T extends Table, Name extends keyof T['columns']> = {
   longest: Name
 }
 
-/** Reads the undeleted rows of a table in small pages, ordered by id. Lets other requests run in between. */
+/** Ordered by id. Lets other requests run before each page. */
 export async function* readInPages<T extends Table, Name extends keyof T['columns'] & string>(
   { rows: { db, account }, checkSession }: ExportedLibrary,
   table: T,

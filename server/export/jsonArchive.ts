@@ -18,10 +18,7 @@ import { type PlacedFile, zipOriginals } from './zipEntries'
 /** Increase this whenever programs that read the file have to change. */
 const VERSION = 1
 
-/**
- * Exports the library as a single JSON file for other programs, along with all pictures, files and recordings. The
- * texts of notes refer to files and other notes by their ids.
- */
+/** The texts of notes refer to files and other notes by their ids. */
 export async function* jsonArchive(library: ExportedLibrary): AsyncGenerator<ZippedFile> {
   const files: PlacedFile[] = []
   yield {
@@ -32,7 +29,6 @@ export async function* jsonArchive(library: ExportedLibrary): AsyncGenerator<Zip
   yield* zipOriginals(library, files)
 }
 
-/** After this many characters, other requests get a turn. */
 const MAX_LENGTH_PER_TURN = 100_000
 
 type Parts = Record<string, AsyncIterable<unknown> | Iterable<unknown>>

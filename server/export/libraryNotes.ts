@@ -56,14 +56,12 @@ const FILINGS_SQL = Sql`SELECT item_id AS noteId, category_id AS fendleId
 const RECORDINGS_SQL = Sql`SELECT id, item_id AS noteId, recorded_at AS recordedAt, duration_ms AS durationMs
   FROM recordings WHERE ${OF_NOTES_SQL}`
 
-/** All notes of a library with their current text. */
 export async function* libraryNotes(library: ExportedLibrary): AsyncGenerator<LibraryNote[]> {
   for await (const page of readInPages(library, notes, { columns: COLUMNS, longest: 'content' })) {
     yield withFendlesAndFiles(library, page)
   }
 }
 
-/** Leaves out deleted and unknown notes. */
 export function findExportedNotes(library: ExportedLibrary, ids: readonly NoteId[]): LibraryNote[] {
   const found = library.rows.findAll(notes, ids)
   return withFendlesAndFiles(

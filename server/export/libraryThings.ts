@@ -26,15 +26,14 @@ type ThingRow = Pick<StoredRow<typeof things>, (typeof COLUMNS)[number]>
 export type LibraryThing = {
   thing: ThingRow
   kind: ThingKind
-  /** The title of the list for this kind of thing. */
+  /** The page that lists things of this kind, such as "Books". */
   page: string
-  /** Everything known about the thing, under readable names. Leaves out empty values. */
+  /** Under readable names, without empty values. */
   facts: Record<string, unknown>
   fendles: FendleId[]
   notes: NoteId[]
 }
 
-/** All things that the person keeps in their library, such as tasks, events and recipes. */
 export async function* libraryThings(library: ExportedLibrary): AsyncGenerator<LibraryThing[]> {
   const { rows } = library
   for await (const batch of readInPages(library, things, {
@@ -86,7 +85,6 @@ function namesOfPlaces(rows: AccountRows, batch: readonly ThingRow[]) {
   )
 }
 
-/** The day on which the event would have taken place. */
 function occurrenceDay({
   occurrence_start: start,
 }: Pick<StoredRow<typeof things>, 'occurrence_start'>) {

@@ -10,7 +10,6 @@ import { textOfFile } from './textOfFile'
 import { thingFiles } from './thingFiles'
 import { type PlacedFile, textFile, zipOriginals } from './zipEntries'
 
-/** Exports the library as folders of Markdown files with links between them. */
 export async function* markdownArchive(library: ExportedLibrary): AsyncGenerator<ZippedFile> {
   const { rows } = library
   const archivePaths = await createArchivePaths(library)

@@ -8,14 +8,13 @@ import { type ExportContext, noteLinks } from './thingPages'
 
 type Pair = [NoteId, NoteId]
 
-/** Pairs of notes that the person has linked. */
 export function pairedNotes(rows: AccountRows): Pair[] {
   return rows
     .where(note_pairs, Sql`"kind" = 'linked' AND "deleted_at" IS NULL`)
     .map(({ item_a: one, item_b: other }) => [one, other])
 }
 
-/** A line for each pair of which both notes still exist. */
+/** Leaves out pairs in which one of the notes no longer exists. */
 export function pairParts(pairs: readonly Pair[], context: ExportContext): Block[][] {
   const lines = pairs
     .map((pair) => noteLinks(pair, context).map((link) => [link]))

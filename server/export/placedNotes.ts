@@ -7,7 +7,7 @@ import type { ExportedLibrary } from './exportedLibrary'
 import { findExportedNotes, type LibraryNote } from './libraryNotes'
 
 const LINKED_NOTE = /fendles:\/\/note\/([\da-f-]{36})/g
-/** How many linked notes are read in one go. A note can link to thousands. */
+/** A note can link to thousands of others. */
 const MAX_NOTES_PER_READ = 50
 
 export type PlacedNotes = ReturnType<typeof createPlacedNotes>
@@ -30,7 +30,6 @@ export function createPlacedNotes(library: ExportedLibrary, archivePaths: Archiv
     namesTo: archivePaths.namesTo,
     find: (noteId: NoteId) => paths.get(noteId),
 
-    /** Chooses paths for notes that another note links to. */
     async placeLinked(linked: readonly NoteId[]): Promise<void> {
       const ids = linked.filter((id) => !paths.has(id))
       for (let start = 0; start < ids.length; start += MAX_NOTES_PER_READ) {
@@ -40,7 +39,7 @@ export function createPlacedNotes(library: ExportedLibrary, archivePaths: Archiv
       }
     },
 
-    /** The paths of linked notes, relative to the file at `path`. */
+    /** Relative to the file at `path`. */
     pathsFrom(path: string, noteIds: readonly NoteId[]): Record<string, string> {
       const relativeFolders = new Map<string, string>()
       const linked = noteIds.flatMap((id) => {
@@ -57,7 +56,6 @@ export function createPlacedNotes(library: ExportedLibrary, archivePaths: Archiv
       return Object.fromEntries(linked)
     },
 
-    /** Puts a note's files into the same folder as the note. */
     placeFiles(path: string, files: LibraryNote['files']) {
       return files.map((file) => ({
         ...file,

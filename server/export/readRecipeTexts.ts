@@ -13,8 +13,7 @@ const inTurn = createFairQueue()
 const runInThread = createThreads(join(import.meta.dirname, 'recipeThread.ts'))
 
 /**
- * Reads the text of a recipe in a worker thread, because formatting the amounts takes a while. Null if nothing is
- * known about the recipe yet.
+ * Uses a worker thread, because formatting the amounts takes a while. Null if nothing is known about the recipe yet.
  */
 export async function readRecipeTexts(
   rows: AccountRows,

@@ -12,7 +12,7 @@ export type RecipeToExport = { shown: ShownRecipe; locale: string }
 export type RecipeTexts = {
   title: string
   servings: number | null
-  /** Grouped by the parts of the recipe. The first group may have no name. */
+  /** The first group may have no name. */
   ingredients: { part: string | null; lines: string[] }[]
   equipment: string[]
   steps: string[]
@@ -20,7 +20,6 @@ export type RecipeTexts = {
   link: string | null
 }
 
-/** The text of a recipe with the person's changes, in its original units. */
 export function buildRecipeTexts({ shown, locale }: RecipeToExport): RecipeTexts {
   const { recipe } = shown
   const { servings, scale } = pageServings(shown)
@@ -48,7 +47,7 @@ type LibraryFacts = {
   timesMade: Inline[][]
 }
 
-/** The sections below a recipe's title. Without `texts`, only what the library knows about the recipe. */
+/** Without `texts`, only what the library knows about the recipe. */
 export function recipeSections(
   texts: RecipeTexts | null,
   { belonging, timesMade }: LibraryFacts,

@@ -23,7 +23,6 @@ type ToBuy = {
 
 const LIVE_SQL = Sql`"deleted_at" IS NULL`
 
-/** Sorted by aisle. */
 export function shoppingList(rows: AccountRows): ToBuy[] {
   const aisles = rows.where(shopping_aisles, LIVE_SQL).sort((a, b) => a.position - b.position)
   const sources = groupBy(rows.where(shopping_sources, LIVE_SQL), (row) => row.line_id)

@@ -48,7 +48,7 @@ export async function* thingFiles(
     return text
   }
 
-  /** Writes things as text, grouped by the page that lists them. Recipes and tasks are only collected for later. */
+  /** Recipes and tasks are only collected here and written later. */
   async function writeThings(things: readonly LibraryThing[]): Promise<Map<string, string>> {
     const others = things.filter((thing) => {
       if (thing.kind === 'recipe') recipes.push(thing)

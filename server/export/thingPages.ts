@@ -24,14 +24,12 @@ import type { PlacedNotes } from './placedNotes'
 export type ExportContext = {
   notes: PlacedNotes
   archivePaths: ArchivePaths
-  /** The person's time zone, used for times without one. */
   zone: string
 }
 
 /** Facts that are already part of the line "When". */
 const IN_WHEN = new Set(['startsAt', 'endsAt', 'isAllDay', 'timezone'])
 
-/** The name of a thing as a heading, followed by a list of everything known about it. */
 export function thingBlocks(
   { thing, facts, fendles, notes }: LibraryThing,
   context: ExportContext,
@@ -46,7 +44,6 @@ export function thingBlocks(
   return [heading(2, thing.name), EMPTY_LINE, ...list(lines)]
 }
 
-/** A line with the fendles that a thing is on, and a line with the notes it belongs to. */
 export function belongingLines(
   { fendles, notes }: Pick<LibraryThing, 'fendles' | 'notes'>,
   context: ExportContext,
@@ -147,12 +144,10 @@ export function exportedTask(
   }
 }
 
-/** How many tasks are written before other requests get a turn. */
 const MAX_TASKS_PER_PART = 50
 /** Deeper levels are flattened, because few editors show lists that are nested more deeply. */
 const MAX_LEVELS = 20
 
-/** Writes the open tasks and then the completed ones, each with its checklist. Returned in parts. */
 export async function* taskTexts(tasks: readonly ExportedTask[]): AsyncGenerator<string> {
   const { tops, below } = treeOf(tasks)
   function itemOf(task: ExportedTask, level = 1): ListItem {
@@ -192,7 +187,7 @@ function lineOf({ isDone, content }: ExportedTask, items: ListItem[]): ListItem 
   return { checked: isDone, children: content, sublists }
 }
 
-/** Builds the tree of tasks. Each task appears once, even if tasks contain each other by mistake. */
+/** Each task appears once, even if tasks contain each other by mistake. */
 function treeOf(tasks: readonly ExportedTask[]) {
   const ids = new Set<ThingId | null>(tasks.map(({ id }) => id))
   const inside = groupBy(tasks, ({ parentId }) => parentId)

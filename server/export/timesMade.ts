@@ -14,9 +14,7 @@ import type { LibraryThing } from './libraryThings'
 import { plain } from './markdownBlocks'
 
 type TimesMade = {
-  /** Newest first. */
   timesMade: { on: string; servings: number | null; note: string | null }[]
-  /** How often the recipe was made without recording a date. */
   madeWithoutDate: number
 }
 
@@ -47,7 +45,6 @@ export function readTimesMade(
   }
 }
 
-/** One line for each date on which the recipe was made, and one for all times without a date. */
 export function timesMadeLines({ timesMade, madeWithoutDate }: TimesMade): Inline[][] {
   const times = madeWithoutDate === 1 ? 'once' : `${madeWithoutDate} times`
   return [

@@ -240,7 +240,6 @@ function personsRows(): { table: Table; row: AnyRow }[] {
   return rows.map(([table, row]) => ({ table, row }))
 }
 
-/** The same row with other texts, marked as deleted. */
 function deletedRow(row: AnyRow): AnyRow {
   const gone = (value: unknown): unknown => {
     if (typeof value === 'string') return value.includes(' ') ? 'Gone words' : value
@@ -276,8 +275,8 @@ function save(table: Table, row: AnyRow): void {
 }
 
 /**
- * The columns that can contain texts written by people. In tables with texts that devices may write, these are the
- * writable columns that accept any text.
+ * The columns that can contain texts written by people. If devices can write to the table, these are only the columns
+ * that they can fill with any text.
  */
 function wordColumns({ columns }: Table): string[] {
   const texts = Object.entries(columns).filter(

@@ -8,10 +8,7 @@ export function textFile(name: string, text: string, changedAt = new Date()): Zi
 
 export type PlacedFile = { path: string; source: string | null; createdAt: string }
 
-/**
- * Uploaded files and recordings, unchanged. A file that can't be opened is listed as missing, and the others are still
- * exported.
- */
+/** A file that can't be opened is listed as missing, and the others are still exported. */
 export async function* zipOriginals(
   { missingFiles, checkSession }: Pick<ExportedLibrary, 'checkSession' | 'missingFiles'>,
   files: readonly PlacedFile[],

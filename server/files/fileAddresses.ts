@@ -10,8 +10,8 @@ const HOUR = 3600
 export type FileUse = 'read' | 'write'
 
 /**
- * Creates an address that contains its own permission: for one file and one purpose. It expires after two hours, or as
- * soon as the person signs out on the device that asked for it.
+ * The address contains a permission for one file and one purpose. It expires after two hours, or as soon as the person
+ * signs out on the device that asked for it.
  */
 export async function fileAddress(
   { tokens, settings }: Pick<ServerContext, 'tokens' | 'settings'>,
@@ -25,7 +25,6 @@ export async function fileAddress(
   return `${serverAddress(c, settings)}/files/${file.id}?permission=${permission}`
 }
 
-/** Returns the account whose file the permission opens, or null if it isn't valid. */
 export async function permittedAccount(
   { tokens, sessions }: Pick<ServerContext, 'tokens' | 'sessions'>,
   { permission, id, use }: { permission: string; id: string; use: FileUse },

@@ -15,7 +15,7 @@ export function filePath(
   return join(accountFolder(dataFolder, account), `${belongsTo}-${id}`)
 }
 
-/** The path of a stored picture from a web page. */
+/** For pictures from web pages. */
 export function picturePath(dataFolder: string, account: AccountId, id: string): string {
   return join(accountFolder(dataFolder, account), `picture-${id}`)
 }

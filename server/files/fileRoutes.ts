@@ -35,7 +35,6 @@ const pageQuery = z.object({
   limit: z.coerce.number().int().min(1).max(100).default(100),
 })
 
-/** Routes for the files of a person's notes and recordings. */
 export function fileRoutes(context: ServerContext) {
   const { db, files, jobs, settings } = context
   const routes = new Hono<SignedInEnv>()

@@ -7,10 +7,7 @@ import { transaction } from '../storage/database'
 import type { Received } from './receiveBytes'
 import type { StoredFile } from './storedFiles'
 
-/**
- * Records that a file has arrived completely, and queues the jobs that read it. Returns false if the file is no longer
- * wanted, for example because the account was deleted in the meantime.
- */
+/** False if the file is no longer wanted, for example because the account was deleted in the meantime. */
 export function markFileArrived(
   { db, files, jobs }: ServerContext,
   account: AccountId,

@@ -21,7 +21,7 @@ type Parts = {
 
 type StoredPicture = { account: AccountId; id: string; mime: string }
 
-/** The picture's address on this server, and its size if known. */
+/** `url` is the picture's address on this server. */
 export type PagePicture = { url: string; width?: number; height?: number }
 
 export type PagePictures = ReturnType<typeof createPagePictures>
@@ -75,7 +75,7 @@ export function createPagePictures({ db, settings, links }: Parts) {
   }
 
   return {
-    /** Downloads a picture for a note, unless it is stored already. Null if the address has no picture. */
+    /** Stores a picture for a note. Null if the address has no picture. */
     async keep(
       { noteId, ...wanted }: Wanted & { noteId: NoteId },
       stopped: AbortSignal,
@@ -94,7 +94,6 @@ export function createPagePictures({ db, settings, links }: Parts) {
       )
     },
 
-    /** Downloads a picture for a thing, unless it is stored already. Null if the address has no picture. */
     async storeForThing(
       { thingId, ...wanted }: Wanted & { thingId: ThingId },
       stopped: AbortSignal,

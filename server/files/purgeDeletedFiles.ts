@@ -15,7 +15,7 @@ import { IS_OUT_OF_TEXT_SQL, type StoredFile, stored_files } from './storedFiles
 
 type DeletedFile = Pick<StoredFile, 'id' | 'belongsTo'> & { account: AccountId }
 
-/** Removes files and recordings that were deleted from notes, once they can no longer be restored. */
+/** Only removes files that can no longer be restored. */
 export async function purgeDeletedFiles(
   { db, settings, wakeUps }: Pick<ServerContext, 'db' | 'settings' | 'wakeUps'>,
   isStopped: () => boolean,
@@ -39,12 +39,11 @@ export async function purgeDeletedFiles(
       for (const table of [stored_files, file_words, read_texts]) rows.remove(table, id)
     })
     wakeUps.wake(account)
-    // Let other requests run after each file.
     await nextTurn()
   }
 }
 
-/** Records when a file disappeared from the text of its note. Clears that time if the file is back in the text. */
+/** Clears `out_of_text_since` if the file is back in the text. */
 async function recordFilesMissingFromTexts(db: Database, isStopped: () => boolean): Promise<void> {
   const update = db.prepare(Sql`UPDATE stored_files AS file
     SET out_of_text_since = iif(out_of_text_since IS NULL, ?2, NULL)
@@ -63,7 +62,7 @@ type UnusedPicture = {
   belongsTo: 'note' | 'thing'
 }
 
-/** Removes stored pictures from web pages that no longer belong to any note or thing. */
+/** Removes pictures from web pages once no note or thing uses them. */
 export async function purgePictures(
   { db, settings }: Pick<ServerContext, 'db' | 'settings'>,
   isStopped: () => boolean,

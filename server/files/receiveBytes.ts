@@ -16,7 +16,7 @@ type Upload = {
   incoming: string
   maxBytes: number
   accept(received: Received): boolean
-  /** Records that the file has arrived. If it returns false, the file is no longer wanted and is deleted. */
+  /** False if the file is no longer wanted. It is then deleted. */
   arrived(received: Received): boolean
 }
 

@@ -16,7 +16,6 @@ import { filePath } from './filePaths'
 import { serveFile } from './storageRoutes'
 import type { StoredFile } from './storedFiles'
 
-/** What a stored file belongs to, by the kind in the URL. */
 const BELONGS_TO = {
   attachments: 'attachment',
   recordings: 'recording',

@@ -17,7 +17,6 @@ let elias: Sharer
 let id: NoteId
 let picture: string
 
-/** Elias may read a note of Nora's that contains a picture. */
 beforeEach(async () => {
   server = await startTestServer()
   ;({ nora, elias } = await openSharers(server))

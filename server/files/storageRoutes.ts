@@ -9,7 +9,7 @@ import { markFileArrived } from './markFileArrived'
 import { receiveBytes, TooLargeError } from './receiveBytes'
 import type { StoredFile } from './storedFiles'
 
-/** Uploads and downloads files at the addresses that the API provides. */
+/** Serves the addresses that `fileAddress` creates, and pictures from web pages. */
 export function storageRoutes(context: ServerContext) {
   const { files, pagePictures, people, settings, wakeUps } = context
   const routes = new Hono()

@@ -10,7 +10,6 @@ import type { Received } from './receiveBytes'
 /** A file that a device has announced, whether or not it has been uploaded yet. Its id is unique within the account. */
 export type StoredFile = {
   id: string
-  /** The note that the file or its recording belongs to. */
   noteId: NoteId
   belongsTo: 'attachment' | 'recording'
   /** What the device said about the file. Null for recordings. */
@@ -18,7 +17,7 @@ export type StoredFile = {
   mime: string
   /** When the person added the file. Notes show their files in this order. */
   createdAt: string
-  /** The hash and size of the stored file. Null until it has arrived. */
+  /** Null until the file has arrived. */
   received: Received | null
 }
 
@@ -102,13 +101,12 @@ export function createStoredFiles(db: Database) {
     },
     ofNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (ofNote.all(account, noteId) as Row[]).map(fileOf),
-    /** Includes the audio of recordings. */
     ofNotesWithRecordings: (account: AccountId, noteIds: readonly NoteId[]): StoredFile[] =>
       (withRecordings.all(account, JSON.stringify(noteIds)) as Row[]).map(fileOf),
     /** Includes the audio of recordings, and deleted files that may be restored. */
     allOfNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (allOfNote.all(account, noteId) as Row[]).map(fileOf),
-    /** One page of the uploaded files in all the person's notes, without recordings, ordered by id. */
+    /** Only uploaded files, without recordings. Ordered by id. */
     page: (account: AccountId, after: string, limit: number): StoredFile[] =>
       (page.all(account, after, limit) as Row[]).map(fileOf),
     announce(account: AccountId, file: Omit<StoredFile, 'received'>): StoredFile {
@@ -117,7 +115,7 @@ export function createStoredFiles(db: Database) {
       announce.run(account, id, noteId, belongsTo, details, mime, createdAt)
       return fileOf(find.get(account, id) as Row)
     },
-    /** Records that a file has arrived. Returns false if the file has been deleted since it was announced. */
+    /** False if the file has been deleted since it was announced. */
     received(account: AccountId, id: string, { sha256, byteSize }: Received): boolean {
       return receive.run(sha256, byteSize, account, id).changes > 0
     },

@@ -188,7 +188,6 @@ test('a video of 500 MB is never held in memory', { timeout: 600_000 }, async ()
   expect(most / MB).toBeLessThan(250)
 })
 
-/** A note with a photo in its text. */
 async function noteWithPhoto() {
   const id = newId()
   const { id: noteId } = await phone.write(makeNote, { content: `Lake\n![](${fileLink(id)})` })

@@ -19,7 +19,6 @@ import {
 import type { AccountRows } from '../storage/accountRows'
 import type { FendleIdea } from './suggestFendle'
 
-/** Where a new note belongs, and how certain that is. */
 export type FilingGuess = {
   fendleIds: FendleId[]
   confidence: number
@@ -30,7 +29,7 @@ export type FilingGuess = {
 
 type Note = StoredRow<typeof notes>
 
-/** Finishes the filing of a new note. Without a matching fendle, it goes to the Inbox. */
+/** Without a matching fendle, the note goes to the Inbox. */
 export function fileNewNote(
   { rows, now }: { rows: AccountRows; now: string },
   note: Note,

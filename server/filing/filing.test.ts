@@ -59,7 +59,6 @@ function move(id: string, from: string[], to: string[]): TestOp {
   return correction(id, { field: 'categories', ...values })
 }
 
-/** Writes a note, waits until it is filed and returns its id. A busy server may file it a little later. */
 async function add(content: string): Promise<string> {
   const id = newId()
   await anna.push(write(id, content))

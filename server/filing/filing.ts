@@ -69,10 +69,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
 
   const usesOf = (note: Note) => words.usesIn(note.user_id, textOfNote(note))
 
-  /**
-   * Prepares the data for comparing words and returns a function that suggests a fendle for any note of the account.
-   * Lets other requests run in between, because there may be thousands of fendles.
-   */
+  /** Lets other requests run in between, because there may be thousands of fendles. */
   async function guessByWords(account: AccountId): Promise<(note: Note) => FilingGuess | null> {
     const notes = words.notes(account)
     await nextTurn()
@@ -141,13 +138,13 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     }
   }
 
-  /** Reads recent changes of the library for a short while. Returns whether it has read all of them. */
+  /** False if the time was too short to read all recent changes of the library. */
   function catchUp(account: AccountId, sliceMs = SLICE_MS): boolean {
     const end = performance.now() + sliceMs
     return transaction(db, () => words.catchUp(account, end))
   }
 
-  /** Files notes for a short while. Returns false if more of them are waiting. */
+  /** False if more notes are waiting when the time is up. */
   async function fileByWords(account: AccountId): Promise<boolean> {
     if (idsOf(waitingForWords, account).length === 0) return true
     const guessFendles = await guessByWords(account)
@@ -189,7 +186,6 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     }
   }
 
-  /** What a model needs to know about the library to file notes with these texts. */
   function libraryFor(account: AccountId, texts: readonly string[]): FilingLibrary {
     const counts = words.notes(account)
     const likely = texts.flatMap((text) => likelyFendles(words.usesIn(account, text)))
@@ -250,12 +246,12 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     libraryFor,
     guessByWords,
 
-    /** Reads all recent changes of the library. Call this before asking about many notes. */
+    /** Call this before asking about many notes. */
     async readLibrary(account: AccountId, stopped: AbortSignal): Promise<void> {
       while (!stopped.aborted && !catchUp(account, SHORT_SLICE_MS)) await yieldToRequests()
     },
 
-    /** Notes that were filed with low confidence, newest first. */
+    /** Newest first. */
     guessedNotes: (account: AccountId): NoteId[] =>
       guessed.all(account).map(({ id }) => idFrom(String(id))),
 
@@ -283,7 +279,6 @@ function isWaiting(note: Note): boolean {
   return note.classification_status === 'pending' && note.deleted_at === null
 }
 
-/** Whether the note has fewer than two characters, not counting spaces, and therefore can't be filed by its text. */
 function isTooShort(note: Note): boolean {
   return [...textOfNote(note).replace(/\s/g, '')].length < 2
 }

@@ -36,7 +36,6 @@ beforeEach(async () => {
   )
 })
 
-/** Writes a note and waits until it is filed. */
 async function add(content: string) {
   const id = newId()
   await anna.push(noteOp(id, { content, source: 'text' }))

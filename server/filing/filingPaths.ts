@@ -5,7 +5,7 @@ import { liveFendles } from '../operations/liveFendles'
 import type { AccountRows } from '../storage/accountRows'
 import type { FendlePaths } from './findBestFendle'
 
-/** The path to each fendle that a note may be filed on. Empty for the Inbox. */
+/** The Inbox has an empty path, so that no note is filed there because of its words. */
 export function filingPaths(rows: AccountRows): FendlePaths {
   const index = buildFendleIndex(liveFendles(rows).filter((fendle) => !isInboxFendle(fendle)))
   const cachedPaths = new Map<FendleId, readonly FendleId[]>()

@@ -22,7 +22,6 @@ const GUESSED_WEIGHT = 0.25
 const CHOSEN_WEIGHT = 1
 /** The person has corrected a guess. Counts more, so that similar notes go to the right fendle from now on. */
 const CORRECTED_WEIGHT = 6
-/** The words of a fendle's name count more than those of its description. */
 const NAME_WEIGHT = 2
 const DESCRIPTION_WEIGHT = 1
 
@@ -111,7 +110,7 @@ export function createFilingWords(db: Database) {
   }
 
   return {
-    /** Updates the index until the given time, as measured by `performance.now()`. Returns whether it is complete. */
+    /** `end` is a time of `performance.now()`. False if the index isn't complete by then. */
     catchUp(account: AccountId, end: number): boolean {
       const rows = accountRows(db, account)
       while (true) {
@@ -160,9 +159,7 @@ function contributionsOfFendle(
   ]
 }
 
-/**
- * The words of fendles shared by others and of the notes on them, so that these fendles can be suggested for new notes.
- */
+/** Makes it possible to suggest fendles shared by others for new notes. */
 function contributionsOfSharedCopy(rows: AccountRows, id: FendleId): Contribution[] {
   const [fendle] = rows.where(shared_fendle_copies, Sql`"fendle_id" = ?`, id)
   if (fendle) return contributionsOfFendle(id, fendle)

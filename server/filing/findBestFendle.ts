@@ -72,7 +72,6 @@ export function findBestFendle({ words, topLevelCounts, paths }: Question): Gues
   }
 }
 
-/** The number of notes in each top-level fendle, including those on fendles inside it. */
 export function countByTopLevel(notes: WordUse, paths: FendlePaths): WordUse {
   return sumByTarget(notes, (id) => paths.get(id)?.[0])
 }
@@ -92,7 +91,6 @@ function sum(uses: WordUse): number {
 
 const MAX_CANDIDATES = 10
 
-/** Fendles that a note could belong on, most likely first. */
 export function likelyFendles(words: readonly WordUse[]): FendleId[] {
   const shares = new Map<FendleId, number>()
   for (const uses of words) {

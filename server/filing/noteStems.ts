@@ -16,12 +16,12 @@ const segmenter = new Intl.Segmenter('en', { granularity: 'word' })
 
 const STOP_STEMS = new Set([...STOP_WORDS].map(stemOf))
 
-/** The title and the beginning of the content. Joining the title with a whole book would copy the book. */
+/** Only uses the beginning of the content, because joining the title with a whole book would copy the book. */
 export function textOfNote({ title, content }: { title: string | null; content: string }): string {
   return `${title ?? ''}\n${content.slice(0, 2 * MAX_READ_LENGTH)}`
 }
 
-/** The relevant words of a text without endings or duplicates: "Plums" and "plum" are the same. */
+/** Leaves out common words. "Plums" and "plum" have the same stem. */
 export function stemsOf(text: string): string[] {
   const stems = new Set<string>()
   for (const { word, stem } of stemmedWords(cutText(text, MAX_READ_LENGTH))) {
@@ -37,7 +37,7 @@ export function isNumber(word: string): boolean {
   return !/\p{L}/u.test(word)
 }
 
-/** All words and numbers of a text, including common ones, but not those in web addresses. */
+/** Includes common words and numbers, but nothing from web addresses. */
 export function* stemmedWords(text: string): Generator<{ word: string; stem: string; at: number }> {
   const words = foldCase(text)
     .replace(ADDRESS, (address) => ' '.repeat(address.length))

@@ -34,7 +34,6 @@ test('files few notes of the sample library on a wrong fendle', async () => {
     const right = fendleOf(id)
     // Skips notes in the Inbox, because they have no right fendle.
     if (!topLevelOf(right)) continue
-    // Deletes the note and adds it again as a new one.
     await push(id, {}, 'delete')
     await push(copy, { title, content, source: 'text' })
     await expect.poll(() => rows.find(notes, copy)?.classification_status).not.toBe('pending')

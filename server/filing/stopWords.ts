@@ -1,4 +1,3 @@
-/** Common words that don't say what a note is about, in several languages. */
 const LISTS = [
   `a about above across after again against ago all almost along already also although always am an
   and another any anybody anyone anything are around as ask at away back be because become been before

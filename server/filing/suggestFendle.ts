@@ -11,13 +11,12 @@ import { liveFendlesIn } from '../operations/liveFendles'
 import { readSettings } from '../people/personSettings'
 import type { AccountRows } from '../storage/accountRows'
 
-/** A new fendle that would be useful inside an existing one. */
 export type FendleIdea = { name: string; parentId: FendleId }
 
 /** Longer answers aren't names. */
 const MAX_NAME_LENGTH = 40
 
-/** Suggests a new fendle for a note. Each is suggested only once, even if the person turns it down. */
+/** Each fendle is suggested only once, even if the person turns it down. */
 export function suggestFendle(rows: AccountRows, noteId: NoteId, idea: FendleIdea): void {
   if (!readSettings(rows.db, rows.account).aiSuggestSubcategories) return
   const name = collapseWhitespace(idea.name)

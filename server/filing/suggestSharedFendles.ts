@@ -23,8 +23,8 @@ export function sharedFendlePaths(rows: AccountRows): ReadonlyMap<FendleId, Fend
 }
 
 /**
- * Suggests shared fendles for a note. The person decides, because others would then be able to read it. Fendles that
- * were turned down aren't suggested again.
+ * The person decides, because others would then be able to read the note. Fendles that were turned down aren't
+ * suggested again.
  */
 export function suggestSharedFendles(
   rows: AccountRows,

@@ -49,10 +49,7 @@ export function createFolderFendles(rows: AccountRows, batchId: string) {
   }
 
   return {
-    /**
-     * Returns the fendles for an imported note. `paths` is JSON with the paths of the folders that the note was in,
-     * such as `[["Travel","Rome"],["Food"]]`.
-     */
+    /** `paths` is JSON with the paths of the folders that the note was in, such as `[["Travel","Rome"],["Food"]]`. */
     filingsFor(paths: string): Filing[] {
       const found = (JSON.parse(paths) as string[][]).map(fendleAt).filter((one) => one !== null)
       const chosen = found.filter((fendle) => !isInbox(fendle))

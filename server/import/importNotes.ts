@@ -14,7 +14,6 @@ import { import_batches, import_notes } from '../storage/serverTables'
 import { createFolderFendles, type FolderFendles } from './folderFendles'
 import { removeKnownNotes, removeNotesByKey } from './removeKnownNotes'
 
-/** How long a transaction may take before other requests run. */
 const SLICE_MS = 15
 /**
  * Larger batches take several jobs. A job is given up after two crashes of the server, which would be more likely if
@@ -73,16 +72,12 @@ export async function importNotes(
 
   while (!stopped.aborted && imported < MAX_NOTES_PER_JOB) {
     if (!transaction(db, importSome)) return filing.fileSoon(account)
-    // Lets other requests run between slices, and the person's devices show the progress.
     await nextTurn()
   }
   if (!stopped.aborted) addNextJob(jobs, rows, batchId)
 }
 
-/**
- * Adds the next job. Its subject contains the number of notes imported so far, which shows later whether the job made
- * progress.
- */
+/** The subject contains the number of notes imported so far, which shows later whether the job made progress. */
 function addNextJob(jobs: Jobs, rows: AccountRows, batchId: string): void {
   const { imported = 0 } = rows.find(import_batches, batchId) ?? {}
   jobs.add({ kind: 'import_notes', account: rows.account, subject: `${batchId} ${imported}` })

@@ -81,7 +81,6 @@ function batchOf(batch: StoredRow<typeof import_batches>): ImportBatch {
   return importBatchSchema.parse({ id, status, createdAt: batch.created_at, counts })
 }
 
-/** The folders of a batch and its first notes. */
 function notesOf(
   { db, account }: AccountRows,
   batchId: string,

@@ -18,7 +18,6 @@ import { removeBatch } from './removeBatch'
 import { removeKnownNotes } from './removeKnownNotes'
 import { textKey, wordsKey } from './textKey'
 
-/** How long a transaction may take before other requests run. */
 const SLICE_MS = 10
 
 /** Another upload has used the pairing code in the meantime, or the account was deleted. */

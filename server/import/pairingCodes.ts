@@ -16,7 +16,7 @@ const CODE_CHARACTERS = 'CDFGHJKMNPQRTVWXY23456789'
 
 export type KnownCode = { account: AccountId; codeHash: string }
 
-/** Creates a code, which replaces the person's previous one. */
+/** Replaces the person's previous code. */
 export function newPairingCode(db: Database, account: AccountId): PairingCode {
   const characters = Array.from({ length: CODE_LENGTH }, () =>
     CODE_CHARACTERS.charAt(randomInt(CODE_CHARACTERS.length)),
@@ -29,9 +29,7 @@ export function newPairingCode(db: Database, account: AccountId): PairingCode {
   return { code, issuedAt: isoNow(new Date(now)), expiresAt }
 }
 
-/**
- * Finds the owner of a code that was valid at `time`. People may type it with spaces, hyphens and lower-case letters.
- */
+/** The code must have been valid at `time`. People may type it with spaces, hyphens and lower-case letters. */
 export function findPairingCode(db: Database, typed: string, time: string): KnownCode | null {
   const codeHash = hashSecret(typed.replace(/[\s-]/g, '').toUpperCase())
   const sql = Sql`SELECT account FROM pairing_codes WHERE code_hash = ? AND expires_at > ?`

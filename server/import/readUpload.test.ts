@@ -33,12 +33,12 @@ test.each([
 })
 
 test.each([
-  ['', {}, 'incomplete'],
-  ['[]]', {}, 'incomplete'],
-  ['{"code":"A","notes":[{"text":"a"}', {}, 'incomplete'],
-  ['{"notes":[{"text":}]}', {}, 'incomplete'],
-  ['{"notes":[{"text":"aaaaaaaa"}]}', { bytes: 20 }, 'too much at once'],
-  ['{"notes":[{"text":"aaaaaaaa"}]}', { noteBytes: 10 }, 'too long'],
-])('refuses “%s”', async (text, limits, message) => {
+  ['an empty upload', '', {}, 'incomplete'],
+  ['a bracket too many', '[]]', {}, 'incomplete'],
+  ['an upload that breaks off', '{"code":"A","notes":[{"text":"a"}', {}, 'incomplete'],
+  ['a note that isn’t valid JSON', '{"notes":[{"text":}]}', {}, 'incomplete'],
+  ['too many bytes', '{"notes":[{"text":"aaaaaaaa"}]}', { bytes: 20 }, 'too much at once'],
+  ['a note that is too long', '{"notes":[{"text":"aaaaaaaa"}]}', { noteBytes: 10 }, 'too long'],
+])('refuses %s', async (_what, text, limits, message) => {
   await expect(read(text, 5, limits)).rejects.toThrow(message)
 })

@@ -5,10 +5,9 @@ import { HTTPException } from 'hono/http-exception'
  * only uses five of them, but senders may add others.
  */
 const MAX_VALUES = 1000
-/** The key "notes", with any spaces around it. */
+/** Enough for the key "notes" with spaces around it. */
 const MAX_KEY_LENGTH = 100
 
-/** A part of an upload, in the order in which it was sent. */
 type UploadPart = { code: unknown } | { note: unknown }
 
 type Limits = { bytes: number; noteBytes: number }
@@ -17,7 +16,7 @@ const [QUOTE, ESCAPE, COMMA] = Buffer.from('"\\,')
 const OPENING = new Set<number | undefined>(Buffer.from('{['))
 const CLOSING = new Set<number | undefined>(Buffer.from('}]'))
 
-/** Its message tells the sender what is too large. */
+/** The message tells the sender what is too large. */
 export class UploadTooLargeError extends Error {
   override name = 'UploadTooLargeError'
 }

@@ -7,7 +7,6 @@ import { import_batches } from '../storage/serverTables'
 /** How many notes are deleted before other requests run. Notes can be as long as books. */
 const MAX_NOTES_AT_ONCE = 20
 
-/** Deletes a batch and its notes, a few at a time. */
 export async function removeBatch(rows: AccountRows, id: string): Promise<void> {
   const { db, account } = rows
   rows.remove(import_batches, id)

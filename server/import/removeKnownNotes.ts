@@ -9,7 +9,6 @@ import { transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { textKey, wordsKey } from './textKey'
 
-/** How long a transaction may take before other requests run. */
 const SLICE_MS = 10
 
 type KnownNote = { id: NoteId; title: string | null; content: string }
@@ -31,7 +30,7 @@ export function removeNotesByKey(
   if (removed > 0) prepared(db, COUNT_SQL).run(removed, account, batchId)
 }
 
-/** Removes notes from a batch that are already in the library, with the same title and text. */
+/** A note is known if the library has one with the same title and text. */
 export async function removeKnownNotes(
   rows: AccountRows,
   batchId: string,
@@ -55,8 +54,8 @@ export async function removeKnownNotes(
     removeNotesByKey(rows, batchId, notes.map(textKey))
 
   /**
-   * Removes notes from the batch that are equal to some notes of the library. Returns the library's notes whose words
-   * are still in the batch, but with other punctuation or markup.
+   * Removes notes from the batch that equal one of the next library notes. Returns the library notes that differ from a
+   * note in the batch only in punctuation or markup.
    */
   function compareSome(): KnownNote[] {
     const end = performance.now() + SLICE_MS

@@ -12,13 +12,11 @@ import { expect } from 'vitest'
 import { openTestAccount } from '../operations/testAccount'
 import type { TestServer } from '../testServer'
 
-/** Uploads notes without a session, like anybody who has a code. */
 export function upload(server: { url: string }, body: object | string): Promise<Response> {
   const text = typeof body === 'string' ? body : JSON.stringify(body)
   return fetch(server.url + paths.imports.upload, { method: 'POST', body: text })
 }
 
-/** Creates a person who can import notes. */
 export async function openImporter(server: TestServer) {
   const account = await openTestAccount(server)
   const { ask, rows } = account
@@ -37,7 +35,6 @@ export async function openImporter(server: TestServer) {
     return importBatchResponseSchema.parse(await read(paths.imports.batch(id)))
   }
 
-  /** Resolves once all notes are in the library, or the import has failed. */
   async function importEnded(id: string): Promise<void> {
     const statusOf = async () => (await batch(id)).batch.status
     await expect.poll(statusOf).toMatch(/completed|failed/)
@@ -50,7 +47,7 @@ export async function openImporter(server: TestServer) {
     latest,
     open: async () => openImportsResponseSchema.parse(await read(paths.imports.open)),
     batch,
-    /** Uploads notes and returns the id of their batch. */
+    /** Returns the id of the batch. */
     async receive(...sent: UploadedNote[]): Promise<string> {
       const { code } = await newCode()
       const answer = await upload(server, { code, notes: sent })
@@ -61,7 +58,6 @@ export async function openImporter(server: TestServer) {
       const options = { method: 'POST', body: { folderCategories } }
       return (await ask(paths.imports.commit(id), options)).status
     },
-    /** Returns the notes that are in the library after the import. */
     async imported(id: string) {
       await importEnded(id)
       return rows.where(notes, Sql`"import_id" = ? AND "deleted_at" IS NULL`, id)

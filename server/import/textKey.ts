@@ -9,7 +9,7 @@ const NOT_LETTERS_OR_DIGITS = /[^\p{L}\p{N}]+/gu
 const MAX_READ_LENGTH = 100_000
 const MAX_LETTERS = 10_000
 
-/** A key that is equal for notes with the same title and text, ignoring spaces around them. */
+/** Equal for notes with the same title and text, ignoring spaces around them. */
 export function textKey({ title, content }: Texts): string {
   const hash = createHash('sha256').update(title?.trim() ?? '')
   return hash.update('\0').update(content.trim()).digest('base64url')

@@ -8,7 +8,6 @@ const MAX_BATCH_SIZE = 50
 
 type Watched = {
   table: Sql
-  /** The columns whose changes affect notes. */
   columns: Sql
   /**
    * The column with the id of the note. If it is missing, the table contains things, and a change affects all notes
@@ -84,7 +83,7 @@ export function createChangedNotes(
     }
   }
 
-  /** Runs the work in a transaction. Returns false if it failed, so that the other notes are still processed. */
+  /** False if the work failed, so that the other notes are still processed. */
   function succeeds<Subject>(subject: Subject, work: (subject: Subject) => void): boolean {
     try {
       transaction(db, () => work(subject))
@@ -102,8 +101,8 @@ export function createChangedNotes(
     },
 
     /**
-     * Processes notes one by one until the time `end`. Always processes at least one, even if earlier work has used up
-     * the time. Returns whether no notes are left.
+     * Stops at the time `end`, but always processes at least one note, even if earlier work has used up the time. True
+     * if no notes are left.
      */
     processEach(account: AccountId, end: number, work: (noteId: NoteId) => void): boolean {
       while (true) {
@@ -138,8 +137,8 @@ export function createChangedNotes(
     },
 
     /**
-     * Processes the accounts with changed notes in turn until the time `end`. The next call continues with the next
-     * account. Returns whether nothing is left for any account.
+     * Stops at the time `end`, and the next call continues with the next account. True if nothing is left for any
+     * account.
      */
     takeTurns(end: number, processAccount: (account: AccountId) => boolean): boolean {
       const waiting = [...accounts()]

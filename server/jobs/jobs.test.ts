@@ -98,7 +98,7 @@ test('runs a job that was scheduled before the clock was set back', async () => 
   await working.stop()
 })
 
-test('waits to save the end of a job while the disk is full', async () => {
+test('doesn’t repeat a job that ended while the disk was full', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
@@ -159,7 +159,6 @@ test('gives up only the job during which the server crashed twice', async () => 
   const db = new DatabaseSync(':memory:')
   const giveUp = vi.fn()
   const done: string[] = []
-  /** Starts a server that crashes in the bad job. */
   async function startAndCrash(): Promise<void> {
     let isOver = false
     let end = () => {}

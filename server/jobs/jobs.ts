@@ -22,7 +22,6 @@ const KINDS = [
   'import_notes',
 ] as const
 
-/** Background work that the server does after it has answered a request. */
 export type Job = {
   kind: (typeof KINDS)[number]
   account: AccountId
@@ -39,12 +38,9 @@ export type Jobs = ReturnType<typeof createJobs>
 /** Called for jobs that are given up because the server kept crashing. Only for kinds that somebody is waiting for. */
 type LostJobs = Partial<Record<Job['kind'], (job: Job) => void>>
 
-/** The maximum number of running jobs for each kind, so that one kind doesn't block the others. */
+/** For each kind of job, so that one kind doesn't block the others. */
 const MAX_CONCURRENT = 12
-/**
- * The maximum number of running jobs for each kind and account, so that nobody has to wait for another person's slow
- * jobs.
- */
+/** For each kind and account, so that nobody has to wait for another person's slow jobs. */
 const MAX_CONCURRENT_PER_ACCOUNT = 4
 /** If the server crashed this often during a job, the job probably caused it and is given up. */
 const MAX_CRASHES = 2
@@ -54,7 +50,6 @@ const MAX_PAUSE_MS = 3600_000
 const MAX_WAIT_MS = 2 * DAY_MS
 
 type StoredJob = Job & {
-  /** How often the job has failed. */
   tries: number
   /** How often the server has crashed while the job was running. */
   ends: number
@@ -64,10 +59,7 @@ type DueTimes = [from: number, to: number]
 
 type RunningJob = { job: StoredJob; stopping: AbortController; ended: Promise<void> }
 
-/**
- * Saves the state of a job, retrying until it works. If the disk is full, for example, an error would stop the
- * server for everybody.
- */
+/** Retries, because an error such as a full disk would otherwise stop the server for everybody. */
 async function saveWithRetries(write: () => void, stopped: AbortSignal): Promise<void> {
   while (true) {
     try {
@@ -260,10 +252,8 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       checksByKind.get(kind)?.()
     },
 
-    /** Stops an account's running jobs and resolves once they have ended. */
     endAllOf: (account: AccountId): Promise<void> => endAll((job) => job.account === account),
 
-    /** Begins to work through the queue, which may contain jobs from an earlier run of the server. */
     start(workers: JobWorkers, lostJobs: LostJobs = {}) {
       giveUp(lostJobs)
       const stops = KINDS.map((kind) => startKind(kind, workers[kind]))

@@ -1,11 +1,10 @@
 import { nextTurn } from './nextTurn'
 
-/** How often to check for new work when there was nothing left to do. */
 const CHECK_INTERVAL_MS = 500
-/** The pause between two slices of work, which leaves most of the time to requests. */
+/** Leaves most of the time to requests. */
 const SLICE_PAUSE_MS = 30
 
-/** Repeats a slice of work as long as the server runs. `work` returns whether nothing was left to do. */
+/** `work` returns whether nothing was left to do. */
 export function repeatInBackground(work: () => boolean): { stop(): void } {
   let timer: ReturnType<typeof setTimeout>
   let isStopped = false

@@ -1,4 +1,3 @@
-/** How many bytes at the start of a page are searched for a `charset`. */
 const MAX_HEAD_BYTES = 4096
 
 export function decodePage(bytes: Uint8Array, type: string): string {
@@ -15,7 +14,6 @@ function charsetIn(text: string): string | undefined {
   return /charset\s*=\s*["']?\s*([\w.:-]+)/i.exec(text)?.[1]
 }
 
-/** Some texts begin with a byte order mark, which tells their encoding. */
 function byteOrderMarkEncoding([first, second, third]: Uint8Array): string | undefined {
   if (first === 0xef && second === 0xbb && third === 0xbf) return 'utf-8'
   if (first === 0xff && second === 0xfe) return 'utf-16le'

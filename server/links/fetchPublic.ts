@@ -30,7 +30,6 @@ export type Fetched = { url: string; type: string; bytes: Buffer<ArrayBuffer> }
 
 type FetchOptions = {
   accept: string
-  /** Decides by the content type whether to download the body. */
   isWanted(type: string): boolean
   maxBytes: number
   /** Origins on this machine that may be read although they aren't public. */

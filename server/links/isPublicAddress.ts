@@ -1,7 +1,6 @@
 import { BlockList, isIPv6 } from 'node:net'
 
 const RESERVED = new BlockList()
-/** Address ranges that aren't on the public internet. */
 const RESERVED_NETWORKS: [network: string, prefix: number][] = [
   ['0.0.0.0', 8],
   ['10.0.0.0', 8],
@@ -29,7 +28,6 @@ for (const [network, prefix] of RESERVED_NETWORKS) {
 const PUBLIC_V6 = new BlockList()
 PUBLIC_V6.addSubnet('2000::', 3, 'ipv6')
 
-/** Whether an IP address is on the public internet, and not on this machine or its network. */
 export function isPublicAddress(address: string): boolean {
   if (!isIPv6(address)) return !RESERVED.check(address)
   return PUBLIC_V6.check(address, 'ipv6') && !RESERVED.check(address, 'ipv6')

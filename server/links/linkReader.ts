@@ -46,7 +46,7 @@ export function createLinkReader(ownOrigins: readonly string[]) {
       }
     },
 
-    /** Downloads a picture. Returns null if there is none that could be shown. */
+    /** Null if there is no picture that could be shown. */
     async fetchPicture(
       address: string,
       stopped: AbortSignal,
@@ -77,7 +77,7 @@ function webAddress(address: string): string {
   return url.href
 }
 
-/** Limits the time, and turns all errors into a `LinkError`, unless `stopped` was aborted. */
+/** Turns all errors into a `LinkError`, unless `stopped` was aborted. */
 async function withTimeout<Result>(
   stopped: AbortSignal,
   work: (signal: AbortSignal) => Promise<Result>,

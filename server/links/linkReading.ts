@@ -3,7 +3,6 @@ import type { FoundRecipe } from '../recipes/reading/foundRecipe'
 
 // These limits are necessary because pages can be endless, and every device downloads their names and descriptions.
 
-/** For the stored text of a page. */
 export const MAX_TEXT_LENGTH = 200_000
 /** For a page's description of itself. Some posts are that long. */
 export const MAX_CAPTION_LENGTH = 10_000
@@ -38,10 +37,8 @@ export type ReadPage = {
   description: string | null
   /** The article, without menus and advertisements. */
   blocks: PageBlock[]
-  /** The text of the blocks, separated by blank lines. */
   text: string
   picture: { url: string; width: number | null; height: number | null } | null
-  /** The address of the site's icon. */
   icon: string | null
   video: { url: string | null; durationSec: number | null } | null
   /** The page's schema.org objects. */

@@ -29,7 +29,6 @@ const BLOCK_OVERHEAD = 40
 /** If a line of preformatted text is at least this long, it was probably wrapped, and the next line continues it. */
 const MIN_FULL_LINE_LENGTH = 50
 
-/** Splits an element of a page into blocks of text. */
 export function pageBlocks(part: Node): PageBlock[] {
   const blocks: PageBlock[] = []
   let gathered = ''
@@ -118,7 +117,7 @@ function numberIn(input: Element): string {
   return isShown && /^\d{1,3}$/.test(value) ? ` ${value} ` : ''
 }
 
-/** Splits preformatted text into lines, and joins lines that were wrapped. */
+/** Joins lines that were wrapped. */
 function preformattedLines(text: string): string[] {
   const lines: string[] = []
   let before = ''
@@ -131,7 +130,6 @@ function preformattedLines(text: string): string[] {
   return lines
 }
 
-/** Limits the total length of a page's blocks. */
 export function limitBlocks(blocks: PageBlock[]): Pick<ReadPage, 'blocks' | 'text'> {
   const kept: PageBlock[] = []
   let room = MAX_TEXT_LENGTH

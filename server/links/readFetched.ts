@@ -27,7 +27,6 @@ export function readFetched(fetched: Fetched): LinkReading {
   }
 }
 
-/** Describes a link to a text file, picture, video or sound, which has no page around it. */
 function readFile({ url, type, bytes }: Fetched): LinkReading {
   const page = fileWithoutText(url)
   if (TEXT_TYPE.test(type)) {

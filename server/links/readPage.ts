@@ -133,7 +133,7 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
   }
 }
 
-/** Finds the recipes in a page's data. Videos have theirs in the description. */
+/** Videos have their recipes in the description. */
 function recipesAbout(data: readonly DataObject[]): FoundRecipe[] {
   const recipes = recipesInData(data)
   if (recipes.some(hasLines)) return recipes
@@ -155,7 +155,7 @@ function titleTag(document: Document): string {
   return collapseWhitespace(title?.textContent ?? '')
 }
 
-/** Finds the site's icon. Devices can show neither SVG nor ICO files. */
+/** Devices can show neither SVG nor ICO files. */
 function iconIn(document: Document): string | null {
   const links = [...document.querySelectorAll('link[rel][href]')].map((link) => ({
     rel: link.getAttribute('rel') ?? '',
@@ -168,7 +168,6 @@ function iconIn(document: Document): string | null {
   return (large ?? plain)?.href ?? null
 }
 
-/** Collects the page's meta tags by name. The first of several values wins. */
 function metasOf(document: Document): Map<string, string> {
   const metas = new Map<string, string>()
   for (const element of document.querySelectorAll('meta[content]')) {

@@ -45,7 +45,6 @@ function objectsIn(value: unknown): DataObject[] {
 /** Limits the number of objects on a page, and the length of lists within them, such as a film's actors. */
 const MAX_LIST_LENGTH = 50
 
-/** Drops objects and list items that are beyond the limits. */
 export function limitData(objects: DataObject[]): DataObject[] {
   let room = MAX_TEXT_LENGTH
   return objects
@@ -67,7 +66,6 @@ function withShortLists(object: DataObject): DataObject {
   return Object.fromEntries(values)
 }
 
-/** Whether an object has a type that matches: "NewsArticle" and "Article" are both articles. */
 export function isOfType({ '@type': type }: DataObject, wanted: RegExp): boolean {
   // The type can also be an address: "http://schema.org/Recipe".
   return [type]
@@ -75,7 +73,7 @@ export function isOfType({ '@type': type }: DataObject, wanted: RegExp): boolean
     .some((one) => typeof one === 'string' && wanted.test(one.replace(/^.*[/#:]/, '')))
 }
 
-/** Returns a text, or the property `key` if there is an object instead of a text. */
+/** Some pages write "Ida Holm", others {"name": "Ida Holm"}. */
 export function textIn(value: unknown, key: 'name' | 'url'): string | null {
   const [first] = [value].flat()
   const text = isRecord(first) ? first[key] : first

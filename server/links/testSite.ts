@@ -6,7 +6,6 @@ export type TestSite = Awaited<ReturnType<typeof startTestSite>>
 
 type Answer = (response: ServerResponse, request: IncomingMessage) => void
 
-/** Starts a website on this machine. Each test sets the answers by path. */
 export async function startTestSite() {
   const pages = new Map<string, Answer | string>()
   const server = createServer((request, response) => {

@@ -58,7 +58,6 @@ export type ReadThing = {
   mentionKind: MentionKind | null
   /** Null if the library has no kind of thing for this. */
   thingKind: ThingKind | null
-  /** The thing's attributes that the note mentions. */
   details: Record<string, unknown>
   /** The position of a place, if its name identifies it. */
   where?: Whereabouts
@@ -79,7 +78,7 @@ const THING_KINDS: Record<AnswerKind, ThingKind | null> = {
   topic: 'topic',
 }
 
-/** Asks a model which things a note mentions. Ignores anything that isn't in the note's text. */
+/** Ignores anything that isn't in the note's text. */
 export async function askForThings(
   ai: Ai,
   { title, content }: { title: string | null; content: string },

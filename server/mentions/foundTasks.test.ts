@@ -12,11 +12,19 @@ import { startTestServer, type TestServer } from '../testServer'
 import { tasksInText } from './tasksInText'
 
 test.each([
-  ['Party\ntodo call the plumber on Friday\nCake', ['call the plumber on Friday']],
-  ['- TODO: buy nails\n- **To do:** paint', ['buy nails', 'paint']],
-  ['# Todo list\nTo do the dishes takes long\nNothing todo\nTodoist is an app\nTodo:', []],
-  ['- [ ] todo sweep\n```\ntodo: fix it\n```', []],
-])('in %j, finds the tasks %j', (text, expected) => {
+  [
+    '“todo” at the start of a line',
+    'Party\ntodo call the plumber on Friday\nCake',
+    ['call the plumber on Friday'],
+  ],
+  ['“to do” with a colon', '- TODO: buy nails\n- **To do:** paint', ['buy nails', 'paint']],
+  [
+    '“todo” in other sentences',
+    '# Todo list\nTo do the dishes takes long\nNothing todo\nTodoist is an app\nTodo:',
+    [],
+  ],
+  ['“todo” in checklists and code', '- [ ] todo sweep\n```\ntodo: fix it\n```', []],
+])('finds only the tasks in a text with %s', (_what, text, expected) => {
   const found = tasksInText(text, 'en-GB')
   expect(found.map(({ start, end }) => text.slice(start, end))).toEqual(expected)
 })

@@ -6,8 +6,8 @@ import { z } from 'zod'
 const addresses = z.array(z.string()).catch([])
 
 /**
- * The status of the search for a named thing's web link. If the person has rejected the link that was found, the status
- * is "none", because the server has no other link to offer.
+ * If the person has rejected the link that was found, the status is "none", because the server has no other link to
+ * offer.
  */
 export function linkStatus(
   named: Pick<StoredRow<typeof named_things>, 'status' | 'match'>,

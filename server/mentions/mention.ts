@@ -10,7 +10,6 @@ import type { z } from 'zod'
 
 export type MentionKind = z.infer<typeof namedThingKindSchema>
 
-/** Something that a note mentions, its position in the note, and what is known about it. */
 export type Mention = {
   saidAs: string
   kind: MentionKind
@@ -33,8 +32,8 @@ export function mentionKey({ saidAs, match }: Pick<Mention, 'saidAs' | 'match'>)
 }
 
 /**
- * A condition on `named_things`: selects links whose page may be about a thing for the library, such as a book. Leaves
- * out pages that the server hasn't tried to read. Their links have the kind `website` and no `checkedAt`.
+ * Selects links whose page may be about a thing for the library, such as a book. Leaves out pages that the server
+ * hasn't tried to read: their links have the kind `website` and no `checkedAt`.
  */
 export const OF_THING_SQL = Sql`"deleted_at" IS NULL AND "status" = 'found'
   AND ("verdict" IS NULL OR "verdict" = 'confirmed')

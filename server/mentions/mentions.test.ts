@@ -236,7 +236,6 @@ test('finds more with a model, but only what is in the note, and nothing twice',
   expect(people().map(({ name }) => name)).toEqual(['Lovisa Ek'])
   expect(linked()).toHaveLength(2)
 
-  // The person removes Lovisa from the note.
   const unlink = { entity: 'item_entity', entityId: id, payload: { entityId: lovisa } }
   await eva.push(
     { ...unlink, op: 'delete' },

@@ -69,7 +69,7 @@ export function createMentions(parts: Parts) {
   const tasksOf = ({ user_id, content }: Note) =>
     tasksInText(content, readSettings(db, user_id).locale)
 
-  /** Saves the mentions in a note and returns the links whose pages must be read. */
+  /** Returns the links whose pages must be read. */
   function findInText(rows: AccountRows, noteId: NoteId): NamedRow[] {
     const note = liveNote(rows, noteId)
     if (!note) return []
@@ -111,7 +111,7 @@ export function createMentions(parts: Parts) {
     found: Omit<PageThing, 'pictures'> | null
   }
 
-  /** Saves what is known about a link. The link counts as found even if its page can't be read. */
+  /** The link counts as found even if its page can't be read. */
   function writePage(rows: AccountRows, before: NamedRow, read: Read): void {
     const { url, page, picture, found } = read
     // The person may have decided on this mention or deleted it while its page was being read.
@@ -172,7 +172,6 @@ export function createMentions(parts: Parts) {
   }
 
   return {
-    /** Finds new mentions in a note. */
     async findThings({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
       const noteId = idFrom<NoteId>(subject)
       if (!isAiAllowed(db, account)) return

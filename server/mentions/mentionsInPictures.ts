@@ -18,7 +18,6 @@ const findingSchema = z.discriminatedUnion('kind', [
 type Finding = z.infer<typeof findingSchema>
 type Found = Pick<Mention, 'saidAs' | 'match'> & { kind?: MentionKind }
 
-/** Finds links, phone numbers, e-mail addresses and Wi-Fi networks in QR codes and barcodes in a note's pictures. */
 export function mentionsInPictures(files: readonly StoredFile[]): Mention[] {
   const pictures = files.filter(({ announced }) => announced?.kind === 'image')
   return pictures.flatMap(({ announced }, index) =>

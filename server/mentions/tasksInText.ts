@@ -13,7 +13,7 @@ const MEANS_ALL = /^(?:ca|es|gl|pt)\b/i
 /** Further tasks in the same text are ignored, so that a long document doesn't flood the task lists. */
 export const MAX_TASKS = 50
 
-/** Finds the text after each "todo" at the beginning of a line. Skips lines that are already tasks. */
+/** Finds the text after each "todo" at the beginning of a line. */
 export function tasksInText(text: string, locale: string | null): CharRange[] {
   if (!/to[- ]?do/i.test(text)) return []
   const mayBeBare = !MEANS_ALL.test(locale ?? '')

@@ -116,7 +116,6 @@ function findEarlierThing(
   return links.find(({ entity_id }) => rows.find(things, entity_id)?.kind === kind)?.entity_id
 }
 
-/** Restores or deletes the link between a note and a thing it mentions, unless the person made that link. */
 function setLinked({ rows, now }: Context, { item_id, entity_id }: NamedRow, isLinked: boolean) {
   const link = entity_id && rows.find(thingLinks, pairId(item_id, entity_id))
   if (!link || link.created_by === 'user') return

@@ -107,7 +107,7 @@ export function readLatestTexts(
 /** The part of the server that writes. "old-build" is for changes that arrive as whole texts, as from older apps. */
 type Writer = keyof typeof SERVER_CLIENT_IDS
 
-/** Changes a note's text and other fields of its row. Pass the note as returned by `currentNote`. */
+/** Pass the note as returned by `currentNote`. */
 export function writeNote(
   { rows, now }: { rows: AccountRows; now: string },
   note: Note,
@@ -171,7 +171,6 @@ function textsOfRow({ title, content }: Note): Texts {
   return { title: title ?? '', body: content }
 }
 
-/** Returns only the texts that differ from the row. */
 function rowTexts(note: Note, document: Y.Doc): RowChanges<typeof notes> {
   const title = document.getText('title').toString()
   const content = document.getText('body').toString()

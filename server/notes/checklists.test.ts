@@ -19,7 +19,7 @@ import { exchangeText } from './exchangeText'
 import { base64, openTestWriter } from './testWriter'
 import { updateChecklistTasks } from './updateChecklistTasks'
 
-// In each round, all notes change on both devices. A hundred rounds take a few minutes.
+// A hundred rounds take a few minutes.
 const ROUNDS = Number(process.env.FENDLES_CHECKLIST_ROUNDS ?? 3)
 const SEED = Number(process.env.FENDLES_CHECKLIST_SEED ?? 7)
 const NOTES = 10
@@ -42,7 +42,6 @@ afterEach(async () => {
 
 type Task = { id: ThingId; name: string; state: string; day: string | null }
 
-/** The lines of a note's checklists, as tasks. */
 const tasksOn = ({ db }: TestDevice, noteId: string) =>
   db.getAll<Task>(
     Sql`SELECT e.id, e.name, e.state, e.due_on AS day FROM entities e
@@ -79,14 +78,13 @@ test('shows the same checklist on all devices while it is typed in an open note'
   note.close()
 })
 
-/** The lines of all checklists on the server, with their days. */
 const tasksOnServer = () =>
   accountRows(server.context.db, phone.userId)
     .where(things, Sql`"parent_entity_id" IS NOT NULL AND "deleted_at" IS NULL`)
     .map(({ name, due_on }) => `${name} ${due_on}`)
     .sort()
 
-/** Creates a list with "milk", due on May 1st, and "eggs". Sends it to the server, then takes the phone offline. */
+/** The phone is offline afterwards. */
 async function makeSentList(): Promise<NoteId> {
   const id = await phone.write(async (ctx) => {
     const note = await makeNote(ctx, { content: '- [ ] milk\n- [ ] eggs\n' })
@@ -105,7 +103,7 @@ async function makeSentList(): Promise<NoteId> {
 const typeOnPhone = (id: NoteId, edit: (body: Y.Text) => void) =>
   phone.write(editNoteDocument, id, (document: Y.Doc) => edit(document.getText('body')))
 
-/** Sends what was typed on the phone. The server updates the tasks before the phone sends its own changes to them. */
+/** Makes the server update the tasks before the phone sends its own changes to them. */
 async function sendOnlyText(noteId: NoteId): Promise<void> {
   const typed = (await readStoredUpdates(phone.db, noteId)).map(({ bytes }) => bytes)
   const request = {
@@ -222,7 +220,7 @@ test('keeps lines and tasks in step when two devices change checklists offline',
     })
     ids.push(made)
   }
-  await meet(ids, async () => {})
+  await syncBoth(ids, async () => {})
 
   for (let round = 0; round < ROUNDS; round++) {
     const notes = await Promise.all(ids.map((id) => lookAt(id)))
@@ -236,12 +234,11 @@ test('keeps lines and tasks in step when two devices change checklists offline',
       for (const { name, day } of tasks) if (day) note.dated.add(wordIn(name))
     }
     const faults = async () => (await Promise.all(notes.map(faultsOf))).join('')
-    await meet(ids, () => expect.poll(faults, { interval: 200 }).toBe(''))
+    await syncBoth(ids, () => expect.poll(faults, { interval: 200 }).toBe(''))
   }
 }, 3_600_000)
 
-/** Connects both devices until they are in sync and the check passes. */
-async function meet(noteIds: NoteId[], check: () => Promise<void>): Promise<void> {
+async function syncBoth(noteIds: NoteId[], check: () => Promise<void>): Promise<void> {
   phone.connect()
   tablet.connect()
   await waitForSync(server, phone, tablet)
@@ -262,7 +259,7 @@ async function lookAt(id: string) {
   return { id, before: await textOn(phone, id), story: [] as string[], dated: new Set<string>() }
 }
 
-/** Describes how a note's lines and tasks differ, and the changes that led there. Empty if they match. */
+/** Empty if the note's lines match its tasks. */
 async function faultsOf({ id, before, story, dated }: Note): Promise<string> {
   const text = await textOn(phone, id)
   const tasks = await tasksOn(phone, id)
@@ -281,7 +278,6 @@ async function faultsOf({ id, before, story, dated }: Note): Promise<string> {
   return `${JSON.stringify(facts, null, 2)}\n`
 }
 
-/** Makes a random change and returns its description. */
 async function changeSomething(
   device: TestDevice,
   noteId: NoteId,
@@ -334,7 +330,6 @@ async function changeSomething(
   }
 }
 
-/** Deletes a line with its line break, and returns it. */
 function cut(body: Y.Text, { lineStart, lineEnd }: BoxLine): string {
   const line = body.toString().slice(lineStart, lineEnd + 1)
   body.delete(lineStart, line.length)
@@ -346,7 +341,7 @@ let wordCount = 0
 const newWord = () => `word${++wordCount}`
 const wordIn = (name: string) => /^word\d+/.exec(name)?.[0] ?? name
 
-/** Returns a random number generator that gives the same numbers in every run. */
+/** Random, but the same in every run. */
 function numbersFrom(seed: number) {
   let state = seed
   return (below: number) => {

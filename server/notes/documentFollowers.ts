@@ -19,9 +19,8 @@ const SLICE_MS = 10
 const MAX_SHORT_DOCUMENT = 20_000
 
 /**
- * Updates everything that depends on the text of notes, after somebody has typed: the notes' rows, their tasks, the
- * links and mentions found in them, who wrote what, and the copies that devices download. The database records what is
- * out of date, so that nothing is forgotten when the server stops.
+ * Updates everything that depends on the text of notes, after somebody has typed. The database records what is out of
+ * date, so that nothing is forgotten when the server stops.
  */
 export function updateFromDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
   // Each update waits until nobody has typed in the note for `quietMs`. Otherwise devices would download every burst of
@@ -64,7 +63,7 @@ export function updateFromDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) 
   /** Returns whether there was nothing to do. */
   function updateSome(): boolean {
     const now = isoNow()
-    // Whatever an earlier run of the server has left is updated without waiting.
+    // Updates left over from before a restart don't wait.
     const since = (ms: number) => isoNow(new Date(Math.max(Date.now() - ms, startedAt)))
     const waiting = followers.flatMap(({ quiet, quietMs, write }) =>
       quiet.all(since(quietMs), now).map((row) => ({ row, write })),

@@ -150,7 +150,7 @@ test.each([
     'invalid_update',
   ],
   [
-    'for another root',
+    'for a field that notes don’t have',
     () => updateBy(5, (one) => one.getText('x').insert(0, 'x')),
     'invalid_update',
   ],
@@ -165,7 +165,7 @@ test.each([
     'too_long',
   ],
   [
-    'a page pasted into the title',
+    'too long for a title',
     () => updateBy(5, (one) => one.getText('title').insert(0, 'x'.repeat(10_001))),
     'too_long',
   ],

@@ -30,10 +30,7 @@ const MAX_CHECKLIST_UPDATE_MS = 500
 /** An exact diff of a long text would block other requests. With a rough one, a deletion may count as new text. */
 const DIFF_BUDGET = 20_000
 
-/**
- * Adds what a device wrote to a note's text, and returns what the device is missing. The note can be the person's own
- * or one that is shared with them.
- */
+/** Adds what a device wrote to a note's text, and returns what the device is missing. */
 export function exchangeText(
   db: Database,
   { userId, noteId }: { userId: AccountId; noteId: NoteId },
@@ -121,7 +118,7 @@ function textsOfDocument(document: Y.Doc): Texts {
   return { title: document.getText('title').toString(), body: document.getText('body').toString() }
 }
 
-/** Whether text was added. Ticks and deletions don't restore a deleted note. */
+/** New text restores a deleted note, but ticks and deletions don't. */
 function addsText(before: Texts, after: Texts): boolean {
   const adds = (from: string, to: string) =>
     !differsOnlyInTicks(from, to) &&
@@ -129,7 +126,6 @@ function addsText(before: Texts, after: Texts): boolean {
   return adds(before.title, after.title) || adds(before.body, after.body)
 }
 
-/** The answer if the person has no access to the note, or if the note hasn't reached the server yet. */
 function refusedWithoutAccess(rows: AccountRows, noteId: NoteId): NoteTextExchangeAnswer {
   return rows.isTaken(notes, noteId)
     ? refused('access_revoked', 'This note isn’t shared with you.')

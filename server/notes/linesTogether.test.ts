@@ -39,7 +39,7 @@ const addSubtask =
 const [MILK, BREAD] = ['milk, due 2026-05-01', 'bread, due 2026-05-02']
 const SLICED = 'bread, sliced, due 2026-05-02'
 
-/** Includes the text and the tasks that both devices must have in the end. */
+/** `text` and `tasks` are what both devices must have in the end. */
 const CASES: (ListApart & { name: string; tasks: string[] })[] = [
   {
     name: 'one adds a subtask, the other writes below the list',

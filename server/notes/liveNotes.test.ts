@@ -24,7 +24,6 @@ afterEach(async () => {
   await server.stop()
 })
 
-/** Opens the note on a device. */
 function open({
   deviceId = newId() as string,
   account = anna,
@@ -57,7 +56,6 @@ function open({
   }
 }
 
-/** Opens two devices that see each other. */
 async function openTwo(deviceId?: string) {
   const [phone, tablet] = [open({ deviceId }), open({})]
   phone.write(1)
@@ -141,7 +139,7 @@ test.each([
   ['text', [0, 2, 2, 0, 0]],
   ['an incomplete sign-in', [2, 0, 40, 65]],
   ['an unknown message', [99]],
-])('closes a socket quietly after %s', async (_what, message) => {
+])('closes a socket that sends %s, without logging an error', async (_what, message) => {
   const log = vi.spyOn(console, 'error')
   const socket = new WebSocket(server.url.replace('http', 'ws') + paths.note.live)
   await new Promise((resolve) => socket.addEventListener('open', resolve))

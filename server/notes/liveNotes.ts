@@ -61,7 +61,7 @@ type Phone = {
   turnAway(): void
 }
 
-/** A note that is open on devices. `revision` is the latest one that they were notified of. */
+/** `revision` is the latest one that devices were notified of. */
 type OpenNote = { account: AccountId; revision: number }
 
 type Parts = { db: Database; people: People; sessions: Sessions; wakeUps: WakeUps }
@@ -148,7 +148,6 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     },
   })
 
-  /** Notifies all devices of new text in the database, except the one that wrote it. */
   function notifyOfNewText(document: Document, writingDeviceId: string | null = null): void {
     const open = openNotes.get(document)
     if (!open) return
@@ -175,7 +174,6 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     }
   }
 
-  /** Disconnects people who have been removed from the note. */
   function disconnectFormerMembers(connections: readonly Connection<Listener>[]): void {
     for (const connection of connections) {
       const { userId, ownerId } = connection.context
@@ -196,7 +194,6 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     }
   })
 
-  /** The connected phones, by the request that opened the socket. */
   const phones = new Map<Request, Phone>()
   const countSocketsOf = (person: AccountId) =>
     phones.values().reduce((count, { userId }) => count + (userId === person ? 1 : 0), 0)
@@ -231,7 +228,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   })
 
   return {
-    /** After a device has written in a note, notifies the other devices that have the note open. */
+    /** Notifies the other devices that have the note open. */
     tell(noteId: NoteId, writingDeviceId: string): void {
       const document = rooms.documents.get(noteId)
       if (document) notifyOfNewText(document, writingDeviceId)

@@ -10,7 +10,6 @@ type Sides = {
   /** The title before the device's update. */
   stored: string
   change: NonNullable<NoteTextExchangeRequest['title']>
-  /** Whether the stored title was written by a model. */
   isByModel: boolean
 }
 

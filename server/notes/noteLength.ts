@@ -19,15 +19,14 @@ type Texts<Value> = { title: Value; body: Value }
 type Text = { length: number; toString(): string }
 
 /**
- * Returns the message for a text that is too long, or null. `before` contains the previous lengths: notes that are
- * older than a limit can still be edited as long as they don't get longer.
+ * `before` contains the previous lengths: notes that are older than a limit can still be edited as long as they don't
+ * get longer.
  */
 export function lengthProblem(
   { title, body }: Texts<Text>,
   before: Texts<number> = { title: 0, body: 0 },
 ): string | null {
   if (title.length > Math.max(before.title, NOTE_PUSH_TITLE_MAX_LENGTH)) return TITLE_TOO_LONG
-  // Counts the bytes only if there could be too many.
   const isLong = body.length > before.body && body.length * MAX_BYTES_PER_CHARACTER > MAX_BYTES
   return isLong && Buffer.byteLength(`${body}`) > MAX_BYTES ? NOTE_TOO_LONG : null
 }
@@ -37,9 +36,8 @@ export function countPieces({ store }: Y.Doc): number {
 }
 
 /**
- * How many pieces a document can have. Typing somewhere else or correcting a word begins a new piece. Reading a
- * thousand new ones blocks the server for about 4 ms. People who write the longest notes reach this limit after many
- * years.
+ * Typing somewhere else or correcting a word begins a new piece of the document. Reading a thousand new pieces blocks
+ * the server for about 4 ms. People who write the longest notes reach this limit after many years.
  */
 export const MAX_PIECES = 200_000
 /**

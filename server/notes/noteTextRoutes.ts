@@ -11,7 +11,6 @@ import { noteRights } from '../sharing/rights'
 import { exchangeText } from './exchangeText'
 import { withoutKnownChanges } from './withoutKnownChanges'
 
-/** Routes for a person's rights on a note and for exchanging its text. */
 export function noteTextRoutes({ db, liveNotes }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 

@@ -5,13 +5,12 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../storage/accountRows'
 
-/** The title that every screen shows for a note, even if the note is just a recording. */
 export function noteTitle(rows: AccountRows, note: StoredRow<typeof notes>): string {
   const recordedMs = note.content.trim() === '' ? recordedMsOf(rows, note) : null
   return displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs })
 }
 
-/** The total length of a note's recordings. Null if there are none or the length of one is unknown. */
+/** Null if the note has no recordings or the length of one is unknown. */
 function recordedMsOf(rows: AccountRows, { id }: StoredRow<typeof notes>): number | null {
   const spoken = rows.where(recordings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
   return spoken.reduce<number | null>(

@@ -12,7 +12,6 @@ import { cacheDocument, openDocument } from './openDocuments'
 type Writing = {
   noteId: NoteId
   userId: AccountId
-  /** The note's document after the change. */
   document: Y.Doc
   change: DeviceChange
 }

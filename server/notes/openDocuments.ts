@@ -10,8 +10,8 @@ type OpenDocument = { state: Uint8Array; document: Y.Doc }
 let open: OpenDocument[] = []
 
 /**
- * Loads the document of a state. Loading one with a hundred thousand edits takes much longer than adding a letter, so
- * `cacheDocument` keeps large documents in a cache.
+ * Loading a document with a hundred thousand edits takes much longer than adding a letter, so `cacheDocument` keeps
+ * large documents in a cache.
  */
 export function openDocument(state: Uint8Array): Y.Doc {
   const cached = open.find((one) => isSame(one.state, state))
@@ -26,7 +26,7 @@ export function openDocument(state: Uint8Array): Y.Doc {
   return document
 }
 
-/** Puts a document into the cache. The caller must not use it afterwards. */
+/** The caller must not use the document afterwards. */
 export function cacheDocument(document: Y.Doc, state: Uint8Array): void {
   if (state.length < MIN_BYTES || state.length > MAX_BYTES) return
   open.push({ state, document })

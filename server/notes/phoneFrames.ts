@@ -7,7 +7,7 @@ const PRESENCE_EVERY_MS = 50
 const PHONES_AT_FULL_PACE = 10
 /** Ten times what a name and a position need. */
 const MAX_PRESENCE_BYTES = 2048
-/** How many notes a phone can send positions for at once. It normally has only a few open. */
+/** A phone normally has only a few notes open. */
 const MAX_NOTES = 50
 const MAX_SIGN_INS_PER_SECOND = 25
 

@@ -73,7 +73,6 @@ test('doesn’t show new members words that were deleted before they joined', as
   await writer.exchange()
   writer.write(4, ' for the surprise')
   await writer.exchange()
-  /** The document as this person's devices download it. */
   const download = ({ rows }: Sharer) => {
     const document = new Y.Doc()
     const state = rows.find(note_doc_downloads, id)?.state
@@ -88,7 +87,7 @@ test('doesn’t show new members words that were deleted before they joined', as
   expect([elias.sees(), download(elias)]).toEqual([{ Milk: 'editor' }, 'Milk'])
 })
 
-/** Shares the note. `listAfter` lets a member write in it, and returns the owner's list with its updated state. */
+/** `listAfter` lets a member write in the note, and returns the owner's list with its updated state. */
 async function openSharedList() {
   await nora.share(note(), elias)
   await elias.answer()
@@ -259,7 +258,7 @@ test('tells everybody who wrote and who removed what', async () => {
 
 const nameOf = ({ email }: Sharer) => email.split('@')[0]
 
-/** Opens the note on a device that sends `state` about its person. The name and id in it can be false. */
+/** The device can send a false name and id in `state`. */
 function open({ getHeaders }: Sharer, state: object) {
   const url = `${server.url.replace('http', 'ws')}${paths.note.live}?device=${Math.random()}`
   const websocketProvider = new HocuspocusProviderWebsocket({ url, delay: 50, minDelay: 50 })

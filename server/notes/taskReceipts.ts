@@ -111,7 +111,6 @@ export function tickBoxes(
   })
 }
 
-/** Lists the actions whose ticks a device doesn't have yet, if it has the note. */
 export function unknownTaskActions(
   rows: AccountRows,
   noteId: NoteId,

@@ -17,7 +17,6 @@ export type ListApart = {
   onTablet: Change
 }
 
-/** Opens two devices of one person, which change lists offline. */
 export async function openTwoDevices() {
   const server = await startTestServer()
   const anna = await server.person('anna')
@@ -29,10 +28,7 @@ export async function openTwoDevices() {
     server,
     phone,
     tablet,
-    /**
-     * Changes the lists offline, reconnects both devices, and returns the text and tasks of each list. Then deletes
-     * the lists.
-     */
+    /** Returns the text and tasks of each list after both devices have reconnected. */
     async changeApart(lists: readonly ListApart[], { isPhoneFirst }: { isPhoneFirst: boolean }) {
       for (const device of both) device.connect()
       const changing: (ListApart & { noteId: NoteId })[] = []
@@ -78,7 +74,7 @@ export async function openTwoDevices() {
   }
 }
 
-/** Creates a list. Its first task is due on the 1st, the second on the 2nd, and so on. */
+/** The first task is due on the 1st, the second on the 2nd, and so on. */
 export async function makeList(device: TestDevice, text: string): Promise<NoteId> {
   const { id } = await device.write(async (ctx) => {
     const note = await makeNote(ctx, { content: text })
@@ -98,7 +94,7 @@ export async function textOf({ db }: TestDevice, noteId: NoteId): Promise<string
   return (await db.get<{ content: string }>(sql, [noteId]))?.content ?? ''
 }
 
-/** Returns the tasks in the order of the text. The task of the list itself has no `listId`. */
+/** In the order of the text. The task of the list itself has no `listId`. */
 export function tasksOf({ db }: TestDevice, noteId: NoteId) {
   type Task = { taskId: ThingId; listId: ThingId | null; name: string; day: string | null }
   return db.getAll<Task>(

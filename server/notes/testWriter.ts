@@ -35,7 +35,6 @@ export function openTestWriter(ask: Ask, noteId: NoteId) {
     write(offset: number, words: string): void {
       document.getText('body').insert(offset, words)
     },
-    /** Sends what the server lacks, and applies what it answers. */
     async exchange(): Promise<NoteTextExchangeAnswer['kind']> {
       const update = base64(Y.encodeStateAsUpdate(document, serverVector))
       const answer = await send(serverVector && { update })
@@ -47,10 +46,7 @@ export function openTestWriter(ask: Ask, noteId: NoteId) {
   }
 }
 
-/**
- * Writes letters one after the other at the beginning of a note. Returns one update, in which each letter is still a
- * separate change.
- */
+/** Returns one update, in which each letter is still a separate change. */
 export function writeLetters({ document, write }: TestWriter, count: number): string {
   const letters: Uint8Array[] = []
   const onUpdate = (letter: Uint8Array) => letters.push(letter)

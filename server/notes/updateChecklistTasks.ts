@@ -55,9 +55,8 @@ const MAX_NOTE_LENGTH = 200_000
 const BOX = /\[[ xX]\]|[☐☑]/g
 
 /**
- * Updates the tasks of a note's checklists to match its text. Each device already does this for what was typed on it.
- * If several people type at once, a task and its line can still differ, so the server compares the whole note. Returns
- * false if time ran out. The next call then continues.
+ * Each device already updates the tasks for what was typed on it. If several people type at once, a task and its line
+ * can still differ, so the server compares the whole note. Returns false if time ran out. The next call then continues.
  */
 export function updateChecklistTasks(
   rows: AccountRows,
@@ -131,7 +130,7 @@ function readLineTasks(rows: AccountRows, noteId: NoteId): LineTask[] {
     )
 }
 
-/** Whether the note was saved through the share sheet. No device typed its text, so none has created its tasks. */
+/** No device typed the text of a note saved through the share sheet, so none has created its tasks. */
 const hasShareCapture = (rows: AccountRows, noteId: NoteId) =>
   rows.find(share_captures, noteId) !== undefined
 

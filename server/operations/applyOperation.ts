@@ -35,15 +35,11 @@ import { recordThingChange, restoreChangedThing } from './thingChanges'
 import { applyThingKind } from './thingKinds'
 import { applyThing, applyThingLink } from './thingOperations'
 
-/**
- * The maximum size of a change in characters, not counting the text of notes. All of the person's devices have to
- * download it.
- */
+/** In characters, not counting the text of notes. All of the person's devices have to download a change. */
 const MAX_CHANGE_LENGTH = 1_000_000
 /** Processing deeper nesting recursively would overflow the stack. */
 const MAX_LEVELS = 100
 
-/** Applies a device's change to the account's rows on the server. */
 export function applyOperation(context: OperationContext, op: OutboxOp): Outcome {
   refuseTooLong(op)
   restoreChangedThing(context, op)
@@ -60,8 +56,8 @@ function isUnknownNote({ rows }: OperationContext, id: string): boolean {
 }
 
 /**
- * Saves the text that was sent with the operation, in the same transaction. If the operation moves the note to a shared
- * fendle, people there could otherwise briefly read text that the writer has already removed.
+ * Runs in the operation's transaction. If the operation moves the note to a shared fendle, people there could otherwise
+ * briefly read text that the writer has already removed.
  */
 function saveSentText(context: OperationContext, op: OutboxOp, isNew: boolean): void {
   const { rows } = context

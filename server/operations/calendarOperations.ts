@@ -31,7 +31,7 @@ export function applyConnection(context: OperationContext, op: OpOf<'connection'
   return APPLIED
 }
 
-/** Only one phone may read a calendar. If two phones read the same one, every event would exist twice. */
+/** If two phones read the same calendar, every event would exist twice. */
 function refuseSecondReader({ rows }: OperationContext, provider: string, device: string): void {
   const others = rows.where(
     connections,

@@ -18,7 +18,6 @@ import { resetCheckboxes } from './taskActions'
 /** Times up to this far ahead are accepted, because clocks may be slightly fast or set to another time zone. */
 const MAX_AHEAD_MS = 24 * 60 * 60 * 1000
 
-/** Applies operations and stores their final results. */
 export function createOperationRunner({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeUps'>) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS answered_ops (
     account TEXT NOT NULL, op_id TEXT NOT NULL, answer TEXT NOT NULL, PRIMARY KEY (account, op_id)
@@ -78,9 +77,9 @@ export function createOperationRunner({ db, wakeUps }: Pick<ServerContext, 'db' 
 }
 
 /**
- * Returns the time of a change according to the device's clock. A clock that is far ahead would win against all later
- * changes and block deletions, so its times are replaced with the server's. Only changes that were made together
- * get the same time, because restoring something restores everything that was deleted at that time.
+ * A device whose clock is far ahead would win against all later changes and block deletions, so its times are replaced
+ * with the server's. Only changes that were made together get the same time, because restoring something restores
+ * everything that was deleted at that time.
  */
 function createTimeOfChange() {
   const corrected = new Map<AccountId, { sent: string; time: string }>()

@@ -21,7 +21,6 @@ import {
 } from './noteFilings'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
-/** Accepting a suggestion creates a fendle with that name and adds the note that the suggestion was made for. */
 export function applySuggestionDecision(
   context: OperationContext,
   op: OpOf<'suggestion_decision'>,
@@ -51,10 +50,7 @@ export function applySuggestionDecision(
   return APPLIED
 }
 
-/**
- * Stores the answer to a suggested deletion. The device deletes the note itself. If two devices answer differently,
- * the answer that arrives last wins.
- */
+/** The device deletes the note itself. If two devices answer differently, the answer that arrives last wins. */
 export function applyDeleteDecision(
   context: OperationContext,
   op: OpOf<'delete_decision'>,
@@ -69,7 +65,7 @@ export function applyDeleteDecision(
   return APPLIED
 }
 
-/** Stores the answer to a keep offer. If the person accepts it, their device adds the text to the note. */
+/** If the person accepts the offer, their device adds the text to the note. */
 export function applyKeepOfferDecision(
   { rows, now }: OperationContext,
   op: OpOf<'keep_offer_decision'>,

@@ -11,7 +11,6 @@ import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import type { OperationContext } from './outcome'
 import { type Thing, thingOf } from './thingOf'
 
-/** After a repeating event has changed, updates the end of its series and its stored dates. */
 export function updateSeriesDates(
   { rows, now }: OperationContext,
   id: string,
@@ -34,7 +33,6 @@ export function updateSeriesDates(
   )
 }
 
-/** Whether an event, or the series of a date, was deleted after the device made its change. */
 export function isDeletedSince(
   { rows, madeAt }: OperationContext,
   id: string | null = null,
@@ -43,10 +41,7 @@ export function isDeletedSince(
   return Boolean(deletedAt && deletedAt > madeAt)
 }
 
-/**
- * Updates a date with the values that it inherits from its series. `knownTimes` are the series' times that a new date
- * was created from.
- */
+/** `knownTimes` are the series' times that a new date was created from. */
 export function inheritFromSeries(
   { rows }: OperationContext,
   dateId: string,

@@ -27,8 +27,8 @@ const LOST_WITH_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" = ? AND NOT 
 export const MAX_NOTES_AT_ONCE = 1000
 
 /**
- * Deletes a fendle. The fendles inside it move to its parent, and notes that are on no other fendle to the Inbox.
- * Returns false if only some of the notes were moved and the fendle still exists.
+ * The fendles inside the deleted one move to its parent, and notes that are on no other fendle to the Inbox. Returns
+ * false if only some of the notes were moved and the fendle still exists.
  */
 export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
   const { rows, now, madeAt } = context

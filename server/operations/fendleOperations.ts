@@ -52,8 +52,7 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
 }
 
 /**
- * Creates a fendle. If its parent already contains one with the same name, returns the id of that one instead, unless
- * it is shared.
+ * If the parent already contains a fendle with the same name, returns the id of that one instead, unless it is shared.
  */
 export function createFendle(
   { rows, now, madeAt }: ChangeContext,
@@ -69,7 +68,7 @@ export function createFendle(
   const twin = siblings.find((sibling) => foldFendleName(sibling.name) === folded)
   // Merging the new fendle with a shared one would show its notes to other people.
   const isTwinShared = twin !== undefined && isSharedItself(rows.db, twin.id)
-  const name = isTwinShared ? nameBeside(payload.name, siblings) : payload.name
+  const name = isTwinShared ? nameWithNumber(payload.name, siblings) : payload.name
   if (twin && !isTwinShared) {
     rows.save(fendle_twins, { id, kept_id: twin.id })
     return { ...APPLIED, canonicalId: twin.id }
@@ -91,7 +90,7 @@ export function createFendle(
   return APPLIED
 }
 
-/** Returns the fendle. If it was deleted, returns its closest existing parent, where its content has moved. */
+/** The content of a deleted fendle has moved to its closest existing parent. */
 function closestLiveFendle(rows: AccountRows, id: FendleId | null): Fendle | null {
   if (id === null) return null
   const fendle = rows.find(fendles, resolveTwinId(rows, id))
@@ -100,8 +99,8 @@ function closestLiveFendle(rows: AccountRows, id: FendleId | null): Fendle | nul
 }
 
 /**
- * Changes a fendle. If two devices change its name, parent or colour, the change that arrives last wins. Merging them
- * would create something that nobody chose, and each is easy to set again.
+ * If two devices change a fendle's name, parent or colour, the change that arrives last wins. Merging them would create
+ * something that nobody chose, and each is easy to set again.
  */
 export function changeFendle(
   context: ChangeContext,
@@ -139,7 +138,7 @@ export function changeFendle(
   return APPLIED
 }
 
-/** Returns why a fendle can't be moved to this parent, or null if it can. */
+/** Null if the fendle can be moved. */
 export function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: FendleId | null) {
   const newParent = newParentId === null ? null : liveFendle(rows, newParentId)
   return fendleMoveProblem({
@@ -152,7 +151,6 @@ export function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: Fend
   })
 }
 
-/** Whether a fendle is somewhere below another one. */
 export function isInside(rows: AccountRows, outerId: string, { parent_id }: Fendle): boolean {
   if (parent_id === null) return false
   if (parent_id === outerId) return true
@@ -164,8 +162,7 @@ function ruleFendle({ id, parent_id, name }: Fendle): RuleFendle {
   return { id, parentId: parent_id, name }
 }
 
-/** Adds the first number that makes the name unique among these fendles. */
-function nameBeside(name: string, siblings: readonly RuleFendle[]): string {
+function nameWithNumber(name: string, siblings: readonly RuleFendle[]): string {
   const taken = new Set(siblings.map((sibling) => foldFendleName(sibling.name)))
   for (let number = 2; ; number++) {
     const ending = ` ${number}`

@@ -62,7 +62,6 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
   })
 }
 
-/** Puts the notes and things back on the fendle, one with each step. */
 function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBody) {
   const { rows, now } = context
   // Removes duplicates, so that the row of each note is only sent to the devices once.
@@ -91,7 +90,7 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
   }
 }
 
-/** Whether an event was moved to another fendle in the meantime. Events can only be on one. */
+/** Events can only be on one fendle. */
 function isElsewhere(rows: AccountRows, { id, deleted_at }: Thing, fendleId: FendleId): boolean {
   const others = Sql`"entity_id" = ? AND "category_id" <> ? AND "deleted_at" IS ?`
   return rows.idsWhere(thingFilings, others, id, fendleId, deleted_at).length > 0

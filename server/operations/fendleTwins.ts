@@ -41,7 +41,6 @@ export function liveFendle(rows: AccountRows, id: FendleId): Fendle | null {
   return fendle?.deleted_at === null ? fendle : null
 }
 
-/** Returns the fendle to file something on. Throws if it doesn't exist. */
 export function fendleToFileOn(rows: AccountRows, id: FendleId): Fendle {
   const fendle = liveFendle(rows, id)
   if (!fendle) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)

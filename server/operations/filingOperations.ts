@@ -99,7 +99,6 @@ function fileOthersNote(context: OperationContext, op: OpOf<'item_category'>): O
   })
 }
 
-/** If this fendle was suggested for the note, marks the suggestion as accepted. */
 function acceptSuggestion(
   { rows, madeAt }: OperationContext,
   noteId: NoteId,
@@ -174,7 +173,6 @@ export function applyCorrection(context: OperationContext, op: OpOf<'correction'
   return outcome
 }
 
-/** Marks the note's current fendles as chosen by the person. */
 function confirmFendles({ rows, now }: OperationContext, noteId: NoteId): void {
   const live = Sql`"item_id" = ? AND "deleted_at" IS NULL`
   rows.updateWhere(noteFilings, { assigned_by: 'user', updated_at: now }, live, noteId)
@@ -247,7 +245,6 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
   return { ...APPLIED, membershipRevision: raiseMembershipRevision(context, noteId) }
 }
 
-/** Stores the person's answer to a suggested shared fendle. */
 export function applyFendleSuggestionDecision(
   { rows, madeAt }: OperationContext,
   op: OpOf<'fendle_suggestion_decision'>,

@@ -18,10 +18,7 @@ const FINISHED_LISTS_SQL = Sql`
   WHERE list.deleted_at IS NULL AND list.state IS NOT 'done'
   GROUP BY list.id HAVING sum(line.state IS NOT 'done') = 0`
 
-/**
- * Marks lists as done if all their items are. The last items may have been ticked on different devices that didn't
- * know about each other.
- */
+/** The last items of a list may have been ticked on different devices that didn't know about each other. */
 export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[]): void {
   const { rows, now } = context
   const lists = prepared(rows.db, FINISHED_LISTS_SQL).all(rows.account, JSON.stringify(lineIds))
@@ -39,8 +36,8 @@ export function reopenListOf(context: TaskContext, line: Thing): void {
 }
 
 /**
- * Marks a list as done or open. If it was made from another task, changes that task too, because people see both as
- * one. A task that has open items itself isn't marked as done.
+ * If the list was made from another task, changes that task too, because people see both as one. A task that has open
+ * items itself isn't marked as done.
  */
 function changeList(
   context: TaskContext,

@@ -13,7 +13,7 @@ export function liveFendles({ db, account }: AccountRows): RuleFendle[] {
   return prepared(db, LIVE_SQL).all(account) as RuleFendle[]
 }
 
-/** The direct children of a fendle, or the top level for null. */
+/** Null means the top level. */
 export function liveFendlesIn(
   { db, account }: AccountRows,
   parentId: FendleId | null,

@@ -5,9 +5,8 @@ import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import type { Thing } from './thingOf'
 
 /**
- * Merges changes to a thing's attributes. Devices send all attributes and those they knew before, so only what the
- * person changed is applied. If two devices changed the same attribute, `expectedFields` stays as sent, so the second
- * change is refused.
+ * Devices send all attributes of a thing and those they knew before, so only what the person changed is applied. If two
+ * devices changed the same attribute, `expectedFields` stays as sent, so the second change is refused.
  */
 export function mergeAttributes(thing: Thing, payload: ThingPatch): ThingPatch {
   const { attributes, expectedFields } = payload

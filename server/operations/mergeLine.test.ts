@@ -4,16 +4,28 @@ import { mergeSides } from './merging/mergeSides'
 
 test.each([
   [
-    'different words changed',
+    'merges changes of different words',
     'Trip to sea',
     'Trip to the sea',
     'Our trip to sea',
     'Our trip to the sea',
   ],
-  ['the same word changed', 'Trip in May', 'Trip in June', 'Trip in July', null],
-  ['words added at one place', 'Trip', 'Trip today', 'Trip tomorrow', null],
-  ['the same change', 'Trip', 'Trip to Rome', 'Trip to Rome', 'Trip to Rome'],
-  ['first titles on two devices', '', 'Lake', 'Trip', null],
-])('merges a line only if both changes fit: %s', (_name, base, stored, wanted, merged) => {
+  [
+    'doesn’t merge two changes of the same word',
+    'Trip in May',
+    'Trip in June',
+    'Trip in July',
+    null,
+  ],
+  [
+    'doesn’t merge words that were added at the same place',
+    'Trip',
+    'Trip today',
+    'Trip tomorrow',
+    null,
+  ],
+  ['merges two changes that are the same', 'Trip', 'Trip to Rome', 'Trip to Rome', 'Trip to Rome'],
+  ['doesn’t merge the first titles of two devices', '', 'Lake', 'Trip', null],
+])('%s', (_title, base, stored, wanted, merged) => {
   expect(mergeLine({ merge: mergeSides }, { base, stored, wanted })).toBe(merged)
 })

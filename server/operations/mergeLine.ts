@@ -2,14 +2,13 @@ import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { OperationContext } from './outcome'
 
 /**
- * Merges two changes of a title or name. Returns null if both sides changed the same words or wrote a different name.
- * A longer text could keep both versions, but a name can't.
+ * Null if both sides changed the same words or wrote a different name. A longer text could keep both versions, but a
+ * name can't.
  */
 export function mergeLine(
   { merge }: Pick<OperationContext, 'merge'>,
   line: { base: string; stored: string; wanted: string },
 ): string | null {
-  // An empty name can't be merged.
   if (line.stored === '' || line.wanted === '') return null
   const { result, keptBoth, keptOther } = merge(line)
   const isOneLine = !/[\r\n]/.test(result)
@@ -18,10 +17,7 @@ export function mergeLine(
   return changeSamePart(line) ? null : result
 }
 
-/**
- * Whether both sides changed the same part of the line. Merging would combine unrelated additions, as in "Trip today
- * tomorrow".
- */
+/** Merging changes of the same part would combine unrelated words, as in "Trip today tomorrow". */
 function changeSamePart({ base, stored, wanted }: Record<'base' | 'stored' | 'wanted', string>) {
   if (stored === wanted) return false
   const others = diffToEdits(base, wanted)

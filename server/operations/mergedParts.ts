@@ -25,7 +25,6 @@ const movedPartsSchema = z.object({
   files: ids,
   recordings: ids,
   subNotes: ids,
-  /** The fendles that the note was added to. */
   fendles: fendleIds,
   /** The Inbox, if the note was taken out of it. */
   leftFendles: fendleIds,
@@ -50,7 +49,6 @@ export function moveParts(context: ChangeContext, { fromId, toId }: Sides): Move
   return { ...parts, ...joinFendles(context, { fromId, toId }) }
 }
 
-/** Reverses `moveParts`. */
 export function returnParts(context: ChangeContext, stored: string, { fromId, toId }: Sides): void {
   const parts = movedPartsSchema.parse(JSON.parse(stored))
   giveParts(context, parts, fromId)
@@ -62,7 +60,6 @@ export function returnParts(context: ChangeContext, stored: string, { fromId, to
   raiseMembershipRevision(context, toId)
 }
 
-/** Removes the parts that have already been returned to their own note. */
 export function withoutParts(stored: string, returned: string): MovedParts {
   const parts = movedPartsSchema.parse(JSON.parse(stored))
   const gone = movedPartsSchema.parse(JSON.parse(returned))

@@ -106,7 +106,7 @@ function taskIdsOf(links: readonly StoredRow<typeof thingLinks>[]): string {
   return JSON.stringify(links.map((link) => link.entity_id))
 }
 
-/** Restores a note, its sub-notes and what belongs to them. Returns the ids of the restored notes. */
+/** Returns the ids of all restored notes, including sub-notes. */
 export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[] {
   const { rows, now } = context
   const deletedAt = rows.find(notes, id)?.deleted_at

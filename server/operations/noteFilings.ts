@@ -14,7 +14,7 @@ export function fendlesOfNote({ rows }: Pick<ChangeContext, 'rows'>, noteId: Not
     .map(({ category_id }) => category_id)
 }
 
-/** The note's fendles that the person chose. The others were guessed by the server. */
+/** The note's other fendles were guessed by the server. */
 export function chosenFendlesOfNote(
   { rows }: Pick<ChangeContext, 'rows'>,
   noteId: NoteId,
@@ -36,7 +36,6 @@ export function notesOnFendles(
 type Filing = {
   fendleId: FendleId
   by: 'user' | 'llm'
-  /** Other values sent by a device. */
   sentValues?: Partial<WritableValues<typeof noteFilings>>
 }
 
@@ -82,10 +81,7 @@ export function removeNotesFromFendle(
   rows.updateWhere(noteFilings, changes, Sql`"id" ${IS_ONE_OF_SQL}`, JSON.stringify(ids))
 }
 
-/**
- * Increases the revision of the note's fendles and returns it. Devices use it to tell whether the fendles have
- * changed.
- */
+/** Devices use this revision to tell whether the note's fendles have changed. */
 export function raiseMembershipRevision(context: ChangeContext, noteId: NoteId): number {
   raiseMembershipRevisions(context, [noteId])
   return context.rows.find(notes, noteId)?.membership_revision ?? 1

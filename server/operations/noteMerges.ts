@@ -38,7 +38,6 @@ export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_de
   return APPLIED
 }
 
-/** Adds the candidate's text and things to the primary note and deletes the candidate. */
 function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
   const note = currentNote(rows, suggestion.primary_item_id, now)
@@ -105,7 +104,7 @@ export function moveFileToMergedNote(
   return null
 }
 
-/** Undoes a merge of two notes. Text written in the merged note since stays there. */
+/** Keeps text that was written in the note after the merge. */
 function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
   const accepted = rows.find(accepted_merges, suggestion.id)

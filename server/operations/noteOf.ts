@@ -4,7 +4,7 @@ import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { currentNote } from '../notes/changeNoteText'
 import { type OperationContext, Refusal } from './outcome'
 
-/** The note that an operation affects, even if it is deleted. */
+/** Also returns deleted notes. */
 export function noteOf({ rows, now }: OperationContext, id: string): StoredRow<typeof notes> {
   const note = currentNote(rows, id, now)
   if (note) return note

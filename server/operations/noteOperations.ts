@@ -79,8 +79,8 @@ export function createNote(
 type NoteTimes = 'client_updated_at' | 'created_at' | 'updated_at'
 
 /**
- * Inserts a new note and the document with its text. `isToRead` schedules a search for links and mentions. An import
- * skips that for notes without any, because each search is a job.
+ * `isToRead` schedules a search for links and mentions. An import skips that for notes without any, because each search
+ * is a job.
  */
 export function insertNote(
   { rows, now, madeAt }: ChangeContext,
@@ -104,9 +104,9 @@ export function insertNote(
 }
 
 /**
- * Changes a note. Text from several devices is merged, so that nothing is lost. For dates, pins and states, the change
- * that arrives last wins, because they are easy to set again. Changes to a deleted note are saved too, and appear when
- * it is restored.
+ * Text from several devices is merged, so that nothing is lost. For dates, pins and states, the change that arrives
+ * last wins, because they are easy to set again. Changes to a deleted note are saved too, and appear when it is
+ * restored.
  */
 export function changeNote(context: OperationContext, note: Note, payload: NotePatch): Outcome {
   const { rows, merge } = context
@@ -134,8 +134,8 @@ export function changeNote(context: OperationContext, note: Note, payload: NoteP
 }
 
 /**
- * Merges a new title with one that was changed elsewhere. If that isn't possible, the title that was written later
- * wins, so that a device that was offline for a week doesn't undo newer titles. Undefined if the stored title stays.
+ * If two titles can't be merged, the one that was written later wins, so that a device that was offline for a week
+ * doesn't undo newer titles. Undefined if the stored title stays.
  */
 function mergedTitle(
   context: OperationContext,

@@ -45,7 +45,6 @@ function move(from: FendleId[], to: FendleId[]): TestOp {
   return { entity: 'correction', entityId: note, payload }
 }
 
-/** The names of the fendles that contain Elias's note. */
 function shownFendles(): string[] {
   const all = [nora, elias].flatMap(({ rows }) => rows.where(fendles, Sql`true`))
   return fendlesOfNote(elias, note)

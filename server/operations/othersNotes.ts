@@ -63,7 +63,6 @@ type OthersNote = {
   fendles: FendleId[]
 }
 
-/** Another person's note. Throws if the person may not see it. */
 export function othersNote({ rows }: OperationContext, id: NoteId): OthersNote {
   const { db, account } = rows
   const writer =

@@ -25,7 +25,6 @@ export type ChangeContext = Pick<OperationContext, 'rows' | 'now' | 'madeAt'>
 
 export type OpOf<Name extends OutboxOp['entity']> = Extract<OutboxOp, { entity: Name }>
 
-/** The answer to an operation, without the operation's id. */
 export type Outcome = Omit<PushResult, 'opId'>
 
 export const APPLIED: Outcome = { result: 'applied' }

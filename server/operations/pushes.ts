@@ -26,13 +26,12 @@ type Push = {
   ops: OutboxOp[]
   /** Throws if the sender may no longer change the account. */
   checkSender(): void
-  /** Aborted when the sender has disconnected. */
   gone: AbortSignal
 }
 
 export type Pushes = ReturnType<typeof createPushes>
 
-/** Applies operations in the order that devices sent them. Each account's pushes run one after another. */
+/** Applies the operations that devices send. Each account's pushes run one after another. */
 export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
   const applyOperation = createOperationRunner({ db, wakeUps })
   const queues = new Map<string, ReturnType<typeof createSerialQueue>>()
@@ -87,10 +86,6 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     return [...results, ...late.map(({ opId }) => ({ opId, ...NOT_STARTED }))]
   }
 
-  /**
-   * Removes what the server already has from the text updates. Somebody who typed offline for days sends tens of
-   * thousands of small updates, so another thread combines them.
-   */
   async function withoutKnownText(
     userId: AccountId,
     op: OutboxOp,

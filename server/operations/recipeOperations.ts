@@ -107,8 +107,8 @@ export function applyRecipeAction(
 }
 
 /**
- * Adds the first version of an older recipe. If another device has already added one, that version stays selected, and
- * the new version is only kept for changes that are based on it.
+ * If another device has already added the first version of an older recipe, that version stays selected. The new
+ * version is only kept for changes that are based on it.
  */
 function addFirstVersion(
   context: OperationContext,
@@ -161,10 +161,7 @@ function rebaseOperations(
   return rebased?.operations ?? []
 }
 
-/**
- * Whether the action only contains automatically matched foods. They never replace the person's choices, and the app
- * can match them again.
- */
+/** Automatically matched foods never replace the person's choices, and the app can match them again. */
 function hasOnlyFoundFoods({ operations }: RecipeActionPayload): boolean {
   return operations.every(
     (op) =>

@@ -7,7 +7,7 @@ import { restoreEditedNote } from './noteDeletion'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'
 
-/** Saves a recording's details. The audio is uploaded separately. */
+/** The audio is uploaded separately. */
 export function applyRecording(context: OperationContext, op: OpOf<'recording'>): Outcome {
   const { rows, now, madeAt } = context
   const { entityId: id } = op

@@ -12,7 +12,6 @@ import type { OperationContext } from './outcome'
 import { deleteThing } from './thingDeletion'
 import type { Thing } from './thingOf'
 
-/** What is needed to change the state of a task, and the tasks and lists that depend on it. */
 export type TaskContext = Pick<OperationContext, 'rows' | 'now' | 'madeAt' | 'zone'>
 
 /**

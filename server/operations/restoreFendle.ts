@@ -16,7 +16,6 @@ import type { ChangeContext } from './outcome'
 type Restored =
   { ok: true; fendleId: FendleId } | { ok: false; conflict: RestoreFendleConflictCode }
 
-/** Restores a fendle and moves the fendles that were inside it back. Does nothing if there is a conflict. */
 export function restoreFendle(
   context: ChangeContext,
   sentId: FendleId,

@@ -60,10 +60,7 @@ export function wentWithLine(
   return deleted_at !== null && rows.find(removed_lines, id)?.deleted_at === deleted_at
 }
 
-/**
- * Whether the name only consists of these words. If a task was renamed on both devices, its name contains words from
- * both.
- */
+/** If a task was renamed on both devices, its name contains words from both. */
 function isMadeOf(name: string, words: string): boolean {
   const allowed = new Set(words.split(/\s+/))
   return name.split(/\s+/).every((word) => allowed.has(word))

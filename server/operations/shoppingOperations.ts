@@ -20,9 +20,9 @@ type Upsert = Extract<ShoppingWrite, { op: 'upsert' }>
 type LineFields = Extract<Upsert, { table: 'shopping_lines' }>['fields']
 
 /**
- * Applies a device's change to the shopping list. If two devices change the same field, the last one wins; otherwise
- * both changes are kept. Nothing that is still needed gets lost: a device can't tick or remove what it hadn't `seen`,
- * and removed lines and recipes come back if another device's change still needs them.
+ * If two devices change the same field of the shopping list, the last one wins; otherwise both changes are kept.
+ * Nothing that is still needed gets lost: a device can't tick or remove what it hadn't `seen`, and removed lines and
+ * recipes come back if another device's change still needs them.
  */
 export function applyShoppingChange(
   context: OperationContext,
@@ -36,7 +36,7 @@ export function applyShoppingChange(
   return APPLIED
 }
 
-/** Writes a row. A new row gets the table's defaults for missing fields. */
+/** A new row gets the table's defaults for missing fields. */
 function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrite): void {
   const table = SHOPPING_TABLES[write.table]
   const { id } = write
@@ -55,7 +55,6 @@ function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrit
   rows.insert(table, row)
 }
 
-/** Compares a change with what its device had seen. */
 function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
   const seenAt = new Map(
     seen.map(({ id, changedAt }) => [id, changedAt === null ? null : sixDigitTime(changedAt)]),
@@ -102,7 +101,7 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
     }
   }
 
-  /** Moves sources that were added to a line since the device saw it to a new line. */
+  /** Moves the line's sources to a new line if they were added after the device had seen the line. */
   function moveUnseenSources(lineId: string): void {
     const line = rows.find(shopping_lines, lineId)
     const unseen = liveSources(Sql`line_id`, lineId).filter(({ id }) => !seenAt.has(id))
@@ -159,9 +158,7 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
       }
     },
 
-    /**
-     * Returns which deletions to skip: rows that another device has changed in the meantime, unless they are bought.
-     */
+    /** Rows that another device has changed in the meantime are kept, unless they are bought. */
     findDeletionsToSkip(writes: readonly ShoppingWrite[]): (write: ShoppingWrite) => boolean {
       const removed = writes.filter(({ op }) => op === 'delete')
       const keptIds = new Set<string | null>()

@@ -13,22 +13,33 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 test.each([
-  [['2 onions', 'Onions, sliced'], ['onions']],
+  ['merges two lines for the same thing', ['2 onions', 'Onions, sliced'], ['onions']],
   [
+    'keeps a line that lists several things with amounts',
     ['onions', '2 onions, 3 carrots, milk'],
     ['onions', '2 onions, 3 carrots, milk'],
   ],
   [
+    'keeps a line that lists several things without amounts',
     ['onions', 'onions, carrots, milk'],
     ['onions', 'onions, carrots, milk'],
   ],
   [
+    'keeps a line separate if it says whom something is for',
     ['milk', '1 milk for Anna'],
     ['milk', 'milk for Anna'],
   ],
-  [['1 present, for Tove’s birthday'], ['present, for Tove’s birthday']],
-  [['500 g chicken, boneless'], ['chicken, boneless']],
-])('sorts the typed lines %j without losing anything to buy', async (typed, shown) => {
+  [
+    'keeps a remark after the thing to buy',
+    ['1 present, for Tove’s birthday'],
+    ['present, for Tove’s birthday'],
+  ],
+  [
+    'keeps a description after the thing to buy',
+    ['500 g chicken, boneless'],
+    ['chicken, boneless'],
+  ],
+])('%s', async (_title, typed, shown) => {
   const { rows, userId } = await openTestAccount(server)
   typed.forEach((text, index) => {
     const lineId = newId()

@@ -70,8 +70,8 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
   }
 
   /**
-   * Whether other lines may be merged with this one. Ticked lines are bought, so anything new is needed in addition.
-   * Typed lines that say more than what to buy stay separate, because the rest of their text would be lost.
+   * Ticked lines are bought, so anything new is needed in addition. Typed lines that say more than what to buy stay
+   * separate, because the rest of their text would be lost.
    */
   function canBeMerged(line: Line): boolean {
     const isSeparate = ({ kept_apart, shopping_recipe_id }: Source) =>
@@ -84,10 +84,7 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
     )
   }
 
-  /**
-   * Merges the line with another one for the same thing, if there is one. The older line is kept. Returns the line
-   * that remains.
-   */
+  /** If there is another line for the same thing, the older one is kept and returned. */
   function merge(line: Line): Line {
     if (!canBeMerged(line)) return line
     for (const other of sameName.get(keyOf(line)) ?? []) {

@@ -8,7 +8,7 @@ import { accountRows } from '../storage/accountRows'
 import type { TestServer } from '../testServer'
 import { fendlesOfNote } from './noteFilings'
 
-/** An operation in a test. By default, it is an upsert made now. */
+/** By default, an upsert made now. */
 export type TestOp = {
   entity: string
   entityId: string
@@ -20,7 +20,7 @@ export type TestOp = {
 
 export type TestAccount = Awaited<ReturnType<typeof openTestAccount>>
 
-/** A person who sends operations. Creates a new account with an empty library unless `name` already exists. */
+/** Creates a new account with an empty library unless `name` already exists. */
 export async function openTestAccount(server: TestServer, name: string = newId()) {
   const person = await server.person(name)
   const rows = accountRows(server.context.db, person.userId)
@@ -63,7 +63,7 @@ export async function openTestAccount(server: TestServer, name: string = newId()
       return id
     },
     fendlesOf: (noteId: NoteId): FendleId[] => fendlesOfNote({ rows }, noteId),
-    /** The names of the person's own fendles that contain a note. */
+    /** Only the person's own fendles. */
     fendleNamesOf: (noteId: NoteId): string[] =>
       rows
         .findAll(fendles, fendlesOfNote({ rows }, noteId))

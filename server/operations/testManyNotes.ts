@@ -5,7 +5,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { AccountRows } from '../storage/accountRows'
 
-/** Adds thousands of notes to a fendle, much faster than a device could. */
+/** Much faster than sending the notes from a device. */
 export function saveManyNotes(rows: AccountRows, fendleId: FendleId, count: number): NoteId[] {
   const now = isoNow()
   const times = { created_at: now, updated_at: now }

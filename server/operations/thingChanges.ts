@@ -30,7 +30,6 @@ export function restoreChangedThing(context: ChangeContext, op: OutboxOp): void 
   restoreThings(context, ids, thing.deleted_at)
 }
 
-/** Records when the thing affected by an operation was changed. */
 export function recordThingChange(context: ChangeContext, op: OutboxOp): void {
   const { rows, now, madeAt } = context
   const thing = thingChangedBy(context, op)
@@ -50,7 +49,7 @@ export function isChangedSince({ rows, madeAt }: ChangeContext, thing: Thing): b
   return changes.some(({ changed_at }) => changed_at > madeAt)
 }
 
-/** The id of a task's list, or of the series that a date belongs to. These are deleted and restored as a whole. */
+/** Lists and series are deleted and restored as a whole. */
 function parentIds({ parent_entity_id: listId, occurrence_of: seriesId }: Thing): ThingId[] {
   return [listId, seriesId].filter((id) => id !== null)
 }
@@ -85,7 +84,7 @@ function thingChangedBy({ rows }: ChangeContext, op: OutboxOp): Thing | undefine
 const IGNORED_FIELDS = ['listSortKey', 'sortKey', 'origin', 'hiddenInFendles', 'expectedFields']
 const IGNORED_TASK_FIELDS = [...IGNORED_FIELDS, 'state', 'stateAt']
 
-/** Whether these fields count as a change. An operation without any fields restores the thing, so it counts. */
+/** An operation without any fields restores the thing, so it counts as a change. */
 function changesThing(rows: ChangeContext['rows'], { id, kind }: Thing, fields: string[]): boolean {
   const ignored = kind === 'task' ? IGNORED_TASK_FIELDS : IGNORED_FIELDS
   if (fields.length > 0 && fields.every((field) => ignored.includes(field))) return false

@@ -15,10 +15,7 @@ export function deleteThing(context: ChangeContext, id: ThingId): void {
   deleteThings(context, [id])
 }
 
-/**
- * Deletes things with their links and filings. All rows get the same deletion time, so that they can be restored
- * together.
- */
+/** The things' links and filings get the same deletion time, so that they can be restored together. */
 export function deleteThings(context: ChangeContext, ids: readonly ThingId[]): void {
   if (ids.length === 0) return
   const { rows, now, madeAt } = context
@@ -38,7 +35,6 @@ export function restoreThing(context: ChangeContext, id: ThingId): void {
   if (deletedAt) restoreThings(context, [id], deletedAt)
 }
 
-/** Restores things, with those of their links, filings and dates that were deleted at `deletedAt`. */
 export function restoreThings(
   context: ChangeContext,
   ids: readonly ThingId[],

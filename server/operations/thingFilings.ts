@@ -9,7 +9,6 @@ type Filing = {
   thingId: ThingId
   fendleId: FendleId
   by: 'user' | 'llm'
-  /** Other values sent by a device. */
   sentValues?: Partial<WritableValues<typeof thingFilings>>
 }
 

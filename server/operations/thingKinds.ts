@@ -15,8 +15,8 @@ import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from
 import { type Thing, thingOf } from './thingOf'
 
 /**
- * Changes the kind of a thing, such as from product to task. If another device has already changed it, that change is
- * kept, because the attributes of one kind don't fit another.
+ * If another device has already changed the kind, that change is kept, because the attributes of one kind don't fit
+ * another.
  */
 export function applyThingKind(
   { rows, now, madeAt }: OperationContext,
@@ -38,7 +38,6 @@ export function applyThingKind(
   return APPLIED
 }
 
-/** A task with the same name in one of the thing's notes. */
 function findTaskWithSameName(rows: AccountRows, thing: Thing): Thing | undefined {
   const inItsNotes = Sql`"kind" = 'task' AND "deleted_at" IS NULL AND "id" IN (
     SELECT task_link."entity_id" FROM "item_entities" AS thing_link JOIN "item_entities" AS task_link

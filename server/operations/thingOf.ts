@@ -7,7 +7,7 @@ import { Refusal } from './outcome'
 
 export type Thing = StoredRow<typeof things>
 
-/** The thing that an operation affects, even if it is deleted. */
+/** Also returns deleted things. */
 export function thingOf(rows: AccountRows, id: string): Thing {
   const thing = rows.find(things, id)
   if (thing) return thing

@@ -163,8 +163,7 @@ function fieldColumns({ attributes, ...fields }: ThingPatch) {
 }
 
 /**
- * Merges a new name with one that was changed elsewhere. If that isn't possible, the new name wins, because the
- * person who typed it would otherwise see it change back.
+ * If two names can't be merged, the new one wins, because the person who typed it would otherwise see it change back.
  */
 function mergedName(
   context: OperationContext,

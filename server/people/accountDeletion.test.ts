@@ -80,7 +80,6 @@ function tablesOf(db: Database): string[] {
   return tables.all().map(({ name }) => String(name))
 }
 
-/** For each table, the column that contains the owner of a row. */
 function ownedColumns(db: Database): Map<string, string> {
   const columns = db.prepare(Sql`SELECT name FROM pragma_table_info(?)`)
   return new Map(
@@ -92,7 +91,6 @@ function ownedColumns(db: Database): Map<string, string> {
   )
 }
 
-/** Finds the tables and columns that still contain one of the texts. */
 function tracesOf(db: Database, texts: string[]): string[] {
   const columns = db.prepare(Sql`SELECT name FROM pragma_table_info(?)`)
   return tablesOf(db).flatMap((table) =>

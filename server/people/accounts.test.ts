@@ -107,7 +107,6 @@ test('gives a person who signs up again an empty account, and ends unfinished wo
   await server.stop()
 })
 
-/** The rows and files that still exist after all accounts were deleted. */
 function leftOf({ context: { db }, folder }: TestServer) {
   const tables = db.prepare(Sql`SELECT t.name, c.name AS owner FROM sqlite_schema AS t
     JOIN pragma_table_info(t.name) AS c

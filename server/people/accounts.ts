@@ -8,7 +8,7 @@ import { transaction } from '../storage/database'
 import { bucketsOf } from '../sync/buckets'
 import type { NewPerson, Person } from './people'
 
-/** Creates a person with an empty library. The Inbox exists from the start, because notes are put there by default. */
+/** The Inbox exists from the start, because notes are put there by default. */
 export function openAccount(
   { db, people }: Pick<ServerContext, 'db' | 'people'>,
   person: NewPerson,
@@ -35,8 +35,8 @@ const DELETED_IMMEDIATELY = [
 ]
 
 /**
- * Deletes an account. From this moment, nobody can sign in to it, read it or write to it. `eraseAccounts.ts` then
- * deletes its rows and files, which can take a while.
+ * From this moment, nobody can use the account. `eraseAccounts.ts` then deletes its rows and files, which can take a
+ * while.
  */
 export function deleteAccount(context: ServerContext, userId: AccountId): void {
   const { db, people, sessions, jobs, log, wakeUps } = context

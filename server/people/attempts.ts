@@ -46,7 +46,6 @@ export function createAttempts(db: Database) {
       return id
     },
     find: (id: string) => find.get(id) as Attempt | undefined,
-    /** Creates a code that replaces the previous one. */
     newCode(id: string): string {
       const code = String(randomInt(1_000_000)).padStart(6, '0')
       setCode.run(hashCode(id, code), Date.now() + CODE_LIFE_MS, id)
@@ -59,7 +58,7 @@ export function createAttempts(db: Database) {
       if (!row) return false
       return timingSafeEqual(Buffer.from(row.codeHash), Buffer.from(hashCode(id, code.trim())))
     },
-    /** Removes the attempt. Returns false if another request has already finished it. */
+    /** Returns false if another request has already finished the attempt. */
     finish: (id: string): boolean => remove.run(id).changes > 0,
   }
 }

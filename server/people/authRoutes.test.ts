@@ -281,7 +281,6 @@ async function signUp(person = anna) {
   return post(paths.auth.checkCode, await startAttempt(paths.auth.signUp, person))
 }
 
-/** Starts an attempt, requests its code, and returns both for the next request. */
 async function startAttempt(path: string, details: object) {
   const { status, session, attemptId } = await post(path, details)
   const { code } = await post(paths.auth.sendCode, { attemptId })

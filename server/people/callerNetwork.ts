@@ -8,7 +8,7 @@ import type { Settings } from '../settings'
 const LOOPBACK = /^(::1$|(::ffff:)?127\.)/
 const PROXY_HEADER = /^(via|(x-)?forwarded(-.+)?|x-real-ip|.+-(client|connecting)-ip)$/
 
-/** Identifies the network that a request comes from. All devices of a household or company usually share it. */
+/** Usually the same for all devices of a household or company. */
 export function callerNetwork(c: Context): string {
   const { address = '' } = getConnInfo(c).remote
   if (isIP(address) !== 6 || address.includes('.')) return address
@@ -37,10 +37,7 @@ function isForwarded({ headers, httpVersion }: IncomingMessage): boolean {
   return httpVersion === '1.0' || Object.keys(headers).some((name) => PROXY_HEADER.test(name))
 }
 
-/**
- * Whether the address names this machine as localhost or by IP. Other names don't count, because any website could
- * point its own name at this machine.
- */
+/** Only counts localhost and IP addresses, because any website could point its own name at this machine. */
 export function isOwnName(address: string): boolean {
   if (!URL.canParse(address)) return false
   const hostname = new URL(address).hostname.replace(/^\[|\]$/g, '')

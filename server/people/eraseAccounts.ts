@@ -46,10 +46,7 @@ export function startErasing(context: Parts) {
   }
 }
 
-/**
- * Deletes all rows of deleted accounts without pausing. Runs at server start, so that unfinished work of these
- * accounts isn't resumed.
- */
+/** Runs at server start, so that unfinished work of deleted accounts isn't resumed. */
 export function eraseRowsAtOnce(context: Omit<Parts, 'jobs' | 'settings'>): void {
   for (const account of context.people.deleted()) {
     const rows = removeAllOf(context, account)
@@ -72,7 +69,7 @@ async function erase(context: Parts, account: AccountId, stopped: AbortSignal): 
   db.exec(Sql`PRAGMA wal_checkpoint(TRUNCATE)`)
 }
 
-/** Deletes rows for a short while. Returns whether all are gone. */
+/** Returns whether all rows are gone. */
 function removeSome({ db }: Pick<Parts, 'db'>, rows: Generator<void>): boolean {
   const end = performance.now() + SLICE_MS
   return withoutWaitingForDisk(db, () =>

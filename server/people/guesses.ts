@@ -33,8 +33,8 @@ export function createGuesses(db: Database) {
 
   return {
     /**
-     * Registers a guess. Returns 0 if it may be made now, otherwise the number of seconds to wait. It counts as wrong
-     * until `right` is called, so that sending many guesses at the same time doesn't help.
+     * Returns 0 if the guess may be made now, otherwise the number of seconds to wait. The guess counts as wrong until
+     * `right` is called, so that sending many at the same time doesn't help.
      */
     take({ email, what, guesser }: Guess): number {
       const now = Date.now()

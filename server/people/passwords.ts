@@ -7,7 +7,6 @@ const derive = promisify<string, Buffer, number, object, Buffer>(scrypt)
 // About 50 ms and 32 MB for each try: unnoticeable for one person, expensive for somebody who tries millions.
 const COST = { N: 32768, r: 8, p: 1, maxmem: 64 * 1024 * 1024 }
 
-/** Hashes and checks passwords. Each call names the queue in which it waits. */
 export function createPasswords() {
   const inTurn = createFairQueue()
   const hashWith = (password: string, salt: Buffer, queueName: string) =>

@@ -61,12 +61,10 @@ export function createPeople(db: Database) {
     setPassword(id: string, passwordHash: string): void {
       setPassword.run(passwordHash, id)
     },
-    /** Removes the person and puts the account on the list to be erased. */
     remove(userId: AccountId): void {
       remove.run(userId)
       addDeleted.run(userId)
     },
-    /** Accounts that still have to be erased. */
     deleted: () => deleted.all().map(({ userId }) => idFrom<AccountId>(String(userId))),
     forgetDeleted(userId: AccountId): void {
       forgetDeleted.run(userId)

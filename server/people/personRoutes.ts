@@ -30,7 +30,6 @@ export function personRoutes(context: ServerContext) {
     const isAllowedNow = changes.thirdPartyAiConsent === 'allowed'
     if (isAllowedNow || settings.timezone !== before.timezone)
       scheduleNight(context, c.get('userId'))
-    // Processes the notes that have been waiting for the person's permission.
     if (isAllowedNow) {
       filing.fileSoon(c.get('userId'))
       sources.readWaiting(c.get('userId'))

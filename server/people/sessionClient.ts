@@ -1,6 +1,5 @@
 import type { RunningServer } from '../startServer'
 
-/** Sends a request to the API for one person. */
 export type Ask = (path: string, options?: { method?: string; body?: unknown }) => Promise<Response>
 
 export type SessionClient = { ask: Ask; getHeaders(): Promise<Record<string, string>> }

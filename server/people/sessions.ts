@@ -39,7 +39,7 @@ export function createSessions(db: Database, tokens: Tokens) {
       addSession.run(hashSecret(secret), userId, new Date().toISOString())
       return secret
     },
-    /** Creates a new token for the API. Null if the session has ended. */
+    /** Null if the session has ended. */
     async token(secret: string): Promise<SessionToken | null> {
       const id = hashSecret(secret)
       const session = findSession.get(id) as { userId: AccountId } | undefined
@@ -48,7 +48,6 @@ export function createSessions(db: Database, tokens: Tokens) {
       const token = await tokens.sign('session', claims, TOKEN_LIFE_SECONDS)
       return { token, expiresAt: new Date(Date.now() + TOKEN_LIFE_SECONDS * 1000).toISOString() }
     },
-    /** The person and session that a token belongs to. Null if it is invalid or the session has ended. */
     async signedIn(token: string): Promise<SignedIn | null> {
       const claims = await tokens.read('session', token)
       const sessionId = String(claims?.sid)

@@ -5,7 +5,6 @@ import type { Sessions, SignedIn } from './sessions'
 
 export type SignedInEnv = { Variables: SignedIn & { checkSession: () => void } }
 
-/** Rejects requests without a valid token, and gives the routes the account and session. */
 export function signedIn(sessions: Sessions) {
   return createMiddleware<SignedInEnv>(async (c, next) => {
     const person = await sessions.signedIn(bearerToken(c))
@@ -19,7 +18,6 @@ export function signedIn(sessions: Sessions) {
   })
 }
 
-/** The token in the request's Authorization header, or an empty text. */
 export function bearerToken(c: Context): string {
   return /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '')?.[1] ?? ''
 }

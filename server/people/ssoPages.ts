@@ -3,7 +3,6 @@ import { type HtmlText, plainPage } from '../plainPage'
 
 const page = (content: HtmlText) => plainPage('Sign in to Fendles', content)
 
-/** A page to choose an existing account or enter a new e-mail address. */
 export function whoPage(who: {
   provider: string
   people: { email: string; name: string | null }[]

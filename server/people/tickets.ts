@@ -22,7 +22,6 @@ export function createTickets() {
       open.set(secret, { ...ticket, expiresAt: now + ticket.lifeMs })
       return secret
     },
-    /** Uses up a ticket. Returns the id of the person it signs in, or null if it is invalid. */
     use(secret: string, verifier = ''): string | null {
       const ticket = open.get(secret)
       open.delete(secret)

@@ -5,7 +5,7 @@ import { sign, verify } from 'hono/jwt'
 
 const KEY_BYTES = 32
 
-/** What a token may be used for. A token for one use is refused for all others. */
+/** A token for one use is refused for all others. */
 type TokenUse = 'session' | 'device' | 'sync' | 'file' | 'speech'
 
 export type Tokens = ReturnType<typeof createTokens>
@@ -18,7 +18,7 @@ export function createTokens(dataFolder: string) {
       const now = Math.floor(Date.now() / 1000)
       return sign({ ...claims, aud: use, iat: now, exp: now + lifeSeconds }, key, 'HS256')
     },
-    /** The token's claims. Null if it is forged, expired or made for another use. */
+    /** Null if the token is forged, expired or made for another use. */
     async read(use: TokenUse, token: string): Promise<Record<string, unknown> | null> {
       const claims = await verify(token, key, 'HS256').catch(() => null)
       return claims?.aud === use ? claims : null

@@ -13,7 +13,7 @@ const MAX_LINE_LENGTH = 100
 
 type Span = { days: number[]; times: string }
 
-/** Reads the opening hours of a place. Consecutive days with the same hours share a line: "Mon–Fri 08:00–18:00". */
+/** Consecutive days with the same hours share a line: "Mon–Fri 08:00–18:00". */
 export function openingHours(place: DataObject): string[] | undefined {
   const { openingHoursSpecification, openingHours: written } = place
   const specified = [openingHoursSpecification].flat().slice(0, MAX_SPANS).flatMap(spanOf)
@@ -48,10 +48,7 @@ function spanIn(text: string): Span[] {
   return found.length > 0 ? [{ days: found, times: timesOf(from, until) }] : []
 }
 
-/**
- * Reads days such as "Monday", "Mo-Fr" or "Sat and Sun". Empty if the text contains anything else, as in "Summer:
- * Mo-Fr".
- */
+/** Reads days such as "Monday", "Mo-Fr" or "Sat and Sun". Empty for other texts, such as "Summer: Mo-Fr". */
 function daysIn(text: string): number[] {
   const more = text.replace(DAYS_OF_SPAN, '').replace(/,|and/g, '')
   const spans = [...text.matchAll(DAYS_OF_SPAN)].map(([, first = '', last = first]) => {
@@ -64,7 +61,6 @@ function daysIn(text: string): number[] {
   })
 }
 
-/** -1 if the word isn't a day. */
 function dayOf(name: string): number {
   return DAY_NAMES.findIndex((day) => day.startsWith(name))
 }

@@ -17,7 +17,6 @@ type LinkedPlace = { kind: 'place'; name: string; where: Whereabouts }
 
 /** If the text next to a link is longer, only its last sentence is used as the name, cut to this length. */
 const MAX_NAME_LENGTH_BESIDE_LINK = 80
-/** How much text before and after a link is searched for the place's name. */
 const MAX_READ_BESIDE_LINK = 600
 
 /**
@@ -81,7 +80,7 @@ function textAround(content: string, link: string) {
   return { label: label && plainText(label), beside: texts.map(nameIn).find(Boolean) ?? null }
 }
 
-/** Removes list markers and punctuation. Uses only the last sentence of a long line. */
+/** Removes list markers and punctuation. */
 function nameIn(line: string): string {
   const text = plainText(line).replace(/^\s*(?:[-*+#>|]+|\d+[.)])\s+(?:\[.\] )?/, '')
   const sentences = text.trim().split(/(?<=[.!?])\s+/)

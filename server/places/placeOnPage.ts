@@ -13,7 +13,6 @@ import type { Whereabouts } from './whereabouts'
 const MAX_PART_LENGTH = 100
 const MAX_ADDRESS_LENGTH = 250
 
-/** Converts schema.org types of places to ours. All others have no subtype. */
 const TYPES: [types: RegExp, subtype: PlaceType][] = [
   [/^(?:CafeOrCoffeeShop|Bakery|IceCreamShop)$/, 'cafe'],
   [/^(?:BarOrPub|NightClub|Brewery|Winery|Distillery)$/, 'bar'],
@@ -70,10 +69,7 @@ export const PLACE = new RegExp(
     .join('|'),
 )
 
-/**
- * Whether the page is about this place. Many pages mention a place only because it is theirs, such as the office of a
- * magazine.
- */
+/** Many pages only mention the address of their owner, such as the office of a magazine. */
 export function isAboutPlace(place: DataObject, page: ReadPage): boolean {
   if (page.data.some((object) => isOfType(object, /Article$|Posting$|Report$/))) return false
   // Many companies without a shop call themselves a business or a store, so these need an address or a position.
@@ -111,7 +107,6 @@ function phoneOf(value: unknown): string | undefined {
   return /^[+(\d][\d\s()./-]{2,29}$/.test(number) ? number : undefined
 }
 
-/** The position and address that a page gives for its place. */
 export function whereaboutsOf(place: DataObject, base: string): Whereabouts | null {
   const geo = isRecord(place.geo) ? place.geo : place
   const map = addressOf(place.hasMap ?? place.map, base)

@@ -19,13 +19,12 @@ import { findTowns, nearestTown } from './towns'
 
 type Found = Pick<PlaceSearchResponse, 'available' | 'unavailableReason'> & { hits: PlaceHit[] }
 
-/** Searches places by name, to save a new one or to correct the position of a saved one. */
 export function placeSearchRoute({ db, placeService }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
   type Search = { account: AccountId; terms: string; near: Coordinates | null }
 
-  /** Searches beyond the person's saved places: coordinates, the place service and towns. */
+  /** Searches beyond the person's saved places. */
   async function findOthers(search: Search, stopped: AbortSignal): Promise<Found> {
     const { account, terms, near } = search
     const point = coordinatesIn(terms)
@@ -34,7 +33,7 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
     try {
       const hits = service ? await service(terms, near, stopped) : []
       if (hits.length > 0) return { hits, available: true }
-      // Without a place service, only towns can be found. `available` tells the app, so that it doesn't suggest another
+      // Without a place service, only towns can be found. `available: false` keeps the app from suggesting another
       // spelling.
       return { hits: await findTowns(account, terms, near), available: service !== null }
     } catch (error) {
@@ -91,7 +90,7 @@ function resultOf(
   return { googlePlaceId: id, name, formattedAddress: address, lat, lng, existingEntityId }
 }
 
-/** A result for coordinates. Shows the nearest town, so that people can check the coordinates. */
+/** Shows the nearest town, so that people can check the coordinates. */
 async function pointHit(asker: string, { lat, lng }: Coordinates): Promise<PlaceHit> {
   const town = await nearestTown(asker, { lat, lng })
   const name = `${lat}, ${lng}`

@@ -47,7 +47,6 @@ export function createPlaceService(template: string) {
     }
   }
 
-  /** Throws a `NoPlaceServiceError` if the service doesn't answer. */
   return async (terms: string, near: Coordinates | null, stopped: AbortSignal) => {
     const answer = await ask(addressFor(template, terms, near), stopped)
     const features = isRecord(answer) ? [answer.features].flat() : []

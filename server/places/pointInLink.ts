@@ -3,7 +3,6 @@ import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 import { coordinatesIn, validPoint } from './coordinates'
 
-/** What a map link says about its place. */
 type PointInLink = Coordinates & { name: string | null; address: string | null }
 
 const NUMBER = String.raw`([+-]?\d{1,3}\.\d{1,20})`
@@ -20,7 +19,6 @@ const LATITUDES = ['mlat', 'lat', 'latitude']
 const LONGITUDES = ['mlon', 'lon', 'lng', 'long', 'longitude']
 const NAMES = ['q', 'query', 'name', 'title', 'daddr']
 
-/** Null for a link without coordinates. */
 export function pointInLink(link: string): PointInLink | null {
   const url = parseWebAddress(link)
   if (!url) return null

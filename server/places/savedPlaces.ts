@@ -18,7 +18,6 @@ const MAX_FOUND = 10
 /** How many matches are checked with `keptThings`, which takes longer than finding them. */
 const MAX_CHECKED = 50
 
-/** A person's places that have a position. */
 export function savedPlaces(db: Database, account: AccountId) {
   const all = db
     .prepare(Sql`SELECT id, name, formatted_address AS address, lat, lng,
@@ -35,7 +34,6 @@ export function savedPlaces(db: Database, account: AccountId) {
   }
 
   return {
-    /** Places whose name or address contains the search terms, nearest first. */
     find(terms: string, near: Coordinates | null): SavedPlace[] {
       const wanted = ` ${placeKey(terms)}`
       if (wanted === ' ') return []
@@ -49,7 +47,6 @@ export function savedPlaces(db: Database, account: AccountId) {
       return filterKept(matching.slice(0, MAX_CHECKED)).slice(0, MAX_FOUND)
     },
 
-    /** Finds the saved places that were made from these search results. */
     findByPlaceIds(placeIds: readonly string[]): Map<string | null, ThingId> {
       const same = all.filter(({ placeId }) => placeId !== null && placeIds.includes(placeId))
       // If there are several, the oldest one counts. Reversed, because later entries of a Map replace earlier ones.

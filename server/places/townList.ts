@@ -7,7 +7,6 @@ import { placeKey } from './placeKey'
 
 export type Town = Coordinates & { id: string; name: string; address: string }
 
-/** What a name refers to. Only towns have a position. */
 export type NamedArea = { kind: 'town'; town: Town } | { kind: 'region' } | { kind: 'country' }
 
 export type TownQuestion =
@@ -18,7 +17,6 @@ export type TownQuestion =
 /** Shared by thousands of towns to save memory. */
 type ListedName = { name: string; key: string }
 type ListedCountry = ListedName & {
-  /** Short forms such as "uk" that people write after a town. */
   shortKeys: string[]
 }
 
@@ -33,14 +31,13 @@ type ListedCity = {
 }
 
 type ListedTown = Omit<Town, 'address'> & {
-  /** The name in the form used for comparison. */
   key: string
   region: ListedName
   country: ListedCountry
   /** The code of the state or canton, such as "mo". Empty in countries whose codes aren't two letters. */
   code: string
   population: number
-  /** Whether this is a part of a larger town. */
+  /** Whether it is a part of a larger town. */
   isPart: boolean
 }
 

@@ -12,10 +12,7 @@ const inTurn = createFairQueue()
 /** The account that asks. Accounts take turns, so that nobody has to wait for all requests of another one. */
 type Asker = string
 
-/**
- * Finds towns by name, or by the beginning of a word in it. Exact matches come first, then larger towns. Towns with the
- * same name are sorted by distance.
- */
+/** Exact matches come first, then larger towns. Towns with the same name are sorted by distance. */
 export function findTowns(asker: Asker, terms: string, near: Coordinates | null): Promise<Town[]> {
   return ask(asker, { ask: 'find', terms, near })
 }
@@ -24,7 +21,7 @@ export function nearestTown(asker: Asker, position: Coordinates): Promise<Town |
   return ask(asker, { ask: 'nearest', position })
 }
 
-/** What each name refers to. Null if it is unknown or ambiguous. */
+/** Null for names that are unknown or ambiguous. */
 export function areasNamed(asker: Asker, names: string[]): Promise<(NamedArea | null)[]> {
   return ask(asker, { ask: 'named', names })
 }

@@ -4,7 +4,6 @@ import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import type { things } from '@fendles/core/schema/things'
 import { placeKey } from './placeKey'
 
-/** The position and address of a place, as far as known. */
 export type Whereabouts = {
   googlePlaceId?: string
   lat: number | null
@@ -14,7 +13,6 @@ export type Whereabouts = {
 
 type Place = Pick<StoredRow<typeof things>, 'lat' | 'lng' | 'formatted_address' | 'google_place_id'>
 
-/** Two positions within this distance can belong to the same building. */
 const SAME_HOUSE_METERS = 100
 /**
  * Two positions further apart than this are different places. Closer ones can be the same place, because some pages
@@ -49,10 +47,7 @@ export function whereaboutsOfPlace({ lat, lng, formatted_address }: Place): Wher
   return { lat, lng, formattedAddress: formatted_address }
 }
 
-/**
- * The missing parts of a place's position and address. Existing values are kept, because they may be corrections.
- * Empty if the place has been moved elsewhere.
- */
+/** Existing values are kept, because they may be corrections. Empty if the place has been moved elsewhere. */
 export function missingWhereabouts(place: Place, found: Whereabouts): RowChanges<typeof things> {
   if (isElsewhere(whereaboutsOfPlace(place), found)) return {}
   const { googlePlaceId = null, lat, lng, formattedAddress } = found

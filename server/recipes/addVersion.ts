@@ -41,7 +41,6 @@ type Reading = {
   lastId: string | null
 }
 
-/** Creates a new version of a recipe from its source, unless nothing has changed. */
 export function addVersion(context: Context, thing: Thing, reading: Reading): Added {
   const { noteId, recipe, lastId } = reading
   createFirstVersion(context, thing)
@@ -132,7 +131,7 @@ export function createFirstVersion(
   return first.version.id
 }
 
-/** Whether the person has changed or cooked this version. It must not be overwritten then. */
+/** A version that the person has changed or cooked must not be overwritten. */
 export function isVersionInUse(versionId: string, records: readonly RecipeRecord[]): boolean {
   return records.some(
     ({ content, deletedAt }) =>
@@ -144,10 +143,7 @@ export function isVersionInUse(versionId: string, records: readonly RecipeRecord
   )
 }
 
-/**
- * Whether a record is a food that was matched automatically. Devices do that whenever a recipe is opened, so it doesn't
- * count as a change by the person.
- */
+/** Devices match foods whenever a recipe is opened, so a matched food doesn't count as a change by the person. */
 function isMatchedFood(content: RecipeRecordContent): boolean {
   return content.kind === 'nutrition_evidence' && content.foodOrigin === 'automatic'
 }
@@ -200,7 +196,7 @@ function unansweredOn(records: readonly RecipeRecord[], versionId: string): Carr
 
 type Servings = { before: number | null; after: number | null }
 
-/** Selects the new version and keeps the number of servings that the person chose. */
+/** Keeps the number of servings that the person chose. */
 function movedSelection(
   selection: RecipeSelection | null,
   versionId: string,

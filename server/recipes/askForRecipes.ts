@@ -31,7 +31,7 @@ const answerSchema = z.object({
   ),
 })
 
-/** Asks an AI model for the recipes in a text. Drops lines that the model made up. */
+/** Drops lines that the AI model made up. */
 export async function askForRecipes(
   ai: Ai,
   text: string,
@@ -44,7 +44,6 @@ export async function askForRecipes(
     stopped,
   )
   const isInText = wordFinder(material)
-  /** Whether at least half of the line's words are in the text. Ignores words without three letters in a row. */
   const isFromText = (line: string) => {
     const words = line.split(/\s+/).filter((word) => /\p{L}{3}/u.test(word))
     return words.filter(isInText).length * 2 >= words.length

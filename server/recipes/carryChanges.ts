@@ -31,14 +31,14 @@ type Carrying = {
 
 type Carried = {
   carryOver: { id: string; content: CarryOver }
-  /** The changes as applied to the new version, oldest first. */
+  /** As applied to the new version, oldest first. */
   changes: PersonalChange[]
 }
 
 /**
- * Carries the person's changes over to a newer version of a recipe. Their changes take precedence over a page. If
- * they wrote the source themselves, whatever they wrote last wins. Changes to lines that no longer exist wait until
- * the person decides about them. Null if there is nothing to carry over.
+ * Carries the person's changes over to a newer version of a recipe. Their changes take precedence over a page. If they
+ * wrote the source themselves, whatever they wrote last wins. Changes to lines that no longer exist wait until the
+ * person decides about them.
  */
 export function carryChanges(
   context: Context,

@@ -21,7 +21,7 @@ const MAX_LINES_PER_TURN = 100
 /** Names the version of the food and drawing tables that an answer comes from. */
 const SIGNATURE = 'fixed-tables-1'
 
-/** Matches the lines of a recipe to foods and drawings. Uses fixed tables, so no AI is involved. */
+/** Uses fixed tables, so no AI is involved. */
 export function matchRoutes({ db }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 

@@ -53,7 +53,6 @@ async function savedRecipe(name: string) {
   writeRecipeRecord({ rows, now }, id, { id: version, content })
   const selection = testSelection({ sourceRevisionId: version })
   writeRecipeRecord({ rows, now }, id, { id: newId(), content: selection })
-  /** The recipe as loaded on a phone. */
   const loaded = loadedRecipe({
     recipeId: id,
     context: { name: 'Soup', nameStatus: null, attributes: {}, records: [] },
@@ -135,9 +134,11 @@ test.each([
   ['freshly ground black pepper', 'Black pepper', true],
   ['peanut butter', 'Peanut butter', true],
   ['macadamia milk', 'Milk', false],
-  ['mixed herbs', null, false],
-  ['', null, false],
 ])('the food named at the end of %j is %s', async (line, name, isExact) => {
   const found = findNameAtEnd(line, (await foods()).byName)
-  expect(found && [found.named.name, found.isExact]).toEqual(name && [name, isExact])
+  expect(found && [found.named.name, found.isExact]).toEqual([name, isExact])
+})
+
+test.each(['mixed herbs', ''])('finds no food at the end of %j', async (line) => {
+  expect(findNameAtEnd(line, (await foods()).byName)).toBeNull()
 })

@@ -59,7 +59,6 @@ export async function readTextOnce(
   return recipes
 }
 
-/** Notes with texts that were read by an earlier version of the rules. */
 export function notesToReadAgain(db: Database): { account: AccountId; noteId: NoteId }[] {
   const accountExists = accountExistsSql(Sql`account`)
   // Add notes that were read before results were stored.

@@ -148,7 +148,6 @@ function removalReason({ rows }: Context, { id }: Note, recipeId: ThingId): stri
   return link && link.deleted_at !== null ? 'removed_link' : null
 }
 
-/** Saved recipes that this note mentions, or that have the name of a recipe in its text. */
 function offeredRecipes(context: Context, { note, recipes }: Review) {
   const { rows } = context
   const names = new Set(recipes.map(({ name }) => foldName(name)))

@@ -92,7 +92,6 @@ export function createRecipeReadings(parts: Parts) {
     return id
   }
 
-  /** Finds the job's recipe among the recipes in the note. */
   function findJobRecipe(
     { rows }: Context,
     { recipeId, content }: JobRecord,
@@ -110,7 +109,6 @@ export function createRecipeReadings(parts: Parts) {
     return recipe ? { recipe, origin: origins.get(recipe) ?? null } : null
   }
 
-  /** The result of a job, once everything has been read. */
   function resultOf(
     context: Context,
     job: JobRecord,
@@ -170,7 +168,6 @@ export function createRecipeReadings(parts: Parts) {
   }
 
   return {
-    /** Starts reading a recipe again from one of its notes. */
     startReading(account: AccountId, recipeId: ThingId, request: ReadingRequest): ReadingAnswer {
       const rows = accountRows(db, account)
       const context = { rows, now: isoNow() }
@@ -191,7 +188,6 @@ export function createRecipeReadings(parts: Parts) {
       })
     },
 
-    /** Reads a saved recipe again from the note it came from. */
     rereadRecipe(
       account: AccountId,
       recipeId: ThingId,
@@ -215,7 +211,7 @@ export function createRecipeReadings(parts: Parts) {
         : { status: 'failed', jobId }
     },
 
-    /** A job with the recipes that its note contains now. Null if the job isn't done or the note was deleted. */
+    /** Null if the job isn't done or its note was deleted. */
     async reviewOf(
       account: AccountId,
       { recipeId, jobId }: { recipeId: ThingId; jobId: string },

@@ -11,7 +11,7 @@ import type { AccountRows } from '../storage/accountRows'
 
 export type Context = { rows: AccountRows; now: string }
 
-/** All records of a recipe, including deleted ones. */
+/** Includes deleted records. */
 export function recipeRecords(rows: AccountRows, recipeId: ThingId): RecipeRecord[] {
   const stored = rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId)
   return stored.flatMap((row) => recipeRecordOf(row) ?? [])

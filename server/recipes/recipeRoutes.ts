@@ -48,7 +48,6 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
   const reviewIn = (c: RequestContext) =>
     recipes.reviewOf(c.get('userId'), { recipeId: recipeIn(c), jobId: jobIn(c) }, c.req.raw.signal)
 
-  /** Runs a change in a transaction and notifies all devices. */
   function write<Result>(c: RequestContext, work: () => Result): Result {
     const result = transaction(db, work)
     wakeUps.wake(c.get('userId'))

@@ -71,7 +71,6 @@ async function recipeOf(noteId: string): Promise<ThingId> {
   return recipesOn(noteId)[0]?.id ?? idFrom('')
 }
 
-/** The recipe as shown on a device. */
 function shown(recipeId: ThingId) {
   const records = recipeRecords(anna.rows, recipeId)
   const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
@@ -119,7 +118,6 @@ async function ask(path: string, body?: object) {
   return answer.json()
 }
 
-/** Reads a recipe again from its source, as the app does, and returns the result. */
 async function readAgain(recipeId: ThingId) {
   const { status, jobId } = await ask(paths.recipe.reread(recipeId), { idempotencyKey: newId() })
   expect(status).toBe('queued')
@@ -262,7 +260,7 @@ test('offers to type in the recipe of a page that can’t be opened, if the addr
   expect(named(news)).toEqual([])
 })
 
-test('a recipe is looked for in a page that is still being read', async () => {
+test('looks for a recipe in a page that is still being read', async () => {
   let answer = (_page: string) => {}
   site.pages.set('/slow', (response) => {
     answer = (page) => response.setHeader('content-type', 'text/html').end(page)

@@ -59,7 +59,6 @@ export function createRecipes(parts: RecipeParts) {
     return { recipeSources, recipes }
   }
 
-  /** Saves the recipes in a note. `unclear` lists texts without a recipe that no AI model has read yet. */
   async function save(
     rows: AccountRows,
     { note, isAsked }: { note: Note; isAsked: boolean },
@@ -70,7 +69,6 @@ export function createRecipes(parts: RecipeParts) {
     const options = { isAsked, isBeingWritten: note.updated_at > quietSince }
     const outcomes = new Set<string>()
     for (const recipe of recipes) {
-      // Let other requests run between two recipes.
       await nextTurn()
       const saved = saveOne(rows, note.id, (current) =>
         followRecipe({ rows, now: isoNow() }, current, { recipe, recipes, ...options }),
@@ -84,7 +82,7 @@ export function createRecipes(parts: RecipeParts) {
       isNew: outcomes.has('saved') || outcomes.has('removed'),
       hasRemoved: outcomes.has('removed') || undefined,
       hasRecipe: recipes.length > 0,
-      unclear: recipeSources.filter(
+      sourcesForModel: recipeSources.filter(
         (source) =>
           !recipes.some((recipe) => recipe.source === source) &&
           !isBlank(source.text) &&
@@ -132,7 +130,6 @@ export function createRecipes(parts: RecipeParts) {
   return {
     ...createRecipeReadings({ ...parts, liveNote, allIn, askModel }),
 
-    /** Rereads texts that were last read by an earlier version of the rules. */
     readWithNewRules(): void {
       transaction(db, () => {
         for (const { account, noteId } of notesToReadAgain(db)) {
@@ -141,7 +138,6 @@ export function createRecipes(parts: RecipeParts) {
       })
     },
 
-    /** Finds the recipes in a note, and saves what has changed since they were last read. */
     async findRecipes({ kind, account, subject }: Job, stopped: AbortSignal): Promise<void> {
       if (!isAiAllowed(db, account)) return
       const rows = accountRows(db, account)
@@ -154,7 +150,9 @@ export function createRecipes(parts: RecipeParts) {
       // Imported notes are only read when asked for, because whole libraries are imported.
       if (!note || (note.source === 'import' && !isAsked)) return
       let result = await save(rows, { note, isAsked }, stopped)
-      const recipeSources = result.unclear.filter(({ text }) => isAsked || mayContainRecipe(text))
+      const recipeSources = result.sourcesForModel.filter(
+        ({ text }) => isAsked || mayContainRecipe(text),
+      )
       if (ai && recipeSources.length > 0) {
         await askModel(rows, { note, recipeSources }, stopped)
         // Use the note's current text, because another job may have saved changes in the meantime.
@@ -169,7 +167,6 @@ export function createRecipes(parts: RecipeParts) {
       wakeUps.wake(account)
     },
 
-    /** Reads a note because the person asked for its recipes. */
     async readOnRequest(
       account: AccountId,
       noteId: NoteId,
@@ -183,7 +180,11 @@ export function createRecipes(parts: RecipeParts) {
         rows.update(source_words, noteId, { is_recipe: true })
       }
       const request = { note, isAsked: true }
-      const { isNew, hasRemoved, hasRecipe, unclear, isUnread } = await save(rows, request, stopped)
+      const { isNew, hasRemoved, hasRecipe, sourcesForModel, isUnread } = await save(
+        rows,
+        request,
+        stopped,
+      )
       wakeUps.wake(account)
       if (isNew) return { status: 'reading', hasRemoved }
       const source = sourceOf(rows, noteId)
@@ -192,7 +193,7 @@ export function createRecipes(parts: RecipeParts) {
       const isPageUnread = source
         ? isBeingRead || source.read_status === 'failed' || isUnread
         : linkOfNote(note)
-      const isModelWanted = ai !== null && unclear.length > 0
+      const isModelWanted = ai !== null && sourcesForModel.length > 0
       if (hasRecipe || !(isPageUnread || isModelWanted)) return NOTHING_TO_READ
       showUnread({ rows, now: isoNow() }, note, 'looking')
       if (!isBeingRead && (source || !sources.readAgain(account, noteId))) {

@@ -121,7 +121,6 @@ function withNoteTitle(all: readonly RecipeInLines[], title: string | null): Fou
   return isNamedAfterNote ? [{ ...only.recipe, title: null }] : recipesOf(all)
 }
 
-/** The recipes found in a source by rules, or otherwise by an AI model that was asked about the same text. */
 export function recipesInSource(
   rows: AccountRows,
   note: Pick<Note, 'id'>,

@@ -79,7 +79,6 @@ function followKnown(
   return saveRecipe(context, note, recipe, { origin })
 }
 
-/** Saves a recipe found in a note: as a new recipe, or as a new version of the one saved before. */
 export function saveRecipe(
   context: Context,
   note: Note,
@@ -215,7 +214,6 @@ function rangeOf(text: string, name: string): { charStart?: number; charEnd?: nu
   return start === -1 ? {} : { charStart: start, charEnd: start + name.length }
 }
 
-/** Updates the details that lists show and filter by. */
 function changeDetails(context: Context, recipeId: ThingId, { found, source }: NoteRecipe): void {
   const thing = context.rows.find(things, recipeId)
   if (!thing) return

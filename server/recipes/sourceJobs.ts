@@ -23,7 +23,6 @@ export function newJob(itemId: NoteId, changes: Partial<SourceJob> = {}): Source
   }
 }
 
-/** The part of a job's record that describes the recipes it found. */
 export function foundInJob(
   itemId: NoteId,
   recipes: readonly NoteRecipe[],

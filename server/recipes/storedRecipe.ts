@@ -7,7 +7,7 @@ import { things } from '@fendles/core/schema/things'
 import type { AccountRows } from '../storage/accountRows'
 import { recipeRecords } from './recipeRecords'
 
-/** A recipe as shown on its page. Null if there is no such recipe or it was deleted. */
+/** A recipe as shown on its page. */
 export function storedRecipe(rows: AccountRows, recipeId: ThingId): LoadedRecipe | null {
   const thing = rows.find(things, recipeId)
   if (thing?.kind !== 'recipe' || thing.deleted_at !== null) return null

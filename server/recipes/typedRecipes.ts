@@ -31,10 +31,7 @@ export function typesInRecipe(op: OutboxOp): boolean {
   )
 }
 
-/**
- * Reads a recipe that somebody typed in and saves it as a version, like a recipe found in a note. If that fails, the
- * recipe stays as it is and the device can still sync.
- */
+/** If a typed recipe can't be read, it stays as it is and the device can still sync. */
 export function readTyped(context: Context, recipeId: ThingId): void {
   try {
     transaction(context.rows.db, () => saveTyped(context, recipeId))

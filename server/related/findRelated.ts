@@ -26,7 +26,7 @@ type Reason = { id: NoteId; reasonType: ReasonType; label: string }
 
 export type RelatedNote = Reason & { createdAt: string }
 
-/** Finds the notes related to a note. Prefers no result to a puzzling one. */
+/** Prefers no result to a puzzling one. */
 export function createRelatedFinder(db: Database, terms: TermIndex) {
   const countNotes = db.prepare(Sql`SELECT count(*) AS found FROM (SELECT 1 FROM items
     WHERE account = ? AND deleted_at IS NULL LIMIT ${MAX_NOTES_ON_SUBJECT / MAX_SUBJECT_SHARE})`)
@@ -103,7 +103,6 @@ function because(reasonType: ReasonType, id: NoteId, label = ''): Reason {
   return { id, reasonType, label }
 }
 
-/** The notes that the person has linked to this one or marked as unrelated. */
 function pairsOf(rows: AccountRows, noteId: NoteId) {
   const id = noteId.toLowerCase()
   const pairs = ['item_a', 'item_b'].flatMap((side) =>

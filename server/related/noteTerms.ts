@@ -21,7 +21,7 @@ export type Term = {
   kind: TermKind
   /** The same in all notes that share the term. */
   value: string
-  /** The term as shown to people. */
+  /** Shown to people. */
   label: string
   /**
    * Whether the term clearly says what the note is about. A term that two notes share only counts if it is sure in at
@@ -30,7 +30,6 @@ export type Term = {
   isSure: boolean
 }
 
-/** Only this many links of a note are indexed. */
 const MAX_ADDRESSES = 100
 
 export function termsOf(note: Note, source: Source | undefined): Term[] {
@@ -38,8 +37,8 @@ export function termsOf(note: Note, source: Source | undefined): Term[] {
 }
 
 /**
- * A key that is equal for notes with the same text. It is a hash, because the index would otherwise contain the text of
- * every note. Null for short texts, which can be the same by coincidence.
+ * Returns a hash, because the index would otherwise contain the text of every note. Null for short texts, which can be
+ * the same by coincidence.
  */
 export function sameTextKey({ content, source_url }: Pick<Note, 'content' | 'source_url'>) {
   const text = contentKey({ content, sourceUrl: source_url })

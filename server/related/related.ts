@@ -70,7 +70,7 @@ export function createRelated(db: Database, wakeUps: WakeUps) {
   }
 
   return {
-    /** Updates the related notes of a note. Returns false if that continues in the background. */
+    /** Returns false if the update continues in the background. */
     async refreshNow(account: AccountId, noteId: NoteId): Promise<boolean> {
       const end = performance.now() + MAX_WAIT_MS
       const readSome = () => terms.catchUp(account, performance.now() + SLICE_MS)
@@ -86,7 +86,7 @@ export function createRelated(db: Database, wakeUps: WakeUps) {
       return true
     },
 
-    /** Keeps related notes up to date, including changes from before the server was last stopped. */
+    /** Also processes changes from before the server was last stopped. */
     start: () => repeatInBackground(followAll),
   }
 }

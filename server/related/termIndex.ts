@@ -7,7 +7,6 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { type Term, type TermKind, termsOf } from './noteTerms'
 
-/** A term that two notes share, as written in each of them. */
 export type SharedTerm = { kind: TermKind; label: string; otherId: NoteId; otherLabel: string }
 
 export type TermIndex = ReturnType<typeof createTermIndex>
@@ -49,7 +48,7 @@ export function createTermIndex(db: Database) {
       return changed.processEach(account, end, (id) => indexNote(rows, id))
     },
 
-    /** The terms that a note shares with others. Leaves out terms that more than `maxNotes` notes have. */
+    /** Leaves out terms that more than `maxNotes` notes have. */
     shared(account: AccountId, noteId: NoteId, maxNotes: Record<TermKind, number>): SharedTerm[] {
       const terms = termsOfNote.all(noteId, account) as (Omit<Term, 'isSure'> & StoredSureness)[]
       return terms.flatMap(({ kind, value, label, is_sure }) => {

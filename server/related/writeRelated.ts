@@ -8,10 +8,7 @@ import { z } from 'zod'
 import type { AccountRows } from '../storage/accountRows'
 import type { RelatedNote } from './findRelated'
 
-/**
- * Saves the related notes of a note. Writes only changes, because each row is sent to all devices. Returns the notes
- * that are no longer related.
- */
+/** Writes only changes, because each row is sent to all devices. Returns the notes that are no longer related. */
 export function writeRelated(
   { rows, now }: { rows: AccountRows; now: string },
   noteId: NoteId,

@@ -36,7 +36,7 @@ async function createConversation(
   rows.update(chat_threads, thread.id, { created_at: at, updated_at: at })
 }
 
-/** Asks one question. Resolves to the turn's id when the answer is complete. */
+/** Resolves to the turn's id when the answer is complete. */
 async function askOnce(
   { context, rows, site }: Asking,
   threadId: string,
@@ -61,7 +61,6 @@ async function askOnce(
   return clientRequestId
 }
 
-/** Simulates a model with prepared answers. */
 function modelOf(
   { answer, changes = [], ends }: NonNullable<SampleTurn['model']>,
   stop: () => void,

@@ -40,7 +40,6 @@ const CALENDARS: SampleCalendar[] = [
   },
 ]
 
-/** Simulates Nora's phone, which has sent these events from its calendar. */
 export function phoneCalendarOperations(clock: SampleClock): SentOperation[] {
   const connectionId = sampleId('phone calendar')
   const readAt = clock.ago(0, connectionId)

@@ -8,7 +8,6 @@ import { accountRows } from '../storage/accountRows'
 import { sampleModel } from './sampleModel'
 import type { SampleFendle } from './sampleTypes'
 
-/** Runs the Librarian for one night on a new library, and plans a new structure for it. */
 export async function runSampleLibrarian(
   context: ServerContext,
   account: AccountId,

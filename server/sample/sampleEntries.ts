@@ -4,7 +4,7 @@ export function entriesOf(library: readonly SampleFendle[]): SampleEntry[] {
   return library.flatMap(({ holds = [], fendles = [] }) => [...holds, ...entriesOf(fendles)])
 }
 
-/** Lists the things on fendles and in notes. A thing that several notes mention is listed several times. */
+/** A thing that several notes mention is listed several times. */
 export function thingsOf(library: readonly SampleFendle[]): SampleThing[] {
   return entriesOf(library).flatMap((entry) => {
     if ('note' in entry) return [entry.page ?? [], entry.about ?? []].flat()

@@ -48,13 +48,13 @@ test('creates a full sample library, and leaves it alone at later starts', async
     .toEqual([{ count: 0 }, { count: 0 }])
   const unreadable = rows.where(note_sources, Sql`"read_status" = 'failed'`)
   expect(unreadable.map(({ url }) => url)).toEqual([expect.stringMatching(/old-orchard-names/)])
-  // Reading the pages created no duplicates. Only one café has the same name as another.
+  // Reading the pages created no duplicates. The two cafés are different places with the same name.
   const saved = rows.where(things, Sql`"kind" NOT IN ('task', 'event')`)
   const names = saved.map(({ kind, name }) => `${kind} ${name}`)
   const twice = names.filter((name, index) => names.indexOf(name) !== index)
   expect(twice).toEqual(['place Kafé Norrsken'])
 
-  // A document with three of the recipes is read like any other file, which takes a while.
+  // Three of the recipes are in a document, which the server takes a while to read.
   await expect.poll(() => recipesIn(rows)).toMatchObject({ 'Green pea stew': '4 + 3' })
   expect(recipesIn(rows)).toEqual({
     'Apple crumble': '4 + 3',
@@ -118,7 +118,7 @@ test('creates a full sample library, and leaves it alone at later starts', async
   await server.stop()
 })
 
-/** Describes each recipe by name: the numbers of its ingredients and steps, and other details. */
+/** For example "7 + 5, 2 versions" for a recipe with 7 ingredients and 5 steps. */
 function recipesIn(rows: AccountRows): Record<string, string> {
   const recipes = rows.where(things, Sql`"kind" = 'recipe' AND "deleted_at" IS NULL`)
   return Object.fromEntries(

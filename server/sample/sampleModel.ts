@@ -18,7 +18,6 @@ import type { SampleFendle } from './sampleTypes'
 /** The name of a note in a question's material, on a line of its own. */
 const NOTE_NAMES = /(?:^|\n)(n\d+)(?: ".*")?\n/
 
-/** Simulates a model with prepared answers while the sample library is created. */
 export function sampleModel(rows: AccountRows, library: readonly SampleFendle[]): Ai {
   const pathOf = new Map(notePaths(library))
   const noteByStart = new Map(
@@ -27,7 +26,7 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
     }),
   )
 
-  /** Finds the notes in a question's material. `name` is a note's name there, and `note` its name in the sample. */
+  /** `name` is the note's name in the material, `note` its name in the sample library. */
   function notesIn(material: string): { name: string; note: string }[] {
     const [, ...parts] = (material.split('\n\nThe notes:\n')[1] ?? '').split(NOTE_NAMES)
     return parts.flatMap((name, index) => {
@@ -98,7 +97,6 @@ function shapedPath(note: string): string | undefined {
   return Object.keys(newShape).find((path) => newShape[path]?.notes.includes(note))
 }
 
-/** Lists the notes and tasks of a library with the paths of their fendles. */
 function notePaths(fendles: readonly SampleFendle[], above = ''): [note: string, path: string][] {
   return fendles.flatMap(({ name, holds = [], fendles: inner = [] }) => {
     const onFendle = holds.flatMap((entry) => {

@@ -133,7 +133,7 @@ function writeNote(writer: Writer, note: SampleNote, fendle: Target): void {
   }
 }
 
-/** Where the note mentions a thing. Null if it doesn't. */
+/** Null if the note doesn't mention the thing. */
 function anchorOf(content: string, name: string): BlockAnchor | null {
   const start = content.indexOf(name)
   return start === -1 ? null : anchorize(content, start, start + name.length)
@@ -156,7 +156,6 @@ function fileNote(writer: Writer, { id, content, madeAt }: MadeNote, fendle: Tar
   writer.send(madeAt, { ...correction, payload: { ...note, ...chosen } })
 }
 
-/** Creates tasks for a note's checklists: one for each list, and subtasks for its lines. */
 function writeChecklists(writer: Writer, note: MadeNote & { title: string | null }): void {
   const { id: noteId, content, title, madeAt } = note
   const plan = planChecklists({ content, title, rows: [], mode: 'person_edit' })

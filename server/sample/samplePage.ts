@@ -89,7 +89,6 @@ function wordsOf({ recipeIngredient = [], recipeInstructions = [] }: SamplePageR
   return `<ul>${itemsOf(recipeIngredient)}</ul><ol>${itemsOf(recipeInstructions)}</ol>`
 }
 
-/** The page's content as schema.org data. */
 export function dataOf(thing: SampleThing): Record<string, unknown> {
   const { name, recipe } = thing
   if (recipe) {

@@ -27,12 +27,11 @@ export type SampleNote = {
   /** Imported with many other notes, so its link hasn't been read. */
   isImported?: boolean
   pictures?: SamplePicture[]
-  /** `sound` is the name of a file in `sounds/`, where a speech synthesizer says these words. */
+  /** `sound` is the name of a file in `sounds/`. */
   recording?: { sound: string; speech: SampleSpeech[] }
   /** Names of files in `files/`. */
   files?: string[]
   about?: SampleThing[]
-  /** Names of the events that the note is about. */
   events?: string[]
   /** The thing that was created from the note's web page. */
   page?: SampleThing
@@ -79,10 +78,7 @@ type Details<Attributes> = {
 
 type SavedKind = Exclude<ThingKind, 'task' | 'event'>
 
-/**
- * Any other saved thing, such as a place, a book or a recipe. If several notes mention it, its details are given at
- * its first occurrence in the library.
- */
+/** If several notes mention a thing, its details are given at its first occurrence in the library. */
 export type SampleThing = {
   [Kind in SavedKind]: {
     kind: Kind
@@ -99,12 +95,10 @@ export type SampleThing = {
   /** If missing, the thing is as old as its note, or a few months old if it has none. */
   daysAgo?: number
   stateDaysAgo?: number
-  /** When the thing's details were read from its web page. */
   detailsReadDaysAgo?: number
   /** Names of files in `pictures/`: a cover, poster or photo, and the site's icon. */
   picture?: string
   icon?: string
-  /** The text of the thing's page on the sample's own site. */
   pageText?: string
   /** The current price in the shop. */
   newPrice?: number
@@ -117,7 +111,6 @@ export type SampleThing = {
   film?: { file: string; steps: { line: string; seconds: [from: number, to: number] }[] }
   /** The current step of a cooking session, counted from 1. */
   cookedUntil?: number
-  /** When the recipe was made, with a note for each time. */
   made?: { daysAgo: number; note: string }[]
 }
 
@@ -140,7 +133,6 @@ export type SamplePageRecipe = {
 
 export type SampleConversation = {
   daysAgo: number
-  /** The name of the recipe that the conversation is about. */
   recipe?: string
   turns: SampleTurn[]
 }
@@ -148,13 +140,11 @@ export type SampleConversation = {
 export type SampleTurn = {
   /** "{site}" stands for the address of the sample's own site. */
   asks: string
-  /** The names of the notes that the question refers to. */
   notes?: string[]
   /** A model's prepared answer. Without it, the server answers without a model. */
   model?: {
     answer?: string
     changes?: { kind: string; fendle?: string; text?: string }[]
-    /** Whether the person stopped the answer, or the connection to the model broke. */
     ends?: 'stopped' | 'broken'
   }
 }

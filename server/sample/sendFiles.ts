@@ -24,7 +24,6 @@ const TYPES: Record<string, AttachmentMime> = {
   '.txt': 'text/plain',
 }
 
-/** The text in the picture `crumble-card`. */
 export const CRUMBLE_CARD = `Apple crumble
 Serves 6
 Ingredients

@@ -14,7 +14,6 @@ import { sampleFendleId, sampleNoteId } from './sampleOperations'
 
 type Sharers = Record<'nora' | 'elias' | 'samira', Person>
 
-/** Makes the sample people share fendles and notes, write in one note, and end some of the sharing. */
 export function shareLibraries(db: Database, { nora, elias, samira }: Sharers): void {
   const share = (owner: Person, target: ShareTarget) => openShares(db, owner, target)
 

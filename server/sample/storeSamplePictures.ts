@@ -9,7 +9,6 @@ import type { SampleThing } from './sampleTypes'
 
 export const PICTURES = join(import.meta.dirname, 'pictures')
 
-/** Copies a thing's pictures to where the server stores pictures from web pages. */
 export async function storeSamplePictures(
   rows: AccountRows,
   dataFolder: string,

@@ -1,6 +1,6 @@
 import type { HeldRange } from './held/heldText'
 
-/** A trimmed line. `start` and `end` are offsets in the cleaned text: all trimmed lines, without blank ones. */
+/** `start` and `end` are offsets in the text that remains after trimming all lines and removing blank ones. */
 export type HeldLine = HeldRange & { text: string }
 
 /** Splits the text of a web page or file into lines. Only the server has these texts. */

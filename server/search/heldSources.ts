@@ -28,7 +28,6 @@ export type SourceLocator = z.infer<typeof locatorSchema>
 
 type Context = { rows: AccountRows; files: StoredFiles; note: StoredRow<typeof notes> }
 
-/** A revision that changes whenever the text does. */
 export function revisionOf({ text }: TextToKeep): string {
   return fnv1a(text).toString(36)
 }

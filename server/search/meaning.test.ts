@@ -182,7 +182,7 @@ test('a model finds notes that share no word with the query, and if the model fa
   const carla = await openTestAccount(other)
   await carla.allowAi()
   provider.embed = (text) => (/sea|waves/i.test(text) ? [1, 0.1] : [0, 1])
-  // The second passage of a long line, as in the transcript of a recording.
+  // The match is in the second passage of a long line, as in the transcript of a recording.
   const sea = await write(carla, `${'It rained. '.repeat(72)}**Far out** at sea`)
   const taxes = await write(carla, 'Taxes')
   const ids = async (q: string) => (await search(carla, q)).results.map(({ id }) => id)

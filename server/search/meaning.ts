@@ -86,7 +86,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     )
   }
 
-  /** Indexes new notes for a short while. Returns whether all notes are indexed. */
+  /** Returns whether all notes are indexed. */
   async function catchUp(account: AccountId): Promise<boolean> {
     const end = performance.now() + MAX_WAIT_MS
     while (performance.now() < end) {
@@ -97,7 +97,6 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     return false
   }
 
-  /** Queues embedding jobs for notes that the current model hasn't read yet. */
   function queueUnembeddedNotes(): void {
     if (!passages) return
     const accounts = db
@@ -248,7 +247,6 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       return combineResults(matches, similar ?? []).map(({ id }) => id)
     },
 
-    /** Gradually removes the words of deleted notes from the index. */
     forgetDeletedWords: wordIndex.forgetDeleted,
 
     embedNote: async (job: Job, stopped: AbortSignal) => passages?.read(job, stopped),
@@ -301,7 +299,7 @@ function combineResults(
   return sorted([...joined.values()])
 }
 
-/** Sorts by score. Ties put newer notes first, because ids begin with the time of creation. */
+/** Ties put newer notes first, because ids begin with the time of creation. */
 function sorted(candidates: readonly Candidate[]): Candidate[] {
   return candidates.toSorted((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
 }

@@ -9,7 +9,6 @@ import { type TextToKeep, textsToKeep } from '../sources/textsToKeep'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 
-/** One of the texts in which a note is searched. */
 export type NoteText = {
   matchedIn: SearchHit['matchedIn']
   text: string

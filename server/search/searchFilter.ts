@@ -51,7 +51,6 @@ function hasThingSql(condition: Sql): Sql {
       AND thing.deleted_at IS NULL AND ${condition})`
 }
 
-/** Notes saved from a video page. */
 const IS_VIDEO_SQL = Sql`note.id IN (SELECT item_id FROM note_sources
   WHERE account = ?1 AND kind = 'video' AND deleted_at IS NULL)`
 

@@ -13,7 +13,6 @@ import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { openHeldSource, readHeldSource } from './heldSources'
 
-/** Searches notes by meaning, and opens the web pages and files that contain the matches. */
 export function searchRoutes({ db, files, meaning }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 

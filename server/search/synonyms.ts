@@ -1,6 +1,5 @@
 import { isNumber, stemmedWords, stemsOf } from '../filing/noteStems'
 
-/** Words with similar meanings, one group per line. */
 const GROUPS = `
   cook recipe dish bake ingredient
   dinner meal supper

@@ -158,7 +158,6 @@ function quoted(stem: string): string {
   return `"${stem.replaceAll('"', '')}"`
 }
 
-/** A query for the word and, if it is long enough, for longer words that begin with it. */
 function prefixQuery(stem: string): string {
   return matchesAsPrefix(stem) ? `${quoted(stem)}*` : quoted(stem)
 }

@@ -10,7 +10,6 @@ import { prepared } from '../storage/prepared'
 import type { Rights } from './rights'
 import { updateNoteAccess } from './updateNoteAccess'
 
-/** Describes what a person may do, in the same terms as the rows synced to their devices. */
 export function accessOf(
   db: Database,
   account: AccountId,

@@ -18,7 +18,6 @@ const WAITING_SQL = Sql`id IN (SELECT id FROM (
     FROM shares WHERE invited_email = ? AND state = 'invited')
   WHERE place <= ${MAX_PER_SENDER})`
 
-/** Unanswered invitations sent to this e-mail address. */
 export function waitingInvitations(
   db: Database,
   email: string,

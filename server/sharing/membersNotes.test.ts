@@ -53,7 +53,6 @@ afterEach(() => server.stop())
 
 const fendle = () => ({ kind: 'fendle', id: trips }) as const
 
-/** Counts Elias's notes on each fendle. */
 function places() {
   const rows = accountRows(server.context.db, elias.userId)
   const isOn = Sql`"category_id" = ? AND "deleted_at" IS NULL AND "item_id" <> ?`
@@ -86,7 +85,7 @@ test('undo moves no notes back if their writer has been invited again in the mea
   expect(places()).toEqual(ALL_LEFT)
 })
 
-test('follows the last of several decisions while notes are still being moved', async () => {
+test('if the owner stops and restores sharing while notes are being moved, the last decision counts', async () => {
   const none = { kept: 0, writerNotBack: 0, fendleGone: 0 }
   expect(await undo()).toEqual({ ...none, restored: NOTES - 2, deleted: 1 })
   await expect.poll(places).toEqual(ALL_BACK)

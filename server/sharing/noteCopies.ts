@@ -92,7 +92,6 @@ export function updateNoteCopies(
   }
 }
 
-/** Updates what an account knows about who else has access to the notes and on which shared fendles they are. */
 function updatePeopleAndLinks(
   { db, touched }: SharingUpdate,
   shared: readonly SharedNote[],

@@ -15,7 +15,6 @@ type Planned = {
   status?: 409 | 422
 }
 
-/** Refuses a request that would show notes to people the person wasn't warned about. */
 export async function refuseIfOthersWouldSee(
   c: Context,
   rows: AccountRows,

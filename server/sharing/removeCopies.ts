@@ -12,7 +12,6 @@ import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
-/** The tables with rows about other people's notes, and their columns with the note's id. */
 const COPIED = [
   [shared_note_copies, 'id'],
   [shared_note_details, 'id'],

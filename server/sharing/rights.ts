@@ -8,9 +8,7 @@ import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { SharingRefusedError } from './sharingRefusedError'
 
-/** What an account may do with a note or fendle, and who owns it. */
 export type Rights = {
-  /** The account that owns the note or fendle, including its text and files. */
   ownerId: AccountId
   role: SharingRole
   /** The shares that give access. Empty for the owner. */
@@ -103,10 +101,7 @@ const FENDLE_GRANTS_SQL = Sql`WITH RECURSIVE wanted_fendles (id) AS (VALUES (?))
 
 export type Grant = { owner: AccountId; share: string; role: SharedRole }
 
-/**
- * Who owns the note and what the account may do with it, according to the current shares. Null without access. The
- * owner also gets a result for a deleted note.
- */
+/** Null without access. The owner also gets a result for a deleted note. */
 export function noteRights(db: Database, account: AccountId, noteId: NoteId): Rights | null {
   const isOwn = prepared(db, Sql`SELECT 1 FROM items WHERE account = ? AND id = ?`)
   if (isOwn.get(account, noteId)) return { ownerId: account, role: 'owner', grantIds: [] }
@@ -120,17 +115,14 @@ export function fendlesOfSharedNote(db: Database, account: AccountId, noteId: No
   return (found as { fendle: FendleId }[]).map(({ fendle }) => fendle)
 }
 
-/**
- * Who owns the fendle and what the account may do with it. Null without access. The owner also gets a result for a
- * deleted fendle.
- */
+/** Null without access. The owner also gets a result for a deleted fendle. */
 export function fendleRights(db: Database, account: AccountId, fendleId: FendleId): Rights | null {
   const isOwn = prepared(db, Sql`SELECT 1 FROM categories WHERE account = ? AND id = ?`)
   if (isOwn.get(account, fendleId)) return { ownerId: account, role: 'owner', grantIds: [] }
   return rightsOf(prepared(db, FENDLE_GRANTS_SQL).all(fendleId, account) as Grant[])
 }
 
-/** Combines several shares. The strongest role counts. */
+/** The strongest role counts. */
 export function rightsOf(grants: readonly Grant[]): Rights | null {
   const [first] = grants
   if (!first) return null

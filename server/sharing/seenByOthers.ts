@@ -33,7 +33,6 @@ export function hasNotesOfOthers({ db, account }: AccountRows, fendleId: FendleI
   return prepared(db, sql).get(fendleId, account) !== undefined
 }
 
-/** Whether anybody except the owner has access to a note. */
 export function isSharedNote(db: Database, noteId: NoteId): boolean {
   return prepared(db, NOTE_IS_SEEN_SQL).get(JSON.stringify([noteId])) !== undefined
 }

@@ -24,7 +24,7 @@ import {
 } from './shares'
 import { SharingRefusedError } from './sharingRefusedError'
 
-/** All shares of a note or fendle, including ended ones, oldest first. */
+/** Includes ended shares. Oldest first. */
 export function sharesOf({ db, account, target }: Asker): StoredShare[] {
   return sharesWhere(
     db,
@@ -37,10 +37,7 @@ export function sharesOf({ db, account, target }: Asker): StoredShare[] {
 
 export const isOpen = ({ state }: StoredShare) => state === 'active' || state === 'invited'
 
-/**
- * Invites somebody by e-mail. The result is the same whether or not the address has an account, so that it can't be
- * used to find out.
- */
+/** The result is the same whether or not the address has an account, so that nobody can use this to find out. */
 export function invite(
   asker: Asker,
   { email, role }: { email: string; role: SharedRole },
@@ -79,10 +76,7 @@ function checkShareable(asker: Asker): void {
   if (isInbox) throw new SharingRefusedError('notShareable')
 }
 
-/**
- * Finds the share to change. Refuses if it has changed since the owner's device last saw it, so of two devices the
- * first one wins.
- */
+/** Refuses if the share has changed since the owner's device last saw it, so of two devices the first one wins. */
 function openShare(asker: Asker, id: string, revision: number): StoredShare {
   expectOwner(asker)
   const share = sharesOf(asker).find((one) => one.id === id)
@@ -99,7 +93,7 @@ export function changeRole(
 }
 
 /**
- * Removes a member. Their notes stay on the fendle until they or the owner take them off, or the owner ends sharing for
+ * The member's notes stay on the fendle until the member or the owner takes them off, or the owner ends sharing for
  * everybody.
  */
 export function removeMember(
@@ -114,10 +108,7 @@ export function removeMember(
   })
 }
 
-/**
- * Ends sharing for everybody. The notes of all members leave the fendle, including those of people who had left
- * before.
- */
+/** The notes of all members leave the fendle, including those of people who had left before. */
 export function stopSharing(
   asker: Asker,
   { accessRevision }: { accessRevision: number },

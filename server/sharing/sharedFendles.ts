@@ -55,11 +55,10 @@ const NOTES_IN_SQL = Sql`WITH RECURSIVE inside (id) AS MATERIALIZED (
  */
 export const MAX_PEOPLE_IN_REQUEST = 20
 
-/** The result of updating some fendles in other people's libraries. */
 type UpdatedFendles = {
   /** Fendles for which somebody's access has changed. The notes on them must be updated too. */
   changed: FendleId[]
-  /** The number of people involved, including the owner. */
+  /** Includes the owner. */
   people: number
   /** The people who still have to be updated in the background. */
   waiting: AccountId[]

@@ -8,7 +8,6 @@ import { prepared } from '../storage/prepared'
 /** How long the end of sharing can be undone: as long as devices offer it, and a little more for slow connections. */
 export const UNDO_MS = MAX_UNDO_OFFER_MS + 6000
 
-/** One person's access to a note or fendle, or an invitation to it. */
 export type StoredShare = {
   id: string
   /** The owner of the note or fendle. */
@@ -113,7 +112,6 @@ export function endWithTargets(
   }
 }
 
-/** Gives somebody access again, or renews an unanswered invitation. */
 export function reopenShare(db: Database, share: StoredShare): StoredShare {
   const state = share.member ? 'active' : 'invited'
   const noEnd = { ending: null, ended_at: null, ending_id: null }

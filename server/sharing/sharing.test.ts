@@ -277,7 +277,6 @@ test('tells strangers nothing and lets them change nothing', async () => {
   expect(await link(lake)).toEqual({ state: 'specific_people' })
   expect(await link(privateNote)).toEqual({ state: 'not_found' })
   expect(await link(newId())).toEqual({ state: 'not_found' })
-  // Members can't invite others either.
   const asMember = await elias.post(shares('fendle', fendle.id), {
     email: 'x@y.test',
     role: 'editor',

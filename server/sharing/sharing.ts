@@ -32,7 +32,7 @@ const CHECK_INTERVAL_MS = 200
  */
 const NOTIFY_INTERVAL_MS = 250
 
-/** Whether an account has any shares. Skips all work for accounts that don't share anything. */
+/** Used to skip all work for accounts that don't share anything. */
 const hasSharesSql = (account: Sql) => Sql`(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
   OR EXISTS (SELECT 1 FROM shares WHERE member = ${account}))`
 
@@ -219,7 +219,6 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const queueFendles = db.prepare(Sql`INSERT INTO fendles_behind
     SELECT value FROM json_each(?) WHERE true ON CONFLICT DO NOTHING`)
 
-  /** Updates a few fendles immediately and leaves the others for the background. */
   function updateFirstFendles(update: SharingUpdate, fendleIds: readonly FendleId[]): void {
     let peopleCount = 0
     for (let from = 0; from < fendleIds.length; from += FENDLES_PER_BATCH) {
@@ -239,7 +238,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     WHERE fendles = (SELECT fendles FROM people_behind ORDER BY rowid LIMIT 1)
     LIMIT ${MAX_PEOPLE_IN_REQUEST}) RETURNING fendles, account, since`)
 
-  /** Updates some of the waiting people or fendles. Returns whether there were any. */
+  /** Returns whether any people or fendles were waiting. */
   function updateSomeWaiting(update: SharingUpdate): boolean {
     return transaction(db, () => {
       const people = takePeopleBehind.all() as {

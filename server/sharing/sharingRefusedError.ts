@@ -1,6 +1,6 @@
 import type { SHARING_REFUSALS } from '@fendles/core/wire/sharing'
 
-/** Thrown if a change to sharing isn't possible. The device chooses the message for each reason. */
+/** The device chooses the message for each reason. */
 export class SharingRefusedError extends Error {
   override name = 'SharingRefusedError'
   constructor(readonly reason: keyof typeof SHARING_REFUSALS) {

@@ -6,10 +6,8 @@ export const MAX_NOTES_IN_REQUEST = 25
 
 export type OwnFendles = { owner: AccountId; ids: readonly FendleId[] }
 
-/** The state shared by all steps of an update after sharing has changed. */
 export type SharingUpdate = {
   db: Database
-  /** All changes of an update have the same time. */
   now: string
   /** Accounts whose devices must be notified of changes. */
   touched: Set<AccountId>

@@ -79,7 +79,6 @@ export function takenOffByOwner(db: Database, owner: AccountId, note: NoteId): T
   return prepared(db, BY_OWNER_SQL).all(note, Date.now() - UNDO_MS, owner) as TakenOff[]
 }
 
-/** Notes that are marked to leave other people's fendles or to return to them. */
 export function notesToMove(
   db: Database,
   writer: AccountId,
@@ -127,10 +126,7 @@ export function takeOff(
   }
 }
 
-/**
- * Puts notes back on their fendles, except notes that their writer has deleted or moved since. The result lists the
- * notes that are back.
- */
+/** Skips notes that their writer has deleted or moved since. Returns the notes that are back. */
 export function restoreTakenOff(update: SharingUpdate, taken: readonly TakenOff[]): TakenOff[] {
   forget(update.db, taken)
   const unmoved = taken.filter((one) => one.is_unmoved)

@@ -69,7 +69,6 @@ export async function openSharer(server: TestServer, firstName: string) {
     listing,
     shareOf,
 
-    /** Adds a picture to a note. */
     async attach(
       noteId: NoteId,
       bytes: string | Buffer<ArrayBuffer>,
@@ -87,7 +86,6 @@ export async function openSharer(server: TestServer, firstName: string) {
       const request = { email: to.email, role }
       return shareSchema.parse((await post(paths.sharing.shares(kind, id), request)).body)
     },
-    /** Accepts or declines the waiting invitation. */
     async answer(isAccepted = true): Promise<void> {
       const { notes, fendles } = await invitations()
       const [kind, waiting] = notes[0] ? ['note', notes[0]] : ['fendle', fendles[0]]
@@ -97,7 +95,6 @@ export async function openSharer(server: TestServer, firstName: string) {
       const { status } = await post(path, { revision })
       if (status !== 200) throw new Error(`The invitation could not be answered: ${status}`)
     },
-    /** Removes a person from a shared note or fendle. */
     async end(target: ShareTarget, who: Addressee): Promise<Share> {
       const share = await shareOf(target, who)
       const path = paths.sharing.share(target.kind, target.id, share?.id ?? '')
@@ -126,7 +123,6 @@ export async function openSharer(server: TestServer, firstName: string) {
         .map((copy) => [copy.content, rows.find(shared_note_access, copy.id)?.role])
       return Object.fromEntries([...ofFendles, ...ofNotes])
     },
-    /** Other people's notes that this account has access to. */
     mayRead: (): string[] => rows.idsWhere(shared_note_access, Sql`true`),
     /** The people with access to a note or fendle, as this account sees them. */
     people(id: NoteId | FendleId): Record<string, string | null> {

@@ -18,7 +18,6 @@ import { shownPeople } from './shownPeople'
 type Filing = { noteId: NoteId; fendleId: FendleId }
 type NestedFendle = { id: FendleId; parentId: FendleId | null; ownerId: AccountId }
 
-/** Who would gain or lose access to notes because of a change, according to the current shares. */
 export async function readAccessChange(
   { db, account }: AccountRows,
   change: LibraryChange,

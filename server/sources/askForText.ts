@@ -77,7 +77,7 @@ export async function findBlocks(
   return blocks.filter(({ text }) => isThere(text))
 }
 
-/** Stores text that the person can add to their note. If the same text is already offered, its id is returned. */
+/** If the same text is already offered, returns the id of that offer. */
 export function storeTextOffer(
   rows: AccountRows,
   noteId: NoteId,

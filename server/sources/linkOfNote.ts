@@ -20,7 +20,6 @@ export function linkOfNote({ source_url: savedUrl, content }: LinkedNote): strin
   return isRewritten || first.startsWith(savedUrl) ? first : savedUrl
 }
 
-/** The changes to a note's link after its text has changed. */
 export function linkOfNewText(
   { source_url: savedUrl, content: before }: LinkedNote,
   content: string,

@@ -113,7 +113,6 @@ export function isGone({ reason }: LinkFailure): boolean {
 
 type Found = {
   page: ReadPage
-  /** The page's picture as stored on this server. */
   picture: PagePicture | null
   summary: SourceSummary | null
 }

@@ -176,7 +176,6 @@ test('without a model, people can only keep the whole text of a page', async () 
   expect(kept).toMatchObject({ item_id: id, status: 'ready', from: 'page' })
   const texts = JSON.parse(kept?.blocks ?? '').map(({ text }: { text: string }) => text)
   expect(texts).toEqual(PARAGRAPHS)
-  // Asking twice returns the same offer.
   expect((await askFor(id, 'whole page')).offer).toEqual(offer)
   expect(await askFor(id, 'just the speakers')).toEqual({
     offer: null,

@@ -45,7 +45,7 @@ type Parts = {
 
 type NoteJob = Pick<Job, 'account' | 'subject'>
 
-/** Opening a note doesn't read its page again until this long after the last attempt. */
+/** When a note is opened, its page is read again if the last attempt was longer ago than this. */
 const LOOK_AGAIN_MS = 14 * DAY_MS
 
 const LOCKED: LinkFailure = {
@@ -95,7 +95,7 @@ export function createSources(parts: Parts) {
     return link
   }
 
-  /** Reads a link, and returns a function that saves the result. */
+  /** Returns a function that saves the result. */
   async function read(rows: AccountRows, noteId: NoteId, link: string, stopped: AbortSignal) {
     const reading = await links.readLink({ account: rows.account, address: link }, stopped)
     if (!reading.ok) {
@@ -110,7 +110,7 @@ export function createSources(parts: Parts) {
 
   type FoundPage = { noteId: NoteId; link: string; page: ReadPage }
 
-  /** Gathers everything that belongs to a page, and returns a function that saves it. */
+  /** Returns a function that saves the page and everything that belongs to it. */
   async function preparePage(
     rows: AccountRows,
     { noteId, link, page }: FoundPage,
@@ -195,7 +195,7 @@ export function createSources(parts: Parts) {
       writeFailure({ rows, now: isoNow() }, noteId, { ok: false, ...failure })
     },
 
-    /** Reads the source of a note again. Returns false if the note has none. */
+    /** Returns false if the note has no link. */
     readAgain(account: AccountId, noteId: NoteId): boolean {
       const rows = accountRows(db, account)
       const hasLink = transaction(db, () => {
@@ -225,7 +225,6 @@ export function createSources(parts: Parts) {
       wakeUps.wake(account)
     },
 
-    /** Schedules another reading of the note's page, unless the last one was recent. */
     lookAgainSoon(account: AccountId, noteId: NoteId): void {
       const lookedAt = sourceOf(accountRows(db, account), noteId)?.updated_at
       const isDue = lookedAt && lookedAt < isoNow(new Date(Date.now() - LOOK_AGAIN_MS))

@@ -136,7 +136,7 @@ export function accountRows(db: Database, account: AccountId) {
       prepared(db, sql).run(...values.values(), account, ...params)
     },
 
-    /** Increases a number by one in the rows with these ids. Null counts as 0. */
+    /** Null counts as 0. */
     countUp<T extends Table>(
       table: T,
       ids: readonly string[],

@@ -14,7 +14,7 @@ export function openDatabase(dataFolder: string): Database {
   // Other users of this machine must not read the data.
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
   const db: Database = new DatabaseSync(join(dataFolder, 'server.db'))
-  // Larger than the default, because writing a long note takes half as long. Only applies to a new file.
+  // Larger than the default, which makes writing a long note twice as fast. Only applies to a new file.
   db.exec(Sql`PRAGMA page_size = 16384`)
   // FULL, because phones delete operations from their queue once they are answered. So the changes must survive a power
   // failure.
@@ -43,12 +43,12 @@ export function withoutWaitingForDisk<Result>(db: Database, work: () => Result):
 
 const lastSteps = new WeakMap<Database, () => void>()
 
-/** Sets the step that runs at the end of every transaction. What it writes is saved together with the change. */
+/** What `step` writes is saved together with the transaction's changes. */
 export function beforeCommit(db: Database, step: () => void): void {
   lastSteps.set(db, step)
 }
 
-/** Runs work in a transaction. Inside another transaction, it can fail and be rolled back separately. */
+/** Inside another transaction, the work can fail and be rolled back separately. */
 export function transaction<Result>(db: Database, work: () => Result): Result {
   const nested = db.isTransaction
   db.exec(nested ? Sql`SAVEPOINT part` : Sql`BEGIN IMMEDIATE`)

@@ -1,10 +1,7 @@
 const CONSTRAINT = 19
 const FILE_TROUBLES = ['ENOSPC', 'EDQUOT', 'EROFS', 'EACCES', 'EIO']
 
-/**
- * Whether an error was caused by the disk or the database, for example because the disk is full, and not by invalid
- * values.
- */
+/** Whether the disk or the database caused an error, for example because the disk is full. False for invalid values. */
 export function isStorageTrouble(error: unknown): error is Error {
   if (!(error instanceof Error)) return false
   if ('code' in error && FILE_TROUBLES.includes(String(error.code))) return true

@@ -20,7 +20,6 @@ test.each([
   const anna = await server.person('anna')
   const { db } = server.context
   accountRows(db, anna.userId).insert(notes, noteRow({ id: newId(), user_id: anna.userId }))
-  // Recreates the tables of an earlier version of the server.
   db.exec(undo)
   await server.restart()
 

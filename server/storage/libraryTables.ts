@@ -81,10 +81,7 @@ export const accountTables: Table[] = [
   import_notes,
 ]
 
-/**
- * Creates `accountTables`. Triggers record every change to a synced table in the sync log, so the code that changes
- * rows doesn't have to.
- */
+/** Triggers record every change to a synced table in the sync log, so the code that changes rows doesn't have to. */
 export function createLibraryTables(db: Database): void {
   transaction(db, () => {
     const isLogEmpty = !db.prepare(Sql`SELECT 1 FROM sync_log`).get()
@@ -97,7 +94,7 @@ export function createLibraryTables(db: Database): void {
   })
 }
 
-/** Creates a table or adds missing columns. Returns whether columns were added to an existing table. */
+/** Returns whether columns were added to an existing table. */
 function createAccountTable(db: Database, table: Table): boolean {
   const name = quoteIdent(table.name)
   const columns = Object.entries(table.columns)

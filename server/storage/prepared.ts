@@ -4,9 +4,7 @@ import type { Database } from './database'
 
 const statements = new WeakMap<Database, Map<Sql, StatementSync>>()
 
-/**
- * Caches prepared statements. Preparing one takes longer than running it, and the same few are used again and again.
- */
+/** Caches prepared statements, because preparing one takes longer than running it. */
 export function prepared(db: Database, sql: Sql): StatementSync {
   const cache = statements.get(db) ?? new Map<Sql, StatementSync>()
   statements.set(db, cache)

@@ -4,7 +4,7 @@ import type { Database } from './database'
 /** Few enough to delete without a noticeable pause. */
 const MAX_ROWS_PER_BATCH = 100
 
-/** Deletes all rows with this value in small batches. The caller decides when to continue after each batch. */
+/** The caller decides when to continue after each batch. */
 export function* removeRows(
   db: Database,
   { table, column }: { table: string; column: string },

@@ -4,7 +4,7 @@ import { defineTable } from '@fendles/core/schema/defineTable'
 
 // Tables for data that the server stores in addition to a person's library. They aren't synced to devices.
 
-/** The last version of a note that came from the share sheet. The row has the same id as the note. */
+/** The last version of a note that came from the share sheet. */
 export const share_captures = defineTable('share_captures', {
   id: c.id<NoteId>().primaryKey(),
   share_key: c.text().notNull(),
@@ -13,12 +13,11 @@ export const share_captures = defineTable('share_captures', {
 })
 
 /**
- * The document with each note's text. The row has the same id as the note. Server and device must create it from the
- * same text. Otherwise merging the two would duplicate the text.
+ * The document with each note's text. Server and device must create it from the same text. Otherwise merging the two
+ * would duplicate the text.
  */
 export const note_documents = defineTable('note_documents', {
   id: c.id<NoteId>().primaryKey(),
-  /** Increases with every change. */
   revision: c.integer().notNull().default(0),
   /** When the text last changed, if the note's row hasn't been updated since. */
   row_behind_since: c.time(),
@@ -34,8 +33,8 @@ export const note_documents = defineTable('note_documents', {
 })
 
 /**
- * What one person did in another person's note, or in their own shared note. The row's id combines both ids. The row
- * is kept when the person leaves, because their text is kept too.
+ * What one person did in a shared note. The row's id combines both ids. The row is kept when the person leaves, because
+ * their text is kept too.
  */
 export const note_writers = defineTable(
   'note_writers',
@@ -74,7 +73,7 @@ export const removed_lines = defineTable('removed_lines', {
   deleted_at: c.time().notNull(),
 })
 
-/** When somebody last changed a thing, according to their device's clock. The row has the same id as the thing. */
+/** When somebody last changed a thing, according to their device's clock. */
 export const thing_changes = defineTable('thing_changes', {
   id: c.id<ThingId>().primaryKey(),
   changed_at: c.time().notNull(),
@@ -101,25 +100,19 @@ export const accepted_merges = defineTable('accepted_merges', {
   undone_at: c.time(),
 })
 
-/** The text for which an AI model was last asked what a note mentions. The row has the same id as the note. */
+/** The text for which an AI model was last asked what a note mentions. */
 export const asked_mentions = defineTable('asked_mentions', {
   id: c.id<NoteId>().primaryKey(),
   text_hash: c.text().notNull(),
 })
 
-/**
- * The source for which an AI model was last asked what is worth keeping in a note. The row has the same id as the
- * note.
- */
+/** The source for which an AI model was last asked what is worth keeping in a note. */
 export const asked_offers = defineTable('asked_offers', {
   id: c.id<NoteId>().primaryKey(),
   asked_of: c.text().notNull(),
 })
 
-/**
- * The details for which an AI model was last asked for a thing's keywords, such as its genres. The row has the same id
- * as the thing.
- */
+/** The details for which an AI model was last asked for a thing's keywords, such as its genres. */
 export const asked_things = defineTable('asked_things', {
   id: c.id<ThingId>().primaryKey(),
   text_hash: c.text().notNull(),
@@ -133,14 +126,12 @@ export const restore_reviews = defineTable('restore_reviews', {
   links: c.json().notNull(),
 })
 
-/**
- * The text of the page that a note was made from, which is too long for devices. The row has the same id as the note.
- */
+/** The text of the page that a note was made from, which is too long for devices. */
 export const source_words = defineTable('source_words', {
   id: c.id<NoteId>().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
   blocks: c.json().notNull(),
-  /** The recipes as given by the page. */
+  /** From the page's structured data. */
   recipes: c.json(),
   /** Whether the page has a recipe, even if it can't be read. */
   is_recipe: c.boolean().notNull().default(false),
@@ -270,7 +261,6 @@ export const librarian_acts = defineTable(
     applied_at: c.time(),
     /** "librarian" if the Librarian made the change by itself. */
     applied_by: c.text(),
-    /** How many notes were moved. */
     moved: c.integer(),
     created_at: c.time().notNull(),
   },
@@ -303,7 +293,7 @@ export const librarian_changes = defineTable(
   },
 )
 
-/** When the Librarian last asked an AI model about a note. The row has the same id as the note. */
+/** When the Librarian last asked an AI model about a note. */
 export const librarian_looks = defineTable('librarian_looks', {
   id: c.id<NoteId>().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
@@ -344,12 +334,11 @@ export const older_notes_runs = defineTable('older_notes_runs', {
   finished_at: c.time(),
 })
 
-/** Conversations with the Librarian. */
 export const chat_threads = defineTable(
   'chat_threads',
   {
     id: c.text().primaryKey(),
-    /** The recipe that the conversation is about. Each recipe has one, which is shown on its page. */
+    /** Each recipe has one conversation, which is shown on its page. Null for all other conversations. */
     recipe_id: c.id<ThingId>(),
     title: c.text(),
     created_at: c.time().notNull(),
@@ -370,7 +359,6 @@ export const chat_turns = defineTable(
     /** Null if the turn was stopped before the question arrived. */
     question: c.text(),
     asked_at: c.time().notNull(),
-    /** The notes that the question refers to. */
     note_ids: c.json().notNull().default('[]'),
     answer: c.text().notNull().default(''),
     answered_at: c.time(),
@@ -384,7 +372,6 @@ export const chat_turns = defineTable(
      * have been undone since.
      */
     done_set_id: c.text(),
-    /** The change set that is waiting for the person's approval. */
     proposed_set_id: c.text(),
   },
   { indexes: [{ name: 'chat_turns_thread_idx', columns: ['thread_id', 'position'] }] },
@@ -430,7 +417,7 @@ export const pairing_codes = defineTable('pairing_codes', {
 export const import_batches = defineTable('import_batches', {
   id: c.text().primaryKey(),
   status: c.text().notNull(),
-  /** The hash of the code that was used. */
+  /** Of the pairing code with which the notes were sent. */
   code_hash: c.text().notNull(),
   makes_fendles: c.boolean().notNull().default(false),
   staged: c.integer().notNull().default(0),

@@ -17,7 +17,6 @@ const streamRequest = z.object({
   client_id: z.string().default(''),
 })
 
-/** Gives a signed-in device the token and the address for the sync engine. */
 export function syncTokenRoute({ settings, tokens }: ServerContext) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const { userId, sessionId } = c.var

@@ -53,8 +53,8 @@ export async function* syncStream(
 }
 
 /**
- * Sends the buckets one after another, the most urgent first. Rows that change in the meantime are missing from this
- * checkpoint. Then the result is false, and another checkpoint must follow.
+ * Sends the buckets one after another, the most urgent first. Returns false if another checkpoint must follow, because
+ * rows that changed in the meantime are missing from this one.
  */
 async function* linesUpTo(
   checkpoint: Checkpoint,

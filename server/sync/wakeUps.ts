@@ -21,13 +21,9 @@ export function createWakeUps() {
       for (const stream of person.streams) stream()
       listeners.tell(userId)
     },
-    /** Calls the listener at each wake-up of any account, until the returned function is called. */
     subscribe: listeners.subscribe,
     count: (userId: AccountId): number => personOf(userId).count,
-    /**
-     * Resolves when there have been more wake-ups than `countBefore`, the time has run out, or the device has
-     * disconnected.
-     */
+    /** Resolves at once if there were wake-ups since the caller read `countBefore`, so that none is missed. */
     wait(
       userId: AccountId,
       countBefore: number,

@@ -61,7 +61,6 @@ const answerSchema = z.object({
 
 type Answer = z.infer<typeof answerSchema>
 
-/** Asks a model for keywords by which a saved thing can be filtered. */
 export async function askForKeywords(
   ai: Ai,
   { kind, name, text }: { kind: KindWithKeywords; name: string; text: string },

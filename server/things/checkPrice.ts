@@ -53,7 +53,7 @@ function answer(status: PriceResult['status'], more: Partial<PriceResult> = {}):
   return { status: 'price_checked', price: { ...nothing, ...more, status } }
 }
 
-/** The reasons for which the app has a message are "timed_out" and "blocked". */
+/** The app only has messages for "timed_out" and "blocked". */
 function reasonOf({ failure }: LinkFailure): string {
   if (failure === 'timeout') return 'timed_out'
   return failure === 'login_required' ? 'blocked' : failure

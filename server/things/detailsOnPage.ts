@@ -129,7 +129,7 @@ export function eventDetails(event: DataObject, page: ReadPage): Details<'event'
   return { venueName: textOf(event.location), link: page.url, ticketRef }
 }
 
-/** When an event takes place. If the page gives no time zone, `zone` is used: the person's time zone. */
+/** `zone` is the person's time zone. It is used if the page gives none. */
 export function eventTimes(event: DataObject, zone: string | null): EventTimes | null {
   const [from, until] = [dateOf(event.startDate), dateOf(event.endDate)]
   const hasNoDay = from !== undefined && from.length < 'yyyy-mm-dd'.length
@@ -146,7 +146,6 @@ export function eventTimes(event: DataObject, zone: string | null): EventTimes |
   return eventTimesOf({ ...day, lastDay }, zone) ?? eventTimesOf(day, zone)
 }
 
-/** The picture of the thing on a page. Prefers the page's preview picture. */
 export function pictureOf(thing: DataObject | null, page: ReadPage): string | undefined {
   return (
     page.picture?.url ??

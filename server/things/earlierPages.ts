@@ -11,7 +11,7 @@ type Parts = { db: Database; jobs: Jobs; sources: Sources; mentions: Mentions }
 
 export type EarlierPages = ReturnType<typeof createEarlierPages>
 
-/** Earlier versions of the server didn't look for recipes in pages. The pages they read are read once more. */
+/** Earlier versions of the server didn't look for recipes in pages, so the pages from that time are read once more. */
 export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
   const isNew = !db
     .prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = 'pages_before_recipes'`)
@@ -35,7 +35,6 @@ export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
   const forget = db.prepare(Sql`DELETE FROM pages_before_recipes WHERE account = ? AND id = ?`)
 
   return {
-    /** Adds a job for each note whose page hasn't been read again yet. With `only`, just for one person's notes. */
     readWaiting(only: AccountId | null = null): void {
       transaction(db, () => {
         for (const { account, id } of all.all(only)) {
@@ -45,7 +44,7 @@ export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
       })
     },
 
-    /** Reads the page of a note again. For notes from earlier versions, also the pages that their text links to. */
+    /** For notes from earlier versions, also reads the pages that their text links to. */
     async readAgain(job: Job, stopped: AbortSignal): Promise<void> {
       const { account, subject } = job
       if (!isAiAllowed(db, account)) return

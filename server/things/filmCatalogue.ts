@@ -17,7 +17,7 @@ const filmSchema = z.object({
   seasons: z.number().optional(),
   cast: z.array(z.string()).optional(),
   posterUrl: z.string().optional(),
-  /** Where it can be watched, by country. */
+  /** Where the film can be watched, by country. */
   watch: z
     .record(
       z.string().regex(/^[A-Z]{2}$/),
@@ -26,7 +26,6 @@ const filmSchema = z.object({
     .default({}),
 })
 
-/** The message tells whoever starts the server what is wrong with the file. */
 export class FilmCatalogueError extends Error {
   override name = 'FilmCatalogueError'
 }
@@ -35,13 +34,12 @@ export type Film = z.infer<typeof filmSchema>
 
 export type FilmCatalogue = ReturnType<typeof openFilmCatalogue>
 
-/** Reads the films and series from a JSON file. "{server}" in the file stands for the server's own address. */
+/** "{server}" in the file stands for the server's own address. */
 export function openFilmCatalogue(file: string, lastingUrl: string | null) {
   const films = readFilms(file, lastingUrl ?? '')
   const byName = groupBy(films, ({ title }) => nameKey(title))
   const byId = new Map(films.map((film) => [idKey(film.subtype, film.id), film]))
   return {
-    /** Several films can have the same name. */
     named: (name: string): readonly Film[] => byName.get(nameKey(name)) ?? [],
     find: (subtype: unknown, id: unknown): Film | null => byId.get(idKey(subtype, id)) ?? null,
   }

@@ -54,7 +54,6 @@ export async function findKeywords(
   }
 }
 
-/** The fields that are still empty, and everything else that is known about the thing. */
 function readDetails(thing: Thing, fields: readonly string[]) {
   const { attributes } = detailsOf(thing)
   const others = Object.entries(attributes).filter(([name]) => !fields.includes(name))

@@ -20,7 +20,7 @@ type Parts = { rows: AccountRows; films: FilmCatalogue; pagePictures: PagePictur
 /** Writes the result into the thing's current row and returns the answer for the device. */
 type FilmLookUp = (thing: Thing, now: string) => LookUpAgainAnswer
 
-/** Matches a thing to a film in the catalogue. Null if the chosen film's name differs from the thing's. */
+/** Null if the chosen film's name differs from the thing's. */
 export async function matchFilm(
   parts: Parts,
   thing: Thing,
@@ -79,7 +79,6 @@ export async function matchFilm(
   }
 }
 
-/** Looks up where the thing's film can be watched. */
 export async function checkProviders(
   parts: Parts,
   thing: Thing,

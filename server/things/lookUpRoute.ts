@@ -90,7 +90,6 @@ export function lookUpRoute(context: ServerContext) {
       wakeUps.wake(rows.account)
       return answer(found)
     } catch (error) {
-      // The device has closed the connection.
       if (c.req.raw.signal.aborted) return c.body(null)
       if (error instanceof QueueFullError) return tooMany(c)
       throw error

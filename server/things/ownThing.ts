@@ -34,7 +34,7 @@ export function saveOwnThing(
   saveFoundThing(context, note, { ...thing, ...asOwnThing })
 }
 
-/** Called when a note's link has been changed or removed. Unlinks the thing that was found on the old page. */
+/** Called when a note's link has been changed or removed. */
 export function unlinkOwnThing({ rows, now }: Context, noteId: NoteId): void {
   for (const { id, deleted_at, created_by } of ownLinks(rows, noteId)) {
     // What the person linked or removed stays that way, even if the note gets its old address back.

@@ -31,10 +31,8 @@ type Case = {
   data?: object | object[]
   head?: string
   body?: string
-  /** The kind and name of the thing, or null if there is none. */
   thing: [kind: string, name: string] | null
   details?: object
-  /** When the event begins. */
   starts?: string
 }
 

@@ -2,7 +2,6 @@ import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import type { PagePictures } from '../files/pagePictures'
 import type { PageThing } from './thingOnPage'
 
-/** Stores copies of a thing's pictures on this server and puts their new addresses into its details. */
 export async function storeThingPictures(
   pagePictures: PagePictures,
   note: { account: AccountId; noteId: NoteId },

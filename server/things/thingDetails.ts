@@ -11,7 +11,7 @@ import type { AccountRows } from '../storage/accountRows'
 export type Thing = StoredRow<typeof things>
 export type Details = Record<string, unknown>
 
-/** The details of a shop's offer. They are only replaced together, because they differ between shops. */
+/** Only replaced together, because they differ between shops. */
 const OFFER = ['price', 'merchant', 'availability', 'productUrl']
 
 export function detailsOf({

@@ -27,11 +27,9 @@ import {
 } from './detailsOnPage'
 import { dateOf, offerOf, textOf } from './pageValues'
 
-/** A thing to be saved from a web page. */
 export type PageThing = {
   kind: ThingKind
   name: string
-  /** The attributes given on the page. */
   details: Record<string, unknown>
   /** Addresses of the page's pictures, by attribute. The server must copy them before they can be used. */
   pictures: Readonly<Record<string, string | null | undefined>>
@@ -93,7 +91,6 @@ type LinkContext = {
   zone: string | null
 }
 
-/** The thing to save for a page, if any. */
 export function thingOnPage(read: ReadPage, { link, zone }: LinkContext): PageThing | null {
   const page = { ...read, url: link }
   const subject = subjectOf(page)

@@ -48,7 +48,6 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
   return isFiledAnew
 }
 
-/** The part of the transcript that isn't in the note yet. */
 function missingTranscript(recording: StoredRow<typeof recordings>, note: string): string {
   const { live_words: live, live_words_end_ms: heardUntilMs } = recording
   const transcript = recording.transcript_text ?? ''

@@ -80,7 +80,6 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
       }
     },
 
-    /** Resolves when the last words have been sent. */
     async end(): Promise<void> {
       endPassage()
       await settling

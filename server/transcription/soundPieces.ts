@@ -14,7 +14,6 @@ const SPEECH_LEVEL = 0.25
 
 type SoundPiece = { samples: Int16Array; startSeconds: number }
 
-/** Reads the sound of a recording in pieces of a few minutes. */
 export async function* soundPieces(path: string): AsyncGenerator<SoundPiece> {
   const file = await open(path)
   try {

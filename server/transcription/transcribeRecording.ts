@@ -20,7 +20,7 @@ import { addTranscript } from './addTranscript'
 import { shiftWordTimes } from './shiftWordTimes'
 import { mayBeSpeech, soundPieces } from './soundPieces'
 
-/** The explanation shown with a recording that has no transcript. */
+/** Shown with a recording that has no transcript. */
 const PROBLEMS = {
   aiOff: TRANSCRIPT_ERROR_AI_OFF,
   noTranscriber: TRANSCRIPT_ERROR_NO_TRANSCRIBER,
@@ -28,7 +28,6 @@ const PROBLEMS = {
   refused: 'the transcriber could not read this sound',
 }
 
-/** Transcribes a recording and adds the words that are still missing to its note. */
 export async function transcribeRecording(
   { db, files, filing, settings, transcriber, wakeUps }: ServerContext,
   { account, subject: id }: Job,

@@ -18,7 +18,6 @@ import { tidySpeech } from './tidySpeech'
 /** How long a phone can connect with a token for live transcription. Open connections may last longer. */
 const SPEECH_TOKEN_LIFE_SECONDS = 3600
 
-/** Starts live transcription, transcribes stored recordings and cleans up dictated text. */
 export function transcriptionRoutes(context: ServerContext) {
   const { db, files, jobs, settings, tokens, transcriber, ai } = context
   const routes = new Hono<SignedInEnv>()

@@ -60,12 +60,11 @@ type Person = Awaited<ReturnType<typeof openPerson>>
 type Pick = <Item>(items: readonly Item[]) => Item | undefined
 /** What the app told the person about who can see more or less after a change. */
 type Told = { gained: AccessChange['gained']; lost?: AccessChange['lost'] }
-/** Makes a change. Returns null if nothing was changed. */
+/** Returns null if nothing was changed. */
 type Action = (person: Person, pick: Pick) => Promise<Told | null>
 
 const NOBODY: Told = { gained: [] }
 
-/** Creates a person with a device, nested fendles, and notes on them. */
 async function openPerson(name: string) {
   const person = await openSharer(server, name)
   const device = await openTestDevice(server, person, `${name}-${newId()}`)
@@ -115,7 +114,6 @@ async function openPerson(name: string) {
   }
 }
 
-/** Changes that affect what others can see. */
 const actions: Record<string, Action> = {
   async file(person, pick) {
     const [note, added] = [pick(await person.ownNotes()), pick(await person.openFendles())]
@@ -233,7 +231,6 @@ async function decide(person: Person, pick: Pick, status: string): Promise<Told 
   return person.askServer(pathOf(act.change_set_id ?? ''), { actionIds: [act.id] })
 }
 
-/** Returns null if the change is refused. */
 async function unlessRefused(change: Promise<unknown>, told: Told): Promise<Told | null> {
   try {
     await change
@@ -244,7 +241,7 @@ async function unlessRefused(change: Promise<unknown>, told: Told): Promise<Told
   }
 }
 
-/** Invites somebody or ends a share. Returns the person who was invited, if any. */
+/** Returns the person who was invited, if any. */
 async function shareAtRandom(people: readonly Person[], pick: Pick): Promise<Person | null> {
   const owner = pick(people)
   const member = pick(people.filter((one) => one !== owner))
@@ -310,7 +307,7 @@ const isSame = (one: string[], other: string[]) =>
 
 const rulesNow = () => whatSharesAllow(join(server.folder, 'server.db'))
 
-/** These actions work offline. The app can't know of people who are invited from another device in the meantime. */
+/** These actions work offline. Offline, the app can't know of people who were invited in the meantime. */
 const OFFLINE_ACTIONS = ['file', 'moveFendle']
 
 type Step = ReturnType<typeof anyStep.generate>['value']

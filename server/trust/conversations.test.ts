@@ -90,7 +90,6 @@ test('answers each question once and carries out its changes at most once, whate
   expect(noteTexts.length).toBeGreaterThan(0)
 })
 
-/** Opens a conversation on two devices, with a server that can be killed. */
 async function openConversation() {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-chat-'))
   const { userId, headers } = await signUpInFolder(folder)
@@ -101,7 +100,6 @@ async function openConversation() {
     await rm(folder, { recursive: true })
   })
 
-  /** Repeats a request until the server answers. */
   const ask: Ask = async (path, { method, body } = {}) => {
     while (true) {
       try {

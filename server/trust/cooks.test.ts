@@ -72,7 +72,6 @@ test('never lets a device replace a change to a cook that it hasn’t received',
     await phone.change(made, testOccurrence())
     for (const device of [phone, tablet]) await device.exchange()
 
-    /** Which record and field each action writes to. */
     const targets = {
       writeNote: { id: made, field: 'note' },
       changeTimer: { id: timer, field: 'name' },

@@ -90,7 +90,7 @@ const waitForDownload = (id: string) =>
     )
     .not.toBeNull()
 
-/** Damages pages of the closed library's file. */
+/** Only works while the library is closed. */
 async function damage(pages: string, change: Damage): Promise<void> {
   const path = join(folder, databaseFileName(anna.userId))
   const db = new DatabaseSync(path)

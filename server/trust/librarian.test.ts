@@ -176,7 +176,6 @@ async function openLibrary(ai: AiSettings | null = null) {
   const post = (path: string, body: object) =>
     ask(path, { method: 'POST', body: JSON.stringify(body) })
 
-  /** Repeats a request until the server answers, as devices do. */
   async function ask(path: string, rest: RequestInit = {}): Promise<unknown> {
     const request = { headers, ...rest }
     while (true) {
@@ -238,7 +237,6 @@ async function openLibrary(ai: AiSettings | null = null) {
     await Promise.all([work, kill(), ...devices])
   }
 
-  /** Returns the notes that are no longer where the person put them. */
   function misplaced(among: ReadonlySet<NoteId>) {
     return inFolder((context) => {
       const rows = accountRows(context.db, userId)

@@ -89,7 +89,6 @@ const onTablet = (...step: Parameters<typeof onPhone>): Step => {
   return { ...onPhone(...step), onPhone: false }
 }
 
-/** Rounds that once ended with a result that nobody had intended. */
 const FAILED_BEFORE: Record<string, Step[]> = {
   'a note is moved off a fendle that another device deletes': [
     onTablet('moveNote', 0, 1),

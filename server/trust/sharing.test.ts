@@ -141,7 +141,6 @@ type Device = SharingDevice & {
 }
 type Connection = Awaited<ReturnType<typeof openTestProxy>>
 
-/** Differences between what a device has and what its person may see. */
 async function differences(device: Device, rules: ShareRules): Promise<string[]> {
   const { db, userId, name } = device
   const readRows = async (sql: Sql) =>
@@ -276,8 +275,8 @@ async function anyTarget(owner: Device): Promise<ShareTarget | null> {
 }
 
 /**
- * Repeats a request until the server answers. A refusal counts as a broken connection, because another change may
- * have come first.
+ * Repeats a request until the server answers. If the server refuses, because another change came first, this throws the
+ * same error as a broken connection, which `tryTo` ignores.
  */
 async function ask(device: Device, path: string, body?: object, method = body ? 'POST' : 'GET') {
   const request = async () => {

@@ -93,7 +93,6 @@ const anyStep = fc.record({
   at: fc.nat(11),
 })
 
-/** Opens two devices of one person, each with its own library. */
 async function openDevices() {
   const server = await startTestServer()
   const { userId } = await server.person('anna')

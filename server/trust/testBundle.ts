@@ -8,8 +8,8 @@ const FOLDER = join(ROOT, 'node_modules/.cache/test-bundles')
 const bundles = new Map<string, Promise<string>>()
 
 /**
- * Bundles a script with all of our own code that it imports, and returns the file's path. Starting a bundle takes a
- * quarter of the processor time of loading a thousand TypeScript files.
+ * Returns the bundle's path. Starting a bundle takes a quarter of the processor time of loading a thousand TypeScript
+ * files.
  */
 export function bundleScript(script: string): Promise<string> {
   const bundle = bundles.get(script) ?? writeBundle(script)

@@ -42,7 +42,6 @@ export async function readShown(db: LibraryReader): Promise<Shown> {
   )
 }
 
-/** One step of a person on a device, with its changes. */
 export type Action = {
   does: string
   /** The text that was written, if any. */
@@ -108,7 +107,6 @@ type Ending = {
   haveRightClocks: boolean
 }
 
-/** Describes everything that didn't end as the people intended. */
 export function findUnintendedResults(ending: Ending): string[] {
   return [...wronglyRefused(ending), ...wronglyChanged(ending), ...wronglyFiled(ending)]
 }
@@ -193,5 +191,4 @@ function wronglyFiled({ last }: Ending): string[] {
 /** Whether both actions were done without knowing about the other one. */
 const areApart = (a: Action, b: Action) => a !== b && !a.seen.has(b) && !b.seen.has(a)
 
-/** Identifies one field of one record. */
 const fieldKeyOf = (id: string, field: string) => `${id}: ${field}`

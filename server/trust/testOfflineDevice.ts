@@ -206,7 +206,6 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
         return { ...row, venue_entity_id: live.has(placeId) ? placeId : null }
       })
     },
-    /** The ids of operations that the server hasn't received yet. */
     async unsent(): Promise<string[]> {
       const ops = await db.getAll<{ id: string }>(
         Sql`SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}`,

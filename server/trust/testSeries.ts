@@ -51,7 +51,6 @@ export function shownDates(rows: SeriesRows): string[] {
     .sort()
 }
 
-/** The dates that should be shown after people made these choices. */
 export function expectedDates(rows: SeriesRows, choices: SeriesChoices): string[] {
   const count = Number(/COUNT=(\d+)/.exec(String(choices.repeatRule))?.[1])
   return plannedDates(rows)

@@ -102,7 +102,7 @@ export function openSeriesDevice(
   }
 }
 
-/** Returns what has changed. Choices that no longer exist have the value undefined. */
+/** Choices that no longer exist have the value undefined. */
 function changedChoices(before: SeriesChoices, after: SeriesChoices): SeriesChoices {
   const all = {
     ...Object.fromEntries(Object.keys(before).map((key) => [key, undefined])),

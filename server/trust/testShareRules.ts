@@ -46,7 +46,6 @@ export function whatSharesAllow(serverFile: string) {
   const sharesAround = (fendleId: string) =>
     withParents(fendleId).flatMap(({ id }) => shares.filter(({ target }) => target === id))
 
-  /** A person's roles on another person's fendle. */
   const rolesOnFendle = (person: string, fendleId: string) =>
     sharesAround(fendleId).flatMap(({ member, state, role }) =>
       member === person && state === 'active' ? role : [],

@@ -26,7 +26,6 @@ type Opening = {
   person: { userId: AccountId; getHeaders(): Promise<Record<string, string>> }
 }
 
-/** A text that a person typed or added, and the note that contains it. */
 export type TypedWord = { word: string; noteId: NoteId }
 
 const OWN_NOTES_SQL = Sql`SELECT id FROM items WHERE deleted_at IS NULL`

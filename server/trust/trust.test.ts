@@ -104,7 +104,6 @@ function createAccount(dataFolder: string) {
   return { userId, session, inboxId, sharedNoteId, ownNoteIds: [first, second] }
 }
 
-/** Differences between the two devices, and whatever they haven't sent yet. */
 function differences([phone, tablet]: PhoneReport[]): string[] {
   if (!phone || !tablet) return ['a device']
   const tables = Object.keys(phone.rows).filter(

@@ -7,8 +7,8 @@ import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
 import { restoreLinks } from './restoreLinks'
 
 /**
- * Describes the change from the old text to the wanted one as replacements. Each replaces whole lines, so that people
- * can review it, and includes more lines if the same ones occur elsewhere in the note.
+ * Replacements that turn the chosen part of the text into `wanted`. Each covers whole lines, so that people can review
+ * it, and as many as it takes for its old text to occur only once. That is how its place in the note is found.
  */
 export function patchOps(text: string, chosen: TextRange, wanted: string): AiPatchOp[] {
   // No tool deletes text, so the wanted text is only blank if there was nothing to change.
@@ -42,13 +42,13 @@ export function patchOps(text: string, chosen: TextRange, wanted: string): AiPat
   return restoreLinks(ops).filter(({ old_str, new_str }) => old_str !== new_str)
 }
 
-/** Restores leading and trailing white space, which models leave out. */
+/** Models leave out white space at the beginning and end. */
 function restoreWhitespace(old: string, wanted: string): string {
   const before = old.slice(0, old.length - old.trimStart().length)
   return before + wanted.trim() + old.slice(old.trimEnd().length)
 }
 
-/** Whether the text of the range occurs only once. An empty range doesn't count, because it would match anywhere. */
+/** An empty range isn't unique, because it would match anywhere. */
 function isUnique(text: string, { from, to }: TextRange): boolean {
   if (from === 0 && to === text.length) return true
   const replaced = text.slice(from, to)

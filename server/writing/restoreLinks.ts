@@ -48,10 +48,7 @@ function lostFrom(nodes: readonly Inline[], kept: ReadonlySet<string>): Link[] {
   })
 }
 
-/**
- * Turns the words of a link into a link again. Null unless the text contains the words exactly once and outside other
- * links.
- */
+/** Null unless the text contains the words of the link exactly once, outside other links. */
 function linkWords(text: string, link: Link): string | null {
   const words = link.type === 'link' ? lineText(link.children) : ''
   if (words === '') return null

@@ -8,7 +8,6 @@ import { startTestProvider, type TestProvider } from '../ai/testProvider'
 import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
 import { startTestServer, type TestServer } from '../testServer'
 
-/** More than a model gets to read. */
 const LONG = 'teh '.repeat(NOTE_CONTENT_MAX_LENGTH)
 
 let anna: TestAccount

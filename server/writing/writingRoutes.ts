@@ -16,7 +16,7 @@ import { BODY_LIMITS, readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { NoModelError, runWritingTool } from './writingTools'
 
-/** Writing tools for stored notes and for notes that aren't saved yet. They return suggestions and change nothing. */
+/** The writing tools return suggestions and never change a note. */
 export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
   const routes = new Hono<SignedInEnv>()
 
@@ -51,7 +51,6 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
       const helpers = { account, ai: ai?.(account) ?? null, stopped: c.req.raw.signal }
       return c.json(await runWritingTool(helpers, { ...request, content, chosen: { from, to } }))
     } catch (error) {
-      // The device has closed the connection.
       if (c.req.raw.signal.aborted) return c.body(null)
       if (!(error instanceof NoModelError)) throw error
       const message =

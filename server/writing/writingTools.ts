@@ -40,23 +40,19 @@ const textSchema = z.object({ text: z.string() })
 const linesSchema = z.object({ lines: z.array(z.string()) })
 
 type Work = Pick<AiTransformRequest, 'action' | 'instruction'> & {
-  /** The text of the whole note. */
   content: string
-  /** The part that the tool should change. */
   chosen: TextRange
 }
 
-/** What the model is asked to do, and with which text. */
 type Task = Pick<Work, 'action' | 'instruction'> & { passage: string }
 
 export class NoModelError extends Error {
   override name = 'NoModelError'
 }
 
-/** The person who asked, and the model if there is one. */
+/** `ai` is null if the server has no AI provider. */
 type Helpers = { account: AccountId; ai: Ai | null; stopped: AbortSignal }
 
-/** Runs a writing tool on part of a note. Returns a suggestion that the person can accept. */
 export async function runWritingTool(
   helpers: Helpers,
   { content, chosen, ...request }: Work,

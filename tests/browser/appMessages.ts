@@ -22,7 +22,7 @@ export function recordMessages(context: BrowserContext): Promise<unknown> {
   })
 }
 
-/** Forgets all messages so far, and ends `keepUndoVisible`. */
+/** Also ends `keepUndoVisible`. */
 export function forgetMessages(page: Page): Promise<void> {
   return page.evaluate(() => {
     const { recordedMessages, undoKeeper } = globalThis as unknown as Recorded
@@ -31,7 +31,7 @@ export function forgetMessages(page: Page): Promise<void> {
   })
 }
 
-/** Waits for a message that comes after all those that were expected before. */
+/** Only looks at messages after the last one that was expected. */
 export async function expectMessage(page: Page, words: string): Promise<void> {
   const findMessage = () =>
     page.evaluate((words) => {
@@ -42,10 +42,7 @@ export async function expectMessage(page: Page, words: string): Promise<void> {
   await expect.poll(findMessage).toContain(words)
 }
 
-/**
- * Keeps messages with "Undo" visible from now on, for tests that check other things first. Simulates a mouse above the
- * message, which stops the app from hiding it.
- */
+/** Simulates a mouse above messages with "Undo", which stops the app from hiding them. */
 export function keepUndoVisible(page: Page): Promise<void> {
   return page.evaluate(() => {
     const hover = () => {

@@ -9,7 +9,6 @@ import { visit } from './visit'
 const { openHome, otherDevice, saveNote } = useDevices()
 
 const fieldOf = (device: Page) => device.getByTestId('chat-field')
-/** The latest question with its answer. */
 const newestOf = (device: Page) => device.getByTestId('chat-exchange').first()
 
 async function ask(device: Page, question: string): Promise<void> {
@@ -35,7 +34,6 @@ test('answers a question with links to the notes it is based on', async () => {
   await device.waitForURL('**/note/*')
   await device.goBack()
 
-  // The conversation and the draft are still there after a reload.
   await ask(device, 'Zebras?')
   await answer.getByText('“Zebras”').waitFor()
   await fieldOf(device).fill('And who')
@@ -73,7 +71,7 @@ test('carries out a request about a note, and undoes it', async () => {
   await device.waitForURL('**/settings/librarian*')
 })
 
-test('sends questions that were asked offline when the network is back, and answers none twice', async () => {
+test('once the network is back, sends questions that were asked offline, and answers none twice', async () => {
   const device = await openHome('mira', 'allowed')
   await visit(device, '/ask')
   await ask(device, 'Hello')

@@ -62,11 +62,11 @@ test('keeps a growing answer readable on a small screen with large text', async 
   await answer.getByText('Line 29').waitFor()
   await answer.getByRole('button', { name: 'Copy response' }).waitFor()
 
-  // The question is still in view, nothing is wider than the screen, and a link to another site is plain text.
   const question = await answer.getByText('What is with the hose?').boundingBox()
   expect(question?.y).toBeGreaterThan(0)
   expect(question?.y).toBeLessThan(500)
   expect(await device.evaluate(() => document.documentElement.scrollWidth)).toBe(320)
+  // Links to unknown sites must stay plain text.
   expect(await answer.getByRole('link', { name: 'this' }).count()).toBe(0)
 })
 

@@ -29,7 +29,6 @@ async function ask(page: Page, question: string): Promise<void> {
   await expect.poll(() => fieldOf(page).inputValue()).toBe('')
 }
 
-/** The person's only conversation, as stored on the server. */
 async function conversationOf(name: string) {
   const device = await otherDevice(name)
   const answer = await device.ask(paths.chat.threads)

@@ -38,7 +38,7 @@ test('zooms the month view by pinching, with the wheel and with keys, and rememb
 
   // On a busy machine, the browser can miss part of the gesture, so repeat it if necessary.
   const opened = async () => {
-    if ((await height()) < heightWithTimes) await openFingers(page)
+    if ((await height()) < heightWithTimes) await spreadFingers(page)
     return height()
   }
   await expect.poll(opened, { interval: 1000 }).toBeGreaterThanOrEqual(heightWithTimes)
@@ -105,7 +105,6 @@ test('opens a day with the keyboard and keeps both views at the same day', async
   await page.getByRole('tab', { name: 'Timeline' }).tap()
   const row = page.getByTestId(`timeline-day-${today}`)
   await expect.poll(async () => (await row.boundingBox())?.x).toBe(0)
-  // Scrolling the timeline also moves the month view, and the other way round.
   await page.mouse.move(200, 450)
   await page.mouse.wheel(0, 60 * DAY_ROW)
   await boxAtRest(page.getByTestId(`timeline-day-${shiftDay(today, 60)}`))
@@ -164,7 +163,6 @@ async function isInView(page: Page, day: string): Promise<boolean> {
   return y > 150 && y < 740
 }
 
-/** The day of the month view at the position of the mouse. */
 const dayUnderMouse = (page: Page) =>
   page.evaluate(() => {
     const day = document
@@ -173,8 +171,7 @@ const dayUnderMouse = (page: Page) =>
     return day?.dataset.testid?.replace('month-day-', '')
   })
 
-/** Moves two fingers apart on the month view. */
-async function openFingers(page: Page): Promise<void> {
+async function spreadFingers(page: Page): Promise<void> {
   const phone = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', apart: number) =>
     phone.send('Input.dispatchTouchEvent', {

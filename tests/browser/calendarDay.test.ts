@@ -11,7 +11,6 @@ import { visit } from './visit'
 const openSample = useSample()
 const dayAhead = (days: number) => shiftDay(formatDayKey(new Date()), days)
 
-/** Opens the page of a day, counted from today, and returns the element to test. */
 async function openDay(page: Page, days: number): Promise<Locator> {
   await page.waitForURL((url) => url.pathname !== '/sign-in')
   await page.getByTestId('home').waitFor()

@@ -4,7 +4,7 @@ import { visit } from './visit'
 
 const openSample = useSample()
 
-test('shows a note in each design and measures how long many blocks take', async () => {
+test('shows a note in each card design, and measures how long it takes to draw many blocks', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/dev/note-cards')

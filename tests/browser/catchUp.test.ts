@@ -135,7 +135,7 @@ test('accepts or skips several proposals together, undoes both, and updates a se
   await expectFront(other, 'Seed 1')
 })
 
-/** A library with a note that was saved this many times. `left` counts the copies that still exist. */
+/** A library with several copies of the same note. */
 async function openTwins(saves: number) {
   const { anna, openCards } = await openGarden(0)
   const content = 'The plumber comes on the first floor only before eight.'
@@ -223,7 +223,7 @@ test('removes the proposal for a note that was deleted on another device', async
   await page.getByText('1 left').waitFor()
 })
 
-test('fits on the smallest phone with large text', async () => {
+test('fits the cards and their buttons on the smallest phone with large text', async () => {
   const { openCards } = await openGarden(3)
   const page = await openCards()
   await page.setViewportSize({ width: 320, height: 568 })

@@ -10,7 +10,6 @@ import { visit } from './visit'
 
 const { openHome, otherDevice, saveNote } = useDevices()
 
-/** Asks these questions from another device. */
 async function askEach(name: string, questions: string[]): Promise<void> {
   const person = await otherDevice(name)
   await person.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
@@ -45,7 +44,6 @@ test('finds an old conversation by a word, and deletes it by touch, mouse and ke
     async keyboard() {
       await ladder.focus()
       await device.keyboard.press('Shift+F10')
-      // The menu's first action has the focus.
       await device.locator('button:focus', { hasText: 'Delete' }).waitFor()
       await device.keyboard.press('Enter')
     },
@@ -89,7 +87,7 @@ test('starts a first chat from the empty history, and offers to continue it', as
   await device.getByTestId('chat-continue').getByText('Hello').waitFor()
 })
 
-test('says that the list couldn’t be loaded, and offers a retry', async () => {
+test('says that the list of chats couldn’t be loaded, and offers a retry', async () => {
   await askEach('mira', ['Zebras?'])
   const device = await openHome('mira', 'allowed')
   await device.route('**/v1/chat/threads', (route) => route.abort())

@@ -35,7 +35,6 @@ async function isTextAlignedWithChips(device: Page): Promise<boolean> {
   return text !== null && below !== null && Math.abs(text.x - below.x) < 20
 }
 
-/** Closes the page without warning, as when a phone ends an app, and opens it again. */
 async function killAndReopen(device: Page): Promise<Page> {
   const context = device.context()
   await device.close()
@@ -88,7 +87,7 @@ test('continues a new note after another window had the library open', async () 
   await other.close()
 
   await device.getByRole('button', { name: 'Use it here' }).click()
-  // The old text already exists but is hidden until the library is open again.
+  // The text is already in the document, but hidden until the library is open again.
   await device.getByTestId('composer-send').waitFor()
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Letter')
   await noteTextOf(device).press('ControlOrMeta+End')
@@ -223,7 +222,7 @@ test('closes only the sheet with the browser’s Back button, and lets the next 
   await device.getByTestId('composer-send').tap({ trial: true })
   await device.goBack()
   await device.getByTestId('composer-send').waitFor({ state: 'detached' })
-  // Going back only closes the sheet. The browser has already changed the address, so the app restores it.
+  // Going back has changed the address, so the app has to restore it.
   await device.waitForURL('**/tasks')
 
   await device.goBack()

@@ -25,7 +25,6 @@ Serves 4
 2. Grate the lemons.
 3. Melt the butter and toss everything in it.`
 
-/** Saves the recipe. Returns its id and a function that reads how often it was made, according to the server. */
 async function savePasta(person: string) {
   const recipeId = await saveRecipe(devices, person, PASTA)
   const { rows } = await otherDevice(person)
@@ -39,7 +38,7 @@ async function savePasta(person: string) {
 const screen = (device: Page) => device.getByTestId('cook-screen')
 const counter = (device: Page, words: string) =>
   screen(device).getByTestId('cook-counter').filter({ hasText: words }).waitFor()
-/** Waits for text in the visible step. The neighbouring steps are also in the document, for swiping. */
+/** The previous and next steps are also in the document, for swiping. */
 const inSight = (device: Page, words: string) =>
   screen(device).locator(':not([inert]) > *').getByText(words).first().waitFor()
 
@@ -79,7 +78,6 @@ test('continues cooking on another device, by touch, mouse and keyboard', async 
   await phone.getByTestId('cook-next').tap()
   await phone.getByTestId('cook-made-it').tap()
   await expect.poll(timesMade).toBe(1)
-  // The other device learns that the session has ended, and a new one begins at the first step.
   await tablet.getByTestId('cook-screen').getByText('This cook has ended').waitFor()
   await phone.getByTestId('recipe-cook').tap()
   await counter(phone, '1 of 3')

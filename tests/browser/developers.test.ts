@@ -27,7 +27,6 @@ test('passes the self-check in this browser, also a second time', async () => {
 
 const log = (device: Page) => device.getByTestId('phone-log')
 
-/** Runs a scenario and returns its output. */
 async function run(device: Page, scenario: string): Promise<string> {
   const reports = async () => (await log(device).allTextContents()).join().split(`> ${scenario}`)
   const before = (await reports()).length

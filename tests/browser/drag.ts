@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
 
-/** Drags with one finger from the height `from` to the height `to`. The finger stops moving before it is lifted. */
+/**
+ * `from` and `to` are vertical positions. The finger rests before it is lifted, so that the page doesn't keep gliding.
+ */
 export async function drag(
   device: Page,
   { from, to, x = 150, toX = x }: { from: number; to: number; x?: number; toX?: number },

@@ -21,7 +21,6 @@ async function openEditors(note: SampleName, open = openOnPhone) {
     editor: editorOf,
     texts,
     text: async (writer: Writer) => (await texts())[writer],
-    /** Types at the end of the text. */
     write: async (writer: Writer, ...keys: string[]) => {
       await editorOf(writer).focus()
       await page.keyboard.press('ControlOrMeta+End')
@@ -30,7 +29,7 @@ async function openEditors(note: SampleName, open = openOnPhone) {
   }
 }
 
-/** Types text. The name of a key in angle brackets presses that key. */
+/** A key in angle brackets is pressed, not typed: `<Enter>`. */
 async function press(page: Page, keys: readonly string[]) {
   for (const key of keys) {
     const name = /^<(.+)>$/.exec(key)?.[1]
@@ -151,7 +150,7 @@ test('keeps the words of both when two people type in the same table cell', asyn
     await editor(writer).getByRole('cell', { name }).click()
     await press(page, keys)
   }
-  // Clicks without a tap, which would move the caret out of the cell.
+  // A tap would move the caret out of the cell.
   const setConnection = (name: 'Apart' | 'Joined') =>
     page.getByRole('tab', { name }).dispatchEvent('click')
   await setConnection('Apart')

@@ -41,7 +41,7 @@ test('creates an event from a line with a date, on all devices and offline', asy
   await beginEvent(device, 'Dinner Friday at 8')
   await device.getByTestId('event-when').getByText('Fri 25, 8–9pm').waitFor()
 
-  // The draft keeps its text and the chosen values after closing or reloading.
+  // Opening another page keeps the draft with its text and the chosen time.
   await device
     .getByTestId('event-when')
     .getByRole('button', { name: /Change$/ })

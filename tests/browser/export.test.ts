@@ -15,7 +15,6 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const alert = (page: Page) => page.getByRole('alertdialog')
 const exportPath = `**${paths.me.export}?*`
 
-/** Taps a button, and unpacks the archive that the browser downloads. */
 async function downloadBy(page: Page, name: string): Promise<Record<string, string>> {
   const downloading = page.waitForEvent('download')
   await button(page, name).tap()

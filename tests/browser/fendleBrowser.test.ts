@@ -84,7 +84,6 @@ test('selects the row that stops next to the preview while scrolling', async () 
   await expect.poll(() => sharedWithMe.evaluate(isUnderFinger)).toBe(true)
 })
 
-/** The distance between the row and the top of its list. */
 function distanceToTop(row: Element): number {
   let list = row.parentElement
   while (list && !/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement

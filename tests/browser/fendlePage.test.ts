@@ -78,7 +78,6 @@ test('sorts and filters a fendle, and selects notes and tasks together', async (
   await fendle.getByRole('heading', { name: 'Done' }).waitFor({ state: 'detached' })
 })
 
-/** Holds a row until `answer` is visible. */
 async function hold(row: Locator, answer: Locator): Promise<void> {
   const { x, y } = await boxAtRest(row)
   const phone = await row.page().context().newCDPSession(row.page())

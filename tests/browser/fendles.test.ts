@@ -8,7 +8,6 @@ const { openHome } = useDevices()
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: typeof name === 'string' })
 
-/** Opens the page with the whole tree of fendles on a new device. */
 async function openManager(person: string): Promise<Page> {
   const page = await openHome(person)
   await visit(page, '/settings/fendles')
@@ -16,7 +15,6 @@ async function openManager(person: string): Promise<Page> {
   return page
 }
 
-/** The names of the fendles that the person has created. */
 async function fendlesOn(page: Page): Promise<string[]> {
   const rows = await page.getByTestId('manager-row').allInnerTexts()
   const names = rows.map((row) => row.replace(/\s+\d*$/, ''))

@@ -9,7 +9,6 @@ const { openHome } = useDevices()
 const tagsOf = (page: Page) => editorOf(page).getByRole('group', { name: 'Fendles' })
 const tagOf = (page: Page, label: string) => tagsOf(page).getByRole('button', { name: label })
 
-/** Saves a new note, which opens its page. */
 async function write(page: Page, words: string): Promise<void> {
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
   await page.getByTestId('capture-unfurl-note').tap()

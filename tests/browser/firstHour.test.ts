@@ -10,7 +10,6 @@ import { signUp } from './signUp'
 
 const getServer = useFreshServer()
 
-/** The types of lines in the formatting panel, and the CSS selectors of such lines. */
 const KINDS = [
   ['Heading', '.heading-2'],
   ['Quote', '.quote'],

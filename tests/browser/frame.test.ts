@@ -3,7 +3,6 @@ import { expect, test } from 'vitest'
 import { expectMessage } from './appMessages'
 import { openApp } from './openApp'
 
-/** Drags the content and lifts the finger only after `whileHeld`. */
 async function scrollByTouch(page: Page, distance: number, whileHeld = async () => {}) {
   const rested = page.evaluate(
     () => new Promise<void>((done) => document.addEventListener('scrollend', () => done(), true)),

@@ -2,7 +2,7 @@ import { afterAll, beforeEach } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { startTestServer, type TestServer } from '../../server/testServer'
 
-/** Starts a server for this test file. A retried test gets a new one, so that nothing is left from the first try. */
+/** A retried test gets a new server, so that nothing is left from the first try. */
 export function useFreshServer(): () => TestServer {
   let server: TestServer | undefined
   beforeEach(async ({ task }) => {

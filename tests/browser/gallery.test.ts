@@ -28,7 +28,6 @@ async function onEveryPage(page: Page, look: (title: string) => Promise<void>) {
   }
 }
 
-/** Text and pictures that extend beyond the right edge and can't be scrolled into view. */
 function findCutOff(): string[] {
   const scrollsSideways = (element: Element | null): boolean =>
     element !== null &&
@@ -80,7 +79,6 @@ function findHardToHit(): string[] {
       ] as const
       return taps.some(([tapX, tapY]) => {
         const hit = document.elementFromPoint(tapX, tapY)
-        // Outside the window, there is no element.
         return hit !== null && !hit.closest(controls)
       })
     })
@@ -151,7 +149,7 @@ test('changes switches and checkboxes by touch and with the space bar', async ()
 test('stops sliding animations when the person prefers reduced motion', async () => {
   const { page } = await openApp('/dev/gallery?page=controls')
   const knob = page.getByTestId('gallery-switch-track').locator('div')
-  /** Flips the switch and counts the positions at which its knob is drawn. */
+  /** Without an animation, the knob is drawn at no more than two positions. */
   const countPositions = async () => {
     const counting = knob.evaluate(async (view) => {
       const positions = new Set<string>()

@@ -6,8 +6,8 @@ import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
 
 /**
- * A proxy that accepts HTTPS and forwards the requests to the server over HTTP. Like many simple proxies, it doesn't
- * support WebSockets, and buffers each response until it is complete, unless the response forbids that.
+ * Like many simple proxies, this one doesn't support WebSockets, and buffers each response until it is complete, unless
+ * the response forbids that.
  */
 export async function openHttpsProxy() {
   let serverUrl = ''
@@ -36,7 +36,6 @@ export async function openHttpsProxy() {
   }
 }
 
-/** A key and a minimal self-signed certificate for it. */
 function selfSigned() {
   const { privateKey, publicKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' })
   const ecdsaWithSha256 = der(0x30, Buffer.from('06082a8648ce3d040302', 'hex'))

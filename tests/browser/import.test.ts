@@ -27,7 +27,6 @@ async function showCode(page: Page): Promise<string> {
   return String(await page.getByTestId('import-code').textContent())
 }
 
-/** Sends a note with the same request as the page for sending notes. */
 async function send(page: Page, code: string, text: string): Promise<void> {
   const data = { code, notes: [{ text }] }
   expect((await page.request.post(paths.imports.upload, { data })).ok()).toBe(true)

@@ -10,7 +10,7 @@ const openSample = useSample()
 
 type Layer = {
   path: string
-  /** Opens the page and returns the control that opens the layer. */
+  /** Returns the control that opens the layer. If it is in a menu, opens the menu first. */
   opener(page: Page): Promise<Locator>
   shown(page: Page): Locator
   /** The rest of the page can still be used while this layer is open. */
@@ -68,7 +68,6 @@ const layers: Record<string, Layer> = {
   },
 }
 
-/** The focused element, if something else covers it. */
 const coveredFocus = (page: Page) =>
   page.evaluate(() => {
     const focused = document.activeElement
@@ -223,7 +222,7 @@ test('doesn’t click anything on the new page after a double click on a fendle'
   if (!box) throw new Error('The link isn’t on the screen.')
   const tools = await page.context().newCDPSession(page)
   const start = Date.now() / 1000
-  /** The timestamps make both clicks look quick, however long the page between them takes to open. */
+  /** With these timestamps, two clicks look like a double click, however long the page between them takes to open. */
   const click = async (seconds: number) => {
     const at = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
     const timestamp = start + seconds

@@ -27,7 +27,6 @@ provider.answer = (_material, question) => {
   }
 }
 
-/** A person with the fendles "Garden" and "Kitchen", and these notes in the Inbox. */
 async function openLibrary(name: string, inbox: readonly string[]) {
   const person = await otherDevice(name)
   const garden: FendleId = newId()
@@ -106,7 +105,7 @@ test('shows the Librarian’s changes on the home screen, and undoes all of them
   expect(ids.flatMap((id) => fendlesOfNote(person, id))).not.toContain(garden)
 })
 
-test('starts nothing and claims nothing while AI is off or the device is offline', async () => {
+test('disables the Librarian while AI is off, and says while offline what couldn’t be loaded', async () => {
   const page = await openHome('cleo')
   await visit(page, '/settings/librarian')
   await page.getByTestId('librarian-ai-off').waitFor()
@@ -122,7 +121,7 @@ test('starts nothing and claims nothing while AI is off or the device is offline
   await page.getByText('Nothing in the last 30 days').waitFor()
 })
 
-test('has room for all texts at 320 points with large text', async () => {
+test('fits the Librarian’s settings on a small phone with large text', async () => {
   const page = await openHome('dora', 'allowed')
   await page.setViewportSize({ width: 320, height: 640 })
   for (const address of ['/settings/librarian', '/settings/librarian/autonomy']) {

@@ -10,7 +10,6 @@ beforeEach(stopFreePhones)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-/** The names of the library files in the browser's storage. */
 const libraryFiles = (page: Page) =>
   page.evaluate(async () => {
     const folder = await navigator.storage.getDirectory()

@@ -5,7 +5,7 @@ import { useSample } from './openSample'
 
 const openSample = useSample()
 
-/** The visible list. There can be others next to it or behind another page. */
+/** Other lists can be next to the visible one or behind another page. */
 const listInFront = (page: Page) =>
   page.evaluateHandle(() => {
     const middle = document.elementsFromPoint(innerWidth / 2, innerHeight / 2)
@@ -32,7 +32,7 @@ async function scrollTo(page: Page, top: number): Promise<void> {
   await expect.poll(scroll).toBe(top)
 }
 
-/** The first row that is well below the title and isn't covered. Playwright can tap it without scrolling. */
+/** A row that Playwright can tap without scrolling the list. */
 async function rowInSight(rows: Locator): Promise<Locator> {
   const index = await rows.evaluateAll((all) =>
     all.findIndex((row) => {
@@ -46,7 +46,6 @@ async function rowInSight(rows: Locator): Promise<Locator> {
 
 type Case = {
   open(page: Page): Promise<unknown>
-  /** The selector of rows that open a page. */
   rows: string
   scrolledTo: number
 }

@@ -20,10 +20,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 afterAll(stopFreePhones)
 
-/**
- * A library with a plan for new fendles: two notes move from "Shed" to a new fendle "Plants", and one doesn't fit
- * anywhere. `filed` returns the fendles of these three notes.
- */
+/** The plan moves two notes from "Shed" to a new fendle "Plants". A third note doesn't fit anywhere. */
 async function openPlan() {
   const anna = await openTestAccount(server)
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })

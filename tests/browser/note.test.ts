@@ -34,6 +34,7 @@ test('opens a note from the home screen, and keeps what is typed', async () => {
   await card.getByText('Today: Call the plumber').tap()
   await expect.poll(() => readShownText(device)).toBe('Today: Call the plumber')
   await titleOf(device).focus()
+  await device.keyboard.press('ControlOrMeta+a')
   await device.keyboard.press('Enter')
   await device.keyboard.type('Soon')
   await expect.poll(() => readShownText(device)).toMatch(/^Soon\s+Today: Call the plumber$/)
@@ -48,7 +49,7 @@ test('opens a note from the home screen, and keeps what is typed', async () => {
   await card.getByText('Today: Call the plumber').waitFor()
 })
 
-test('opens a long note where reading stopped', async () => {
+test('opens a long note where reading stopped, and lets the browser search all of it', async () => {
   const ledger = 'The binder kept a ledger. '.repeat(9)
   const chapters = Array.from({ length: 50 }, (_, index) => `## Chapter ${index}\n\n${ledger}`)
   await saveNote('nils', chapters.join('\n\n'))
@@ -71,6 +72,15 @@ test('opens a long note where reading stopped', async () => {
   await device.getByRole('button', { name: 'Back' }).tap()
   await openNote(device, 'Chapter 0')
   await expect.poll(firstHeading).toEqual([name, expect.closeTo(Number(top), -2)])
+
+  const end = noteTextOf(device).getByText('Chapter 49')
+  expect(await end.count()).toBe(0)
+  await device.keyboard.press('ControlOrMeta+f')
+  await end.waitFor()
+  await type(device, 'The end.')
+  await expect.poll(() => noteTextOf(device).getByText('Chapter 0').count()).toBe(0)
+  await device.keyboard.press('ControlOrMeta+f')
+  await noteTextOf(device).getByText('Chapter 0').waitFor()
 })
 
 test('merges what two devices write in a note, also after one was offline', async () => {

@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 
-/** The frame that contains the note editor. */
 export const editorOf = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
 
 export const noteTextOf = (device: Page) =>
@@ -9,7 +8,7 @@ export const noteTextOf = (device: Page) =>
 export const titleOf = (device: Page) =>
   editorOf(device).getByRole('textbox', { name: 'Title', exact: true })
 
-/** The text of the note without the names next to other people's cursors. */
+/** Without the names next to other people's cursors. */
 export const readShownText = (device: Page) =>
   noteTextOf(device).evaluate((text) => {
     const copy = text.cloneNode(true) as HTMLElement

@@ -7,7 +7,7 @@ import { visit } from './visit'
 
 const { openHome, saveNote } = useDevices()
 
-/** A tool for selected text. Searches only its toolbar, because the previous tools take a moment to fade out. */
+/** Searches only this toolbar, because the previous tools take a moment to fade out. */
 const toolForWords = (page: Page, name: string) =>
   page.getByRole('toolbar', { name: 'Selected words' }).getByRole('button', { name, exact: true })
 
@@ -119,7 +119,6 @@ test('formats the text of a new note on its page', async () => {
   await panel.getByRole('button', { name: 'Heading', exact: true }).tap()
   await expect.poll(() => note.locator('.heading-2').count()).toBe(1)
   await page.keyboard.press('ArrowRight')
-  // The first press only closes the panel.
   await page.keyboard.press('Escape')
   await panel.waitFor({ state: 'detached' })
   expect(await page.getByTestId('new-note').count()).toBe(1)

@@ -6,7 +6,6 @@ import { afterAll, beforeAll, expect, inject, onTestFinished } from 'vitest'
 import { launchTestProfile } from '../../scripts/chromium'
 import { recordMessages } from './appMessages'
 
-/** A touch screen of the size of an iPhone. */
 export const PHONE = {
   viewport: { width: 393, height: 852 },
   deviceScaleFactor: 2,
@@ -17,7 +16,6 @@ export const PHONE = {
   serviceWorkers: 'block',
 } satisfies BrowserContextOptions
 
-/** Opens the app in a new browser, which is closed when the test ends. */
 export async function openApp(path = '/', options: BrowserContextOptions = {}): Promise<AppPage> {
   const phone = await startPhone(options)
   onTestFinished(phone.stop)

@@ -21,7 +21,6 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
   afterAll(() => server.stop())
   afterAll(stopFreePhones)
 
-  /** An address that signs the person in. If somebody else is signed in, the app asks first. */
   async function signInAddress(name: string, aiConsent: AiConsent = 'declined'): Promise<string> {
     const { userId, ask } = await otherDevice(name)
     // Answer the question about AI processing in advance, because the app asks new people about it first.
@@ -30,12 +29,11 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
     return oneTimeAddress(server, personId)
   }
 
-  /** Opens a browser of this person on the home screen. */
   async function openHome(name: string, aiConsent?: AiConsent): Promise<Page> {
     return openHomeOf(await signInAddress(name, aiConsent))
   }
 
-  /** Opens a browser of this person on the developer page that makes changes to the library. */
+  /** Opens the developer page that makes changes to the library. */
   async function openDevice(name: string, aiConsent?: AiConsent): Promise<Page> {
     const page = await openHome(name, aiConsent)
     await visit(page, '/dev/writes')
@@ -43,10 +41,10 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
     return page
   }
 
-  /** Another device of this person, which sends changes without a browser. */
+  /** Another device of this person, without a browser. */
   const otherDevice = (name: string) => openTestAccount(server, nameInTry(name))
 
-  /** Saves a note from another device without opening a browser, which is much faster. Returns its id. */
+  /** Saves the note from another device, because opening a browser would take much longer. */
   async function saveNote(name: string, words: string): Promise<string> {
     const noteId = newId()
     const person = await otherDevice(name)
@@ -73,10 +71,7 @@ function nameInTry(name: string): string {
 export const noteOf = (page: Page, words: string) =>
   page.getByTestId('note').filter({ hasText: words })
 
-/**
- * Saves a note and waits until the device has stored it. Uses Enter, because on a fast machine two taps on the button
- * would be so quick that they count as a double tap.
- */
+/** Uses Enter, because two quick taps on the button would count as a double tap. */
 export async function makeNote(page: Page, words: string): Promise<void> {
   await page.getByLabel('Words').fill(words)
   await page.getByLabel('Words').press('Enter')

@@ -5,7 +5,6 @@ import { useFreshServer } from './freshServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openHomeOf, stopFreePhones } from './sharePhones'
 
-/** Starts a server for this test file, and returns a function that opens the sample library. */
 export function useSample() {
   const getServer = useFreshServer()
   afterAll(stopFreePhones)

@@ -7,10 +7,9 @@ import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openHomeOf, stopFreePhones } from './sharePhones'
 
-/** A person who shares things, with their own browser. */
 export type SharerWithPage = Sharer & { page: Page }
 
-/** Starts a server for this test file, and returns a function that opens a browser for a new person. */
+/** Each call of the returned function creates a new person, even for the same name. */
 export function useSharers() {
   let server: TestServer
   beforeAll(async () => {

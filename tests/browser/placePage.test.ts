@@ -11,7 +11,7 @@ import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
-/** Adds a place, and a note with tasks that mentions the place, from another device. */
+/** Also adds a note with two tasks that mentions the place. */
 async function addPlace({ push }: TestAccount, name: string, place: object): Promise<string> {
   const [placeId, noteId] = [newId(), newId()]
   const content = `A day out\nWe had buns at ${name}. Then it rained.`

@@ -1,10 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
-/**
- * Plays the visible recording for a moment and pauses it. On a busy machine it may already have ended, so it is
- * started again then.
- */
+/** Retries, because on a busy machine the recording may end before it can be paused. */
 export async function playALittle(page: Page): Promise<void> {
   const position = page.getByRole('slider', { name: 'Position' })
   const hear = async () => {

@@ -29,7 +29,6 @@ const ARTICLE = `<title>What the tide leaves</title><meta property="og:type" con
 const page = (device: Page) => device.getByTestId('thing-page').last()
 const list = (device: Page) => device.getByTestId('thing-list').last()
 
-/** The paragraph at the top of the window. */
 const partInView = (device: Page) =>
   device.evaluate(() => {
     const parts = [...document.querySelectorAll('[data-testid=article-text] [dir=auto]')]

@@ -38,7 +38,6 @@ test('answers with the amounts shown on the page, and never loses the first ques
   await field.press('Enter')
   await expectMessage(device, 'Couldn’t start that chat')
   await device.unroute('**/v1/chat/threads')
-  // The text must also survive a restart of the app.
   await device.reload()
   await open()
   await expect.poll(() => field.inputValue()).toBe('How much sugar?')

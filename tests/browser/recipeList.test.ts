@@ -7,7 +7,6 @@ import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
-/** Saves a note with recipes, given by their ingredients. Returns the note's id. */
 async function saveMenu({ push }: TestAccount, recipes: Record<string, string[]>) {
   const noteId = newId()
   await push(noteOp(noteId, { content: 'Our menu', source: 'text' }))
@@ -85,7 +84,6 @@ test('shows a note’s recipes on a card, and opens their pages', async () => {
 
   await tart.click({ button: 'right' })
   await page.getByText('Remove from this note').tap()
-  // A single remaining recipe is shown with its picture.
   await page.getByRole('tab', { name: '1 recipe' }).waitFor()
   await tart.waitFor({ state: 'detached' })
   await page.getByRole('button', { name: 'Pesto, 20 min' }).tap()

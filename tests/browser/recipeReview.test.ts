@@ -9,8 +9,7 @@ import { visit } from './visit'
 
 const devices = useDevices()
 
-/** Disconnects the device and corrects an amount. */
-async function correctAmount(device: Page, amount: string): Promise<void> {
+async function correctAmountOffline(device: Page, amount: string): Promise<void> {
   await device.context().setOffline(true)
   await chooseInRecipeMenu(device, 'edit')
   await device.getByTestId('recipe-edit').getByRole('textbox').nth(1).fill(amount)
@@ -37,8 +36,8 @@ test('asks which amount to keep after two devices have corrected the same ingred
     { theirs, mine }: { theirs: string; mine: string },
     review = () => band.tap(),
   ): Promise<void> {
-    await correctAmount(tablet, theirs)
-    await correctAmount(phone, mine)
+    await correctAmountOffline(tablet, theirs)
+    await correctAmountOffline(phone, mine)
     await tablet.context().setOffline(false)
     const { rows } = await devices.otherDevice('ana')
     const isSaved = () => JSON.stringify(rows.where(recipe_records, Sql`TRUE`)).includes(theirs)

@@ -16,7 +16,6 @@ Serves 4
 
 type Devices = Pick<ReturnType<typeof useDevices>, 'otherDevice' | 'saveNote'>
 
-/** Saves a note, and returns the id of the recipe that the server finds in it. */
 export async function saveRecipe(
   { otherDevice, saveNote }: Devices,
   person: string,
@@ -33,7 +32,6 @@ export async function saveRecipe(
 export const recipePage = (device: Page) => device.getByTestId('thing-page').last()
 export const ingredients = (device: Page) => recipePage(device).getByTestId('recipe-ingredients')
 
-/** Chooses a row of the recipe's menu. */
 export async function chooseInRecipeMenu(device: Page, row: string): Promise<void> {
   await recipePage(device).getByTestId('thing-more').tap()
   await device.getByTestId(`thing-menu-${row}`).tap()

@@ -34,7 +34,6 @@ test('plays a recording from any word, restores it after deletion, and finds it 
   await button('Undo').tap()
   await playALittle(page)
 
-  // Search also finds spoken words, and the note opens at that point.
   await visit(page, '/search')
   const search = page.getByTestId('search')
   await search.getByRole('textbox', { name: 'Search' }).fill('old sheets')

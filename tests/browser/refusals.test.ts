@@ -10,13 +10,12 @@ import { visit } from './visit'
 
 const { openDevice, openHome, otherDevice, saveNote } = useDevices()
 
-/** Makes the server refuse all changes, except those to fendles, until the returned function is called. */
 async function refuseChanges(page: Page, message: string): Promise<() => Promise<void>> {
   const push = '**/v1/sync/push'
   await page.route(push, (route) => {
     const { ops } = pushRequestSchema.parse(route.request().postDataJSON())
     const refusal = { result: 'error', code: 'not_allowed', message }
-    // The app gives new fendles a colour at an unpredictable time.
+    // Accepts changes to fendles, because the app gives new fendles a colour at an unpredictable time.
     const answer = (entity: string) => (entity === 'category' ? { result: 'applied' } : refusal)
     const results = ops.map(({ opId, entity }) => ({ opId, ...answer(entity) }))
     return route.fulfill({ json: { results } })

@@ -10,7 +10,6 @@ beforeAll(async () => {
 afterAll(() => site.stop())
 const { openHome, saveNote } = useDevices(() => ({ ownSites: [site.origin] }))
 
-/** A picture of 3 by 2 pixels. */
 const PICTURE = Buffer.from('R0lGODlhAwACAIAAAP8AAAAAACwAAAAAAwACAAACAoRfADs=', 'base64')
 
 test('turns a shop’s link into a product in the lists of two open devices', async () => {

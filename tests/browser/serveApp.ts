@@ -9,7 +9,7 @@ declare module 'vitest' {
   }
 }
 
-/** Builds the app with its developer pages and serves it with an empty server. */
+/** Runs once, before all browser tests. */
 export default async function serveApp(project: TestProject) {
   await prepareChromium()
   buildWeb(TEST_BUILD)

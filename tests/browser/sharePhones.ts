@@ -15,14 +15,12 @@ export async function stopFreePhones(): Promise<void> {
 }
 
 /**
- * Opens the home screen of a person on a phone, with a one-time address that signs them in.
- *
  * The tests of a file share phones, because starting a browser and loading the app takes most of a short test's
  * processor time. So a test reuses the app that an earlier test has left open, and only signs in another person. If
  * that person used the phone before, it still has their settings.
  */
-export async function openHomeOf(address: string): Promise<Page> {
-  const { origin } = new URL(address)
+export async function openHomeOf(signInAddress: string): Promise<Page> {
+  const { origin } = new URL(signInAddress)
   const index = free.findIndex(({ page }) => page.url().startsWith(origin))
   const used = index >= 0 ? free.splice(index, 1)[0] : undefined
   const phone = used ?? (await startPhone({ baseURL: origin }))
@@ -36,9 +34,8 @@ export async function openHomeOf(address: string): Promise<Page> {
     } else await phone.stop()
     if (!hasPassed) await stopFreePhones()
   })
-  if (used) await switchPerson(page, address)
-  else await page.goto(address)
-  // Visible once the library is open.
+  if (used) await switchPerson(page, signInAddress)
+  else await page.goto(signInAddress)
   await page.getByTestId('home').waitFor()
   canReset = watchChanges(page)
   return page

@@ -25,7 +25,6 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const picker = (page: Page) => page.getByTestId('fendle-picker')
 const rowOf = (page: Page, id: NoteId) => page.getByTestId(`note-row-${id}`)
 
-/** Opens a note's page and the sheet for choosing its fendles. */
 async function chooseFendles(page: Page, id: NoteId): Promise<void> {
   await visit(page, `/note/${id}`)
   await noteTextOf(page).waitFor()
@@ -81,7 +80,7 @@ test('says who will read a new task on a shared fendle, and keeps a task without
   expect(Object.keys(elias.sees())).not.toContain('A present for Elias')
 })
 
-test('removes a member’s note from a fendle and puts it back, and removes it when the member leaves with it', async () => {
+test('removes a member’s note from a fendle and puts it back, and removes it when the member leaves and takes it along', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them')
   await chooseFendles(elias.page, tickets)
@@ -92,7 +91,7 @@ test('removes a member’s note from a fendle and puts it back, and removes it w
   await expectMessage(elias.page, 'can now see this note')
 
   await visit(nora.page, `/fendle/${trips}`)
-  // Nora's own notes aren't listed under "From others".
+  // Nora's own notes need a heading, because notes from others are listed above them.
   await nora.page.getByRole('heading', { name: 'Your notes' }).waitFor()
   await rowOf(nora.page, tickets).click({ button: 'right' })
   await nora.page.getByText('Take off Trips').tap()

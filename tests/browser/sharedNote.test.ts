@@ -15,7 +15,6 @@ const openSharer = useSharers()
 
 type Pair = { nora: SharerWithPage; elias: SharerWithPage; id: NoteId }
 
-/** A note that Nora shares with Elias, open in both browsers. */
 async function openTogether(words: string): Promise<Pair> {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.note(words)
@@ -148,7 +147,6 @@ async function addRecording({ rows, ask }: SharerWithPage, noteId: NoteId): Prom
   return id
 }
 
-/** Files in the browser's storage whose names begin with `start`. */
 function filesNamed(page: Page, start: string): Promise<string[]> {
   return page.evaluate(async (start) => {
     const found: string[] = []

@@ -120,7 +120,6 @@ test.each([
   },
 )
 
-/** Whether a touch would hit the element at both its upper and lower edge. */
 function isInSight(locator: Locator): Promise<boolean> {
   return locator.evaluate((element) => {
     const { x, width, top, bottom } = element.getBoundingClientRect()

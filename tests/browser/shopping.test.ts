@@ -61,7 +61,6 @@ test('puts two recipes and typed lines on the shopping list from two devices, on
   await tablet.getByRole('checkbox', { name: 'Leeks', checked: true }).waitFor()
 
   await tablet.getByText('Leek tart · 4').tap()
-  // Several quick taps all count.
   for (let tap = 0; tap < 4; tap++) await tablet.getByTestId('servings-more').tap()
   await tablet.getByText('Leek tart · 8').waitFor()
   await tablet.getByText('Remove from list').tap()

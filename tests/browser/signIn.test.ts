@@ -82,7 +82,6 @@ test('opens offline, saves notes and stays signed in', async () => {
   await noteOf(other, 'Oat milk').waitFor()
 })
 
-/** The paths of all files that the service worker has stored for offline use. */
 function keptForOffline(page: Page): Promise<string[]> {
   return page.evaluate(async () => {
     const builds = await Promise.all((await caches.keys()).map((name) => caches.open(name)))

@@ -11,7 +11,7 @@ export async function signUp(page: Page, address: string) {
   await page.waitForURL(isHomeAddress)
 }
 
-/** Creates an account. Afterwards the app opens the page that was originally requested. */
+/** Afterwards the app opens the page that was originally requested. */
 export async function createAccount(page: Page, address: string) {
   await button(page, 'Continue with email').click()
   await field(page, 'Email').fill(address)

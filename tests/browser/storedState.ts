@@ -6,14 +6,13 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
 /**
- * Waits until the device has stored what was typed, chosen or read last. `line` matches a part of the stored name and
- * value. Storing happens with a delay, and nothing on the page shows it.
+ * The device stores drafts and settings with a delay, and nothing on the page shows it. `line` matches part of a stored
+ * name and value.
  */
 export async function untilStored(device: Page, line: string | RegExp): Promise<void> {
   await expect.poll(() => readStoredState(device), { interval: 200 }).toMatch(line)
 }
 
-/** Waits until the device stores nothing that matches `line`. */
 export async function untilNotStored(device: Page, line: string | RegExp): Promise<void> {
   await expect.poll(() => readStoredState(device), { interval: 200 }).not.toMatch(line)
 }
@@ -34,7 +33,6 @@ export async function readStoredState(device: Page): Promise<string> {
   }
 }
 
-/** Returns the library file in Base64. Throws if it is being written at this moment. */
 async function readLibraryFile(): Promise<string> {
   const folder = await navigator.storage.getDirectory()
   const files = new Map<string, File>()
@@ -54,6 +52,6 @@ async function readLibraryFile(): Promise<string> {
   return String(reader.result).replace(/^.*,/, '')
 }
 
-/** The contents of the simulated phone calendar. Read directly, because a reload would interrupt the syncing. */
+/** Reads the simulated calendar directly, because a reload would interrupt the syncing. */
 export const readPhoneCalendar = (device: Page) =>
   device.evaluate(() => localStorage.getItem('fendles.played-calendar'))

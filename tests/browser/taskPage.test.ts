@@ -16,7 +16,6 @@ test('plans, ticks and splits up a task on its page', async () => {
   await day.tap()
   const time = page.getByRole('tab', { name: '7pm' })
   await time.waitFor()
-  // Going back only closes the sheet.
   await page.goBack()
   await time.waitFor({ state: 'detached' })
   await day.tap()

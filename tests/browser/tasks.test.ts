@@ -11,7 +11,6 @@ import { openHomeOf, stopFreePhones } from './sharePhones'
 const getServer = useFreshServer()
 afterAll(stopFreePhones)
 
-/** Opens the tasks of the sample library on a new device. */
 async function openTasks(): Promise<Page> {
   const server = getServer()
   const { id: personId } = await makeSampleLibrary(server)
@@ -79,7 +78,6 @@ test('scrolls to a new task far down, and allows adding the next one immediately
   await page.keyboard.type('Lock the shed')
   await page.keyboard.press('Enter')
   const task = list.getByRole('checkbox', { name: 'Mark done, Lock the shed' })
-  // The list has scrolled to the task, even if it is the last one.
   const isInView = async () => {
     const [row, bar] = [await task.boundingBox(), await add.boundingBox()]
     return row !== null && bar !== null && row.y + row.height <= bar.y
@@ -89,7 +87,6 @@ test('scrolls to a new task far down, and allows adding the next one immediately
   await page.getByRole('button', { name: 'New task' }).waitFor()
 })
 
-/** The text of the note as stored on the server. */
 function noteText(): string {
   const { db } = getServer().context
   const note = db.prepare(Sql`SELECT content FROM items WHERE title = 'Shopping'`).get()

@@ -10,7 +10,6 @@ import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
-/** Saves things of a kind from another device. Returns their ids by name. */
 async function save({ push }: TestAccount, kind: string, names: readonly string[]) {
   const ids = new Map(names.map((name) => [name, newId()]))
   await push(...[...ids].map(([name, id]) => thingOp(id, { kind, name })))

@@ -10,7 +10,7 @@ import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
-/** Adds a thing and a note that mentions it. Sent from another device. */
+/** Also adds a note that mentions the topic. */
 async function addTopic({ push }: TestAccount, name: string): Promise<string> {
   const [thingId, noteId] = [newId(), newId()]
   const content = `Read of ${name}`

@@ -24,7 +24,6 @@ async function cook(device: Page, recipeId: string): Promise<void> {
 
 const button = (device: Page, state: string) => device.getByRole('button', { name: state }).first()
 
-/** The time left on a running timer, which is shown as "9:58". */
 async function secondsOn(device: Page): Promise<number> {
   const [minutes, seconds] = (await button(device, 'Pause timer').innerText())
     .split(':')
@@ -42,7 +41,6 @@ test('rings a timer in only one window, even after a reload or on another page',
   await button(cooking, 'Start timer, 20 sec').click()
   await button(cooking, 'Pause timer').waitFor()
 
-  // The second window can't open the library, because the first one has it open.
   const other = await cooking.context().newPage()
   await other.goto('/')
   await other.getByText('Your library is open in another window').waitFor()

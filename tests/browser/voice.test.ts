@@ -13,7 +13,7 @@ afterAll(() => provider.stop())
 
 const { openHome, saveNote } = useDevices(() => ({ transcriber: provider.settings }))
 
-/** Opens a new note and starts a recording. The browser's simulated microphone beeps. */
+/** The browser's simulated microphone beeps. */
 async function speak(name: string): Promise<Page> {
   const device = await openHome(name, 'allowed')
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
@@ -23,7 +23,6 @@ async function speak(name: string): Promise<Page> {
   return device
 }
 
-/** The time shown by the recorder. */
 async function secondsOn(device: Page): Promise<number> {
   const clock = device.getByTestId('voice-recorder').getByText(/^\d+:\d\d$/)
   const [minutes, seconds] = (await clock.innerText()).split(':')

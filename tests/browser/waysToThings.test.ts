@@ -11,7 +11,6 @@ const bookOf = (page: Page) => page.getByTestId('thing-page').last().getByText('
 test('opens lists and pages of things from all parts of the app', async () => {
   const page = await openSample()
 
-  // From the home screen, where each tile shows the number of things in its list.
   await page.getByTestId('home-face-library').tap()
   const tile = page.getByTestId('kind-tile-book')
   const [, books = ''] = /, (\d+) books$/.exec((await tile.getAttribute('aria-label')) ?? '') ?? []
@@ -19,7 +18,6 @@ test('opens lists and pages of things from all parts of the app', async () => {
   await listOf(page).getByText(`${books} books`, { exact: true }).first().waitFor()
   await page.goBack()
 
-  // From the Fendles tab, where each kind shows its newest things.
   await visit(page, '/fendles')
   await page.getByTestId('browser-face-library').tap()
   await page.getByTestId('shelf-book').tap()
@@ -34,7 +32,6 @@ test('opens lists and pages of things from all parts of the app', async () => {
   await visit(page, '/fendles')
   await page.getByTestId('shelf-note').waitFor()
 
-  // From a fendle. This list contains only the books on the fendle.
   await visit(page, '/')
   await page.getByTestId('home-face-fendles').tap()
   await page.getByRole('link', { name: /^Books & films, / }).tap()
@@ -50,7 +47,6 @@ test('opens lists and pages of things from all parts of the app', async () => {
     .waitFor()
   await page.goBack()
 
-  // From a note's cards.
   await fendle.getByRole('link', { name: /^Book circle/ }).tap()
   await page.getByRole('tab', { name: '1 book' }).tap()
   await page
@@ -59,7 +55,6 @@ test('opens lists and pages of things from all parts of the app', async () => {
     .tap()
   await bookOf(page).first().waitFor()
 
-  // From a search.
   await visit(page, '/search')
   await page.getByRole('textbox', { name: 'Search' }).fill('Bertil')
   await page.getByRole('link', { name: /^Bertil\. / }).tap()

@@ -3,7 +3,6 @@ import { expect, test } from 'vitest'
 import { keepUndoVisible } from './appMessages'
 import { makeNote, noteOf, useDevices } from './openDevice'
 
-/** How long the connection is disturbed. */
 const TROUBLE_MS = 8000
 
 const { openDevice, restartServer } = useDevices()
@@ -11,7 +10,6 @@ const { openDevice, restartServer } = useDevices()
 const press = (page: Page, words: string, verb: string) =>
   noteOf(page, words).getByText(verb, { exact: true }).tap()
 
-/** The text of each note, with its fendles and whether it is pinned. */
 async function notesOn(page: Page): Promise<string[]> {
   const rows = await page.getByTestId('note').allInnerTexts()
   return rows.map((row) => row.replace(/\s*(Unpin|Pin)\s+File\s+Delete\s*$/, '')).sort()

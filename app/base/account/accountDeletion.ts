@@ -33,7 +33,7 @@ export function transitionAccountDeletionState(
   }
 }
 
-/** The request to delete the account failed, so nothing was deleted on this phone. */
+/** Thrown before anything is deleted on this phone. */
 export class AccountDeletionError extends Error {
   override name = 'AccountDeletionError'
 
@@ -42,7 +42,6 @@ export class AccountDeletionError extends Error {
   }
 }
 
-/** Deletes the account on the server first, and then its data on this phone. */
 export async function runAccountDeletion(
   steps: FinalSteps & { deleteAccount(): Promise<unknown> },
 ): Promise<void> {
@@ -54,7 +53,7 @@ export async function runAccountDeletion(
   await finalizeLocalSession(steps)
 }
 
-/** The server deleted the account, but the rest of its response couldn't be parsed. */
+/** The server deleted the account, but its response couldn't be parsed. */
 function wasDeletedAnyway(error: unknown): boolean {
   if (!(error instanceof ApiError) || error.kind !== 'parse') return false
   const { status } = error

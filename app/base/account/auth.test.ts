@@ -6,9 +6,7 @@ import { deviceToken } from './deviceToken'
 
 const phone = vi.hoisted(() => ({
   keys: new Map<string, string>(),
-  /** The data that the share sheet reads. */
   account: null as string | null,
-  /** Requests, and whether the share sheet still had an account at that moment. */
   requests: [] as string[],
   isOnline: true,
 }))

@@ -43,7 +43,7 @@ const signOutPorts = {
   report,
 }
 
-/** Loads the stored sign-in. Waits while the phone's key store is locked. */
+/** Waits while the phone's key store is locked. */
 export async function startAuth(server: string): Promise<void> {
   await prepareStoredCredential(server)
   await auth.load()
@@ -56,7 +56,6 @@ export async function startAuth(server: string): Promise<void> {
 /** Use this instead of `auth.signOut`, which leaves the share sheet signed in. */
 export const signOut = () => signOutHere(signOutPorts)
 
-/** Throws if the server can't be reached for a sign-out. */
 export async function reachServer(): Promise<void> {
   const session = auth.getSession()
   if (session !== null) await authService.reach(session)

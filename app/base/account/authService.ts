@@ -14,7 +14,7 @@ type CodeCheck = { attemptId: string; code: string; newPassword?: string }
 
 const END_SESSION_TIMEOUT_MS = 10_000
 
-/** The server's sign-in requests. If one is refused, the `body` of the thrown `ApiError` says why. */
+/** If a request is refused, the `body` of the thrown `ApiError` says why. */
 export const authService = {
   signUp: (who: { emailAddress: string; password: string }) => signIn(paths.auth.signUp, who),
   signIn: (who: SignInRequest) => signIn(paths.auth.signIn, who),
@@ -22,7 +22,7 @@ export const authService = {
   checkCode: (check: CodeCheck) => signIn(paths.auth.checkCode, check),
   redeemTicket: (ticket: string, verifier?: string) =>
     signIn(paths.auth.ticket, { ticket, verifier }),
-  /** Creates a code. Any earlier code becomes invalid. */
+  /** Any earlier code becomes invalid. */
   sendCode: (attemptId: string) => ask(paths.auth.sendCode, codeSentSchema, { attemptId }),
   token: (session: string) => ask(paths.auth.token, sessionTokenSchema, { session }),
   signOut: (session: string) =>

@@ -30,8 +30,7 @@ let stored: Map<string, string>
 let unfinished: string | null
 let auth: Auth
 
-/** Starts the app with the data stored on the phone. */
-async function start(): Promise<void> {
+async function startApp(): Promise<void> {
   auth = createAuth({
     service,
     store: {
@@ -67,15 +66,15 @@ beforeEach(async () => {
   unfinished = null
   service.token.mockClear()
   service.signOut.mockReset().mockResolvedValue({})
-  await start()
+  await startApp()
 })
 
 test('knows offline who is signed in', async () => {
   await auth.signIn(answer('ana'))
-  await start()
+  await startApp()
   expect(auth.getPerson()).toEqual(person('ana'))
   stored.set('credential', '{"session":1}')
-  await start()
+  await startApp()
   expect(auth.getPerson()).toBeNull()
 })
 
@@ -153,7 +152,7 @@ test('keeps the person signed in if the server can’t be reached for a sign-out
   await auth.signIn(answer('ana'))
   service.signOut.mockRejectedValueOnce(offline)
   await expect(signOutHere(ports())).rejects.toBe(offline)
-  await start()
+  await startApp()
   await finishSignOut(ports())
   expect(auth.getPerson()).toEqual(person('ana'))
   await signOutHere(ports())
@@ -166,13 +165,13 @@ test('finishes an interrupted sign-out at the next start', async () => {
   void signOutHere(ports())
   await expect.poll(() => service.signOut).toHaveBeenCalled()
 
-  await start()
+  await startApp()
   service.signOut.mockRejectedValueOnce(offline)
   await finishSignOut(ports())
   expect(auth.getPerson()).toBeNull()
   expect(unfinished).toBe('session of ana')
 
-  await start()
+  await startApp()
   service.signOut.mockResolvedValueOnce({})
   await finishSignOut(ports())
   await expect.poll(() => unfinished).toBeNull()

@@ -34,7 +34,6 @@ type Ports = {
 
 export type Auth = ReturnType<typeof createAuth>
 
-/** Keeps track of who is signed in on this device, and of their access tokens. */
 export function createAuth({ service, store, keys, report }: Ports) {
   const listeners = createListeners()
   const deletions = createListeners()
@@ -67,21 +66,20 @@ export function createAuth({ service, store, keys, report }: Ports) {
 
     subscribe: listeners.subscribe,
 
-    /** Notifies when the server says that the account was deleted, on this device or another one. */
+    /** Notifies when the server says that the account was deleted. */
     subscribeDeleted: deletions.subscribe,
 
-    /** Loads the sign-in when the app starts, and again when another window has changed it. */
+    /** Also called when another window has changed the sign-in. */
     async load(): Promise<void> {
       publish(readCredential(await store.getToken(keys.credential)))
     },
 
     async signIn({ session, person, knownDevice }: CompleteSignIn): Promise<void> {
-      const last = credential
+      const previous = credential
       await store.saveToken(keys.knownDevice, knownDevice)
       await store.saveToken(keys.credential, JSON.stringify({ session, person }))
       publish({ session, person })
-      // Ends the previous session if somebody was still signed in, as when switching accounts.
-      if (last) service.signOut(last.session).catch(report)
+      if (previous) service.signOut(previous.session).catch(report)
     },
 
     /** Throws if the server can't be reached, because the session would remain valid there. */
@@ -98,10 +96,9 @@ export function createAuth({ service, store, keys, report }: Ports) {
     /** Null if nobody is signed in or the server has ended the session. */
     getToken: async (): Promise<string | null> => (await tokens?.get()) ?? null,
 
-    /** The server rejected the current token, so the next call requests a new one. */
     dropToken: (): void => tokens?.drop(),
 
-    /** Asks the server for a new token. If the account was deleted, `subscribeDeleted` listeners are called. */
+    /** If the account was deleted, `subscribeDeleted` listeners are called. */
     async checkSession(): Promise<void> {
       if (credential) tokens = tokensFor(credential.session)
       await tokens?.get()
@@ -114,12 +111,10 @@ export function createAuth({ service, store, keys, report }: Ports) {
 
 /** Tokens are renewed after this time, even if the device's clock is wrong and says that they are still valid. */
 const TOKEN_REUSE_MS = 5 * 60_000
-/** Tokens are renewed this long before they expire. */
-const TOKEN_MARGIN_MS = 30_000
+const RENEW_BEFORE_EXPIRY_MS = 30_000
 
 type Tokens = { get(): Promise<string | null>; drop(): void }
 
-/** Holds one access token and renews it when it gets old. */
 function createTokens(session: string, service: Ports['service'], tellDeleted: () => void): Tokens {
   let last: (SessionToken & { requestedAt: number }) | null = null
   let pendingRequest: Promise<string | null> | null = null
@@ -148,7 +143,7 @@ function createTokens(session: string, service: Ports['service'], tellDeleted: (
       const isFresh =
         last !== null &&
         performance.now() - last.requestedAt < TOKEN_REUSE_MS &&
-        Date.now() < Date.parse(last.expiresAt) - TOKEN_MARGIN_MS
+        Date.now() < Date.parse(last.expiresAt) - RENEW_BEFORE_EXPIRY_MS
       if (last && isFresh) return last.token
       pendingRequest ??= requestToken()
       return pendingRequest

@@ -5,7 +5,6 @@ import { createDeviceToken } from './createDeviceToken'
 
 const DAY_MS = 24 * 3600_000
 
-/** The data that the share sheet reads. */
 let stored: string | null
 let onServer: DeviceToken[]
 let isOnline: boolean

@@ -16,7 +16,6 @@ const accountSchema = z.object({
       id: z.string(),
       secret: z.string(),
       expiresAt: timestampSchema,
-      /** When the server last confirmed the token. */
       checkedAt: timestampSchema,
     })
     .nullable(),
@@ -67,7 +66,7 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
     })
   }
 
-  /** Null if the token must be replaced: the server no longer accepts it, or it expires soon. */
+  /** Null if the token must be replaced. */
   async function check(token: Token): Promise<Token | null> {
     if (endsSoon(token)) return null
     const { deviceTokens } = await api.deviceTokens()
@@ -91,7 +90,7 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
   }
 
   return {
-    /** Updates the token for the signed-in person, or removes it for null. Called regularly, because tokens expire. */
+    /** Called regularly, because tokens expire. */
     keepFor: (person: PersonId | null) => (person === null ? end() : keep(person)).catch(report),
     end,
   }

@@ -5,10 +5,7 @@ import { appLog } from '../frame/appLog'
 import type { UpkeepJob } from '../library/createPhoneRuntime'
 import { auth } from './auth'
 
-/**
- * Detects that the account was deleted on another device. Every account has an Inbox, so if no fendle is left, the
- * server is asked to confirm.
- */
+/** Every account has an Inbox. If no fendle is left, the account may have been deleted on another device. */
 export const detectAccountDeletion: UpkeepJob = ({ db }) => {
   const completeness = createCompleteness(db)
   async function checkFendles(): Promise<void> {

@@ -3,10 +3,9 @@ import { type Ending, signOutFailureWording } from './signOutFailureWording'
 
 let isEnding = false
 
-/** Whether a sign-out is in progress. Long-running jobs should stop, because the person is waiting. */
+/** Long-running jobs check this and stop, because the person is waiting to be signed out. */
 export const isSessionEnding = () => isEnding
 
-/** Runs the steps of a sign-out and shows a message if one fails. Returns whether all of them succeeded. */
 export async function endSession(ending: Ending, steps: () => Promise<unknown>): Promise<boolean> {
   isEnding = true
   try {

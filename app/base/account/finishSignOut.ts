@@ -1,8 +1,7 @@
 import type { Auth } from './createAuth'
 
 /**
- * Stores the session that is being signed out, so that the sign-out can be finished if the app closes in between. The
- * session is a secret, so it must be kept in secure storage.
+ * Lets the next start finish an interrupted sign-out. The session is a secret, so it must be kept in secure storage.
  */
 export type UnfinishedSignOutStore = {
   read(): Promise<string | null>
@@ -17,7 +16,7 @@ type Ports = {
   report(error: unknown): void
 }
 
-/** Signs out. Throws only if the person is still signed in. */
+/** Throws only if the person is still signed in. */
 export async function signOutHere({ store, auth, report }: Ports): Promise<void> {
   const session = auth.getSession()
   if (session === null) return
@@ -34,8 +33,8 @@ export async function signOutHere({ store, auth, report }: Ports): Promise<void>
 }
 
 /**
- * Finishes a sign-out that was interrupted when the app closed: first on this device, then on the server. If the server
- * can't be reached, the next start tries again.
+ * Finishes a sign-out that was interrupted when the app closed. If the server can't be reached, the next start tries
+ * again.
  */
 export async function finishSignOut({ store, auth, ...ports }: Ports): Promise<void> {
   const { endSession, report } = ports

@@ -71,7 +71,7 @@ test.each([
   ['reach', 'sign_in', ['reach', 'still signed in']],
   ['close', 'library', ['close', 'still signed in']],
   ['sign out', 'sign_in', ['close', 'sign out', 'still signed in']],
-])('stops signing out if "%s" fails', async (failing, step, expected) => {
+])('stops signing out if the step "%s" fails', async (failing, step, expected) => {
   const failure = { step, signedIn: true, message: `${failing} failed` }
   await expect(runSignOut(steps(failing))).rejects.toMatchObject(failure)
   expect(ran).toEqual(expected)

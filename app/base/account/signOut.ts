@@ -3,14 +3,13 @@ import type { FlushOutcome } from '../library/phoneSessionDeps'
 type SharedSteps = {
   countPendingOps(): Promise<number>
   pushPendingOps(): Promise<FlushOutcome>
-  /** Called before changes are sent, with their number, or 0 if they couldn't be counted. */
+  /** `count` is 0 if the changes couldn't be counted. */
   onFlushStart?(count: number): void
   onFlushEnd?(): void
 }
 
 type EndingSteps = {
   signOut(): Promise<unknown>
-  /** Called when a step fails. Reopens the library if it was closed and the person is still signed in. */
   reopenIfSignedIn(): Promise<void>
   isSignedIn(): boolean
 }
@@ -26,11 +25,9 @@ export type FinalSteps = EndingSteps & { clearLocalDatabase(): Promise<void> }
 
 export type ClearSteps = SharedSteps &
   FinalSteps & {
-    /** Asks whether changes that couldn't be sent may be deleted. */
     confirmDiscard(count: number, outcome: FlushOutcome | null): Promise<boolean>
   }
 
-/** A required step failed. The steps after it didn't run. */
 export class SignOutStoppedError extends Error {
   override name = 'SignOutStoppedError'
 
@@ -43,7 +40,7 @@ export class SignOutStoppedError extends Error {
   }
 }
 
-/** Sends pending changes, closes the library and signs out. The library stays on the phone. */
+/** The library stays on the phone. */
 export async function runSignOut(steps: SignOutSteps): Promise<void> {
   // A sign-out needs the server, so this fails early instead of waiting for each step to time out.
   if (steps.reachServer) await orStop('sign_in', steps, steps.reachServer)
@@ -56,7 +53,6 @@ export async function runSignOut(steps: SignOutSteps): Promise<void> {
 
 type Cleared = { ok: true; discarded: number } | { ok: false; reason: 'cancelled'; pending: number }
 
-/** Signs out and deletes the library from the phone. Unsent changes are only deleted if the person agrees. */
 export async function runClearCacheAndSignOut(steps: ClearSteps): Promise<Cleared> {
   let pending = await steps.countPendingOps()
   if (pending > 0) {
@@ -70,7 +66,6 @@ export async function runClearCacheAndSignOut(steps: ClearSteps): Promise<Cleare
   return { ok: true, discarded: pending }
 }
 
-/** Deletes the library from the phone and signs out. */
 export async function finalizeLocalSession(steps: FinalSteps): Promise<void> {
   await orStop('library', steps, steps.clearLocalDatabase)
   await orStop('sign_in', steps, steps.signOut)

@@ -5,7 +5,7 @@ import { SignOutStoppedError } from './signOut'
 export type Ending = 'sign_out' | 'clear' | 'delete'
 type Wording = { title: string; body: string }
 
-/** The message after a failed sign-out. Null if the person was signed out anyway and nothing is left to do. */
+/** Null if the person was signed out anyway and nothing is left to do. */
 export function signOutFailureWording(ending: Ending, error: unknown): Wording | null {
   if (error instanceof AccountDeletionError) {
     return { title: 'Could not delete account', body: error.message }

@@ -7,7 +7,7 @@ export type SignOn = { ticket: string; verifier: string }
 
 const SSO_REDIRECT_URL = 'fendles://sso-callback'
 
-/** Opens the provider's page. Null if the person closed it. */
+/** Null if the person closed the provider's page. */
 export async function openSingleSignOn(provider: SsoProvider): Promise<SignOn | null> {
   const { address, verifier } = startSignOn(provider, SSO_REDIRECT_URL)
   const result = await openAuthSessionAsync(address, SSO_REDIRECT_URL)

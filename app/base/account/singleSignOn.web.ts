@@ -4,7 +4,7 @@ import { startSignOn } from './startSignOn'
 
 const VERIFIER = 'fendles-sign-on-verifier'
 
-/** Leaves for the provider's page. Null if the person came back with the browser's Back button. */
+/** Null if the person came back from the provider's page with the browser's Back button. */
 export function openSingleSignOn(provider: SsoProvider): Promise<SignOn | null> {
   const { address, verifier } = startSignOn(provider, `${location.origin}/sign-in`)
   sessionStorage.setItem(VERIFIER, verifier)

@@ -3,7 +3,7 @@ import { paths } from '@fendles/core/wire/paths'
 import type { SsoProvider } from '@fendles/core/wire/signIn'
 import { API_URL } from '../config/buildConfig'
 
-/** The URL of the provider's page, and the secret without which the returned ticket is useless. */
+/** `verifier` is a secret. Without it, the ticket from the provider's page is useless. */
 export function startSignOn(provider: SsoProvider, redirect: string) {
   const verifier = Array.from(crypto.getRandomValues(new Uint8Array(32)), String).join('-')
   const query = new URLSearchParams({ redirect, challenge: sha256Hex(verifier) })

@@ -1,6 +1,5 @@
 type Flags = { timedOut?: boolean; abandoned?: boolean }
 
-/** A failed request to the server. Callers choose their message by its kind, status and flags. */
 export class ApiError extends Error {
   override name = 'ApiError'
   readonly timedOut: boolean

@@ -22,7 +22,7 @@ export function aiConsentState(person: Person | null | undefined): AiConsentStat
 const refusal = z.object({ error: z.literal(AI_CONSENT_REQUIRED_ERROR) })
 const refusedAnswer = z.object({ status: z.literal(403).optional(), body: refusal })
 
-/** Whether an error, a response body or a stream event says that the AI consent is missing. */
+/** `value` can be an error, a response body or a stream event. */
 export function isAiConsentRequired(value: unknown): boolean {
   return refusal.safeParse(value).success || refusedAnswer.safeParse(value).success
 }

@@ -60,7 +60,6 @@ import { withQuery } from './withQuery'
 
 type FileOfNote = { noteId: NoteId; id: string }
 
-/** The requests that screens send to the server. */
 export const api = {
   /** All preview builds. `compatible` says whether one runs in an app with this `runtimeVersion`. */
   testBuilds: (runtimeVersion: string, platform: 'ios' | 'android') =>
@@ -87,7 +86,7 @@ export const api = {
       signal,
     }),
 
-  /** Finds places by name, including ones that aren't in the library. */
+  /** Includes places that aren't in the library. */
   searchPlaces: (query: PlaceSearchQuery, signal?: AbortSignal) =>
     request(withQuery(paths.search.places, query), placeSearchResponseSchema, { signal }),
 
@@ -153,7 +152,7 @@ export const api = {
       body: JSON.stringify({ ...body, told }),
     }),
 
-  /** Asks for a generated description. It arrives through sync. */
+  /** The description arrives through sync. */
   describeFendle: (id: FendleId) =>
     request(paths.fendle.describe(id), z.unknown(), { method: 'POST', timeoutMs: LONG_TIMEOUT_MS }),
 
@@ -168,27 +167,23 @@ export const api = {
   updateAiPrefs: (prefs: Partial<AiPrefs>) =>
     request(paths.me.aiPrefs, personSchema, { method: 'PATCH', body: JSON.stringify(prefs) }),
 
-  /** Asks the server to read a note's source again. The result appears in the note's row. */
+  /** The result appears in the note's row. */
   retrySource: (noteId: NoteId) =>
     request(paths.note.retrySource(noteId), z.unknown(), { method: 'POST' }),
 
-  /** The text of the page a note links to. */
   getSourceText: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceTextSchema),
 
-  /**
-   * Reports that the person opened a saved article or website in the app. If the server last read that page long
-   * ago, it reads the page again, and notices if it is gone.
-   */
+  /** If the server last read the page long ago, it reads the page again, and notices if it is gone. */
   pageOpened: (noteId: NoteId) =>
     request(paths.note.opened(noteId), noteOpenedAnswerSchema, { method: 'POST' }),
 
-  /** Updates the list of related notes. "queued" means that the server is still reading other notes. */
+  /** "queued" means that the server is still reading other notes. */
   refreshRelated: (noteId: NoteId) =>
     request(paths.note.refreshRelated(noteId), z.object({ status: z.enum(['done', 'queued']) }), {
       method: 'POST',
     }),
 
-  /** Looks up a film or price again. The result arrives through sync. */
+  /** The result arrives through sync. */
   lookUpAgain: (thingId: ThingId, body: LookUpAgainRequest) =>
     request(paths.thing.lookUpAgain(thingId), lookUpAgainAnswerSchema, {
       method: 'POST',
@@ -211,7 +206,6 @@ export const api = {
       timeoutMs: WRITING_TIMEOUT_MS,
     }),
 
-  /** Runs a writing tool on text that isn't saved in a note. */
   transformText: (body: AiTransformTextRequest) =>
     request(paths.note.transformText, aiTransformResponseSchema, {
       method: 'POST',
@@ -219,11 +213,10 @@ export const api = {
       timeoutMs: WRITING_TIMEOUT_MS,
     }),
 
-  /** The address of the socket for live transcription. */
   askLiveTranscription: () =>
     request(paths.files.liveTranscription, liveTranscriptionSchema, { method: 'POST' }),
 
-  /** The address of a recording's audio, valid for two hours. */
+  /** The address is valid for two hours. */
   getRecordingAudio: (id: string) =>
     request(
       paths.files.recordingAudio(id),
@@ -236,7 +229,7 @@ export const api = {
       method: 'POST',
     }),
 
-  /** Cleans up spoken text: removes fillers and adds punctuation. */
+  /** Removes fillers and adds punctuation. */
   tidySpeech: (text: string) =>
     request(paths.note.tidySpeech, tidySpeechResponseSchema, {
       method: 'POST',
@@ -257,7 +250,6 @@ export const api = {
   getNoteFiles: (noteId: NoteId) =>
     request(paths.files.ofNote(noteId), listNoteAttachmentsResponseSchema),
 
-  /** Corrects the text that was extracted from a file. */
   saveFileText: ({ noteId, id, extractedText }: FileOfNote & { extractedText: string }) =>
     request(paths.files.one(noteId, id), noteAttachmentSchema, {
       method: 'PATCH',
@@ -267,7 +259,6 @@ export const api = {
   readFileAgain: ({ noteId, id }: FileOfNote) =>
     request(paths.files.readAgain(noteId, id), noteAttachmentSchema, { method: 'POST' }),
 
-  /** Adds recipes found in a PDF to the library. */
   addPdfRecipes: ({ noteId, id, recipeKeys }: FileOfNote & { recipeKeys: string[] }) =>
     request(paths.files.addRecipes(noteId, id), extractPdfRecipesResponseSchema, {
       method: 'POST',

@@ -7,24 +7,22 @@ export const TOKEN_TIMEOUT_MS = 10_000
 
 type TokenSource = {
   getToken(): Promise<string | null>
-  /** Makes the next call request a new token. */
   dropToken(): void
 }
 
 let tokenSource: TokenSource | null = null
 let build: string | null = null
 
-/** Set when a person signs in, and null when they sign out. */
 export function setTokenSource(source: TokenSource | null): void {
   tokenSource = source
 }
 
-/** Drops the token if the server says that the session has ended. Otherwise it would be used until it expires. */
+/** Without this, the token would still be used until it expires. */
 export function noticeEndedSession(status: number, body: unknown): void {
   if (status === 401 && refusalCode(body) === SIGNED_OUT_CODE) tokenSource?.dropToken()
 }
 
-/** The platform and build number, for example "ios/412". */
+/** For example "ios/412". */
 export function setAppBuild(text: string | null): void {
   build = text
 }
@@ -36,7 +34,6 @@ export function getBuildHeaders(): Record<string, string> {
   }
 }
 
-/** Without `Authorization` if nobody is signed in. */
 export async function getAuthHeaders(): Promise<Record<string, string>> {
   const headers = getBuildHeaders()
   const token = tokenSource && (await currentToken(tokenSource))

@@ -9,10 +9,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { z } from 'zod'
 import { request } from './request'
 
-/**
- * Requests for conversations with the Librarian, which are only stored on the server. `chatStream` receives the
- * answers.
- */
+/** Conversations are only stored on the server. Answers arrive through `chatStream`. */
 export const chatApi = {
   /** Only conversations that contain a question. */
   threads: () => request(paths.chat.threads, chatThreadsResponseSchema),

@@ -60,10 +60,10 @@ test('receives complete events in order, however the network splits them', async
 })
 
 test.each([
-  ['{"error":"ai_consent_required"}', { error: 'ai_consent_required' }],
-  ['Not now', 'Not now'],
-  ['', undefined],
-])('includes the server’s response in the error: %j', async (text, body) => {
+  ['JSON', '{"error":"ai_consent_required"}', { error: 'ai_consent_required' }],
+  ['plain text', 'Not now', 'Not now'],
+  ['empty', '', undefined],
+])('reports a refusal whose response is %s', async (_what, text, body) => {
   answerWith = (_incoming, response) => response.writeHead(403).end(text)
   const refusal = { name: 'ApiError', kind: 'http', status: 403, body }
   await expect(ask()).rejects.toMatchObject(refusal)

@@ -8,16 +8,12 @@ import { refusalOf } from './request'
 
 type StreamOptions = {
   method: string
-  /** The body as JSON text. */
   body?: string
   signal?: AbortSignal
   onEvent(event: ChatStreamEvent): void
 }
 
-/**
- * Asks a question, or resumes receiving an answer, and passes on each event. Returns when the stream ends; there is no
- * timeout.
- */
+/** Returns when the stream ends. There is no timeout. */
 export async function openChatSseStream(path: string, options: StreamOptions): Promise<void> {
   const { method, body, signal, onEvent } = options
   const headers = await getAuthHeaders()

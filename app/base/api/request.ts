@@ -12,7 +12,6 @@ export const WRITING_TIMEOUT_MS = 70_000
 
 type RequestOptions = {
   method?: string
-  /** The body as JSON text. */
   body?: string
   headers?: Record<string, string>
   /** For sign-in and token requests, which have no token yet. */
@@ -38,7 +37,7 @@ export async function request<Schema extends z.ZodType>(
   throw new ApiError(message, 'parse', status, { issues: answer.error.issues, json })
 }
 
-/** The error for a refused request. Also notices if the session has ended or this build is no longer supported. */
+/** Also notices if the session has ended or this build is no longer supported. */
 export function refusalOf(path: string, { status, text }: ServerAnswer): ApiError {
   const json = readJson(text)
   if (isRetiredBuildResponse(status, json)) markBuildRetired()

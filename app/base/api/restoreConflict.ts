@@ -11,7 +11,6 @@ const conflictAnswer = z.object({
   code: restoreFendleConflictCodeSchema,
 })
 
-/** Why the server couldn't restore a deleted fendle. Null for any other error. */
 export function restoreConflictCode(error: unknown): RestoreFendleConflictCode | null {
   if (!(error instanceof ApiError) || (error.status !== 404 && error.status !== 409)) return null
   return conflictAnswer.safeParse(error.body).data?.code ?? null

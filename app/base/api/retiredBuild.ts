@@ -2,7 +2,6 @@ import { createObservableValue } from '@fendles/core/values/createObservableValu
 import { z } from 'zod'
 import { noticeEndedSession } from './authHeaders'
 
-/** The server's response if this build is no longer supported. */
 const retiredAnswer = z.object({ error: z.literal('identity_not_linked') })
 
 const isRetired = createObservableValue(false)
@@ -17,8 +16,7 @@ export function markBuildRetired(): void {
 }
 
 /**
- * The `fetch` function for the library, which makes its own requests. Notices if the session has ended or the build is
- * no longer supported.
+ * For the library, which makes its own requests. Notices if the session has ended or the build is no longer supported.
  */
 export const fetchForLibrary: typeof fetch = async (...args) => {
   const answer = await fetch(...args)

@@ -27,7 +27,7 @@ import { withQuery } from './withQuery'
 
 const anything = z.unknown()
 
-/** Sharing requests. These changes aren't made offline: nothing changes until the server has responded. */
+/** Unlike most changes, these can't be made offline. */
 export const sharingApi = {
   shares: ({ kind, id }: ShareTarget) =>
     request(paths.sharing.shares(kind, id), shareListingSchema),
@@ -58,7 +58,7 @@ export const sharingApi = {
       withJson('POST', { accessRevision }),
     ),
 
-  /** Gives people their access back. The server only allows this for as long as the app offers Undo. */
+  /** The server only allows this for as long as the app offers Undo. */
   restore: ({ kind, id }: ShareTarget, ended: readonly Share[], endingId?: string) =>
     request(
       paths.sharing.restore(kind, id),

@@ -1,6 +1,5 @@
 type QueryValue = string | number | boolean | null | undefined
 
-/** Adds query parameters to a path. Leaves out empty, missing and false values. */
 export function withQuery(path: string, params: Record<string, QueryValue>): string {
   const query = new URLSearchParams()
   for (const [name, value] of Object.entries(params)) {

@@ -1,13 +1,13 @@
 // Settings fixed at build time. The bundler replaces each full expression `process.env.NAME` with its value, so
 // these expressions can't be shortened or computed.
 
-/** The server's address. In browsers it defaults to the server that delivered the app. */
+/** If empty, browsers use the server that delivered the app. */
 export const API_URL: string = process.env.EXPO_PUBLIC_API_URL ?? ''
 
 /** The full address of the server, for links that are opened elsewhere. */
 export const SERVER_ORIGIN: string = API_URL || (globalThis.location?.origin ?? '')
 
-/** The address of the web app, for links to shared notes and fendles. */
+/** For links to shared notes and fendles. */
 export const PUBLIC_APP_ORIGIN: string | null =
   webAddress(process.env.EXPO_PUBLIC_APP_URL) ?? (SERVER_ORIGIN || null)
 
@@ -16,7 +16,7 @@ export const DEV_SIGN_IN_ENABLED = process.env.EXPO_PUBLIC_DEV_SIGN_IN === '1'
 
 export const DEV_PAGES = process.env.EXPO_PUBLIC_DEV_PAGES === '1'
 
-/** Where crash reports and usage events are sent. Without an address, nothing is sent. */
+/** Without an address, nothing is sent. */
 export const CRASH_REPORTS_URL = webAddress(process.env.EXPO_PUBLIC_CRASH_REPORTS_URL)
 export const USAGE_EVENTS_URL = webAddress(process.env.EXPO_PUBLIC_USAGE_EVENTS_URL)
 
@@ -26,7 +26,7 @@ export const PRIVACY_URL = webAddress(process.env.EXPO_PUBLIC_PRIVACY_URL)
 /** An iPhone shortcut for importing notes. */
 export const IMPORT_SHORTCUT_URL = webAddress(process.env.EXPO_PUBLIC_IMPORT_SHORTCUT_URL)
 
-/** The address for feedback. Without it, the app has no feedback button. */
+/** Without this address, the app has no feedback button. */
 export const SUPPORT_EMAIL: string | null = process.env.EXPO_PUBLIC_SUPPORT_EMAIL?.trim() || null
 
 /** The sites that books and films link to. Without these settings, they have no link. */
@@ -50,7 +50,6 @@ export const MAP_TILES = {
   satellite: webAddress(process.env.EXPO_PUBLIC_SATELLITE_TILES_URL),
   hybrid: webAddress(process.env.EXPO_PUBLIC_HYBRID_TILES_URL),
 }
-/** Attribution for map tiles. */
 export const MAP_CREDIT = process.env.EXPO_PUBLIC_MAP_CREDIT?.trim() || null
 
 /** An external map, with {q} for the place's position, or its name and address. */

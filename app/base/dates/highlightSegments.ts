@@ -2,7 +2,7 @@ import type { DateHighlight } from '@fendles/core/dates/phrases/detectDateSpans'
 
 type HighlightSegment = { text: string; isDate: boolean }
 
-/** Splits a text at its highlights, which must be in order and not overlap. */
+/** `highlights` must be in order and not overlap. */
 export function buildHighlightSegments(
   text: string,
   highlights: readonly Pick<DateHighlight, 'start' | 'end'>[],

@@ -3,7 +3,6 @@ import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
 
 const dayFirst = writesDayFirst()
 
-/** Finds the dates in a line typed for a task or event. */
 export function readTypedDates(line: string, context: Omit<ReadingContext, 'dayFirst' | 'isPlan'>) {
   return readDatePhrases(line, { ...context, dayFirst, isPlan: true })
 }

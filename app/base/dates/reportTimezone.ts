@@ -6,7 +6,6 @@ import type { UpkeepJob } from '../library/createPhoneRuntime'
 import { reportDeviceTimezoneIfNeeded } from './timezoneReport'
 import { followDeviceTimezone } from './useActiveTimezone'
 
-/** Reports changes of the time zone to the server while the app is open. */
 export const reportTimezone: UpkeepJob = () => {
   // Reports are sent one after the other, so that a slow response can't overwrite a newer zone.
   const inTurn = createSerialQueue()

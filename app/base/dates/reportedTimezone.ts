@@ -2,7 +2,6 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readFact, writeFact } from '../library/libraryFacts'
 import { parseFacts } from '../platform/deviceFactsFile'
 
-/** The local setting with the time zone that was last reported to the server. */
 export const ZONE_REPORT_FACT = 'tz_report'
 
 /** What the server last accepted, and when the phone last checked. */

@@ -2,10 +2,7 @@ import { DAY_MS, getDeviceTimezone, isValidZoneName } from '@fendles/core/dates/
 import { phoneClient } from '../library/phoneClient'
 import { readTzReportState, type TzReportState, writeTzReportState } from './reportedTimezone'
 
-/**
- * When the app becomes active, it reports a time zone that the server hasn't accepted yet if the last check was at
- * least this long ago.
- */
+/** Even a new time zone isn't reported sooner than this after the last check. */
 const ZONE_CHANGE_RETRY_MS = 60_000
 const RETRY_BASE_MS = 2000
 
@@ -14,7 +11,7 @@ type CheckReason = 'launch' | 'active'
 export type TimezoneReportOptions = {
   /** The phone's locale settings. The first entry has the preferred time zone. */
   getCalendars(): readonly { timeZone?: string | null }[]
-  /** Sends the time zone to the server. If refused, the error has the HTTP status as `status`. */
+  /** If the server refuses, the error has the HTTP status as `status`. */
   patchTimezone(zone: string, locale?: string): Promise<unknown>
   getDeviceLocale?(): string | null | undefined
   maxPatchAttempts?: number
@@ -29,7 +26,6 @@ type TimezoneReportResult = {
   timezone: string | null
 }
 
-/** Reports the phone's time zone and locale if they have changed. */
 export async function reportDeviceTimezoneIfNeeded(
   reason: CheckReason,
   options: TimezoneReportOptions,
@@ -63,7 +59,7 @@ function isCheckDue(
   return !(elapsed >= 0) || elapsed >= (hasMoved ? ZONE_CHANGE_RETRY_MS : DAY_MS)
 }
 
-/** What the server accepted. Null if there was nothing to report, or if the report failed. */
+/** Null if there was nothing to report, or if the report failed. */
 async function reportChanges(
   zone: string,
   stored: TzReportState,

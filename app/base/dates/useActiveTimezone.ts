@@ -11,10 +11,7 @@ const zoneQuery = queryOptions({
   gcTime: TAB_QUERY_KEEP,
 })
 
-/**
- * The time zone that determines the person's days. Always the device's zone, including abroad and offline; the server
- * is told later.
- */
+/** Always the device's zone, including abroad and offline. The server is told later. */
 export function useActiveTimezone(): string {
   return useQuery({ ...zoneQuery, subscribed: useTabSubscribed() }).data
 }
@@ -24,7 +21,7 @@ export function activeTimezone(): string {
   return queryClient.getQueryData(zoneQuery.queryKey) ?? getDeviceTimezone()
 }
 
-/** Checks the zone when the app returns to the foreground, because the person may have travelled. */
+/** The person may have travelled while the app was in the background. */
 export function followDeviceTimezone(): Promise<void> {
   return queryClient.invalidateQueries({ queryKey: zoneQuery.queryKey })
 }

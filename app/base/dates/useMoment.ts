@@ -1,7 +1,6 @@
 import { useActiveTimezone } from './useActiveTimezone'
 import { useToday } from './useToday'
 
-/** The current time and time zone, for texts that depend on them. */
 export type Moment = { now: Date; zone: string }
 
 /** Updates at midnight. */

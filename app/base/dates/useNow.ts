@@ -3,8 +3,8 @@ import { AppState } from 'react-native'
 import { clockNow, nextChangeAt, waitForChange } from '../platform/clock'
 
 /**
- * The current time for texts that depend on it. Rerenders only when one of `times` is reached, at midnight in the
- * zone `midnightIn`, and when the app returns to the foreground.
+ * Rerenders only when one of `times` is reached, at midnight in the zone `midnightIn`, and when the app returns to the
+ * foreground.
  */
 export function useNow(
   times: readonly number[],

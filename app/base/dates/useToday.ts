@@ -1,6 +1,6 @@
 import { useNow } from './useNow'
 
-/** The current time, updated at midnight in `zone`, for texts that depend on the day. */
+/** Updates at midnight in `zone`. */
 export function useToday(zone: string): Date {
   return new Date(useNow([], { midnightIn: zone }))
 }

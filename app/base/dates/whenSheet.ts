@@ -8,7 +8,6 @@ import {
 } from './whenSpan'
 import { minuteClockWording, shortDayWording } from './whenWording'
 
-/** The fields of the sheet for an event's time. */
 export type WhenField = 'startDay' | 'startTime' | 'endDay' | 'endTime'
 
 export const WHEN_SHEET_WORDING = {

@@ -121,7 +121,6 @@ export function setWholeDay(
   )
 }
 
-/** Gives an event the default length if its end is invalid or too early. */
 function repairSpan(span: TimedSpan): TimedSpan {
   const isUsable = isMinute(span.endMinute) && lengthOf(span) >= MIN_LENGTH_MINUTES
   return isUsable ? span : timedSpan(span.startDay, span.startMinute)

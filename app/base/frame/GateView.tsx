@@ -9,11 +9,10 @@ import { screenColumn } from './chrome/screenColumn'
 type Props = {
   headline: string
   line: string
-  /** The buttons, most important first. */
   actions: { label: string; isBusy?: boolean; onPress(): void }[]
 }
 
-/** A full-screen message with buttons, in place of a screen that can't be shown. */
+/** Replaces a screen that can't be shown. */
 export function GateView({ headline, line, actions: [main, ...others] }: Props) {
   const { secondary } = useTheme().color
   const insets = useSafeAreaInsets()

@@ -8,7 +8,6 @@ import { type ReactElement, useEffect } from 'react'
 import { transitionEndListeners } from './navigation/slides'
 import { ScreenErrorBoundary } from './ScreenErrorBoundary'
 
-/** The stack of pages in a layout. Each page slides in over the previous one and has its own error boundary. */
 export function PageStack() {
   const reduced = useReducedMotion()
   return (
@@ -34,7 +33,6 @@ function pageErrorLayout({ route, navigation, children }: Page) {
   )
 }
 
-/** Tells a page's content whether the page is in front, and returns the keyboard focus to it. */
 function OpenedPage({ children }: { children: ReactElement }) {
   // Ignores the second tap of a quick double tap, which was meant for the previous page.
   useEffect(layersChanged, [])

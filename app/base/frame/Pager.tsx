@@ -18,16 +18,15 @@ type PagerState = {
   /** The exact position while swiping: 1.5 is halfway between the second and third page. */
   position: SharedValue<number>
   goTo(page: number): void
-  /** Jumps without animation, for when pages were added or removed before the current one. */
+  /** Without animation, for when pages were added or removed before the current one. */
   jumpTo(page: number): void
 }
 
-/** The page last requested with `goTo` or `jumpTo`. */
 type PageRequest = { page: number; atOnce: boolean }
 
 type PagerControl = PagerState & { setPage(page: number): void; request: PageRequest | null }
 
-/** The state of a `Pager`. The screen's header uses it too: `UnderlineTabs` follow `position`. */
+/** Also used by the screen's header, whose `UnderlineTabs` follow `position`. */
 export function usePager(firstPage = 0): PagerControl {
   const [page, setPage] = useState(firstPage)
   const [request, setRequest] = useState<PageRequest | null>(null)
@@ -47,13 +46,11 @@ type Props = {
   pages: ReactNode[]
   /** The keys of the pages, if others can be inserted before them. By default the index is the key. */
   names?: readonly string[]
-  /** The width of a page. Defaults to the window's width. */
   width?: number
   /** If `pages` has only some of the pages: how many there are in total, and which of them is `pages[0]`. */
   among?: { count: number; first: number }
 }
 
-/** Pages next to each other that can be swiped. */
 export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   const { page, setPage, position, request } = pager
   const window = useWindowDimensions()

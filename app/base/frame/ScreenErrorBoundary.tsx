@@ -3,13 +3,11 @@ import { crashReports } from '../reports/crashReports'
 import { type ErrorScope, ScreenErrorFallback } from './ScreenErrorFallback'
 
 type Props = ErrorScope & {
-  /** The route or area, for the error report. */
   route: string
   children: ReactNode
 }
 type State = { hasFailed: boolean; attempt: number }
 
-/** Limits a rendering error to one part of the app and lets the person retry. */
 export class ScreenErrorBoundary extends Component<Props, State> {
   override state: State = { hasFailed: false, attempt: 0 }
 

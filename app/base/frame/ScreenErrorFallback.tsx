@@ -1,7 +1,6 @@
 import { ACTION } from '@fendles/core/wording/action'
 import { GateView } from './GateView'
 
-/** The part of the app that failed, and how the person can leave it. */
 export type ErrorScope =
   | { kind: 'app'; onSignOut?(): void }
   | { kind: 'tab'; title?: string }

@@ -20,8 +20,8 @@ type Props = FrameHeader & {
 }
 
 /**
- * The frame of every screen. The header is drawn on top of the content. Together with the tab bar, it hides when
- * scrolling down and returns when scrolling up.
+ * The header is drawn on top of the content. Together with the tab bar, it hides when scrolling down and returns when
+ * scrolling up.
  */
 export function ScreenFrame({ pinned = false, testID, children, ...header }: Props) {
   useFootMessages()

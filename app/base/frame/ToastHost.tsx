@@ -17,7 +17,7 @@ import { useMessageSide } from './useMessageSide'
 import { useToastMotion } from './useToastMotion'
 import { useUndoKey } from './useUndoKey'
 
-/** Displays the app's messages above all screens. Rendered once. */
+/** Rendered once, above all screens. */
 export function ToastHost() {
   const insets = useSafeAreaInsets()
   const message = useSyncExternalStore(subscribeMessage, getMessageSnapshot, getMessageSnapshot)
@@ -67,10 +67,6 @@ const READ_ALOUD_FACTOR = 3
 /** Keeps the message a little longer after the focus has left its button. */
 const MIN_DISPLAY_MS = 1000
 
-/**
- * Hides the message after its time, but not while its action runs, while it has the focus or while the mouse is over
- * it.
- */
 function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
   const isReadAloud = useScreenReader()
   useEffect(() => {
@@ -82,7 +78,6 @@ function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
   }, [message, isHeld, isReadAloud])
 }
 
-/** The message whose action has finished. */
 let doneToken: number | null = null
 
 /** Also works if the button is pressed while the message is fading out. */

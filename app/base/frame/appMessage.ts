@@ -16,7 +16,7 @@ let messages = noMessages
 let footScopes = 0
 const listeners = createListeners()
 
-/** Shows a message about what was done or why it failed. Only one is visible at a time. */
+/** Only one message is visible at a time. */
 export function showMessage(request: MessageRequest): void {
   if (request.kind === 'failure') {
     usageEvents.track('error_shown', { where: 'toast', reason: 'failure' })
@@ -25,14 +25,13 @@ export function showMessage(request: MessageRequest): void {
   change(withMessage(messages, { ...request, side }, Date.now()))
 }
 
-/** Hides the message; with a token, only if that message is still visible. */
+/** With a token, hides only that message. */
 export function clearMessage(token?: number): void {
   change(withoutMessage(messages, Date.now(), token))
 }
 
 type Offer = NonNullable<AppMessage['action']>
 
-/** The action of the current message. */
 export function getOffer(): Offer | null {
   return messages.current?.action ?? null
 }
@@ -41,7 +40,7 @@ export function isOffered(offer: Offer): boolean {
   return availableOffers().includes(offer)
 }
 
-/** The actions that can still be used. An error can interrupt a message, which keeps its action and returns later. */
+/** Includes the action of a message that an error has interrupted, because that message returns later. */
 export function availableOffers(): Offer[] {
   return [messages.current, messages.interrupted].flatMap((message) => message?.action ?? [])
 }
@@ -52,12 +51,11 @@ export function withdrawOffer(offer: Offer): void {
   change(withoutOffer(messages, offer, Date.now()))
 }
 
-/** Removes all messages, because their library was closed. */
+/** Called when the library is closed. */
 export function forgetMessages(): void {
   change({ ...messages, current: null, interrupted: null })
 }
 
-/** Called by `ToastHost` when the message's action starts, or when it ends without success. */
 export function setActing(token: number, acting: boolean): void {
   change(withActing(messages, { token, acting }, Date.now()))
 }

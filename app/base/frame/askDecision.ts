@@ -1,7 +1,6 @@
 import type { Decision } from '@fendles/core/wording/decision'
 import { showAlert } from '@fendles/design/menus/showAlert'
 
-/** Asks for confirmation. `onConfirm` is called only if the person confirms. */
 export function askDecision({ title, body, buttons }: Decision, onConfirm: () => void): void {
   const [cancel, confirm] = buttons
   showAlert({
@@ -14,7 +13,6 @@ export function askDecision({ title, body, buttons }: Decision, onConfirm: () =>
   })
 }
 
-/** Asks for confirmation. Resolves to whether the person confirmed. */
 export function askToConfirm({ title, body, buttons }: Decision): Promise<boolean> {
   return new Promise((resolve) => {
     showAlert({

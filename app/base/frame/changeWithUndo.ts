@@ -6,7 +6,7 @@ import { showMessage } from './appMessage'
 import { type FailureWording, succeedsOrShowsError } from './succeedsOrShowsError'
 
 type UndoMessages = {
-  /** What was done: "Notes linked". */
+  /** For example "Notes linked". */
   did: string
   /** Shown after an undo, if its effect isn't visible. */
   undone?: string
@@ -15,14 +15,12 @@ type UndoMessages = {
 
 type Change<Changed> = Omit<UndoMessages, 'did'> & {
   did: string | ((changed: Changed) => string)
-  /** Makes the change. Returns the data that `undo` needs. */
   change(): Promise<Changed>
-  /** Null if the change can't be undone. */
   undo: ((changed: Changed) => Promise<unknown>) | null
   failed?: FailureWording
 }
 
-/** Makes a change and shows a message with Undo. Returns null if it failed, after showing an error. */
+/** Returns null if the change failed, after showing an error. */
 export async function changeWithUndo<Changed>(options: Change<Changed>): Promise<Changed | null> {
   const { change, undo, failed, did, ...messages } = options
   const changing = change()
@@ -33,7 +31,6 @@ export async function changeWithUndo<Changed>(options: Change<Changed>): Promise
   return changed
 }
 
-/** Shows what was done, with an Undo button unless `undo` is null. */
 export function tellWithUndo(
   messages: UndoMessages & { undo: (() => Promise<unknown>) | null },
 ): void {

@@ -8,7 +8,7 @@ import { KeptPrivateError } from '../api/KeptPrivateError'
 import { askToConfirm } from './askDecision'
 
 type Change<Answer> = {
-  /** Sends the change. The server refuses it if anyone not in `told` would see more. */
+  /** The server refuses the change if anyone not in `told` would see more. */
   send(told: readonly AccountId[]): Promise<Answer>
   /** The label of the confirm button: "Restore". */
   confirm: string
@@ -22,9 +22,8 @@ type Refused = {
   answer(isAgreed: boolean): void
 }
 
-/** The person is asked when this is 0. Before that, more changes may be refused, which belong in the same question. */
+/** Requests still under way may be refused too, so the person is asked only when this is 0. */
 let requestsUnderWay = 0
-/** Refused changes that the person hasn't been asked about yet. */
 let refused: readonly Refused[] = []
 
 /**
@@ -49,7 +48,6 @@ export async function confirmWhoSees<Answer>(change: Change<Answer>): Promise<An
   return confirmWhoSees({ ...change, told: [...told, ...(await agreed)] })
 }
 
-/** Waits for the answer to the question. Returns the people it named. */
 async function agreeTogether(
   people: readonly AffectedPerson[],
   confirm: string,

@@ -2,7 +2,6 @@ import { failure } from '@fendles/core/wording/failure'
 import { setStringAsync } from 'expo-clipboard'
 import { changeWithUndo } from './changeWithUndo'
 
-/** Copies a text to the clipboard and shows a message. */
 export async function copyText(
   text: string,
   { did, object }: { did: string; object: string },

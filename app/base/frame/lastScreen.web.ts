@@ -38,14 +38,14 @@ export const lastScreen = {
   isShown: () => document.getElementById(KEY) !== null,
   subscribe: listeners.subscribe,
 
-  /** Removes the snapshot, because the app now shows its first page, or an error. */
+  /** Called when the app shows its first page, or an error. */
   hide(): void {
     document.getElementById(KEY)?.remove()
     listeners.tell()
   },
 }
 
-/** A copy of the page without elements that aren't visible, such as the other tabs. */
+/** Leaves out elements that aren't visible, such as the other tabs. */
 function snapshotOf(root: HTMLElement): HTMLElement {
   const snapshot = root.cloneNode(true) as HTMLElement
   const copies = snapshot.querySelectorAll('*')

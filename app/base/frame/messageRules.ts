@@ -13,7 +13,7 @@ export type MessageSide = 'top' | 'foot'
 export type MessageRequest = {
   kind: 'receipt' | 'failure'
   text: string
-  /** The message's only action. If it returns a promise, the message stays until that settles. */
+  /** If the action returns a promise, the message stays until that settles. */
   action?: { label: string; onPress(): unknown } | null
   side?: MessageSide
 }
@@ -21,7 +21,6 @@ export type MessageRequest = {
 export type AppMessage = Required<MessageRequest> & {
   /** A unique number for each time a message is shown. */
   token: number
-  /** When the message's display time began, in milliseconds since 1970. It begins again if the action fails. */
   shownAt: number
   windowMs: number
   /** Whether the message's action is running. */
@@ -65,7 +64,7 @@ function interrupt(message: AppMessage, now: number): AppMessage {
   return { ...message, windowMs: Math.max(0, message.shownAt + message.windowMs - now) }
 }
 
-/** Hides the current message (with a token, only that one). An interrupted message returns. */
+/** With a token, hides only that message. An interrupted message returns. */
 export function withoutMessage(messages: Messages, now: number, token?: number): Messages {
   const { current, interrupted, lastToken } = messages
   if (current === null || (token !== undefined && token !== current.token)) return messages
@@ -76,7 +75,6 @@ export function withoutMessage(messages: Messages, now: number, token?: number):
   return { current: returning, interrupted: null, lastToken: returning.token }
 }
 
-/** Removes the message with this action, because the action no longer applies. */
 export function withoutOffer(
   messages: Messages,
   action: NonNullable<AppMessage['action']>,

@@ -3,10 +3,10 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { isOffered, showMessage, subscribeMessage } from './appMessage'
 
 type Removal = {
-  /** What was done: "Chat deleted". */
+  /** For example "Chat deleted". */
   did: string
   undo(): void
-  /** Makes the change final. Shows its own errors. */
+  /** Shows its own errors. */
   send(): Promise<void>
 }
 

@@ -2,12 +2,11 @@ import { failure } from '@fendles/core/wording/failure'
 import { appLog } from './appLog'
 import { showMessage } from './appMessage'
 
-/** The error message. Null if the error already contains a sentence for the person. */
+/** Null if the error already contains a sentence for the person. */
 export type FailureWording = string | ((error: unknown) => string) | null
 
 export const NOT_SAVED = failure({ verb: 'save', object: 'that' })
 
-/** Runs a change and returns whether it succeeded. If not, an error message is shown. */
 export async function succeedsOrShowsError(
   change: Promise<unknown>,
   wording: FailureWording = NOT_SAVED,

@@ -5,7 +5,6 @@ const DISMISS_TRAVEL = -24
 const DISMISS_SPEED = -500
 const RUBBER_BAND = { length: 24, give: 0.55 }
 
-/** The distance between a message and the bottom edge. */
 export function toastBottom(bottomInset: number): number {
   return Math.max(bottomInset, grid.margin)
 }

@@ -15,7 +15,6 @@ type Props = {
   children: ReactNode
 }
 
-/** Shows the app's screens while the library is open. Otherwise shows what is happening. */
 export function PhoneLibraryGate({ runtime, person, children }: Props) {
   const state = useSyncExternalStore(runtime.subscribe, runtime.getState)
   const [opened, setOpened] = useState<OpenState | null>(null)

@@ -6,7 +6,6 @@ import { refreshClient } from './refreshClient'
 import { downloadTrouble } from './syncStatus'
 import { useClient, useStatus } from './useClient'
 
-/** Shows placeholders while data is loading, or the reason why it can't be downloaded. */
 export function PlaceholderOrTrouble({ children }: { children: ReactElement }) {
   const client = useClient()
   const trouble = downloadTrouble(useStatus())

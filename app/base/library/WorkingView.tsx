@@ -6,7 +6,7 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 
-/** Says what the app is doing while no screen is available. Shows nothing for short work. */
+/** Shows nothing for short work. */
 export function WorkingView({ phrase }: { phrase: string }) {
   const { accent, secondary } = useTheme().color
   const isSlow = useReadWait(true)

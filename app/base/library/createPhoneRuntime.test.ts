@@ -19,7 +19,6 @@ import { phoneClient, phoneClientIfOpen, requireSameAccount } from './phoneClien
 import { phoneSessionDeps } from './phoneSessionDeps'
 import { ClearRefusedError } from './removeLibrary'
 
-/** People and the ids of their libraries. */
 const ACCOUNTS = {
   ana: idFrom<AccountId>('0198c0de-0000-7000-8000-00000000000a'),
   ben: idFrom<AccountId>('b'),
@@ -29,7 +28,6 @@ type Person = keyof typeof ACCOUNTS
 let folder: string
 let ports: RuntimePorts
 let runtime: PhoneRuntime
-/** The server's response when the app asks for a sync token. */
 let askForToken: () => Promise<Response>
 let signedIn: Person
 
@@ -181,7 +179,8 @@ test('reports damage even if the library can still be opened', async () => {
   closed.exec('PRAGMA wal_checkpoint(TRUNCATE)')
   closed.close()
   const bytes = await readFile(file)
-  // A long text is stored in a chain of pages, each of which begins with the number of the next.
+  // SQLite stores a long text in a chain of pages. Each page begins with the number of the next, which is overwritten
+  // here.
   for (let page = 0; page < bytes.length; page += 4096) {
     const isText = bytes.toString('latin1', page, page + 20).includes('Soup')
     if (isText) bytes.fill(255, page, page + 4)
@@ -270,7 +269,7 @@ test('doesn’t clear the next person’s library', async () => {
   expect(await hasFile('ben')).toBe(true)
 })
 
-test('deletes the library of a deleted account with its unsent changes, if necessary at the second try', async () => {
+test('deletes a deleted account’s library and unsent changes, and offers to retry if that fails', async () => {
   await signIn('ana')
   await write('Nobody can send this')
   const remove = vi.spyOn(ports.platform, 'deleteDatabaseFile')

@@ -49,7 +49,7 @@ export type LibraryState =
   /** Nobody is signed in. */
   | { kind: 'closed' }
 
-/** Background work of a feature while a library is open. Returns a function that stops it. */
+/** Background work of a feature while a library is open. */
 export type UpkeepJob = (client: LibraryClient) => () => void
 
 /**
@@ -58,7 +58,6 @@ export type UpkeepJob = (client: LibraryClient) => () => void
  */
 export type ClosingStep = (how: 'kept' | 'cleared') => void | Promise<void>
 
-/** What the rest of the app does when libraries open and close. */
 export type LibraryDuties = {
   jobs: UpkeepJob[]
   closingSteps: ClosingStep[]
@@ -84,10 +83,7 @@ const SIGN_OUT_TIMEOUT_MS = 10_000
 /** If the server rejects the sign-in within this time after the library opened, an error page replaces the screens. */
 const JUST_OPENED_MS = 10_000
 
-/**
- * Opens, closes and deletes the signed-in person's library on this phone. Operations run one after the other, and a
- * single state describes the result.
- */
+/** Opens, closes and deletes the signed-in person's library on this phone, one operation at a time. */
 export function createPhoneRuntime(ports: RuntimePorts) {
   const { platform, fileStorage, api, network, copies, dropUnknownFields, onError } = ports
   const tokens = withTokenTimeLimit(createFetchTokenApi(api))
@@ -100,10 +96,9 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   /** The open client, whether its library is visible or not. */
   let currentClient: LibraryClient | null = null
   let latestRequest = new AbortController()
-  /** The person's library was deleted from this phone and hasn't been opened since. */
   let isCleared = false
   let stopJobs = () => {}
-  let stopFollowing = () => {}
+  let stopWatching = () => {}
   /** Set while this phone is deleting the account. Called if the sync reports the deletion. */
   let onOwnDeletion: (() => void) | null = null
 
@@ -140,7 +135,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   const publishTrouble = (trouble: LibraryTrouble) =>
     publish({ kind: 'trouble', trouble: isCleared ? afterClearing(trouble) : trouble })
 
-  /** Only the latest request counts. Results of earlier ones are ignored. */
+  /** Results of earlier requests are ignored. */
   function begin(work: (signal: AbortSignal) => Promise<LibraryTrouble | null>): Promise<void> {
     latestRequest.abort()
     latestRequest = new AbortController()
@@ -158,7 +153,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       if (trouble) publishTrouble(trouble)
       else if (currentClient && person) {
         publish({ kind: 'open', client: currentClient, person })
-        follow(currentClient)
+        watchForTrouble(currentClient)
       } else publish({ kind: 'closed' })
     })
   }
@@ -213,8 +208,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     return otherAccountTrouble(signedIn)
   }
 
-  /** Reacts if another window takes over the library, or the server rejects the sign-in. */
-  function follow(client: LibraryClient): void {
+  function watchForTrouble(client: LibraryClient): void {
     const openedAt = performance.now()
     function check(): void {
       if (state.kind !== 'open' || state.client !== client) return
@@ -226,8 +220,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       // Later, an error page would interrupt the person, so the sync status shows the problem instead.
       else if (trouble?.kind === 'refused' && isJustOpened) publishTrouble(SIGN_IN_TROUBLE.refused)
     }
-    stopFollowing()
-    stopFollowing = client.status.subscribe(check)
+    stopWatching()
+    stopWatching = client.status.subscribe(check)
     check()
   }
 
@@ -239,7 +233,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     const closing = currentClient
     if (!closing) return
     currentClient = null
-    stopFollowing()
+    stopWatching()
     await closing.close().catch((error) => onError('closing the library', error))
     for (const runStep of ports.closingSteps) {
       try {
@@ -261,7 +255,6 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     }
   }
 
-  /** Deletes the person's library from this phone. */
   async function clear(owner: PersonId, discard?: UnsentApproval | 'everything'): Promise<void> {
     const userId = copies.forPerson(owner)
     if (currentClient) await emptyLibrary(currentClient, discard)
@@ -284,7 +277,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     return open(signal)
   }
 
-  /** Deletes the library of a deleted account. That includes unsent changes, because nobody can send them anymore. */
+  /** Deletes unsent changes too, because nobody can send them for a deleted account. */
   async function finishDeletion(): Promise<void> {
     if (!person) return
     publish({ kind: 'signing_out' })
@@ -312,7 +305,6 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       await begin(open)
     },
 
-    /** Carries out what the person chose on an error screen. */
     async take(choice: RecoveryChoice): Promise<void> {
       switch (choice) {
         case 'try_again':
@@ -338,17 +330,13 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       }
     },
 
-    /** Closes the library. Its file stays on this phone for the next sign-in. */
     async signOutKeepingCopy(): Promise<void> {
       latestRequest.abort()
       publish({ kind: 'signing_out' })
       await inTurn(() => closeCurrent('kept'))
     },
 
-    /**
-     * Deletes the client's library from the phone, unless it has more unsent changes than `discard` allows. For a
-     * deleted account, everything is deleted.
-     */
+    /** Refuses if there are more unsent changes than `discard` allows, unless the account was deleted. */
     async clearEverything(
       client: LibraryClient,
       { discard, accountDeleted = false }: { discard?: UnsentApproval; accountDeleted?: boolean },
@@ -370,10 +358,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       })
     },
 
-    /**
-     * Deletes the account on the server. If sync reports the deletion, it has succeeded, even if the response never
-     * arrives.
-     */
+    /** If sync reports the deletion, it has succeeded, even if the response never arrives. */
     async deleteAccount(sendRequest: () => Promise<unknown>): Promise<void> {
       let isGone = false
       onOwnDeletion = () => {
@@ -388,7 +373,6 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       }
     },
 
-    /** Called when the server says that the account no longer exists. */
     tellAccountDeleted(): void {
       onOwnDeletion?.()
       // This phone is already deleting the account.
@@ -397,7 +381,6 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       publishTrouble(DELETED_ELSEWHERE)
     },
 
-    /** The sign-out failed and the person is still signed in, so the library is opened again. */
     async signOutDidNotHappen(): Promise<void> {
       if (state.kind === 'signing_out') await begin(open)
     },

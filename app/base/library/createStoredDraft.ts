@@ -5,14 +5,12 @@ import { appLog } from '../frame/appLog'
 
 type Storing<Draft> = {
   empty: Draft
-  /** Reads the draft that was stored when the app closed. */
   read(): Promise<Draft | null>
   keep(draft: Draft): Promise<unknown>
   /** Combines the stored draft with text typed before it was read. */
   join(stored: Draft, typed: Draft): Draft
 }
 
-/** A draft that is stored while it is being written, in case the app closes. */
 export function createStoredDraft<Draft>(client: LibraryClient, storing: Storing<Draft>) {
   const { empty, read, keep, join } = storing
   const { get, set, subscribe } = createObservableValue(empty)

@@ -1,6 +1,5 @@
 const MINUTE_MS = 60_000
 
-/** "Last synced 5 min ago". Times are milliseconds since 1970. */
 export function lastSyncedLine(lastSyncedAt: number | null, now: number): string {
   if (lastSyncedAt === null) return 'Never synced on this device'
   return `Last synced ${syncedAgoPhrase(now - lastSyncedAt)}`

@@ -80,7 +80,7 @@ async function changeFact(
   }
 }
 
-/** Changes several settings in one transaction. */
+/** Makes all changes in one transaction. */
 export async function changeFacts<Result>(
   change: (facts: DeviceStateChange) => Promise<Result>,
   client = phoneClient(),

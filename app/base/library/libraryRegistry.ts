@@ -3,9 +3,7 @@ import { parseFacts } from '../platform/deviceFactsFile'
 
 /** Stores which library belongs to which person, because offline the app can't ask the server. */
 export type LibraryRegistry = {
-  /** The account whose library was last open for this person on this phone. */
   forPerson(person: PersonId): AccountId | null
-  /** Everyone with a library on this phone, with its account id. */
   all(): ReadonlyMap<PersonId, AccountId>
   record(person: PersonId, userId: AccountId): void
   forget(person: PersonId): void
@@ -16,7 +14,6 @@ type Store = {
   set(name: 'library_copies', value: string): void
 }
 
-/** Remembers which libraries are on this phone, so that they can be opened offline. */
 export function createLibraryRegistry(store: Store): LibraryRegistry {
   const read = () => {
     const stored = parseFacts(store.get('library_copies') ?? '') ?? []

@@ -17,12 +17,11 @@ export type RecoveryChoice =
   | 'stay_signed_in'
   | 'remove_again'
 
-/** Why no library is open, as texts for the person. The first option is the main button. */
+/** The first of `choices` is the main button. */
 export type LibraryTrouble = {
   title: string
   body: string
   choices: [RecoveryChoice, ...RecoveryChoice[]]
-  /** Replaces the usual labels of some options. */
   labels?: Partial<Record<RecoveryChoice, string>>
   /** What the option `delete_others` would delete. */
   discard?: UnsentApproval
@@ -30,7 +29,6 @@ export type LibraryTrouble = {
 
 const NOT_OPENED = 'Your library could not be opened'
 
-/** The server refused the sign-in or didn't say whose library to download. */
 export const SIGN_IN_TROUBLE: Record<SyncProblem['kind'], LibraryTrouble> = {
   unreachable: {
     title: NOT_OPENED,
@@ -66,7 +64,6 @@ const DAMAGED: LibraryTrouble = {
   choices: ['download_again', 'try_again', 'sign_out'],
 }
 
-/** The browser doesn't give this window access to storage, or the storage can't be read. */
 export function storageTrouble({ kind, detail }: StorageProblem): LibraryTrouble {
   if (kind === 'held_by_other_tab') return HELD_ELSEWHERE
   if (kind === 'damaged') return DAMAGED
@@ -75,7 +72,6 @@ export function storageTrouble({ kind, detail }: StorageProblem): LibraryTrouble
 
 const IS_FULL = /disk is full|SQLITE_FULL|no space left|not enough space|QuotaExceeded/i
 
-/** The library's file can't be opened. */
 export function fileTrouble(failure: unknown): LibraryTrouble {
   if (failure instanceof StorageUnavailableError) return storageTrouble(failure.problem)
   const message = failure instanceof Error ? failure.message : String(failure)
@@ -100,7 +96,6 @@ export function afterClearing(trouble: LibraryTrouble): LibraryTrouble {
   return { ...trouble, body }
 }
 
-/** Other people left changes on this device that the server never received. */
 export function otherAccountTrouble({ unsent, approval }: UnsentWork): LibraryTrouble {
   const { title, body, subject, object, verb } = othersChanges(unsent.total)
   return {
@@ -117,8 +112,8 @@ export function otherAccountTrouble({ unsent, approval }: UnsentWork): LibraryTr
 }
 
 /**
- * What the person has to do after signing in with the other account, because only some changes are sent automatically.
- * If some are left, the person is asked the same question when they return to this account.
+ * Only some changes are sent automatically. If any are left, the person is asked the same question when they return to
+ * this account.
  */
 function whatToDoThere({ total, sendable, unfinishedNotes }: UnsentCounts): string {
   const { subject, verb } = othersChanges(total)
@@ -133,7 +128,7 @@ function whatToDoThere({ total, sendable, unfinishedNotes }: UnsentCounts): stri
   return steps.filter(Boolean).join(' ')
 }
 
-/** Changes by others in a library from before the first release can stay there. */
+/** These changes can stay on the phone, so the person doesn't have to delete them. */
 export function olderLibraryTrouble(changes: number): LibraryTrouble {
   const { title, body, subject, object, verb } = othersChanges(changes)
   const stay = changes === 1 ? 'stays' : 'stay'
@@ -176,7 +171,6 @@ export const DELETED_ELSEWHERE: LibraryTrouble = {
   labels: { remove_again: 'Remove it and sign out' },
 }
 
-/** The library of a deleted account was removed, but the sign-in is still stored. */
 export const DELETED_BUT_SIGNED_IN: LibraryTrouble = {
   title: SIGN_OUT_FAILED.title,
   body: 'Your account was deleted, but this phone is still signed in to it. Sign out to finish.',

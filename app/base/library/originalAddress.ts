@@ -17,7 +17,6 @@ export async function originalAddress(
   return client.files.addressOf(await client.downloadOriginal(original))
 }
 
-/** What to tell the person if a file can't be opened. Files from someone else's notes bring their own explanation. */
 export function whyNotOpened(error: unknown, otherwise: string): string {
   return error instanceof OriginalUnavailableError ? error.message : otherwise
 }

@@ -18,7 +18,6 @@ export class AccountChangedError extends Error {
   }
 }
 
-/** Called by the phone runtime after a library has opened, and with null before it closes. */
 export function connectPhoneClient(client: LibraryClient | null): void {
   connected = client
 }
@@ -36,7 +35,6 @@ export function phoneClientIfOpen(): LibraryClient | null {
   return connected
 }
 
-/** Throws if the library that the work began with is no longer open. */
 export function requireSameAccount(client: LibraryClient): void {
   if (client !== connected) throw new AccountChangedError()
 }

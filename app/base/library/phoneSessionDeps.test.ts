@@ -9,13 +9,13 @@ test.each([
   ['an unfinished note', { unfinishedNotes: 1 }, 'online', 'kept_here'],
   ['a failed upload', { parked: 1 }, 'online', 'refused'],
   [
-    'a file of a refused note and an unfinished note',
+    'a refused note’s file and an unfinished note',
     { held: 1, unfinishedNotes: 1 },
     'online',
     'refused_some',
   ],
 ] as const)(
-  'while $2 with %s left, sending changes ends with "$3"',
+  'sending changes while $2 reports "$3" with %s left',
   (_left, counts, network, outcome) => {
     const { sendable = 0, ...kinds } = { sendable: 0, ...counts }
     const total = Object.values(kinds).reduce((sum, count) => sum + count, 0)

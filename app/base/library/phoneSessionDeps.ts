@@ -9,15 +9,15 @@ export type FlushOutcome =
   | 'kept_here'
   /** Only files are left that aren't sent automatically: their upload failed, or the server refused their note. */
   | 'refused'
-  /** Files that aren't sent automatically are left, along with other unsent data. */
+  /** Like `refused`, but other unsent data is left too. */
   | 'refused_some'
   | 'offline'
   | 'no_answer'
   | 'failed'
 
 /**
- * What the phone has to do to sign out, to delete its data, or to delete the account. Create a new object each
- * time, because it works on the library that is open now.
+ * For signing out, clearing the phone and deleting the account. Create a new object each time, because it works on the
+ * library that is open now.
  */
 export function phoneSessionDeps(runtime: PhoneRuntime) {
   const client = phoneClientIfOpen()
@@ -25,10 +25,8 @@ export function phoneSessionDeps(runtime: PhoneRuntime) {
   let counted: UnsentApproval | undefined
 
   return {
-    /** Changes that will be sent automatically once the server can be reached. */
     countPendingOps: async () => client?.status.getSnapshot().unsent.sendable ?? 0,
 
-    /** Everything that would be lost with the library. */
     async countEverythingUnsent(): Promise<number> {
       const left = client && (await client.findUnsentWork())
       counted = left?.approval

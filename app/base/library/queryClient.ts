@@ -1,10 +1,8 @@
 import { onlineManager, QueryClient } from '@tanstack/react-query'
 
 /**
- * The app's only query cache, for components and other code.
- *
  * Without a network, requests fail immediately, so that screens can show the problem. By default, the cache would wait
- * silently. Queries are repeated when the network returns.
+ * silently.
  */
 export const queryClient = new QueryClient({
   defaultOptions: {

@@ -4,7 +4,7 @@ type Follow = Pick<ReturnType<typeof followRead>, 'isRead' | 'subscribe'>
 
 /**
  * Reads something before its screen is opened. The latest result of each read stays cached, so the screen appears
- * complete. Returns a function that stops the read.
+ * complete.
  */
 export function readOnceAhead(read: Follow, then?: () => void): () => void {
   const stop = read.subscribe(() => {

@@ -22,8 +22,10 @@ export async function refreshClient(client: RefreshedClient): Promise<RefreshRes
   return sendable > 0 ? { kind: 'unsent_left', count: sendable } : { kind: 'updated' }
 }
 
-/** Whether the server's current data arrives in time. `previous` is the time of the previous sync. */
-function waitForCheckpoint({ status }: RefreshedClient, previous: number | null): Promise<boolean> {
+function waitForCheckpoint(
+  { status }: RefreshedClient,
+  previousSyncAt: number | null,
+): Promise<boolean> {
   return new Promise((resolve) => {
     const finish = (hasCome: boolean) => {
       clearTimeout(timer)
@@ -33,7 +35,7 @@ function waitForCheckpoint({ status }: RefreshedClient, previous: number | null)
     function check(): void {
       const { lastSyncedAt } = status.getSnapshot()
       // Compares for inequality, because the clock may have been set back.
-      if (lastSyncedAt !== null && lastSyncedAt !== previous) finish(true)
+      if (lastSyncedAt !== null && lastSyncedAt !== previousSyncAt) finish(true)
     }
     const timer = setTimeout(() => finish(false), REFRESH_TIMEOUT_MS)
     const stopListening = status.subscribe(check)

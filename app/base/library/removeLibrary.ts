@@ -17,7 +17,6 @@ export class ClearUnfinishedError extends Error {
   override name = 'ClearUnfinishedError'
 
   constructor(
-    /** The library's data was deleted, but some files remain. */
     readonly emptied: boolean,
     cause: unknown,
   ) {
@@ -28,7 +27,7 @@ export class ClearUnfinishedError extends Error {
   }
 }
 
-/** Deletes the content of an open library, or nothing if it has unsent data the person didn't agree to lose. */
+/** Deletes nothing if the library has unsent data that the person didn't agree to lose. */
 export async function emptyLibrary(
   client: LibraryClient,
   discard: UnsentApproval | 'everything' | undefined,
@@ -51,13 +50,12 @@ export async function emptyLibrary(
   }
 }
 
-/** Whether the library contains no unsent data apart from what the person agreed to lose. */
 async function hasOnlyApproved(client: LibraryClient, approved?: UnsentApproval) {
   const left = await client.findUnsentWork(approved).catch(() => 'unreadable')
   return left === null
 }
 
-/** Deletes all database files of an account: its library, those of earlier versions, and damaged ones. */
+/** Includes files of earlier versions of the app, and damaged ones. */
 export async function deleteFilesOf(userId: AccountId, folder: DatabaseFolder): Promise<void> {
   const account = accountSlug(userId)
   try {

@@ -3,9 +3,7 @@ import { count } from '@fendles/core/wording/count'
 import { storageTrouble } from './libraryTrouble'
 
 export type SyncStatus =
-  | { kind: 'idle' | 'syncing' }
-  /** Title and explanation for the person. */
-  | { kind: 'offline' | 'error'; title: string; line: string }
+  { kind: 'idle' | 'syncing' } | { kind: 'offline' | 'error'; title: string; line: string }
 
 /** The app only reports a silent server after this time, because shorter delays are normal. */
 const MIN_SILENT_MINUTES = 5

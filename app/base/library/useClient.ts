@@ -10,7 +10,6 @@ export function useClient(): LibraryClient {
   throw new Error('useClient must be used inside <FendlesProvider>.')
 }
 
-/** The state of the library: download progress, unsent changes and sync problems. */
 export function useStatus(): LibraryStatus {
   const { status } = useClient()
   return useSyncExternalStore(status.subscribe, status.getSnapshot)

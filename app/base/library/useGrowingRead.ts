@@ -6,11 +6,10 @@ import { type ReadResult, useRead } from './useRead'
 const FIRST_ROWS = 50
 
 type GrowingRead<Row> = ReadResult<Row[]> & {
-  /** Call this at the end of the list to load more. */
   readMore(): void
 }
 
-/** Reads a long list in steps as the person scrolls. The current rows stay visible while more are loaded. */
+/** Reads a long list in steps as the person scrolls. */
 export function useGrowingRead<Row>(readFirst: (limit: number) => Read<Row>): GrowingRead<Row> {
   const [limit, setLimit] = useState(FIRST_ROWS)
   const read = useRead(readFirst(limit))

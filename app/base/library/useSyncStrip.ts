@@ -2,7 +2,7 @@ import type { SyncStripState } from '../frame/tabs/SyncStrip'
 import { downloadTrouble } from './syncStatus'
 import { useStatus } from './useClient'
 
-/** What the line above the tabs says. Null unless the phone is offline or the first download is running. */
+/** For the line above the tabs. */
 export function useSyncStrip(): SyncStripState | null {
   const status = useStatus()
   if (status.network === 'offline') return { kind: 'offline' }

@@ -1,6 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 
-/** Runs a function once, as soon as the first download is complete. Returns a function that cancels it. */
 export function whenDownloaded({ status }: Pick<LibraryClient, 'status'>, work: () => void) {
   let isDone = false
   function check(): void {

@@ -1,6 +1,6 @@
 import type { RefreshResult } from './refreshClient'
 
-/** Why phone and server don't have the same data yet, for the end of an error message. */
+/** For the end of an error message. */
 export function whyNotSynced(kind: Exclude<RefreshResult['kind'], 'updated'>): string {
   return REASONS[kind]
 }

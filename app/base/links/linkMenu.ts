@@ -5,7 +5,6 @@ import { copyText } from '../frame/copyText'
 import { succeedsOrShowsError } from '../frame/succeedsOrShowsError'
 import { canShare, shareLink } from '../platform/shareLink'
 
-/** The menu for a long press on a link. */
 export function linkMenu(url: string): HoldMenuAction[] {
   const copy = { label: 'Copy link', glyph: CopyIcon, onPress: () => void copyLink(url) }
   const share = { label: 'Share', glyph: ShareIcon, onPress: () => void shareLinkOrTell(url) }
@@ -16,7 +15,6 @@ export function copyLink(url: string): Promise<void> {
   return copyText(url, { did: 'Link copied', object: 'that link' })
 }
 
-/** Opens the share sheet. If that fails, shows a message. */
 export async function shareLinkOrTell(url: string): Promise<void> {
   await succeedsOrShowsError(shareLink(url), failure({ verb: 'share', object: 'that link' }))
 }

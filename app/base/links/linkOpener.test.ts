@@ -10,14 +10,19 @@ test.each([
   ['https://youtube.com.example.org/watch', 'browser'],
   ['MAILTO:mira@example.org', 'system'],
   ['tel:+49301234', 'system'],
-  ['javascript:alert(1)', null],
-  ['data:text/html,<script>alert(1)</script>', null],
-  ['file:///etc/passwd', null],
-  ['fendles://note/1', null],
-  ['https://', null],
-  ['example.org', null],
-])('the opener for %s is %s', (link, opener) => {
+])('the opener for %s is the %s', (link, opener) => {
   expect(openerFor(link)).toBe(opener)
+})
+
+test.each([
+  'javascript:alert(1)',
+  'data:text/html,<script>alert(1)</script>',
+  'file:///etc/passwd',
+  'fendles://note/1',
+  'https://',
+  'example.org',
+])('never opens %s', (link) => {
+  expect(openerFor(link)).toBeNull()
 })
 
 test('opens shops in their own apps', () => {

@@ -8,14 +8,13 @@ type Way = (url: string) => Promise<unknown>
 
 const askSystem: Way = (url) => Linking.openURL(url)
 
-/** The ways to open a link, in order. If one fails, the next one is tried. */
+/** If one way fails, the next one is tried. */
 const WAYS: Record<LinkOpener, readonly Way[]> = {
   system: [askSystem],
   app: [askSystem, openInAppBrowser],
   browser: [openInAppBrowser, askSystem],
 }
 
-/** Opens an external link. Returns whether it worked; if not, an error message was shown. */
 export async function openLink(link: string, purpose?: LinkPurpose): Promise<boolean> {
   const url = link.trim()
   const opener = openerFor(url, purpose)

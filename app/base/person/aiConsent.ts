@@ -10,22 +10,19 @@ export function useAiConsent(): AiConsentState {
   return aiConsentState(useMe().data)
 }
 
-/** The current state without asking the server. */
 export function aiConsentInCache(cache: QueryClient = queryClient): AiConsentState {
   return aiConsentState(cache.getQueryData(meQuery.queryKey))
 }
 
 let remembered: AiConsentState = 'unknown'
 
-/** The last known state of the signed-in person, which also applies offline. */
 export function rememberedAiConsent(): AiConsentState {
   return remembered
 }
 
-/** How long `learnAiConsent` waits for the server's answer. */
 const ANSWER_TIMEOUT_MS = 4000
 
-/** Waits until the state is known, if possible. For a recording that starts together with the app. */
+/** For a recording that starts together with the app. */
 export async function learnAiConsent(library: LibraryClient): Promise<void> {
   await recallAiConsent(library)
   if (remembered !== 'unknown' || !onlineManager.isOnline()) return
@@ -42,7 +39,6 @@ async function recallAiConsent(library: LibraryClient, isOpen = () => true): Pro
   }
 }
 
-/** Stores the state in the library while it is open. */
 export function storeAiConsent(library: LibraryClient, cache = queryClient): () => void {
   let isOver = false
   void recallAiConsent(library, () => !isOver)

@@ -4,7 +4,6 @@ import { AI_CONSENT_SETTINGS_ROUTE } from '../api/aiConsent'
 import { showMessage } from '../frame/appMessage'
 import { openPageOnce } from '../frame/navigation/openPage'
 
-/** Says that a feature needs AI processing, with a button that opens the setting. */
 export function showAiOffMessage(text: string = aiOff.line): void {
   const action = { label: ACTION.openSettings, onPress: openAiSettings }
   showMessage({ kind: 'failure', text, action })

@@ -24,9 +24,8 @@ const person: Person = {
   recipeUnits: null,
 }
 
-test('remembers the settings for offline use after the person has answered the question about AI', async () => {
+test('remembers the settings for offline use only after the person has answered the question about AI', async () => {
   const library = await openTestClient()
-  /** The settings that the app knows after the server has answered or failed. */
   async function openWith(answer: () => Promise<Person>): Promise<Person | undefined> {
     vi.mocked(api.getMe).mockImplementation(answer)
     const cache = new QueryClient({ defaultOptions: { queries: { retry: false } } })

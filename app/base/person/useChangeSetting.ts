@@ -2,7 +2,6 @@ import { showMessage } from '../frame/appMessage'
 import { SETTING_WORDING } from '../preferences/settingWording'
 import { type PersonChange, useChangePerson } from './personRecord'
 
-/** Changes a setting on the server and shows a message if that fails. */
 export function useChangeSetting(): (change: PersonChange) => void {
   const { mutate } = useChangePerson()
   const onError = () => showMessage({ kind: 'failure', text: SETTING_WORDING.failed })

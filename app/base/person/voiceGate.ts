@@ -13,8 +13,7 @@ export function voiceMicDecision(live: AiConsentState, last: AiConsentState): Vo
 }
 
 /**
- * Whether recording may start. If not, a message says why. Speech to text needs an outside service, so it depends on
- * the AI consent. Answers immediately, even offline.
+ * Speech to text needs an outside service, so it depends on the AI consent. Shows a message if recording may not start.
  */
 export function voiceMayStart(): boolean {
   const decision = voiceMicDecision(aiConsentInCache(), rememberedAiConsent())

@@ -14,7 +14,6 @@ export type Alarm = {
  * browsers in local storage. On phones that don't allow notifications, alarms only ring while the app is open.
  */
 export type AlarmPort = {
-  /** Alarms that haven't rung yet. */
   planned(): Promise<Alarm[]>
   /** Replaces an alarm with the same id. */
   plan(alarm: Alarm): Promise<void>
@@ -26,12 +25,11 @@ export type AlarmPort = {
 
 const TIME = 'alarmAt'
 
-/** The data of a notification that identifies it as an alarm. */
 export function alarmData({ at, data }: Alarm): NotificationData {
   return { ...data, [TIME]: at }
 }
 
-/** When the alarm rings. Null for other notifications. */
+/** Null for notifications that aren't alarms. */
 export function alarmTimeIn(data: NotificationData): number | null {
   const at = data[TIME]
   return typeof at === 'number' ? at : null

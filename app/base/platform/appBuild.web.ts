@@ -1,4 +1,3 @@
-/** Browsers have no installed build. */
 export const buildNumber: string | null = null
 
 export const platformName = 'Browser'

@@ -5,7 +5,6 @@ export const MAX_TIMER_DELAY_MS = 2 ** 31 - 1
 
 const MAX_EARLY_MS = 1000
 
-/** Milliseconds since 1970. */
 export function clockNow(): number {
   return Date.now()
 }
@@ -21,7 +20,7 @@ export function nextChangeAt(now: number, times: readonly number[], zone?: strin
   return coming.length > 0 ? coming.reduce((a, b) => Math.min(a, b)) : null
 }
 
-/** Calls `onNow` at the time `change`, or earlier if a timer can't be that long. Returns a function that cancels it. */
+/** Calls `onNow` before `change` if a timer can't be that long. */
 export function waitForChange(change: number, onNow: (now: number) => void): () => void {
   const delay = change - clockNow()
   const isReachable = delay <= MAX_TIMER_DELAY_MS

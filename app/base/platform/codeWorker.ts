@@ -8,7 +8,6 @@ addEventListener('message', async ({ data: address }: MessageEvent<string>) => {
   postMessage(await codesIn(address).catch(() => []))
 })
 
-/** Finds one QR code, or one in each half of the picture. */
 async function codesIn(address: string): Promise<string[]> {
   const picture = await createImageBitmap(await (await fetch(address)).blob())
   const scale = Math.min(1, MAX_EDGE / Math.max(picture.width, picture.height))

@@ -1,7 +1,6 @@
 import { type Download, FileRefusedError } from '@fendles/client/files/libraryFiles'
 import { File } from 'expo-file-system'
 
-/** Copies a file on this phone, or downloads one from the server. */
 export async function copyFileFrom(address: string, to: File, request?: Download): Promise<void> {
   if (!/^https?:/.test(address)) await new File(address).copy(to)
   else if (!request) await File.downloadFileAsync(address, to)

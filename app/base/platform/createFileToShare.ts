@@ -3,10 +3,7 @@ import { Directory, File, Paths } from 'expo-file-system'
 import { clockNow } from './clock'
 import { READ_AFTER_SHARING_MS } from './shareArchive'
 
-/**
- * Creates a file with the given name to share with other apps. Also deletes earlier files that other apps
- * have had enough time to read.
- */
+/** Also deletes earlier files that other apps have had enough time to read. */
 export function createFileToShare(name: string): File {
   const all = new Directory(Paths.cache, 'shared-files')
   const now = clockNow()

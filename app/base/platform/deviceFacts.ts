@@ -28,12 +28,11 @@ export type DeviceStore = {
 /** Reads a setting from the single-file library of earlier builds. */
 export type OlderFacts = { read(name: DeviceFactName): string | null }
 
-/** Stored once the settings of the older library have been copied. */
 const MIGRATED = '_carried_from_old_database'
 
 export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts): DeviceStore {
   let cached = new Map<string, string>()
-  /** The text from which `cached` was parsed. Undefined before the first read. */
+  /** Undefined before the first read. */
   let cachedText: string | null | undefined
   let isMigrationDue = false
 
@@ -62,7 +61,7 @@ export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts
   }
 }
 
-/** Copies settings from the older library. If it can't be read, returns false and the next call tries again. */
+/** Returns false if the older library can't be read, so that the next call tries again. */
 function copyOlderFacts(
   facts: Map<string, string>,
   olderFacts: OlderFacts,

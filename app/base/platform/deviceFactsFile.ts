@@ -3,7 +3,6 @@ import { isRecord } from '@fendles/core/values/recordOf'
 const FILE = 'device-facts.json'
 const NEXT = 'device-facts.json.next'
 
-/** Text files in one folder. `read` returns null for a missing file. */
 type TextFiles = {
   read(name: string): string | null
   write(name: string, text: string): void
@@ -35,7 +34,6 @@ function recoverNext(files: TextFiles): string | null {
   return text
 }
 
-/** Parses the settings. Null if the text isn't a JSON object. */
 export function parseFacts(text: string): Map<string, string> | null {
   try {
     const parsed: unknown = JSON.parse(text)

@@ -1,6 +1,5 @@
 import { File, Paths } from 'expo-file-system'
 
-/** Synchronous access to small text files in the app's documents folder. */
 export const deviceFiles = {
   read(name: string): string | null {
     const file = documentsFile(name)
@@ -13,7 +12,6 @@ export const deviceFiles = {
     file.writeSync(text)
   },
 
-  /** Renames `from` to `to`. If `to` exists, it is replaced. */
   replace(from: string, to: string): void {
     documentsFile(from).moveSync(documentsFile(to), { overwrite: true })
   },

@@ -1,4 +1,3 @@
-/** Synchronous access to small texts in the browser's local storage. */
 export const deviceFiles = {
   read(name: string): string | null {
     return localStorage.getItem(name)
@@ -8,7 +7,6 @@ export const deviceFiles = {
     localStorage.setItem(name, text)
   },
 
-  /** Renames `from` to `to`, and overwrites a `to` that already exists. */
   replace(from: string, to: string): void {
     const text = localStorage.getItem(from)
     if (text === null) throw new Error(`There is no "${from}" to move.`)

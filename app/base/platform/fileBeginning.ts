@@ -1,6 +1,5 @@
 import { File, FileMode } from 'expo-file-system'
 
-/** Reads the first bytes of a file without loading the rest. */
 export async function readBeginning(address: string, length: number): Promise<Uint8Array> {
   const handle = new File(address).open(FileMode.ReadOnly)
   try {

@@ -25,7 +25,6 @@ function choose(options: Options): Promise<PickedSource[]> {
   })
 }
 
-/** The information that a picker returns. Also used for pasted and shared files. */
 export async function sourceOf(file: File): Promise<PickedSource> {
   const address = URL.createObjectURL(file)
   const measured = file.type.startsWith('video/')

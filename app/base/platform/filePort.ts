@@ -1,4 +1,3 @@
-/** A file the person picked, with the information the picker provides. */
 export type PickedSource = {
   /** A temporary address for reading the file. */
   address: string
@@ -10,7 +9,6 @@ export type PickedSource = {
   durationMs: number | null
 }
 
-/** The dimensions of a file that hasn't been measured. */
 export const UNMEASURED = { width: null, height: null, durationMs: null }
 
 /** All functions return an empty list if the person cancels. */
@@ -18,7 +16,7 @@ export type FilePicker = {
   /** Whether a file dialog would open now. Browsers only open one right after a tap, and don't report a refusal. */
   mayOpen(): boolean
   pictures(): Promise<PickedSource[]>
-  /** Takes a photo or video. Null if the person doesn't allow access to the camera. */
+  /** Null if the person doesn't allow access to the camera. */
   camera(): Promise<PickedSource[] | null>
   /** Null if `camera` can take videos as well. */
   film: (() => Promise<PickedSource[] | null>) | null
@@ -30,8 +28,7 @@ export type FilePicker = {
   left(): Promise<PickedSource[]>
 }
 
-/** A file to share with another app. */
 export type OutgoingFile = { address: string; name: string; mime: string }
 
-/** Saves an image to the phone's photo library. False if the person doesn't allow it. */
+/** False if the person doesn't allow it. */
 export type SaveToPhotos = (address: string) => Promise<boolean>

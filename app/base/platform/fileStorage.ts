@@ -89,7 +89,6 @@ export const fileStorage: FileStorage = {
           uploadType: UploadType.BINARY_CONTENT,
           headers,
           signal,
-          // Continues the upload while the app is in the background.
           sessionType: 'background',
           onProgress: ({ bytesSent, totalBytes }) =>
             totalBytes > 0 && onProgress(bytesSent / totalBytes),

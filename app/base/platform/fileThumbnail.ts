@@ -3,7 +3,6 @@ import { createVideoPlayer, type VideoPlayer } from 'expo-video'
 
 type Wanted = { kind: 'image' | 'video'; width: number; second?: number }
 
-/** A thumbnail of an image or of a video frame, as a "data:" URL. */
 export async function fileThumbnail(
   address: string,
   { kind, width, second = 0 }: Wanted,

@@ -9,7 +9,6 @@ import { UNMEASURED } from './filePort'
 import type { IncomingShares } from './incomingSharePort'
 import { isFromOutside } from './isFromOutside'
 
-/** Shares that were already processed in this run. */
 const processedIds = new Set<string>()
 
 /** The phone only keeps the latest share, whatever its id. */

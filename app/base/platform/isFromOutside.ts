@@ -10,12 +10,13 @@ const OWN_PROVIDER = /^content:\/\/([^/]*@)?app\.fendles(\.|\/|$)/i
  */
 export function isFromOutside(address: string, sharedFolders: readonly string[]): boolean {
   if (/^content:/i.test(address)) return !OWN_PROVIDER.test(address)
-  const path = pathOf(address)
-  return path !== null && sharedFolders.some((folder) => path.startsWith(`${pathOf(folder)}/`))
+  const path = normalizedPathOf(address)
+  return (
+    path !== null && sharedFolders.some((folder) => path.startsWith(`${normalizedPathOf(folder)}/`))
+  )
 }
 
-/** The normalized path: without escapes, ".." and a trailing slash. */
-function pathOf(address: string): string | null {
+function normalizedPathOf(address: string): string | null {
   const [, escaped] = /^file:\/\/(\/[^?#]*)$/i.exec(address) ?? []
   if (escaped === undefined) return null
   const steps: string[] = []

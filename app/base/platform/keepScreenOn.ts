@@ -4,7 +4,6 @@ import { AppState } from 'react-native'
 /** Each call needs its own tag, because several can be active at once. */
 let tags = 0
 
-/** Keeps the screen on until the returned function is called. */
 export function keepScreenOn(): () => void {
   const tag = `screen-${++tags}`
   const keep = () => void activateKeepAwakeAsync(tag).catch(ignoreRefusal)
@@ -19,5 +18,5 @@ export function keepScreenOn(): () => void {
   }
 }
 
-/** In power-saving mode a device may refuse, which can't be helped. */
+/** In power-saving mode a device may refuse. */
 const ignoreRefusal = () => {}

@@ -8,7 +8,6 @@ import { Directory, File, Paths } from 'expo-file-system'
 const folder = new Directory(Paths.document, 'libraries')
 const location = decodeURI(folder.uri.replace('file://', ''))
 
-/** The files that SQLite creates for one library. */
 const SUFFIXES = ['', '-wal', '-shm']
 
 export const databasePlatform: DatabasePlatform = {

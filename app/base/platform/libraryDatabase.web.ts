@@ -173,7 +173,6 @@ function namesIn(folder: FileSystemDirectoryHandle): Promise<string[]> {
   return Array.fromAsync(folder.keys())
 }
 
-/** SQLite creates several files for one library. */
 function isPartOf(fileName: string, name: string): boolean {
   return ['', '-journal', '-wal'].some((suffix) => name === fileName + suffix)
 }

@@ -59,7 +59,6 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
   return close
 }
 
-/** Prevents the system from stopping the microphone, until the returned function is called. */
 function keepMicrophone(): () => void {
   // An iPhone suspends the app's audio soon after a player has stopped, even while recording. This silent player
   // prevents that.

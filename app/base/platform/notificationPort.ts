@@ -1,7 +1,7 @@
 /** "open": the person can still be asked, which shows the system's dialog. */
 export type NotificationPermission = 'granted' | 'refused' | 'open'
 
-/** Data attached to a notification. Don't put secrets in it, because anyone with the phone may be able to read it. */
+/** Don't put secrets in this data, because anyone with the phone may be able to read it. */
 export type NotificationData = Record<string, unknown>
 
 export type PlannedNotification = {
@@ -12,8 +12,8 @@ export type PlannedNotification = {
 }
 
 /**
- * When to show a notification. `instant` is UTC text. If `clock` is set, iPhones use that local time instead, even if
- * they are in another time zone by then.
+ * `instant` is UTC text. If `clock` is set, iPhones use that local time instead, even if they are in another time zone
+ * by then.
  */
 export type NotificationTime = { instant: string; clock: WallClock | null }
 
@@ -21,17 +21,12 @@ export type WallClock = { year: number; month: number; day: number; hour: number
 
 export type ArrivingNotification = { data: NotificationData; isPushed: boolean }
 
-/**
- * Access to the system's notifications. The app keeps no list of its own, because notifications continue to exist after
- * it has closed.
- */
+/** The app keeps no list of its own, because notifications continue to exist after it has closed. */
 export type NotificationPort = {
   permission(): Promise<NotificationPermission>
-  /** Asks the person for permission, unless they have already answered. */
   askPermission(): Promise<NotificationPermission>
-  /** The token for push notifications. Null if they aren't supported. */
+  /** Null if push notifications aren't supported. */
   pushToken(): Promise<string | null>
-  /** Notifications that haven't been shown yet. */
   planned(): Promise<PlannedNotification[]>
   /** Replaces a notification with the same id. */
   plan(notification: PlannedNotification, time: NotificationTime): Promise<void>
@@ -42,6 +37,6 @@ export type NotificationPort = {
   removeAll(): Promise<void>
   /** Decides whether to show a notification that arrives while the app is open. */
   onArrival(isWanted: (notification: ArrivingNotification) => Promise<boolean>): void
-  /** Also called for the tap that started the app. Returns a function that unsubscribes. */
+  /** Also called for the tap that started the app. */
   onTap(tapped: (id: string, data: NotificationData) => void): () => void
 }

@@ -1,4 +1,3 @@
-/** Lets the app start offline from now on. */
 export function enableOfflineStart(): void {
   // Fails in development, because only a build contains the list of files to store.
   navigator.serviceWorker?.register('/offline-worker.js').catch(() => {})

@@ -42,7 +42,7 @@ export const olderLibrary: OlderLibrary | null = {
   },
 }
 
-/** Device settings in the older library. Read synchronously, because the first screen needs some of them. */
+/** Read synchronously, because the first screen needs some of these settings. */
 export const olderFacts: OlderFacts | undefined = {
   read(fact) {
     if (!isHere()) return null

@@ -7,7 +7,7 @@ const CHECK_INTERVAL_MS = 5000
 const MAX_RING_DELAY_MS = 10 * 60_000
 
 type Ports = {
-  /** The list of alarms. In browsers, all windows of the app share it. */
+  /** In browsers, all windows of the app share the list. */
   read(): Alarm[]
   write(alarms: Alarm[]): void
   /** Ensures that only one window at a time changes the list. */

@@ -4,7 +4,6 @@ import { File, Paths } from 'expo-file-system'
 import type { PickedSource } from './filePort'
 import { measurePicture } from './measurePicture'
 
-/** Turns a pasted file into one that can be added like a picked file. */
 export async function pastedSource({ name, type, data }: PastedFile): Promise<PickedSource> {
   // In the cache folder, which the system cleans up.
   const file = new File(Paths.cache, `${randomUUID()}.pasted`)

@@ -138,7 +138,7 @@ function throwNotFound(): never {
   throw new PhoneCalendarError('not_found', 'This event is no longer in the phone’s calendar.')
 }
 
-/** Finds an event by its id. For a date of a series, searches near its last known time, then near its original one. */
+/** For a date of a series, searches near its last known time, then near its original one. */
 async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
   let first: calendar.Event
   try {
@@ -164,7 +164,6 @@ function dateOf({ startDate }: Pick<calendar.Event, 'startDate'>) {
   return { instanceStartDate: new Date(startDate).toISOString() }
 }
 
-/** Null if the event's time can't be read. */
 function phoneEventOf(event: calendar.Event, zone = getDeviceTimezone()): PhoneEvent | null {
   const start = timeOf(event.startDate)
   if (start === null) return null
@@ -244,7 +243,6 @@ function textOf(time: number): string {
   return new Date(time).toISOString()
 }
 
-/** Turns every error into a `PhoneCalendarError`. */
 async function withCalendarErrors<Result>(work: () => Promise<Result>): Promise<Result> {
   try {
     return await work()

@@ -4,10 +4,10 @@ import { regionOf } from './phoneRegion'
 vi.mock('expo-localization', () => ({ getLocales: () => [] }))
 
 test.each([
-  [['us'], 'US'],
-  [[null, ' de '], 'DE'],
-  [['419', 'FR'], 'FR'],
-  [[undefined, 'GBR', ''], null],
-])('the region in %j is %j', (codes, region) => {
+  ['returns capital letters', ['us'], 'US'],
+  ['skips missing regions', [null, ' de '], 'DE'],
+  ['skips continents', ['419', 'FR'], 'FR'],
+  ['returns null if no region is valid', [undefined, 'GBR', ''], null],
+])('%s', (_what, codes, region) => {
   expect(regionOf(codes)).toBe(region)
 })

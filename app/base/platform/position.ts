@@ -7,7 +7,7 @@ import {
   readPosition,
 } from './positionSensor'
 
-/** The last known position in this run. It is never stored. */
+/** Never stored. */
 export const lastPosition = createObservableValue<Coordinates | null>(null)
 
 export function getCachedCoords(): Coordinates | null {
@@ -19,12 +19,11 @@ export async function getForegroundPermission(): Promise<PositionPermission> {
   return readPermission().catch(() => 'undetermined' as const)
 }
 
-/** Asks for permission if necessary. Null if the person refuses or no position is available. */
+/** Null if the person refuses or no position is available. */
 export function requestAndGetCoords(): Promise<Coordinates | null> {
   return positionWith(askForPermission, 'requestAndGetCoords')
 }
 
-/** Never asks for permission. Null without it, or if no position is available. */
 export function getCoordsIfGranted(): Promise<Coordinates | null> {
   return positionWith(readPermission, 'getCoordsIfGranted')
 }

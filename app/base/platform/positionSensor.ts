@@ -12,7 +12,6 @@ export async function readPermission(): Promise<PositionPermission> {
   return (await getForegroundPermissionsAsync()).status
 }
 
-/** Asks the person, unless they have already answered. */
 export async function askForPermission(): Promise<PositionPermission> {
   return (await requestForegroundPermissionsAsync()).status
 }

@@ -1,6 +1,5 @@
 import { printAsync } from 'expo-print'
 
-/** Opens the print dialog for an HTML page. */
 export type PrintPage = (html: string) => Promise<void>
 
 export const printPage: PrintPage = async (html) => {

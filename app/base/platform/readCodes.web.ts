@@ -1,7 +1,4 @@
-/**
- * The texts of the QR codes in an image. Uses our own decoder, because the camera package would load one from another
- * site.
- */
+/** Uses our own decoder, because the camera package would load one from another site. */
 export async function readCodes(address: string): Promise<string[]> {
   const worker = new Worker('/@codes/codeWorker.js')
   try {

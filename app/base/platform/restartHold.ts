@@ -3,7 +3,7 @@ import { createObservableValue } from '@fendles/core/values/createObservableValu
 const holds = new Set<symbol>()
 const isHeld = createObservableValue(false)
 
-/** Prevents updates from restarting the app, for example during a recording, until the returned function is called. */
+/** Prevents updates from restarting the app, for example during a recording. */
 export function holdUpdateRestart(): () => void {
   const hold = Symbol('hold')
   holds.add(hold)

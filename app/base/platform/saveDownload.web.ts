@@ -1,4 +1,3 @@
-/** Downloads a file to the person's device. */
 export function saveDownload(file: Blob, name: string): void {
   const address = URL.createObjectURL(file)
   saveFrom(address, name)
@@ -6,7 +5,6 @@ export function saveDownload(file: Blob, name: string): void {
   setTimeout(() => URL.revokeObjectURL(address), 60_000)
 }
 
-/** Downloads a file that already has an address, such as a `blob:` URL. */
 export function saveFrom(address: string, name: string): void {
   const link = document.createElement('a')
   link.href = address

@@ -12,7 +12,7 @@ const deviceOptions = {
   keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY,
 }
 
-/** Small secrets in the phone's key store. After a restart, all calls fail until the phone is first unlocked. */
+/** After a restart, all calls fail until the phone is first unlocked. */
 export const secureStore = {
   read: (key: string): Promise<string | null> => SecureStore.getItemAsync(key, options),
   write: (key: string, text: string): Promise<void> => SecureStore.setItemAsync(key, text, options),
@@ -21,6 +21,6 @@ export const secureStore = {
     SecureStore.getItemAsync(key, deviceOptions),
   writeDeviceValue: (key: string, text: string): Promise<void> =>
     SecureStore.setItemAsync(key, text, deviceOptions),
-  /** Does nothing. In browsers, it reports changes made in other windows. */
+  /** In browsers, reports changes made in other windows. */
   subscribe: (_changed: (key: string) => void): void => {},
 }

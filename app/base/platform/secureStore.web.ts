@@ -1,7 +1,4 @@
-/**
- * Small secrets in the browser's local storage. Only pages of this app can read it, and unlike cookies it isn't sent
- * with requests.
- */
+/** Only pages of this app can read its local storage, and unlike cookies it isn't sent with requests. */
 export const secureStore = {
   read: async (key: string): Promise<string | null> => localStorage.getItem(key),
   write: async (key: string, text: string): Promise<void> => localStorage.setItem(key, text),

@@ -9,7 +9,6 @@ export const READ_AFTER_SHARING_MS = 60 * 60_000
 
 export const canShareArchives = (): Promise<boolean> => isAvailableAsync()
 
-/** Opens the share sheet for a saved archive and waits until it is closed. */
 export async function shareArchive({ uri, title }: SharedArchive): Promise<void> {
   if (!(await canShareArchives())) {
     throw new Error('This phone cannot share files, so the export could not be sent.')

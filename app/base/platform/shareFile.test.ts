@@ -3,7 +3,6 @@ import { shareFile } from './shareFile'
 
 const ON_PHONE = 'file:///files/clip'
 
-/** The files on a simulated phone, and what other apps received. */
 const phone = vi.hoisted(() => ({ files: new Map<string, string>(), shared: [] as string[] }))
 
 vi.mock('expo-media-library', () => ({}))
@@ -52,8 +51,8 @@ vi.mock('expo-file-system', () => {
 })
 
 test.each([
-  ['on the phone', ON_PHONE, 'waves'],
-  ['that only the server has', 'https://server/clip', 'from https://server/clip'],
+  ['from the phone', ON_PHONE, 'waves'],
+  ['from the server', 'https://server/clip', 'from https://server/clip'],
 ])('shares a video %s under its name', async (_where, address, bytes) => {
   phone.files.set(ON_PHONE, 'waves')
   await shareFile({ address, name: 'Sea: day 1 [cut].mov', mime: 'video/quicktime' })

@@ -4,7 +4,6 @@ import { saveDownload } from './saveDownload.web'
 
 export const saveToPhotos: SaveToPhotos | null = null
 
-/** Opens the share sheet on touch devices that have one. Elsewhere, the file is downloaded. */
 export async function shareFile({ address, name, mime }: OutgoingFile): Promise<void> {
   const bytes = await (await fetch(address)).blob()
   const file = new File([bytes], name, { type: mime })

@@ -6,7 +6,7 @@ export type ShareSheetPort = {
     write(text: string): Promise<void>
     remove(): Promise<void>
   }
-  /** The files written by the share sheet. It never modifies a file, but adds a new one for each change. */
+  /** The share sheet never modifies a file, but adds a new one for each change. */
   readSaved(): Promise<SavedFile[]>
   removeSaved(name: string): void
 }

@@ -12,7 +12,7 @@ export type SoundNews = {
   isPaused: boolean
   isOver: boolean
   seconds: number
-  /** The total length in seconds. 0 while it is unknown. */
+  /** In seconds. 0 while it is unknown. */
   length: number
 }
 

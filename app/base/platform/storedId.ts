@@ -1,7 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { secureStore } from './secureStore'
 
-/** Creates an id when it is first needed, and stores it on this device. Rejects while the key store is locked. */
+/** Rejects while the key store is locked. */
 export function storedId(key: string): () => Promise<string> {
   let cached: Promise<string> | null = null
   return () => {

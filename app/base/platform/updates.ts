@@ -3,7 +3,7 @@ import type { UpdatesPort } from './updatesPort'
 
 const CHANNEL_HEADER = 'expo-channel-name'
 
-/** An update can also go back to the code installed with the app. It has no id then, so this is used instead. */
+/** Stands in for the missing id of an update that goes back to the code installed with the app. */
 const AS_INSTALLED = 'as installed'
 
 /** Null in development and in builds without an update server. */

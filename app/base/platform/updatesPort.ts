@@ -1,8 +1,8 @@
 export type UpdateState = {
-  /** The update that the server offers. */
+  /** The id of the update that the server offers. */
   available: string | null
   isDownloading: boolean
-  /** The downloaded update that will be used after the next restart. */
+  /** The id of the downloaded update that the next restart will use. */
   ready: string | null
 }
 
@@ -16,11 +16,9 @@ export type UpdatesPort = {
   madeAt: number | null
   getState(): UpdateState
   subscribe(listener: () => void): () => void
-  /** Asks the server whether there is a newer version. */
   check(): Promise<boolean>
   download(): Promise<void>
-  /** Restarts the app with the latest downloaded code. */
   restart(): Promise<void>
-  /** Changes the channel for updates. Null is the default channel. */
+  /** Null for the default channel. */
   follow(channel: string | null): void
 }

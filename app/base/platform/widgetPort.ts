@@ -3,18 +3,16 @@ export type WidgetTask = {
   title: string
   /** For a subtask, the name of the task it belongs to. */
   listName: string | null
-  /** The due date or time. */
   when: string | null
   isLate: boolean
 }
 
-/** The widget's content for one day. It contains all texts, because the widget runs without the app. */
+/** Contains all texts, because the widget runs without the app. */
 export type WidgetDay = {
   /** The first tasks. Overdue ones come before today's. */
   tasks: WidgetTask[]
   /** "2 overdue · 3 today". */
   counts: string
-  /** Shown if there is nothing to do. */
   emptyLine: string | null
 }
 
@@ -24,6 +22,5 @@ export type WidgetPort = {
    * even if the app isn't opened. With `key`, its "Speak" button starts recording immediately.
    */
   show(days: { from: Date; day: WidgetDay }[], key: string | null): void
-  /** Removes all personal content. */
   clear(): void
 }

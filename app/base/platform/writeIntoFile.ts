@@ -21,7 +21,7 @@ const WRITER = `onmessage = async ({ data: { path, bytes, at }, ports: [answer] 
 
 let writer: Worker | null = null
 
-/** Overwrites part of a file, beginning at a byte offset. `path` is relative to the root of the storage. */
+/** `path` is relative to the root of the storage, and `at` is an offset in bytes. */
 export function writeIntoFile(
   path: readonly string[],
   bytes: Uint8Array<ArrayBuffer>,

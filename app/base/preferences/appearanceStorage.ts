@@ -3,7 +3,7 @@ import { deviceStore } from '../platform/deviceStore'
 
 const storageKeys = { theme: 'pref_theme_preference', ground: 'pref_ground_preference' } as const
 
-/** Stores the theme and background on the phone. Errors are ignored, because the app has defaults. */
+/** Errors are ignored, because the app has defaults. */
 export const appearanceStorage: AppearanceStorage = {
   read(choice) {
     try {

@@ -11,7 +11,6 @@ export const prefQuery = (name: string) =>
     gcTime: TAB_QUERY_KEEP,
   })
 
-/** The stored text of a preference, shared by all components that use it. */
 export function usePrefQuery(name: string) {
   return useQuery({ ...prefQuery(name), subscribed: useTabSubscribed() })
 }

@@ -1,7 +1,6 @@
 import { failure } from '@fendles/core/wording/failure'
 
 export const SETTING_WORDING = {
-  /** Shown if a setting couldn't be changed. */
   failed: failure({ verb: 'save', object: 'that change' }),
   refused: 'Notifications are turned off for Fendles',
 }

@@ -2,7 +2,6 @@ import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { PREF_KEYS } from './preferences'
 import { useStringPref } from './useStringPref'
 
-/** The fendle that the person last chose for an event. */
 export function useLastEventFendle() {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.lastEventFendle)
   return {

@@ -2,7 +2,7 @@ import { useMutation } from '@tanstack/react-query'
 import { setPref } from './preferences'
 import { prefQueryKey, usePrefQuery } from './prefQuery'
 
-/** A preference as text. `value` only changes after the new text has been stored. */
+/** `value` only changes after the new text has been stored. */
 export function useStringPref(name: string) {
   const { data: value = null, isPending } = usePrefQuery(name)
   const { mutate: setValue } = useMutation({

@@ -4,7 +4,7 @@ import { createReadyWatch } from './createReadyWatch'
 import { routePatternFromSegments } from './routePatternFromSegments'
 import { usageEvents } from './usageEvents'
 
-/** Reports how long a screen took to load its content. Renders nothing. */
+/** Reports how long a screen took to load its content. */
 export function ScreenReady({ ready }: { ready: boolean }) {
   const screen = routePatternFromSegments(useSegments())
   const [check] = useState(() => createReadyWatch(Date.now()))

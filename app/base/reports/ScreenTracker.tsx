@@ -5,7 +5,7 @@ import { createScreenTimer, type ScreenVisit } from './createScreenTimer'
 import { routePatternFromSegments } from './routePatternFromSegments'
 import { usageEvents } from './usageEvents'
 
-/** Reports which screens are opened and for how long. Renders nothing. */
+/** Reports which screens are opened and for how long. */
 export function ScreenTracker() {
   const screen = routePatternFromSegments(useSegments())
   const [timer] = useState(createScreenTimer)

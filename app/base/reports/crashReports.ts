@@ -5,31 +5,26 @@ import { createReportSender } from './reportSender'
 type Details = Record<string, unknown>
 type LogLevel = 'info' | 'warn' | 'error'
 
-/** Enough to see what happened before an error. */
 const MAX_LOG_LINES = 50
 
 const send = createReportSender(CRASH_REPORTS_URL)
 let person: PersonId | null = null
 let lines: Details[] = []
 
-/** Reports errors and how long operations take, in builds with an address for crash reports. */
 export const crashReports = {
-  /** Reports an error with the last lines of the log. */
   capture(error: unknown, details: Details = {}): void {
     const { name, message, stack } = error instanceof Error ? error : new Error(String(error))
     send({ name, message, stack, details, person, log: lines })
     lines = []
   },
-  /** Keeps a line of the log for the next error report. */
   log(level: LogLevel, message: string, details?: Details): void {
     if (CRASH_REPORTS_URL)
       lines = [...lines, { level, message, details, at: Date.now() }].slice(-MAX_LOG_LINES)
   },
-  /** Reports how long something took. Times are in milliseconds since 1970. */
+  /** Times are in milliseconds since 1970. */
   span(name: string, span: { from: number; to: number; attributes: Details }): void {
     send({ span: name, ...span, person })
   },
-  /** Sets the person whose errors are reported. */
   identify(personId: PersonId | null): void {
     person = personId
   },

@@ -1,14 +1,10 @@
 export type ScreenVisit = { screen: string; duration_ms: number }
 
-/**
- * Measures how long screens are visible. `at` is the current time in milliseconds. Time in the background doesn't
- * count: leaving the app ends a visit, and returning begins another.
- */
+/** Time in the background doesn't count: leaving the app ends a visit, and returning begins another. */
 export function createScreenTimer() {
   let current: string | null = null
   let since: number | null = null
 
-  /** Ends the current visit and returns it. */
   function pause(at: number): ScreenVisit | null {
     if (current === null || since === null) return null
     // Never negative, even if the clock was set back.
@@ -22,7 +18,6 @@ export function createScreenTimer() {
     resume(at: number): void {
       since ??= at
     },
-    /** Starts a visit and returns the previous one. */
     enter(screen: string, at: number): ScreenVisit | null {
       if (screen === current) return null
       const previous = pause(at)

@@ -4,10 +4,7 @@ const BATCH_DELAY_MS = 3000
 
 type Report = Record<string, unknown>
 
-/**
- * Sends reports to `address` in small batches. Callers never wait, and it never throws. Without an address, reports
- * are discarded.
- */
+/** Sends reports in small batches, without blocking the caller. Never throws. */
 export function createReportSender(address: string | null) {
   let waiting: Report[] = []
   let isScheduled = false

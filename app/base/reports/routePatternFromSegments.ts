@@ -1,6 +1,6 @@
 /**
- * The name of a screen in reports: "/note/[id]". It contains the type of page, but never an id. Route groups such as
- * "(tabs)" are left out.
+ * The name of a screen in reports, such as "/note/[id]". Never contains an id. Leaves out route groups such as
+ * "(tabs)".
  */
 export function routePatternFromSegments(segments: readonly string[]): string {
   const named = segments.filter((segment) => segment !== '' && !/^\(.*\)$/.test(segment))

@@ -3,7 +3,7 @@ import { USAGE_EVENTS_URL } from '../config/buildConfig'
 import type { ScreenVisit } from './createScreenTimer'
 import { createReportSender } from './reportSender'
 
-/** All events with their data. None contains text written by the person. */
+/** Events never contain text written by the person. */
 type UsageEvents = {
   /** `first_text_ms` is -1 if no text arrived. */
   chat_answered: {
@@ -26,7 +26,6 @@ type UsageEvents = {
 const send = createReportSender(USAGE_EVENTS_URL)
 let person: PersonId | null = null
 
-/** Reports how the app is used, in builds with an address for usage events. */
 export const usageEvents = {
   track<Name extends keyof UsageEvents>(name: Name, properties: UsageEvents[Name]): void {
     send({ name, properties, person })
@@ -34,7 +33,6 @@ export const usageEvents = {
   trackScreen(screen: string): void {
     send({ name: 'screen', properties: { screen }, person })
   },
-  /** Sets the person whose events are reported. */
   identify(personId: PersonId | null): void {
     person = personId
   },

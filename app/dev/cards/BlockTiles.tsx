@@ -14,14 +14,11 @@ type Props = {
   tiles: readonly BlockTile[]
   blockStyle: BlockStyle
   height: number
-  /** The colour of the dots for places. */
   ink: string
   onMissing(tile: BlockTile): void
 }
 
-/**
- * The tiles of a block. A single tile fills it, while several are shown side by side or stacked, as high as possible.
- */
+/** A single tile fills the block. Several are shown side by side or stacked, as high as possible. */
 export function BlockTiles({ tiles, blockStyle, height, ...drawn }: Props) {
   const [first, ...others] = tiles
   if (!first) return null

@@ -11,7 +11,6 @@ type Props = {
   children: ReactNode
 }
 
-/** A card that opens its note. */
 export function CardPress({ sample, label = spokenNoteCard(sample), surface, children }: Props) {
   return (
     <SurfacePressable

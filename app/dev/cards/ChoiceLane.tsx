@@ -12,7 +12,6 @@ import { EdgeLane } from './EdgeLane'
 export type Choice<Value extends string | null> = {
   value: Value
   label: string
-  /** The colour of a dot in front of the label. */
   dot?: string
   count?: number
 }
@@ -24,7 +23,6 @@ type Props<Value extends string | null> = {
   onChoose(value: Value): void
 }
 
-/** A setting of the page, shown as a row of chips. */
 export function ChoiceLane<Value extends string | null>({
   label,
   choices,

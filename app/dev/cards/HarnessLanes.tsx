@@ -9,12 +9,12 @@ import type { TimedBlocks } from './harnessSet'
 import { NOTE_CARD_VARIANTS, type VariantId } from './noteCardVariants'
 
 export type HarnessSetup = {
-  /** The fendle whose notes are shown. Null for the whole library. */
+  /** Null for the whole library. */
   fendleId: FendleId | null
   /** Null for all designs, one below the other. */
   variant: VariantId | null
   treatment: BlockStyle['treatment']
-  /** Draws many blocks at once to measure how long that takes. Null to turn this off. */
+  /** Draws many blocks at once to measure how long that takes. */
   timed: TimedBlocks | null
 }
 

@@ -6,7 +6,6 @@ const glyphs: Partial<Record<ThingKind, Glyph>> = kindGlyphs
 
 type Props = { kind: ThingKind | null; color: string; size: number }
 
-/** An icon for what a note is about. */
 export function KindMark({ kind, color, size }: Props) {
   const KindGlyph = (kind && glyphs[kind]) ?? kindGlyphs.note
   return <KindGlyph color={color} size={size} />

@@ -10,7 +10,6 @@ import type { BlockPin } from './noteBlockContent'
 
 const DOT = 8
 
-/** Shows places on a real map, which can't be moved. */
 export function NoteBlockLiveMap({ pins }: { pins: readonly BlockPin[] }) {
   const { ink, card } = useTheme().color
   return (

@@ -4,7 +4,6 @@ import { projectPins } from './projectPins'
 
 const DOT = 8
 
-/** Places as dots, without a map. */
 export function PinField({ pins, color }: { pins: readonly BlockPin[]; color: string }) {
   return projectPins(pins).map(({ key, x, y }) => (
     <View

@@ -7,7 +7,6 @@ import { CardPress } from './CardPress'
 import { MetaOrWork } from './MetaOrWork'
 import { metaWithTasks, type NoteCardSample } from './noteCardSample'
 
-/** A simple row without a card, with the fendle's colour at the end. */
 export function QuietRow({ sample }: { sample: NoteCardSample }) {
   const theme = useTheme()
   const { hairline, pressed } = theme.color

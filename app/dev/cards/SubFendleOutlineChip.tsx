@@ -8,7 +8,6 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { name: string; noteCount: number; onPress(): void }
 
-/** A child fendle as a small chip. */
 export function SubFendleOutlineChip({ name, noteCount, onPress }: Props) {
   const { ink, secondary } = useTheme().color
   const scaling = { maxFontSizeMultiplier: MAX_FONT_SIZE_MULTIPLIER }

@@ -19,7 +19,6 @@ type Props = {
   onPress(): void
 }
 
-/** A child fendle as a tile, with a preview of its contents. */
 export function SubFendleTile({ name, noteCount, pigment, backdrop, onPress }: Props) {
   const { color, card } = useTheme()
   const ink = pigment ? onPigment.title : color.ink

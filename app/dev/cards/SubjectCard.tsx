@@ -16,7 +16,6 @@ import { subjectLine } from './subjectLine'
 const SUBJECT_SLOT = 44
 const MARK = 17
 
-/** A card that shows what the note is about: a picture first, and a name below the title. */
 export function SubjectCard({ sample }: { sample: NoteCardSample }) {
   const theme = useTheme()
   const { ink, ground } = pigmentPaint(theme, sample.pigment)

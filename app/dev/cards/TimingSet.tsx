@@ -39,7 +39,6 @@ export function TimingSet({ samples, blocks }: Props) {
   )
 }
 
-/** Measures the time from the first render until all rows have been laid out. */
 function useBuildClock(rows: number) {
   const [begun] = useState(clockNow)
   const laidOut = useRef(new Set<number>())

@@ -13,7 +13,6 @@ import type { NoteCardSample } from './noteCardSample'
 import { noteCardTint } from './noteCardTint'
 import { pigmentPaint } from './pigmentPaint'
 
-/** A card in a light shade of the fendle's colour, with the title in that colour too. */
 export function TintedPaperCard({ sample }: { sample: NoteCardSample }) {
   const { ink, theme, paper } = tintedPaper(useTheme(), sample.pigment)
   return (

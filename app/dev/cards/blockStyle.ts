@@ -1,4 +1,3 @@
-/** How a block shows its tiles. */
 export type BlockStyle = {
   /** All tiles side by side, all of them stacked, or only the first one. */
   treatment: 'tile' | 'stack' | 'one'

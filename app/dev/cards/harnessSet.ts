@@ -2,7 +2,6 @@ import { at } from '@fendles/core/values/at'
 import { noteBlockContent } from './noteBlockContent'
 import type { NoteCardSample } from './noteCardSample'
 
-/** The contents of the blocks whose layout is measured. */
 export type TimedBlocks = 'pictures' | 'pins' | 'live-maps'
 
 type Timed = { blocks: TimedBlocks; length: number }

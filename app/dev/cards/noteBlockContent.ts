@@ -8,7 +8,7 @@ export type BlockPin = Coordinates & { key: string; name: string }
 
 type PictureTile = { kind: 'picture'; key: string; url: string; aspect: number }
 
-/** A tile in a card's block. `aspect` is width divided by height. */
+/** `aspect` is width divided by height. */
 export type BlockTile =
   PictureTile | { kind: 'map'; key: 'map'; aspect: number; pins: readonly BlockPin[] }
 
@@ -21,7 +21,7 @@ const PICTURE_ASPECT: Partial<Record<ThingKind, number>> = {
 
 const MAX_TILES = 4
 
-/** The pictures of a note and a map of its places. Empty if the note contains only text. */
+/** The pictures of a note and a map of its places. */
 export function noteBlockContent({
   imageUrl,
   things,
@@ -49,7 +49,6 @@ export type SubFendleBackdrop =
   | { kind: 'pictures'; pictures: readonly PictureTile[] }
   | { kind: 'plain' }
 
-/** The background of a tile for a fendle that contains these things. */
 export function subFendleBackdrop(things: readonly CardThing[]): SubFendleBackdrop {
   // Several notes may be about the same place, which gets a single pin.
   const pins = groupNearbyPoints(blockPins(things)).flatMap((spot) => spot.slice(0, 1))
@@ -68,7 +67,7 @@ function pictureTile(url: string, aspect: number): PictureTile {
   return { kind: 'picture', key: url, url, aspect }
 }
 
-/** Removes duplicates, because a recipe often has the same picture as the page it is from. */
+/** A recipe often has the same picture as the page it is from. */
 function distinct(tiles: readonly PictureTile[]): PictureTile[] {
   const urls = new Set(tiles.map(({ url }) => url))
   return tiles.filter(({ url }) => urls.delete(url))

@@ -33,12 +33,15 @@ test('shows the picture of the page behind a note', () => {
   expect(sampleOf({ enrichment }).imageUrl).toBe('https://pictures.example/fjord.jpg')
 })
 
-test.each(['{"imageUrl":7}', '{"imageUrl":" "}', '["imageUrl"]', '{', null])(
-  'shows no picture if the stored details are %s',
-  (enrichment) => {
-    expect(sampleOf({ enrichment }).imageUrl).toBeNull()
-  },
-)
+test.each([
+  ['with a number as the address', '{"imageUrl":7}'],
+  ['with a blank address', '{"imageUrl":" "}'],
+  ['that are a list', '["imageUrl"]'],
+  ['that are broken JSON', '{'],
+  ['that are missing', null],
+])('shows no picture for details %s', (_details, enrichment) => {
+  expect(sampleOf({ enrichment }).imageUrl).toBeNull()
+})
 
 test('chooses the first thing that isn’t a task as the subject', () => {
   const things = JSON.stringify([

@@ -12,12 +12,10 @@ import { type NoteProgress, noteProgressWording } from '../../parts/notes/progre
 import { recentCardView } from '../../parts/notes/recentCard'
 import { type CardFacts, type CardThing, cardThings } from './cardFacts'
 
-/** A note with everything that the card designs in this folder show. */
 export type NoteCardSample = {
   note: RecentNote
   pigment: FendlePigment | null
   title: string
-  /** The text after the title. */
   excerpt: string | null
   /** The note's date, and the name of its fendle or the place where it was written. */
   meta: string
@@ -44,7 +42,6 @@ export function noteCardSample(
   note: RecentNote,
   { facts, now, zone, ...context }: Context,
 ): NoteCardSample {
-  // A note without a fendle shows the place where it was written instead.
   const noteWithPlace = { ...note, fendleName: note.fendleName ?? facts.placeLabel }
   const { title, preview, meta, guessMark } = recentCardView(noteWithPlace, now, zone)
   const things = cardThings(facts)
@@ -80,7 +77,7 @@ function noteCardImageUrl(enrichment: string | null): string | null {
   return (typeof url === 'string' && url.trim()) || null
 }
 
-/** The line below the title, for designs that don't show tasks in another way. */
+/** For designs that don't show tasks in another way. */
 export function metaWithTasks({
   meta,
   openTasks,
@@ -88,7 +85,7 @@ export function metaWithTasks({
   return factLine([meta, openTasks > 0 && count(openTasks, 'task')]) ?? ''
 }
 
-/** What a screen reader reads. `shown` contains texts that only this card shows. */
+/** `shown` contains texts that only this card shows. */
 export function spokenNoteCard(
   { title, work, meta }: NoteCardSample,
   shown: string[] = [],

@@ -10,7 +10,6 @@ import { useProgressByNote } from '../../parts/notes/progress/useProgressByNote'
 import { cardFactsRead } from './cardFacts'
 import { type NoteCardSample, noteCardSample } from './noteCardSample'
 
-/** The latest notes on a fendle and its children, or in the whole library if `fendleId` is null. */
 export function useNoteCardSamples(
   fendleId: FendleId | null,
   limit: number,

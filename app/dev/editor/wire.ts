@@ -28,7 +28,7 @@ function forward(from: SampleNote, to: SampleNote): () => void {
     { added, updated, removed }: Record<'added' | 'updated' | 'removed', number[]>,
     origin: unknown,
   ) => {
-    // This change came from `to`, so don't send it back.
+    // The updates that a note receives have the note itself as their origin. Don't send them back.
     if (origin === from) return
     const people = [...added, ...updated, ...removed]
     applyAwarenessUpdate(to.awareness, encodeAwarenessUpdate(from.awareness, people), to)

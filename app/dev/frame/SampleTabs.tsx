@@ -17,7 +17,6 @@ const doors: CaptureDoor[] = [
   { key: 'place', label: 'Place', spokenLabel: 'New place' },
 ]
 
-/** Complete sample screens with tabs, the capture button and the offline message. */
 export function SampleTabs() {
   const say = ({ spokenLabel }: CaptureDoor) => showMessage({ kind: 'receipt', text: spokenLabel })
   return <TabsLayout tabs={tabs} strip={{ kind: 'offline' }} capture={{ doors, onChoose: say }} />

@@ -13,7 +13,6 @@ export type GalleryGround = Mood | 'plain'
 const MODES = ['light', 'dark'] as const
 const GROUNDS: GalleryGround[] = [...MOOD_NAMES, 'plain']
 
-/** Changes the mode and the background of the whole app. */
 export function AppearanceSwitches() {
   const { mode, choose } = useAppearance()
   return (

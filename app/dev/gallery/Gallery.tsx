@@ -15,7 +15,7 @@ import { galleryPages } from './galleryPages'
 
 type Parameters = { page?: string; mode?: ThemeMode; mood?: GalleryGround }
 
-/** All components of the design kit in each of their states, with any mode and background. */
+/** All components of the design kit in each of their states. */
 export function Gallery() {
   const { page, mode, mood } = useLocalSearchParams<Parameters>()
   const { choose } = useAppearance()

@@ -3,7 +3,6 @@ import { openPage } from '../../base/frame/navigation/openPage'
 
 type Props = { names: string[]; pathname: string }
 
-/** Links to a screen in each of its states. */
 export function SampleLinks({ names, pathname }: Props) {
   return (
     <ListGroup>

@@ -29,8 +29,7 @@ import { ScenarioLog } from './ScenarioLog'
 import { Scenarios } from './Scenarios'
 import { useScenarioRun } from './useScenarioRun'
 
-/** Changes the simulated calendar, as the phone's owner would in its calendar app. */
-type Hand = SimulatedCalendar['calendarApp']
+type CalendarApp = SimulatedCalendar['calendarApp']
 
 const DATES_SHOWN = 100
 
@@ -49,7 +48,7 @@ export function PhonePage() {
     <ScreenFrame title="Phone" back="/dev/gallery?page=tools">
       <FrameScroll>
         {simulatedCalendar ? (
-          <Phone hand={simulatedCalendar.calendarApp}>{scenarios}</Phone>
+          <Phone calendarApp={simulatedCalendar.calendarApp}>{scenarios}</Phone>
         ) : (
           scenarios
         )}
@@ -60,8 +59,8 @@ export function PhonePage() {
 }
 
 /** The scenarios come before the events, because there can be many events. */
-function Phone({ hand, children }: PropsWithChildren<{ hand: Hand }>) {
-  const { permission, answer, calendars, dates } = usePhone(hand)
+function Phone({ calendarApp, children }: PropsWithChildren<{ calendarApp: CalendarApp }>) {
+  const { permission, answer, calendars, dates } = usePhone(calendarApp)
   return (
     <>
       <View>
@@ -71,29 +70,33 @@ function Phone({ hand, children }: PropsWithChildren<{ hand: Hand }>) {
             title="Fendles may"
             trailing={PERMISSIONS[permission]}
             chevron
-            onPress={() => choosePermission((picked) => hand.setPermission(picked))}
+            onPress={() => choosePermission((picked) => calendarApp.setPermission(picked))}
           />
           <Row
             title="When asked, answers"
             trailing={PERMISSIONS[answer]}
             chevron
             last
-            onPress={() => choosePermission((picked) => hand.setPermission(permission, picked))}
+            onPress={() =>
+              choosePermission((picked) => calendarApp.setPermission(permission, picked))
+            }
           />
         </ListGroup>
       </View>
-      <Calendars hand={hand} calendars={calendars} />
+      <Calendars calendarApp={calendarApp} calendars={calendars} />
       {children}
-      {calendars.length > 0 && <Events hand={hand} calendars={calendars} dates={dates} />}
+      {calendars.length > 0 && (
+        <Events calendarApp={calendarApp} calendars={calendars} dates={dates} />
+      )}
     </>
   )
 }
 
-function usePhone(hand: Hand) {
-  // The React Compiler would cache the first result of `hand.dates()`, because it can't see that the dates change.
+function usePhone(calendarApp: CalendarApp) {
+  // The React Compiler would cache the first result of `dates()`, because it can't see that the dates change.
   'use no memo'
-  const state = useSyncExternalStore(hand.subscribe, hand.getSnapshot)
-  return { ...state, dates: hand.dates() }
+  const state = useSyncExternalStore(calendarApp.subscribe, calendarApp.getSnapshot)
+  return { ...state, dates: calendarApp.dates() }
 }
 
 const PERMISSIONS: Record<CalendarPermission, string> = {
@@ -116,20 +119,30 @@ function choosePermission(pick: (permission: CalendarPermission) => void): void 
 
 const COLOURS = ['#1badf8', '#cc73e1', '#63da38', '#ff9500', '#a2845e']
 
-function Calendars({ hand, calendars }: { hand: Hand; calendars: readonly ListedCalendar[] }) {
+function Calendars({
+  calendarApp,
+  calendars,
+}: {
+  calendarApp: CalendarApp
+  calendars: readonly ListedCalendar[]
+}) {
   const [name, setName] = useState('')
   const add = () => {
     if (name.trim() === '') return
-    hand.addCalendar({ title: name, colour: at(COLOURS, calendars.length % COLOURS.length) })
+    calendarApp.addCalendar({ title: name, colour: at(COLOURS, calendars.length % COLOURS.length) })
     setName('')
   }
   const change = ({ id, readOnly }: ListedCalendar) =>
     showActionMenu([
       {
         label: readOnly ? 'Let it be changed' : 'Make it read-only',
-        run: () => hand.changeCalendar(id, { readOnly: !readOnly }),
+        run: () => calendarApp.changeCalendar(id, { readOnly: !readOnly }),
       },
-      { label: 'Delete with its events', isDestructive: true, run: () => hand.removeCalendar(id) },
+      {
+        label: 'Delete with its events',
+        isDestructive: true,
+        run: () => calendarApp.removeCalendar(id),
+      },
     ])
   return (
     <View style={styles.part}>
@@ -152,12 +165,12 @@ function Calendars({ hand, calendars }: { hand: Hand; calendars: readonly Listed
 }
 
 type EventsProps = {
-  hand: Hand
+  calendarApp: CalendarApp
   calendars: readonly ListedCalendar[]
   dates: readonly PhoneEvent[]
 }
 
-function Events({ hand, calendars, dates }: EventsProps) {
+function Events({ calendarApp, calendars, dates }: EventsProps) {
   const [text, setText] = useState('')
   const [moved, setMoved] = useState<PhoneEvent | null>(null)
   const zone = getDeviceTimezone()
@@ -169,7 +182,7 @@ function Events({ hand, calendars, dates }: EventsProps) {
     const start = { day: null, minute: null }
     const { name, span } = readEventDraft(withText(EMPTY_EVENT, text), { today, zone, start })
     if (name === null) return
-    hand.addEvent({ calendarId, title: name, when: whenOfSpan(span, zone) })
+    calendarApp.addEvent({ calendarId, title: name, when: whenOfSpan(span, zone) })
     setText('')
   }
 
@@ -177,15 +190,20 @@ function Events({ hand, calendars, dates }: EventsProps) {
     showActionMenu([
       ...(text.trim() === ''
         ? []
-        : [{ label: `Rename to “${text}”`, run: () => hand.changeEvent(date, { title: text }) }]),
+        : [
+            {
+              label: `Rename to “${text}”`,
+              run: () => calendarApp.changeEvent(date, { title: text }),
+            },
+          ]),
       { label: 'Change when it is', run: () => setMoved(date) },
       ...calendars
         .filter(({ id }) => id !== date.calendarId)
         .map(({ id, title }) => ({
           label: `Move to ${title}`,
-          run: () => hand.moveToCalendar(date.id, id),
+          run: () => calendarApp.moveToCalendar(date.id, id),
         })),
-      { label: 'Delete', isDestructive: true, run: () => hand.removeEvent(date) },
+      { label: 'Delete', isDestructive: true, run: () => calendarApp.removeEvent(date) },
     ])
 
   return (
@@ -216,7 +234,7 @@ function Events({ hand, calendars, dates }: EventsProps) {
           span={spanOf(moved, zone)}
           onDone={(span) => {
             setMoved(null)
-            hand.changeEvent(moved, { when: whenOfSpan(span, zone) })
+            calendarApp.changeEvent(moved, { when: whenOfSpan(span, zone) })
           }}
           onClose={() => setMoved(null)}
         />

@@ -5,7 +5,6 @@ import { useRef } from 'react'
 import { Platform, ScrollView, type ScrollViewInstance, StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
-/** The output of the scenarios, scrolled to the latest line. */
 export function ScenarioLog({ lines }: { lines: readonly string[] }) {
   const scroller = useRef<ScrollViewInstance>(null)
   const { sheet, hairline, secondary } = useTheme().color

@@ -5,7 +5,6 @@ import { useClient } from '../../base/library/useClient'
 import { type Scenario, scenarioGroups } from './scenarioGroups'
 
 type Props = {
-  /** The scenario that is running. Only one can run at a time. */
   running: string | null
   run(scenario: Scenario): void
 }

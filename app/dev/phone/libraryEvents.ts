@@ -35,7 +35,7 @@ const HOUR_MS = 3_600_000
 const DAYS_AHEAD = 50
 const START_MINUTE = 15 * 60
 
-/** Renames an event. The second time, it gets its old name back. */
+/** Renaming an event a second time restores its old name. */
 export function renameInLibrary(
   client: LibraryClient,
   prefix: string,
@@ -57,7 +57,6 @@ function hourLater({ startsAt, endsAt }: EventTimes): EventWhen | undefined {
 }
 
 type Change = {
-  /** The beginning of the event's name. */
   prefix: string
   dates: 'this' | 'all'
   change(event: StoredEvent): EventChanges
@@ -87,7 +86,7 @@ async function eventsNamed(client: LibraryClient, prefix: string): Promise<Store
   return rows.map(eventFromRead)
 }
 
-/** Creates events that are also added to a calendar of the phone. That calendar becomes the default for new events. */
+/** Also makes `calendarName` the default calendar for new events. */
 export async function createAlsoOnPhone(
   client: LibraryClient,
   calendarName: string,

@@ -29,7 +29,6 @@ const seeds = createSeeds({
   zone: getDeviceTimezone,
 })
 
-/** A scenario whose output is the result of `work`. */
 const telling = (label: string, work: () => Promise<string | string[]>): Scenario => ({
   label,
   async run(log) {
@@ -56,7 +55,7 @@ const connection = (client: LibraryClient): Scenario[] => [
 ]
 
 /**
- * Difficult cases: an event changes in Fendles and in the phone's calendar at the same time, or while that calendar is
+ * In most of these, an event changes in Fendles and in the phone's calendar at the same time, or while that calendar is
  * being read.
  */
 const hardCases = (client: LibraryClient): Scenario[] => [

@@ -21,7 +21,6 @@ export const SEEDED = {
 
 export type SeedCalendar = { title: string; colour?: string; events: SeedEvent[] }
 
-/** A typical phone's calendars, with dates relative to now. */
 export function seedPlan(now: number, zone: string): SeedCalendar[] {
   const { at, wholeDays } = timesFrom(now, zone)
   return [
@@ -52,7 +51,6 @@ export function seedPlan(now: number, zone: string): SeedCalendar[] {
 
 const BUSY_DAYS = 360
 
-/** A calendar with thousands of events, starting four months ago. */
 export function busyCalendar(now: number, zone: string, count: number): SeedCalendar {
   const { at, wholeDays } = timesFrom(now, zone)
   const events = Array.from({ length: count }, (_, index): SeedEvent => {

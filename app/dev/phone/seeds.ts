@@ -60,7 +60,7 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
     return (await eventsOf(inCalendar, 2, 60)).find(({ title }) => title.startsWith(prefix))
   }
 
-  /** Returns how many events were added, or null if the calendar already existed. */
+  /** Null if the calendar already existed. */
   async function addCalendar({ events, ...fresh }: SeedCalendar, log: Log): Promise<number | null> {
     const { title } = fresh
     if (await calendarNamed(title)) {
@@ -161,7 +161,7 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       return `No "${prefix}" event in another seed calendar.`
     },
 
-    /** Renames the events of the busy calendar. If they are already renamed, restores their old names. */
+    /** If the events are already renamed, restores their old names. */
     async renameBusy(log: Log): Promise<void> {
       const busy = await calendarNamed(SEED_BUSY_TITLE)
       if (!busy) return log('Make the 3,000-event calendar first.')
@@ -178,7 +178,6 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       log(`Renamed ${events.length} events on the phone.`)
     },
 
-    /** Counts the matching events in all seeded calendars except the busy one. */
     async count(prefix: string): Promise<number> {
       let count = 0
       for (const one of await listCalendars()) {
@@ -213,7 +212,6 @@ function dayLater(when: EventWhen): EventWhen {
   return { startsAt: later(when.startsAt), endsAt: when.endsAt ? later(when.endsAt) : null }
 }
 
-/** Adds the ending, or removes it if it is already there. */
 export function toggled(title: string, ending: string): string {
   return title.endsWith(ending) ? title.slice(0, -ending.length) : title + ending
 }

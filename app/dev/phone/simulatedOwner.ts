@@ -1,7 +1,7 @@
 import type { SimulatedCalendar } from '@fendles/client/phone-calendar/simulatedCalendar'
 import type { PhoneOwner } from './phoneOwner'
 
-/** Makes the owner's changes in a simulated calendar. Groups them, so that listeners are only called once. */
+/** Groups changes, so that listeners are only called once. */
 export function simulatedOwner(calendarApp: SimulatedCalendar['calendarApp']): PhoneOwner {
   return {
     addCalendar: async (calendar) => calendarApp.addCalendar(calendar),

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { errorMessageOf } from '../../base/frame/succeedsOrShowsError'
 import type { Scenario } from './scenarioGroups'
 
-/** Runs one scenario at a time and keeps the output. */
 export function useScenarioRun() {
   const [lines, setLines] = useState<readonly string[]>([])
   const [running, setRunning] = useState<string | null>(null)

@@ -6,7 +6,6 @@ import { space } from '@fendles/design/tokens'
 import { families, textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 
-/** Says that a note typed while offline has been saved and will be filed later. */
 export function OfflineSavedBanner({ itemText }: { itemText: string }) {
   const { ink, tertiary, hairline } = useTheme().color
   return (

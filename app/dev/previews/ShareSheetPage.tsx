@@ -35,7 +35,7 @@ function ShareSheet() {
   const { mode, color } = useTheme()
   const { bottom } = useSafeAreaInsets()
   const [line, setLine] = useState('')
-  const system = mode === 'dark' ? IOS.dark : IOS.light
+  const system = mode === 'dark' ? IOS_COLOURS.dark : IOS_COLOURS.light
   return (
     <View
       testID="share-sheet"
@@ -63,8 +63,7 @@ function ShareSheet() {
   )
 }
 
-/** The system's own colours. */
-const IOS = {
+const IOS_COLOURS = {
   light: { ground: '#FFFFFF', border: '#CCCCCC', tint: '#007AFF' },
   dark: { ground: '#1C1C1E', border: '#48484A', tint: '#0A84FF' },
 }

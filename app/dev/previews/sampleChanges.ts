@@ -56,5 +56,5 @@ const events: ChangeEvent[] = [
   },
 ]
 
-/** The Librarian's changes on two days. The time zone is fixed, so that they look the same on every device. */
+/** The time zone is fixed, so that the changes look the same on every device. */
 export const sampleChanges = groupChangesByDay(events, { now: NOW, zone: 'UTC' })

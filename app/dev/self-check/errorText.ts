@@ -1,4 +1,4 @@
-/** Converts anything that was thrown into text. Some libraries throw values that aren't errors. */
+/** Some libraries throw values that aren't errors. */
 export function errorText(thrown: unknown): string {
   if (thrown === undefined || thrown === null) return 'The library threw nothing.'
   if (thrown instanceof Error) return thrown.message.trim() || thrown.name

@@ -4,7 +4,6 @@ import { databasePlatform } from '../../base/platform/libraryDatabase'
 import { SYNC_FILE } from './checkPort'
 import { ADDON_VERSION_SQL } from './runNativeLibraryCheck'
 
-/** Opens a test file in the same way as the app opens a library. Returns the version of the sync extension. */
 export async function openThroughSyncLibrary(): Promise<string> {
   const schema = new Schema({ native_check: new Table({ name: column.text }) })
   const db = await databasePlatform.openDatabase({ fileName: SYNC_FILE, schema })

@@ -19,7 +19,6 @@ type StepResult = {
   id: StepId
   title: string
   status: 'passed' | 'failed' | 'skipped'
-  /** A description for the developer. */
   detail: string
   error?: string
 }
@@ -27,7 +26,6 @@ type StepResult = {
 export type CheckResult = {
   platform: CheckPort['platform']
   steps: StepResult[]
-  /** Why the test files couldn't be deleted. */
   cleanupError: string | null
 }
 
@@ -44,10 +42,7 @@ class StepFailure extends Error {
 
 export const ADDON_VERSION_SQL = Sql`powersync_rs_version`
 
-/**
- * Checks that this build can store a library on this device. It uses its own files and deletes them at the end. After
- * a failed step, the remaining ones are skipped.
- */
+/** Checks that this build can store a library on this device. It uses its own files and deletes them at the end. */
 export async function runNativeLibraryCheck(port: CheckPort): Promise<CheckResult> {
   const steps: StepResult[] = []
   let connection: CheckConnection | undefined

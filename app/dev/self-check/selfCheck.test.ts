@@ -15,7 +15,7 @@ afterEach(async () => {
 })
 
 type Changed = Partial<CheckPort> & {
-  /** Replaces the results of statements that contain this text. */
+  /** Replaces the results of SQL statements that contain the key. */
   answers?: Record<string, () => Record<string, unknown>[]>
 }
 
@@ -98,15 +98,15 @@ test.each<[string, Changed, string, string]>([
   expect(result.steps.slice(failed + 1).every(({ status }) => status === 'skipped')).toBe(true)
 })
 
-const circle: { self?: unknown } = {}
-circle.self = circle
+const circular: { self?: unknown } = {}
+circular.self = circular
 
 test.each([
-  [null, 'The library threw nothing.'],
-  [new RangeError(' '), 'RangeError'],
-  [{ code: 5 }, '{"code":5}'],
-  [{}, 'The library threw something with no message.'],
-  [circle, 'The library threw something with no message.'],
-])('describes a thrown %o as %s', (thrown, text) => {
+  ['null', null, 'The library threw nothing.'],
+  ['error with a blank message', new RangeError(' '), 'RangeError'],
+  ['object', { code: 5 }, '{"code":5}'],
+  ['empty object', {}, 'The library threw something with no message.'],
+  ['circular object', circular, 'The library threw something with no message.'],
+])('describes a thrown %s', (_what, thrown, text) => {
   expect(errorText(thrown)).toBe(text)
 })

@@ -11,7 +11,6 @@ export const NATIVE_CHECK_WORDING = {
   runningDetail: 'Running the steps now.',
 }
 
-/** Runs the check, one run at a time, and keeps the last result. */
 export function useNativeLibraryCheck() {
   const [result, setResult] = useState<CheckResult | null>(null)
   const [running, setRunning] = useState(false)

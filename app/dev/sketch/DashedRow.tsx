@@ -10,7 +10,6 @@ type Props = {
   onLongPress?(): void
   accessibilityLabel?: string
   selected?: boolean
-  /** The last row has no line below it. */
   last?: boolean
   children: ReactNode
 }

@@ -6,7 +6,6 @@ type Props = {
   chips: readonly { key: string; chip: ReactNode }[]
   /** The padding between the container and the screen’s right edge. The chips scroll across it. */
   edgeInset: number
-  /** The index of the chip to keep in view. */
   activeIndex?: number
 }
 

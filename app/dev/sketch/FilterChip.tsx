@@ -34,7 +34,6 @@ type Props = ChipProps & {
   label: string
   spokenLabel?: string
   fill: string
-  /** The background while the chip is selected. */
   deepFill: string
 }
 

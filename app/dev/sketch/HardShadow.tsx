@@ -3,13 +3,11 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   color: string
-  /** How far the shadow is moved to the right and down. */
   offset?: number
   radius?: number
   children: ReactNode
 }
 
-/** A solid shadow, like a second outline drawn with a pen. */
 export function HardShadow({ color, offset = 2, radius = 4, children }: Props) {
   const shape = { backgroundColor: color, borderRadius: radius, top: offset, left: offset }
   return (

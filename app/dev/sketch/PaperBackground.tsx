@@ -6,12 +6,12 @@ import { PAPER_CELL, paperShift } from './paperShift'
 import { useTheme } from './useTheme'
 
 type Props = {
-  /** The scroll position of the content. Without it, the dots don't move. */
+  /** Without it, the dots don't move. */
   scrollY?: SharedValue<number>
   children: ReactNode
 }
 
-/** Dotted paper as a background. Scrolling moves the dots without redrawing them. */
+/** Scrolling moves the dots without redrawing them. */
 export function PaperBackground({ scrollY, children }: Props) {
   const { paper, dotColor } = useTheme()
   // The pattern needs a unique name, because there can be two papers on one screen.

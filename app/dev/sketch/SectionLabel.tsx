@@ -9,7 +9,6 @@ type Props = {
   squiggle?: boolean
 }
 
-/** A heading with a hand-drawn line. */
 export function SectionLabel({ label, color = 'blue', squiggle = true }: Props) {
   const paint = useTheme()[color]
   return (

@@ -8,7 +8,6 @@ const RADIUS = 4
 
 type Props = {
   variant?: keyof typeof LOOKS
-  /** Without it, the card isn't a button. */
   onPress?(): void
   accessibilityLabel?: string
   children: ReactNode

@@ -8,13 +8,12 @@ const DASH = 'M5 12L19 12'
 
 type Props = {
   checked: boolean
-  /** Partly checked. Only visible if `checked` is set. */
+  /** Only visible if `checked` is set. */
   indeterminate?: boolean
   size?: number
   /** In degrees. */
   rotation?: number
   accessibilityLabel: string
-  /** Without it, the box can't be changed. */
   onPress?(): void
 }
 

@@ -17,7 +17,6 @@ type Props = {
   accessibilityLabel: string
 }
 
-/** A controlled switch: it only changes when `value` changes. */
 export function SketchToggle({ value, onValueChange, disabled = false, ...props }: Props) {
   const { ink, blue, white, toggleTrackOff } = useTheme()
   const on = useDerivedValue(() => withTiming(value ? 1 : 0, { duration: 150 }))

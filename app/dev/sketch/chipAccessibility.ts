@@ -2,7 +2,7 @@ export function chipAccessibility(label: string, selected: boolean) {
   return spokenAs(cleaned(label) || undefined, selected)
 }
 
-/** For a chip that filters a list. Screen readers read "Recipes filter". */
+/** Screen readers read "Recipes filter", not only "Recipes". */
 export function filterChipAccessibility(label: string, selected: boolean) {
   const text = cleaned(label)
   const endsInFilter = /(^| )filters?$/i.test(text)

@@ -1,6 +1,6 @@
 import { useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
 
-/** Moves the paper along with its content. Spread `bind` onto the animated scroll view. */
+/** Spread `bind` onto the animated scroll view. */
 export function usePaperScroll() {
   const scrollY = useSharedValue(0)
   const onScroll = useAnimatedScrollHandler(({ contentOffset }) => scrollY.set(contentOffset.y))

@@ -4,7 +4,7 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { View } from 'react-native'
 import { useFrameInsets } from '../../base/frame/chrome/useFrameInsets'
 
-/** Placeholder for a view that hasn't been drawn yet when the person swipes to it. */
+/** For a view that hasn't been drawn yet when the person swipes to it. */
 export function CalendarPlaceholder() {
   const { top } = useFrameInsets()
   const breath = useSkeletonBreath()

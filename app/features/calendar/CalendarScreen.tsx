@@ -29,7 +29,6 @@ type View = (typeof views)[number]['key']
 /** After this time, the timeline is drawn in the background, so that it appears immediately when it is chosen. */
 const PRERENDER_DELAY_MS = 1500
 
-/** The calendar's events and tasks by month or as a timeline. Tapping the month's name shows the whole year. */
 export function CalendarScreen() {
   const { now, zone } = useMoment()
   const todayKey = dayKeyInZone(now, zone)

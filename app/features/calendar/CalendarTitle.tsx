@@ -7,7 +7,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** The name of the visible month. Tapping it opens the year. */
 export function CalendarTitle({ month, onPress }: { month: string; onPress(): void }) {
   const { tertiary } = useTheme().color
   const name = monthName(month)

@@ -6,7 +6,6 @@ import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useFrameInsets } from '../../base/frame/chrome/useFrameInsets'
 
-/** Shown above the days if some of their data couldn't be read. */
 export function DaysNotLoadedNotice({ onRetry }: { onRetry(): void }) {
   const { top } = useFrameInsets()
   return (

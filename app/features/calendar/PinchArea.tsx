@@ -18,7 +18,7 @@ export type PinchAreaProps = {
   children: ReactNode
 }
 
-/** An area that can be pinched. In browsers, turning the wheel while holding Control does the same. */
+/** In browsers, turning the wheel while holding Control counts as a pinch. */
 export function PinchArea({ pinch, style, testID, children }: PinchAreaProps) {
   const { onBegin, onChange, onEnd } = pinch
   const gesture = usePinchGesture({

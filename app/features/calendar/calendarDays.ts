@@ -3,7 +3,6 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import type { TaskOnDay } from '@fendles/core/tasks/calendarDay'
 import { byDoneTime, byUrgency } from './dayTaskOrder'
 
-/** An event or a task, as shown in the month view and the timeline. */
 export type DayThing =
   { kind: 'event'; key: string; event: CalendarEvent } | ({ kind: 'task'; key: string } & TaskOnDay)
 
@@ -11,12 +10,11 @@ export type DayTask = Extract<DayThing, { kind: 'task' }>
 
 export type CalendarDay = {
   day: string
-  /** What to show for the day, most important first. */
+  /** Most important first. */
   things: readonly DayThing[]
   /** The number of completed tasks that `things` leaves out. 0 for past days, where `things` includes them. */
   doneUnlisted: number
   savedNotes: number
-  /** Which data of the day is still loading, and which couldn't be read. */
   unknown: MissingData
 }
 
@@ -28,7 +26,6 @@ export type DaysRead = {
   events: ReadonlyMap<string, readonly CalendarEvent[]>
   /** By the day under which each task is shown. */
   tasks: ReadonlyMap<string, readonly TaskOnDay[]>
-  /** The number of notes saved on each day that has any. */
   savedNotes: ReadonlyMap<string, number>
   /** What is missing on the days outside `loaded`. Days within it only lack what couldn't be read. */
   unknown: MissingData
@@ -39,7 +36,6 @@ export type DaysRead = {
 
 export type CalendarDays = (day: string) => CalendarDay
 
-/** Returns the contents of each day, computed when the day is first requested. */
 export function calendarDays(read: DaysRead): CalendarDays {
   const computed = new Map<string, CalendarDay>()
   return (day) => {

@@ -11,7 +11,6 @@ export type CalendarViewProps = {
   /** The day that the person chose to go to. A new object each time, even for the same day. */
   dayRequest: { day: string }
   isInFront: boolean
-  /** Called when the visible view has been scrolled to another month or day. */
   onMove(to: Moved): void
 }
 

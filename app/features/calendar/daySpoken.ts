@@ -13,7 +13,7 @@ type Spoken = {
   shown: number
 }
 
-/** What a screen reader reads for a day: the date, its contents, and what is still loading or missing. */
+/** What a screen reader reads for a day. */
 export function daySpoken(day: CalendarDay, { todayKey, zone, shown }: Spoken): string {
   const wordingOf = (thing: DayThing) => thingSpoken(thing, { day: day.day, todayKey, zone })
   const listed = day.things.slice(0, shown)
@@ -85,7 +85,6 @@ function andMore(more: number): string[] {
   return more > 0 ? [`and ${more} more`] : []
 }
 
-/** "1 note" or "2 notes". Empty for 0. */
 export function countUnlessZero(n: number, noun: string): string {
   return n === 0 ? '' : count(n, noun)
 }

@@ -33,7 +33,7 @@ export function lastsADay({ startsAt, endsAt }: TimedEvent): boolean {
   return endsAt !== null && Date.parse(endsAt) - Date.parse(startsAt) >= DAY_MS
 }
 
-/** A shorter text for little room: when the event begins, or until when it continues. Null if it lasts all day. */
+/** When the event begins, or until when it continues. Null if it lasts all day. */
 export function shortEventTime(event: TimedEvent, day: string, zone: string): string | null {
   if (event.allDay) return null
   if (day === eventFirstDay(event, zone)) return clockWording(clockTimeInZone(event.startsAt, zone))

@@ -15,13 +15,12 @@ import { type CalendarDays, calendarDays, type DaysRead, joinNames } from './cal
 
 type CalendarRead = {
   days: CalendarDays
-  /** Everything in these days has been read. */
   isFetched: boolean
   isError: boolean
   readAgain(): void
 }
 
-/** The contents of the days in a range. While a new range is being read, days that are already known stay visible. */
+/** While a new range is being read, days that are already known stay visible. */
 export function useCalendarDays(range: DayRange, todayKey: string): CalendarRead {
   const events = useEventsInRange(range)
   const { tasks, late, tasksByDay } = useTasksByDay(range, todayKey)
@@ -58,7 +57,6 @@ export function useCalendarDays(range: DayRange, todayKey: string): CalendarRead
 type DaysInput = Omit<DaysRead, 'unknown'> & {
   /** What couldn't be read, such as "events and tasks". */
   failed: string
-  /** What is still being read. */
   underWay: string
 }
 
@@ -105,7 +103,6 @@ function namesOf(reads: Record<string, AnyRead>, has: (read: AnyRead) => boolean
   return joinNames(Object.entries(reads).map(([name, read]) => (has(read) ? name : '')))
 }
 
-/** The number of notes saved on each day that has any. */
 function useSavedNoteCounts(days: DayRange): ReadResult<ReadonlyMap<string, number>> {
   const zone = useActiveTimezone()
   const read = useRead(savedTimesRead(days, zone))

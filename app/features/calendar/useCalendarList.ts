@@ -18,7 +18,7 @@ type Options = Pick<CalendarViewProps, 'day' | 'follows' | 'dayRequest' | 'isInF
   onJump(y: number): void
 }
 
-/** The scrolling list of a calendar view. It follows the other views and goes to the days that the person chooses. */
+/** Follows the other views of the calendar, and scrolls to the days that the person chooses. */
 export function useCalendarList({ day, dayRequest, isInFront, startY, ...options }: Options) {
   const list = useAnimatedRef<Animated.ScrollView>()
   const scroll = useSharedValue(startY)
@@ -60,7 +60,7 @@ export function useCalendarList({ day, dayRequest, isInFront, startY, ...options
     list,
     scroll,
     scroller: { ref: list, onScroll, ...SCROLLER },
-    /** The position that the list is gliding to. Null if it isn't gliding. */
+    /** Null if the list isn't gliding. */
     glidesTo(): number | null {
       const { day, endsAt } = glide.current
       return Date.now() < endsAt ? options.yOfDay(day).y : null

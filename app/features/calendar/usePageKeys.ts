@@ -1,7 +1,7 @@
 import type { RefObject } from 'react'
 import type { HostInstance } from 'react-native'
 
-/** The function of each key, by the key's name. */
+/** Functions by the name of the key, such as "ArrowLeft". */
 export type PageKeys = Record<string, () => void>
 
 /** In browsers, handles keyboard shortcuts while the page is visible, except in text fields. Does nothing on phones. */

@@ -47,7 +47,6 @@ export function CatchUpScreen({ firstKind }: Props) {
   const [kind, setKind] = useState(firstKind)
   const [isListOpen, setListOpen] = useState(false)
   const [combined, setCombined] = useState<CatchUpCard | null>(null)
-  /** The card whose notes are shown in a sheet. */
   const [listed, setListed] = useState<CatchUpCard | null>(null)
   const scroll = useRef<Animated.ScrollView>(null)
 
@@ -139,7 +138,6 @@ export function CatchUpScreen({ firstKind }: Props) {
   )
 }
 
-/** Shortened to fit on one line. */
 function firstNames(cards: readonly CatchUpCard[], viewer: { now: Date; zone: string }): string {
   const names = cards.slice(0, 3).map(({ act }) => describeAct(act, viewer).name)
   return clipTitle(names.join(', '), 44)

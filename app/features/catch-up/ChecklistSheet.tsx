@@ -107,11 +107,9 @@ function without(ids: ReadonlySet<string>, gone: string): ReadonlySet<string> {
 type RowProps = {
   card: CatchUpCard
   viewer: Viewer
-  /** The people who would see the note. */
   seenBy: string | null
   isChosen: boolean
   onToggle(): void
-  /** Called before another screen opens. */
   onLeave(): void
 }
 

@@ -14,13 +14,12 @@ import { useOnline } from '../../base/platform/useOnline'
 import { combinedNote, type DraftRequest, needsDraft } from './combinedNote'
 
 type Props = {
-  /** The suggested merge to preview. Null closes the sheet. */
+  /** Null closes the sheet. */
   mergeId: string | null
   onMerge(): void
   onClose(): void
 }
 
-/** A preview of the note that results from merging two notes. */
 export function CombinedNoteSheet({ mergeId, onMerge, onClose }: Props) {
   return (
     <AppSheet visible={mergeId !== null} onClose={onClose} hideHandle>

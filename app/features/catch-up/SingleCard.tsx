@@ -24,7 +24,6 @@ type Props = {
   card: CatchUpCard
   viewer: { now: Date; zone: string }
   onSeeCombined(): void
-  /** Shows all affected notes, if there are more than fit on the card. */
   onSeeNotes(): void
 }
 

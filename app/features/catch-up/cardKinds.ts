@@ -1,7 +1,7 @@
 import { type ActKind, isActKind } from '@fendles/core/librarian/describeAct'
 import { groupBy } from '@fendles/core/values/groupBy'
 
-/** The kinds of cards, in the order in which they are shown. */
+/** In the order in which they are shown. */
 const CARD_KINDS = [
   'filing',
   'new_fendle',
@@ -43,7 +43,6 @@ export function kindOfOp(opType: string): CardKind {
   return isActKind(opType) ? KINDS[opType] : 'other'
 }
 
-/** Reads the kind from a URL parameter. Null for unknown text. */
 export function parseCatchUpKind(text: string | undefined): CardKind | null {
   return CARD_KINDS.find((kind) => kind === text) ?? null
 }

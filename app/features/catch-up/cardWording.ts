@@ -3,7 +3,6 @@ import type { CardKind } from './cardKinds'
 import type { CatchUpCard } from './catchUpCards'
 
 type KindWording = {
-  /** The label above the cards of this kind. */
   eyebrow: string
   one: string
   many: string
@@ -109,21 +108,20 @@ const WORDING: Record<CardKind, KindWording> = {
 
 export const kindEyebrow = (kind: CardKind) => WORDING[kind].eyebrow
 
-/** A text such as "3 notes moved". */
+/** For example "3 notes moved". */
 export function doneWording(kind: CardKind, n: number): string {
   const { one, many, done } = WORDING[kind]
   if (kind === 'rebuild') return 'A new shape is being planned'
   return `${numberWording(n)} ${n === 1 ? one : many} ${done}`
 }
 
-/** The title for all cards of one kind, such as "3 notes to move". */
+/** For example "3 notes to move". */
 export function cardTitle(kind: CardKind, cards: readonly CatchUpCard[]): string {
   const { one, many, verb } = WORDING[kind]
   if (kind === 'rebuild') return 'New fendles for your notes'
   return `${numberWording(cards.length)} ${cards.length === 1 ? one : many} ${verb}`
 }
 
-/** Why these cards can't be accepted together. Null if they can. */
 export function noBulkAcceptNotice(cards: readonly CatchUpCard[]): string | null {
   const isRebuild = ({ kind }: CatchUpCard) => kind === 'rebuild'
   if (cards.length > 0 && cards.every(isRebuild)) {
@@ -133,7 +131,6 @@ export function noBulkAcceptNotice(cards: readonly CatchUpCard[]): string | null
   return isAlone ? 'There’s no bulk delete in this app. Clear out each note on its own.' : null
 }
 
-/** The label of the button for the selected cards, and whether it is enabled. */
 export function checklistConfirm(verb: 'Accept' | 'Skip', total: number, selected: number) {
   if (selected === 0) return { label: 'Nothing selected', enabled: false }
   if (selected < total)
@@ -141,7 +138,6 @@ export function checklistConfirm(verb: 'Accept' | 'Skip', total: number, selecte
   return { label: total === 1 ? verb : `${verb} all ${numberWording(total)}`, enabled: true }
 }
 
-/** The label of the button that accepts a card. */
 export function acceptVerb({ act }: CatchUpCard): string {
   return VERBS[act.opType] ?? 'Accept'
 }

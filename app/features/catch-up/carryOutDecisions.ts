@@ -32,7 +32,6 @@ type Failed = readonly { actionId: string; message: string }[]
 const nothingFailed = (): Failed => []
 
 type Work = {
-  /** Sends the cards of a change set in one request. */
   changeSet(chosen: { changeSetId: string; actionIds: string[] }): Promise<Failed>
   merge(
     proposed: { id: string; title: string } & Pick<MergeOrigin, 'keptId' | 'foldedId'>,
@@ -104,7 +103,7 @@ export function decisionPorts(): DecisionPorts {
   }
 }
 
-/** Carries out decisions and collects the failures. A failure doesn't stop the others. */
+/** A failure doesn't stop the other decisions. */
 async function carryOutAll(cards: readonly CatchUpCard[], work: Work): Promise<Refusals> {
   const refusals = new Map<string, string>()
   const attempt = async (
@@ -157,7 +156,6 @@ function decideOne({ id, kind, act, origin }: CatchUpCard, work: Work): Promise<
   }
 }
 
-/** If all cards failed for the same reason, shows that reason. */
 const tell: DecisionPorts['tell'] = ({ verdict, isUndo, refusals, triedCount }) => {
   const [why = '', ...more] = new Set(refusals.values())
   const isOneReason = refusals.size === triedCount && more.length === 0

@@ -22,7 +22,7 @@ export type CatchUpCard = {
     | { from: 'fendle' }
 }
 
-/** Cards for all acts of a change set, including those already decided. */
+/** Includes acts that have already been decided. */
 export function cardsOfChangeSet({ changeSet, actions }: ChangeSetDetail): CatchUpCard[] {
   return actions.map((act) => ({
     id: act.id,
@@ -89,13 +89,12 @@ function proposed(
   return { ...act, summary, rationale: null, status: 'proposed', targetCategoryId: null }
 }
 
-/** The notes that can be opened from a card. */
 export function noteIdsOf({ act, origin }: CatchUpCard): NoteId[] {
   if (origin.from === 'merge') return [origin.keptId, origin.foldedId]
   return act.targetItemId === null ? [] : [idFrom(act.targetItemId)]
 }
 
-/** The fendle that can be opened from a card. Null if the card is about a note, or if the fendle doesn't exist yet. */
+/** Null if the card is about a note, or if the fendle doesn't exist yet. */
 export function fendleIdOf({ act }: CatchUpCard): FendleId | null {
   const { targetItemId, targetCategoryId, payload } = act
   if (targetItemId !== null) return null

@@ -3,7 +3,6 @@ import { isAiConsentRequired } from '../../base/api/aiConsent'
 
 type Texts = { kept: NoteToMerge; folded: NoteToMerge; draft: MergeDraft | null }
 
-/** The progress of the request for a combined text. */
 export type DraftRequest =
   { state: 'writing' | 'answered' | 'offline' } | { state: 'failed'; error: unknown }
 

@@ -16,13 +16,11 @@ export type Decision = {
 /** For each card that couldn't be decided, the reason shown to the person. */
 export type Refusals = ReadonlyMap<string, string>
 
-/** Returns the cards that couldn't be decided. */
 type SendDecisions = (cards: readonly CatchUpCard[]) => Promise<Refusals>
 
 export type DecisionPorts = {
   carryOut: Record<Verdict, SendDecisions>
   takeBack: Record<Verdict, SendDecisions>
-  /** Tells the person what failed. `triedCount` is the number of cards that were tried. */
   tell(refused: { verdict: Verdict; isUndo: boolean; refusals: Refusals; triedCount: number }): void
 }
 
@@ -63,7 +61,6 @@ export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
   return {
     get: decisions.get,
     subscribe: decisions.subscribe,
-    /** Clears finished decisions from the list and keeps those that are still being sent. */
     forgetSettled: () =>
       change((next) => {
         for (const [id, { isSending }] of next) if (!isSending) next.delete(id)
@@ -71,7 +68,7 @@ export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
     accept: (cards: readonly CatchUpCard[]) => decide('accepted', cards),
     skip: (cards: readonly CatchUpCard[]) => decide('skipped', cards),
 
-    /** Undoes decisions with the same verdict. Those that can't be undone stay in the list. */
+    /** Decisions that can't be undone stay in the list. */
     async undo(verdict: Verdict, cards: readonly CatchUpCard[]): Promise<void> {
       const setSending = (isSending: boolean) =>
         change((next) => {

@@ -12,7 +12,6 @@ export type DoneRow = {
   note?: string
   state: 'sending' | 'done' | 'undone'
   verdict: Verdict
-  /** The cards that can be undone here. Empty if none can. */
   undoable: CatchUpCard[]
 }
 

@@ -19,7 +19,6 @@ import { StrandedQuestions } from './StrandedQuestions'
 
 type Item = { id: string; label: string } | ThreadRow
 
-/** All conversations, grouped by age, with a search. */
 export function ChatHistoryScreen() {
   const [query, setQuery] = useState('')
   const read = useChatThreads()

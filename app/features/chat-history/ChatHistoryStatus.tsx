@@ -12,7 +12,6 @@ import { useOnline } from '../../base/platform/useOnline'
 
 type Props = { state: ChatHistoryState; onRetry(): void }
 
-/** Shown if there are no conversations, or while they can't be listed. */
 export function ChatHistoryStatus({ state, onRetry }: Props) {
   const isOnline = useOnline()
   const takesLong = useReadWait(state.kind === 'loading')

@@ -9,7 +9,6 @@ import { RowWithActions } from '../../parts/lists/RowWithActions'
 
 type Props = { conversation: ThreadRow; now: Date; zone: string }
 
-/** The row of a conversation, which can be deleted. */
 export function ConversationRow({ conversation, now, zone }: Props) {
   const { id, title, timeAt } = conversation
   const client = useClient()

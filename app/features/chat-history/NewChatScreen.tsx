@@ -7,7 +7,6 @@ import { ConversationPage } from '../../parts/chat/ConversationPage'
 import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
 import { ChatOffers } from './ChatOffers'
 
-/** Starts a conversation, with suggestions for questions or for continuing an earlier one. */
 export function NewChatScreen() {
   const eyebrow = chatEyebrow(chatThreadsState(useChatThreads()))
   return (

@@ -5,7 +5,6 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 
 const MAX_PANES = 4
 
-/** The conversation to offer for continuing: the latest one, if it has a title and is less than a day old. */
 export function conversationToContinue(
   state: ChatThreadsState,
   now: Date,
@@ -18,7 +17,6 @@ export function conversationToContinue(
 
 type SuggestionPane = { key: string; prompt: string; reason: string }
 
-/** Only includes suggestions that say why they are offered. */
 export function suggestionPanes(suggestions: readonly ChatSuggestion[]): SuggestionPane[] {
   return suggestions
     .flatMap(({ key, prompt, reason = '' }) =>

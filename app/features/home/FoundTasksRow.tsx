@@ -8,9 +8,7 @@ import { openNote } from '../../base/frame/navigation/openNote'
 import { useClient } from '../../base/library/useClient'
 import type { SaveFinds } from '../../parts/notes/receipt/useSaveFinds'
 
-/**
- * Says that tasks were found in the notes saved last, and lets the person remove those tasks. The notes don't change.
- */
+/** Removing the tasks doesn't change the notes. */
 export function FoundTasksRow({ finds }: { finds: SaveFinds }) {
   const client = useClient()
   const { noteIds, title } = finds

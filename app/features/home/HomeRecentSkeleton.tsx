@@ -9,7 +9,7 @@ import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './noteLargeCardShape'
 
 const TITLE_WIDTHS = ['72%', '54%'] as const
 
-/** Placeholder for the recent notes. `line` says what the app is waiting for. */
+/** `line` says what the app is waiting for. */
 export function HomeRecentSkeleton({ line }: { line: string }) {
   const { secondary } = useTheme().color
   const breath = useSkeletonBreath()

@@ -11,7 +11,6 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { HomeMastheadTitle } from './HomeMastheadTitle'
 import { homeSections } from './homeSections'
 
-/** The home screen: today's tasks, recent notes and the library's fendles. */
 export function HomeScreen() {
   const zone = useActiveTimezone()
   const now = useToday(zone)

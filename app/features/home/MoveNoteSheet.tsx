@@ -6,7 +6,6 @@ import { useChangeNoteFendles } from '../../parts/notes/filing/useChangeNoteFend
 
 type Props = { noteId: NoteId; visible: boolean; onClose(): void }
 
-/** Lets the person choose another fendle for a note. */
 export function MoveNoteSheet({ noteId, visible, onClose }: Props) {
   const { data: fendles } = useRead(fendlesOfNoteRead(noteId))
   const currentIds = fendles.map(({ id }) => id)

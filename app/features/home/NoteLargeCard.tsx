@@ -17,13 +17,11 @@ import { NOTE_LARGE_CARD } from './noteLargeCardShape'
 
 type Props = {
   card: RecentCard
-  /** The progress of a note that is still being sent or filed. Null once that is done. */
+  /** Null once the note has been sent and filed. */
   progress: NoteProgress | null
-  /** The colour of the note's fendle. */
   pigment: FendlePigment | null
 }
 
-/** A card with the beginning of a note. */
 export function NoteLargeCard({ card, pigment, ...props }: Props) {
   const theme = useTheme()
   const { secondary } = theme.color

@@ -11,7 +11,6 @@ const MAX_PARAGRAPH_LINES = 6
 /** At normal text size. A taller preview would push the first fendles off the screen. */
 const MAX_HEIGHT = 148
 
-/** The first lines of a note, as far as they fit. */
 export function NotePreviewLines({ lines }: { lines: readonly PreviewLine[] }) {
   const maxHeight = MAX_HEIGHT * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   return (

@@ -16,7 +16,7 @@ import { SectionHead } from './SectionHead'
 
 type Props = HomeSectionProps & {
   notes: readonly RecentNote[]
-  /** The progress of notes that are still being sent or filed, by note id. */
+  /** Only contains notes that are still being sent or filed. */
   progressByNote: ReadonlyMap<string, NoteProgress>
 }
 

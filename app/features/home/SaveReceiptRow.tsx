@@ -6,7 +6,6 @@ import type { SaveReceipt } from '../../parts/notes/receipt/saveReceipt'
 
 type Props = { receipt: SaveReceipt; onMove(noteId: NoteId): void }
 
-/** Says what was saved last, and on which fendle it is. */
 export function SaveReceiptRow({ receipt: { noteIds, wording }, onMove }: Props) {
   const [first, ...others] = noteIds
   const noteId = others.length === 0 ? first : undefined

@@ -13,7 +13,6 @@ type Props = {
   testID: string
 }
 
-/** The heading of a section, with a button that shows all of its entries. */
 export function SectionHead({ title, all, onSeeAll, testID }: Props) {
   const { accent } = useTheme().color
   return (

@@ -19,7 +19,6 @@ import { useRead } from '../../base/library/useRead'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
 import { Unfolding } from './Unfolding'
 
-/** News about sharing: invitations, shares that have ended, and new people on other people's fendles. */
 export function SharingNews() {
   const { invitations, isError } = useWaitingInvitations()
   const { data: ended } = useRead(unseenEndedSharesRead())

@@ -4,7 +4,6 @@ import { openPage } from '../../base/frame/navigation/openPage'
 import { useSyncStatus } from '../../base/library/useSyncStatus'
 import { Unfolding } from './Unfolding'
 
-/** Says why syncing doesn't work, with a link to the page that helps. */
 export function SyncTrouble() {
   const status = useSyncStatus()
   const openSync = () => openPage('/settings/sync')

@@ -6,7 +6,7 @@ import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-na
 import { scheduleOnRN } from 'react-native-worklets'
 
 type Props<Value> = {
-  /** What to show. Null hides the section. */
+  /** Null hides the section. */
   value: Value | null
   children(value: Value): ReactNode
 }
@@ -46,7 +46,6 @@ type FoldProps = {
   children: ReactNode
 }
 
-/** Animates the section's height, so that everything below it moves smoothly. */
 function Fold({ isOpen, isBeginning, onFolded, children }: FoldProps) {
   const [height, setHeight] = useState<number | null>(null)
   const open = useSharedValue(0)

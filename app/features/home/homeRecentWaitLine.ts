@@ -1,7 +1,6 @@
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import { downloadTrouble } from '../../base/library/syncStatus'
 
-/** Says why there are no notes on the home screen yet. */
 export function homeRecentWaitLine(library: LibraryStatus): string {
   if (library.firstLoadComplete) return 'Loading what you saved…'
   const trouble = downloadTrouble(library)

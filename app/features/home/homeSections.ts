@@ -9,7 +9,7 @@ import { SyncTrouble } from './SyncTrouble'
 import { TodayCard } from './today/TodayCard'
 import { WhatWaits } from './WhatWaits'
 
-/** The sections of the home screen, from top to bottom. Each one reads its own data, and may show nothing. */
+/** From top to bottom. Each section reads its own data, and may show nothing. */
 export const homeSections: Record<string, ComponentType<HomeSectionProps>> = {
   lastSave: LastSave,
   syncTrouble: SyncTrouble,

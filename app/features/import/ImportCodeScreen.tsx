@@ -25,7 +25,6 @@ import {
 } from './importWording'
 import { usePairing } from './usePairing'
 
-/** Shows a one-time code for sending notes to the library. When the notes arrive, the review page opens. */
 export function ImportCodeScreen() {
   return (
     <ImportStep back="/settings/import">

@@ -26,7 +26,6 @@ import {
   sendPageSteps,
 } from './importWording'
 
-/** Explains how to import notes from other apps, and links to imports that aren't finished. */
 export function ImportIntroScreen() {
   const { secondary } = useTheme().color
   const steps = shortcutUrl ? SHORTCUT_STEPS : sendPageSteps(sendPageWording)

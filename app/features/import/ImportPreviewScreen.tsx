@@ -7,7 +7,6 @@ import { useImportBatch } from './importReads'
 import { describeImportError, PREVIEW_LOAD_ERROR_FALLBACK, PREVIEW_LOADING } from './importWording'
 import { StagedImport } from './StagedImport'
 
-/** Shows notes from another app for review, before they are imported into the library. */
 export function ImportPreviewScreen({ batchId }: { batchId: string }) {
   const { data, error, refetch } = useImportBatch(batchId, ['staged'])
   if (data?.batch.status === 'staged') return <StagedImport {...data} />

@@ -22,7 +22,7 @@ import {
   progressPhrase,
 } from './importWording'
 
-/** The progress of an import. The import continues without this page. */
+/** The import continues if the person leaves this page. */
 export function ImportProgressScreen({ batchId }: { batchId: string }) {
   return (
     <ImportStep back={null}>

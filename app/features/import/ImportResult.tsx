@@ -8,7 +8,6 @@ type Props = {
   action: { label: string; disabled?: boolean; onPress(): void }
 }
 
-/** The result of a step, with a button for the next one. */
 export function ImportResult({ text, action }: Props) {
   return (
     <View style={styles.column}>

@@ -6,7 +6,6 @@ import { SettingsPage } from '../../parts/settings/SettingsPage'
 
 type Props = { back: ComponentProps<typeof SettingsPage>['back']; children: ReactNode }
 
-/** A page of the import with a single message in the middle. */
 export function ImportStep({ back, children }: Props) {
   return (
     <SettingsPage title="Import" eyebrow={back === null ? null : undefined} back={back}>

@@ -33,7 +33,7 @@ import {
 /** About two lines on most phones. */
 const EXCERPT_LENGTH = 90
 
-/** Notes that are ready to be imported. The buttons come first, because the list of folders can be long. */
+/** The buttons come first, because the list of folders can be long. */
 export function StagedImport({ batch, folders, preview }: ImportBatchResponse) {
   const hasNew = batch.counts.staged > 0
   const samples = preview.slice(0, PREVIEW_SAMPLE_COUNT)

@@ -10,7 +10,7 @@ import { z } from 'zod'
 import { request } from '../../base/api/request'
 
 export const importApi = {
-  /** Creates a new code. The previous one becomes invalid. */
+  /** The previous code becomes invalid. */
   makeCode: () => request(paths.imports.pairingCodes, pairingCodeSchema, { method: 'POST' }),
 
   latest: () => request(paths.imports.latest, latestImportResponseSchema),
@@ -19,7 +19,7 @@ export const importApi = {
 
   read: (batchId: string) => request(paths.imports.batch(batchId), importBatchResponseSchema),
 
-  /** Starts importing the notes of a batch, or tries again after that has failed. */
+  /** Also retries a failed import. */
   commit: (batchId: string, choices: CommitImportRequest) =>
     request(paths.imports.commit(batchId), z.unknown(), {
       method: 'POST',

@@ -8,5 +8,5 @@ export const shortcutUrl = supportsShortcuts ? IMPORT_SHORTCUT_URL : null
 /** The web page for sending notes from another device. */
 export const sendPage = SERVER_ORIGIN + paths.imports.sendPage
 
-/** The address of `sendPage` without `https://`, for people to type. */
+/** Without `https://`, for people to type. */
 export const sendPageWording = sendPage.replace(/^https?:\/\//, '')

@@ -10,10 +10,9 @@ import { importApi } from './importApi'
 import type { LatestImport } from './pairing'
 
 const IMPORTS_KEY = 'imports'
-/** How often to ask the server for the progress of a running import. */
 const POLL_MS = 2000
 
-/** Imports that are ready for review or in progress. Read again whenever their screen becomes visible. */
+/** Imports that are ready for review or in progress. */
 export function useOpenImports(): ImportBatch[] {
   const client = useClient()
   const { data = [] } = useQuery({

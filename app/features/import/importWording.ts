@@ -18,7 +18,7 @@ export const SHORTCUT_STEPS = [
   'Review your notes here, then import them.',
 ]
 
-/** The steps for devices without the shortcut. `page` is the address of the page that accepts notes. */
+/** For devices without the shortcut. */
 export function sendPageSteps(page: string): string[] {
   return [
     'Save your notes as Markdown or text files.',
@@ -54,7 +54,6 @@ export function countdownLine(secondsLeft: number): string {
 
 type Counts = ImportBatch['counts']
 
-/** For example "214 notes ready to import · 3 duplicates skipped". */
 export function formatImportSummaryLine(counts: Counts): string {
   const { staged, duplicates, skippedEmpty = 0 } = counts
   const parts = [`${count(staged, 'note')} ready to import`]
@@ -76,7 +75,6 @@ export const PREVIEW_SAMPLE_COUNT = 5
 export const NOTHING_NEW = 'There is nothing new in what you sent.'
 export const NOTHING_NEW_ACTION = 'Done'
 
-/** The folders that the notes come from, largest first. */
 export function buildFolderBreakdown(folders: readonly Folder[]) {
   return folders
     .map(({ name, count }) => ({

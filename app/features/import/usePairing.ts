@@ -8,7 +8,6 @@ import { pairingOf } from './pairing'
 const POLL_MS = 3000
 const TICK_MS = 500
 
-/** Gets a code and watches for notes that are sent with it. */
 export function usePairing() {
   const client = useClient()
   const now = useSteadyNow()

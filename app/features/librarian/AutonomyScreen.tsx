@@ -25,7 +25,6 @@ const CHOICES: readonly Choice[] = [
 ]
 const ALWAYS_ASKED = ['Merge notes', 'Delete notes']
 
-/** Settings for what the Librarian may do without asking. */
 export function AutonomyScreen() {
   const { secondary } = useTheme().color
   return (
@@ -72,7 +71,6 @@ export function AutonomyScreen() {
   )
 }
 
-/** Shown while the Librarian doesn't work on its own. */
 function TurnOn() {
   const nightsOn = useMe().data?.librarianEnabled
   const isAiOff = useAiConsent() === 'off'

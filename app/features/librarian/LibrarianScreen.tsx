@@ -17,7 +17,6 @@ import { PassRow } from './runs/PassRow'
 import { RebuildRow } from './runs/RebuildRow'
 import { Waiting } from './Waiting'
 
-/** What the Librarian has done, what needs a decision, and buttons that start its work. */
 export function LibrarianScreen({ opensChanges }: { opensChanges: boolean }) {
   const isAiOff = useAiConsent() === 'off'
   const [showsChanges, setShowsChanges] = useState(opensChanges)

@@ -6,7 +6,6 @@ import { unknownSetting } from '../../base/preferences/settingWording'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
 
-/** The setting for letting the Librarian go through the library every night. */
 export function NightsRow({ last }: SettingsRowProps) {
   const { data: person, isLoading } = useMe()
   const isAiOff = useAiConsent() === 'off'

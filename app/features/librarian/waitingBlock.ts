@@ -18,7 +18,6 @@ type WaitingBlock = {
   headline: string
   /** What is waiting, and what couldn't be checked. */
   detail: string
-  /** There is at least one decision to make. */
   hasAny: boolean
   canRetry: boolean
 }
@@ -44,7 +43,6 @@ const NONE: Record<SourceState, string> = {
   failed: 'Couldn’t check what’s waiting.',
 }
 
-/** Why it couldn't be checked whether anything is waiting. */
 function whyUnknown({ isOffline, syncTrouble }: WaitingSources): string {
   return isOffline ? 'You’re offline.' : (syncTrouble ?? '')
 }

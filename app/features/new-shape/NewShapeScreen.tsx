@@ -28,7 +28,6 @@ type Props = {
   startPutBack: boolean
 }
 
-/** The Librarian's plan for reorganizing all fendles. The person can review it, apply it and undo it. */
 export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
   const { state, actions, shape, tree, readAgain } = useNewShape(changeSetId)
   const [folded, setFolded] = useState<ReadonlySet<string>>(new Set())
@@ -90,7 +89,6 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
 
 type PlaceholderProps = { isMissing: boolean; onRetry(): void }
 
-/** Shown while the plan is loading, or if it couldn't be loaded. */
 function PlanPlaceholder({ isMissing, onRetry }: PlaceholderProps) {
   const isWaiting = useReadWait(!isMissing)
   const breath = useSkeletonBreath()

@@ -15,7 +15,7 @@ import { TreeLine } from './TreeLine'
 
 type Props = {
   row: PlanRow
-  /** The titles of the notes. Deleted notes are missing. */
+  /** Deleted notes are missing. */
   titles: ReadonlyMap<NoteId, string>
   /** The fendles have been created, so each row can open its fendle. */
   isUsed: boolean
@@ -117,7 +117,6 @@ type UnfiledProps = Pick<Props, 'unfile' | 'onUnfile' | 'onOpen'> & {
   isUsed: boolean
 }
 
-/** The notes that don't fit anywhere, with a choice of what happens to them. */
 function UnfiledGroup({ count, isOpen, isUsed, unfile, onUnfile, onOpen }: UnfiledProps) {
   return (
     <View style={styles.unfiled}>

@@ -11,13 +11,11 @@ import { useHeight } from '../../base/frame/chrome/useHeight'
 
 type Props = {
   state: PlanState
-  /** Applies the plan, or the rest of it. */
   onUse(): void
   onSetAside(): void
   onPutBack(): void
 }
 
-/** The buttons for the plan. They stay visible below the list. */
 export function ShapeFoot({ state: { kind }, onUse, onSetAside, onPutBack }: Props) {
   const { color } = useTheme()
   const { bottom } = useSafeAreaInsets()

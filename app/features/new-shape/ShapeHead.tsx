@@ -13,7 +13,6 @@ import Animated from 'react-native-reanimated'
 
 type Props = { state: PlanState; shape: ShapeSummary | null; tree: PlanTree; unfile: boolean }
 
-/** Describes what the plan would change, its progress while it is applied, or the result. */
 export function ShapeHead({ state, shape, tree, unfile }: Props) {
   switch (state.kind) {
     case 'open': {

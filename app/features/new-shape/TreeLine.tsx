@@ -15,18 +15,15 @@ type Props = {
   level: number
   title: string
   titleStyle?: TextStyleName
-  /** Shown below the title. */
   fact?: string | null
-  /** Shown at the end, such as the number of notes. */
   meta?: string
-  /** Whether the contents are shown below. Undefined if the row can't be unfolded. */
+  /** Undefined if the row can't be unfolded. */
   isOpen?: boolean
   accessibilityLabel?: string
   onPress?(): void
   testID?: string
 }
 
-/** A row of the plan: a fendle, a note or a number of notes. */
 export function TreeLine({ level, title, isOpen, onPress, ...props }: Props) {
   const { titleStyle = 'subhead', fact, meta, accessibilityLabel, testID } = props
   const { ink, secondary, tertiary, hairline } = useTheme().color

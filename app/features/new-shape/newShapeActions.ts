@@ -10,7 +10,7 @@ import { applyActs, dismissActs, reopenActs } from '../../parts/librarian/change
 import { describeApplyError } from '../../parts/librarian/change-sets/applyOutcome'
 import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
 
-// Actions for a plan. They continue if the person leaves the page.
+// These actions continue if the person leaves the page.
 
 type Plan = { changeSetId: string; actions: readonly LibrarianAct[] }
 
@@ -34,7 +34,6 @@ async function applyOrTell(changeSetId: string, actionIds: readonly string[]): P
   showMessage({ kind: 'failure', text, action: { label: ACTION.tryAgain, onPress } })
 }
 
-/** Asks for confirmation, then dismisses all changes that haven't been applied yet. */
 export function askSetAsidePlan({ changeSetId, actions }: Plan, onSetAside: () => void): void {
   const actionIds = idsOf(actions.filter(({ status }) => status === 'proposed'))
   const isInUse = actions.some(({ status }) => status === 'applied')
@@ -47,7 +46,6 @@ export function askSetAsidePlan({ changeSetId, actions }: Plan, onSetAside: () =
   })
 }
 
-/** Asks for confirmation, then undoes everything that the plan has changed. */
 export function askPutBack(changeSetId: string): void {
   askDecision(newShape.askPutBack, () => void putBack(changeSetId))
 }

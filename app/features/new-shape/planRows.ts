@@ -65,7 +65,6 @@ export function planRows({ state, tree, old, ...expansion }: Page): PlanRow[] {
 /** After the plan has been applied, each row opens its fendle's page, so no notes are shown here. */
 const NOTHING_OPEN: Expansion = { folded: new Set(), opened: new Set() }
 
-/** The planned fendles as a tree, with the notes of those that are open. */
 function fendleRows({ nodes }: PlanTree, { folded, opened }: Expansion): PlanRow[] {
   const hidden = new Set<FendleId>()
   const rows = nodes.flatMap((node): PlanRow[] => {

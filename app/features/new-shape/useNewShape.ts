@@ -9,7 +9,6 @@ import { useLatestRuns } from '../../parts/librarian/runs/useLatestRuns'
 
 const NO_ACTS: readonly LibrarianAct[] = []
 
-/** The state of a plan, and the tree of fendles that it creates. */
 export function useNewShape(changeSetId: string) {
   const { data: plan, isError, isFetching, refetch } = useChangeSet(changeSetId)
   const latest = useLatestRuns()

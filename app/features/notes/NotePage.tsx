@@ -54,7 +54,7 @@ type Props = {
   opensOn?: NoteCardKind
 }
 
-/** The page of one of the person's own notes: its text, cards and actions. */
+/** The page of one of the person's own notes. */
 export function NotePage({ noteId, note, find, opensOn }: Props) {
   const editor = useRef<NoteEditorHandle>(null)
   const page = useNotePageRegistry()

@@ -20,7 +20,7 @@ type Props = {
   onOffer(): void
   /** What other people changed. Shown only if there is nothing else to show. */
   changes: ReactNode
-  /** The action of the "Done" button. Undefined while the person isn't writing. */
+  /** Undefined while the person isn't writing. */
   onDone?: () => void
   onMore(): void
   /** The other people who have the note open. */

@@ -21,7 +21,6 @@ type Props = {
   opensOn?: NoteCardKind
 }
 
-/** Opens a note by its id, whether it belongs to this person or to somebody else. */
 export function NoteScreen({ noteId, find, opensOn }: Props) {
   const client = useClient()
   const { data: notes, isFetched, isError, refetch } = useRead(notePageRead(noteId))

@@ -1,12 +1,12 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { getPref, setPref } from '../../base/preferences/preferences'
 
-/** Positions closer to the top aren't restored. The note opens at its top instead. */
+/** Positions closer to the top aren't restored. */
 const MIN_RESTORE_OFFSET = 120
 
 const readingPositionKey = (noteId: NoteId) => `pref_reading_position:${noteId}`
 
-/** The scroll position at which the person last read this note, in points. 0 is the top. */
+/** In points from the top of the note. */
 export async function getReadingPosition(noteId: NoteId): Promise<number> {
   const offset = Number(await getPref(readingPositionKey(noteId)))
   return Number.isFinite(offset) && offset >= MIN_RESTORE_OFFSET ? offset : 0

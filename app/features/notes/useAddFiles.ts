@@ -5,7 +5,6 @@ import { useClient } from '../../base/library/useClient'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
 import { addNoteFiles, addPastedFiles } from '../../parts/files/addNoteFiles'
 
-/** Inserts files into an open note at the cursor. */
 export function useAddFiles(noteId: NoteId, editor: RefObject<NoteEditorHandle | null>) {
   const client = useClient()
   return {

@@ -6,7 +6,6 @@ import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
 import { foundRange } from './foundRange'
 
 type Opening = {
-  /** The search query that led to this note. */
   query: string | undefined
   editor: RefObject<NoteEditorHandle | null>
   /** The text is visible. */

@@ -8,7 +8,7 @@ import { type TextMessagesOptions, useTextMessages } from './useTextMessages'
 
 type Options = TextMessagesOptions & { onTyping(): void }
 
-/** Handles the editor's messages for one of the person's own notes, and keeps the state for the note's screen. */
+/** Handles the editor's messages for one of the person's own notes. */
 export function useNoteEditor(
   noteId: NoteId,
   editor: RefObject<NoteEditorHandle | null>,

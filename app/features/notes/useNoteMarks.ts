@@ -9,7 +9,6 @@ import { useNoteDates } from './dates/useNoteDates'
 
 type Page = {
   isWriting: boolean
-  /** The text is visible. */
   isShown: boolean
 }
 

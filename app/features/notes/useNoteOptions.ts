@@ -8,7 +8,6 @@ type Inputs = {
   textScale: number | null
   /** Whether everything that appears above or within the text has been read. */
   areSectionsKnown: boolean
-  /** False if the note belongs to somebody else and can only be read. */
   mayWrite: boolean
 }
 

@@ -6,7 +6,7 @@ import { getReadingPosition, setReadingPosition } from './readingPosition'
 /** The position is saved this long after scrolling. If the app is killed earlier, the previous position is restored. */
 const SAVE_DELAY_MS = 500
 
-/** Stores where the person reads a note. `initialOffset` is the last position, or null until it has loaded. */
+/** `initialOffset` is null until the last position has been loaded. */
 export function useReadingPosition(noteId: NoteId) {
   const [initialOffset, setInitialOffset] = useState<number | null>(null)
   const latest = useRef<number | null>(null)

@@ -71,10 +71,6 @@ export function useTextMessages(
     hear,
     tools,
     isWriting,
-    /**
-     * The action of the "Done" button. Undefined while the person isn't writing. After a press, the button stays until
-     * the text is saved.
-     */
     onDone: isWriting || isSaving ? () => void finish() : undefined,
     scrolled,
     /** Null until the text is visible. */

@@ -28,7 +28,6 @@ export function olderNotesView(run: OlderNotesRun | null): OlderNotesView {
   return { kind: 'running', facts: progressFacts(summary) }
 }
 
-/** Whether the run is still in progress, so that it must be read again. */
 export function shouldFollowRun({ kind }: OlderNotesView): boolean {
   return kind !== 'idle'
 }
@@ -85,7 +84,6 @@ function progressFacts(summary: OlderNotesSummary): Fact[] {
   ]
 }
 
-/** For example "$12.50". */
 function usd(amount: number): string {
   if (!(amount > 0) || amount === Number.POSITIVE_INFINITY) return '$0.00'
   return amount < 0.01 ? 'under $0.01' : `$${amount.toFixed(2)}`

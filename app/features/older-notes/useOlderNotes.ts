@@ -12,7 +12,7 @@ import { olderNotesView, shouldFollowRun } from './olderNotesView'
 
 const POLL_MS = 2000
 
-/** The progress of reading the links in older notes, with actions to start it and to accept or decline its cost. */
+/** The progress of reading the links in older notes. */
 export function useOlderNotes() {
   const client = useClient()
   const latest = queryOptions({

@@ -21,7 +21,6 @@ type Props = {
   isLocked?: boolean
 }
 
-/** Chooses which of the phone's calendars are shown, and which changes are written back to them. */
 export function CalendarSettings({ settings, isReading = false, isLocked = false }: Props) {
   const { tertiary } = useTheme().color
   const calendars = calendarsInOrder(settings)

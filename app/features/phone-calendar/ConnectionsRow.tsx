@@ -6,7 +6,6 @@ import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProp
 import { type ConnectionState, NEEDS_ATTENTION, needsAttention } from './connectionState'
 import { useConnectionState } from './useConnectionState'
 
-/** Opens the "Connections" page, and says if the connection to the phone's calendar needs attention. */
 export function ConnectionsRow({ last }: SettingsRowProps) {
   const { danger } = useTheme().color
   const state = useConnectionState()

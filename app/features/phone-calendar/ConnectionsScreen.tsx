@@ -16,7 +16,6 @@ import { firstReadingWording, NEEDS_ATTENTION, needsAttention } from './connecti
 import { LoadingLine } from './LoadingLine'
 import { useConnectionState } from './useConnectionState'
 
-/** The services connected to the library. So far this is only the phone's calendar. */
 export function ConnectionsScreen() {
   return (
     <SettingsPage title="Connections">

@@ -4,11 +4,8 @@ import {
 } from '@fendles/client/phone-calendar/writableCalendars'
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 
-// The labels for the settings of the phone's calendars.
-
 const LOCKED_HINT = 'You change this on your other iPhone.'
 
-/** What a screen reader reads for the switch that shows a calendar. */
 export function spokenSwitch({ name, readOnly }: PhoneCalendarChoice, isLocked: boolean): string {
   const parts = [`Show ${spokenName(name)} in Fendles.`]
   if (readOnly) parts.push('Fendles can’t edit it.')
@@ -31,12 +28,10 @@ export const NO_CALENDAR = ''
 type SendToChoice = {
   value: string
   label: string
-  /** Null for "no calendar". */
   colour: string | null
   spokenLabel: string
 }
 
-/** The calendars to which new events can also be added. */
 export function sendToChoices(settings: ConnectionSettings): SendToChoice[] {
   const off = {
     value: NO_CALENDAR,

@@ -46,7 +46,6 @@ export type StatusLine =
   | { kind: 'update_needed'; text: string }
   | ({ kind: 'failed' } & FailureWording)
 
-/** The progress or result of reading the calendar on this phone. */
 export function statusLine(state: LocalConnection, now: number, zone: string): StatusLine {
   const trouble = troubleOf(state)
   if (trouble) return trouble
@@ -73,7 +72,6 @@ export function lastReadAt({ connection, reading }: LocalConnection): string | n
   return reading?.finishedAt ?? (status === 'active' ? lastSyncedAt : null)
 }
 
-/** Whether events can't be updated until the person does something. */
 export function needsAttention(state: ConnectionState): boolean {
   return state.kind === 'no_access' || (state.kind === 'ready' && troubleOf(state) !== null)
 }

@@ -3,7 +3,6 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import type { LoadedRecipe, ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 
-/** The open recipe, as passed to its page and sheets. */
 export type OpenedRecipe = {
   thing: SavedThing
   /** The oldest note that contains the recipe. */

@@ -6,7 +6,7 @@ import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProp
 import { hourWording } from './morningHours'
 import { ReminderHourSheet } from './ReminderHourSheet'
 
-/** The hour of morning reminders. By default, the person gets one for each task that is due on a day without a time. */
+/** Morning reminders are for tasks that are due on a day without a time. */
 export function ReminderHourRow({ last }: SettingsRowProps) {
   const { data: person } = useMe()
   const change = useChangeSetting()

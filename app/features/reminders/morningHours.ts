@@ -3,7 +3,7 @@ import { twoDigits } from '@fendles/core/values/twoDigits'
 
 const MORNING = [5, 6, 7, 8, 9, 10, 11, 12]
 
-/** The hours offered for morning reminders. Includes the current setting, even if it isn't one of the usual hours. */
+/** Includes the current setting, even if it isn't one of the usual hours. */
 export function morningHourChoices(current: number): number[] {
   return MORNING.includes(current) ? MORNING : [...MORNING, current].sort((a, b) => a - b)
 }

@@ -7,7 +7,7 @@ export type Device = { platform: string; isPad: boolean }
 
 type Install = Device & { installId: string; token: string }
 
-/** What the server needs to send notifications to this device. Null if the token can't be used. */
+/** Null if the token can't be used. */
 export function pushTarget({ installId, token, ...device }: Install): NotificationTarget | null {
   const target = { channel: 'expo', installId, label: phoneLabel(device), expoPushToken: token }
   return notificationTargetSchema.safeParse(target).data ?? null

@@ -8,7 +8,6 @@ import { notifications } from '../../base/platform/notifications'
 import { permissionQuery } from '../../parts/tasks/day/reminderPermission'
 import { pushTarget } from './pushTarget'
 
-/** Registers this device for push notifications once the person has allowed them. */
 export function registerForPush(): () => void {
   let isOver = false
   let hasBegun = false

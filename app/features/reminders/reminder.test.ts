@@ -36,7 +36,7 @@ test.each([
     'Due today at 5pm',
   ],
   [
-    'in the morning, without a time',
+    'in the morning if it has no time',
     reminder({ dueTime: null }),
     '2026-03-29T07:00:00.000Z',
     clock(9),
@@ -56,7 +56,7 @@ test.each([
     null,
     'Due today at 10am',
   ],
-])('a task reminds %s', (_case, { notification, time }, instant, wall, body) => {
+])('reminds of a task %s', (_case, { notification, time }, instant, wall, body) => {
   expect(time).toEqual({ instant, clock: wall })
   expect(notification).toMatchObject({ title: 'Call Ana', body })
 })

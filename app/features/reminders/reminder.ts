@@ -40,7 +40,7 @@ export function reminderOf(
   }
 }
 
-/** The notification id of the reminder in this data. Null if it isn't a reminder. */
+/** Null if the notification isn't a reminder. */
 export function reminderIdIn({ type, taskId, firesAt }: NotificationData): string | null {
   if (type !== 'reminder' || typeof taskId !== 'string' || typeof firesAt !== 'string') return null
   if (!taskId.trim() || Number.isNaN(Date.parse(firesAt))) return null

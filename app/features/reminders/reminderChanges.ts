@@ -11,7 +11,6 @@ type Situation = {
   now: number
 }
 
-/** What to schedule and cancel so that exactly the next reminders are scheduled. */
 export function reminderChanges({ reminders, planned, now }: Situation): {
   cancel: string[]
   plan: Reminder[]

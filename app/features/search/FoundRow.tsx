@@ -22,13 +22,11 @@ import type { FoundSource } from './useSourcePassage'
 
 type Props = {
   item: SearchItem
-  /** Called before a result is opened. */
   onOpen(): void
   onSource(source: FoundSource): void
   onMore(band: Band): void
 }
 
-/** A row of the search results: a result, the heading of a section, or its "Show more" button. */
 export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
   const { db } = useClient()
   switch (item.kind) {

@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import type { TextStyleName } from '@fendles/design/type/typeScale'
 import { markRuns } from './markRuns'
 
-/** The opacity of the highlight. Transparent, so that it works with every colour theme. */
+/** Transparent, so that the highlight works with every colour theme. */
 const MARK_ALPHA = 0.18
 
 type Props = {

@@ -17,7 +17,6 @@ import { sourceLabel } from './sourceLabel'
 
 type Props = { note: NoteHit; onPress(): void }
 
-/** A note in the search results, with the matching text. */
 export function ResultRow({ note, onPress }: Props) {
   const { id, title, titleHighlights, snippet, highlights, fendleId } = note
   const theme = useTheme()

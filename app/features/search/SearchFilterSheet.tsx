@@ -23,7 +23,6 @@ type Props = {
   onChange(filters: SearchFilterChoices): void
 }
 
-/** The search filters. Each change applies immediately. */
 export function SearchFilterSheet({ visible, onClose, filters, onChange }: Props) {
   const zone = useActiveTimezone()
   const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)

@@ -7,7 +7,6 @@ import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 
 type Props = { text: string; onChange(text: string): void; onSubmit(): void }
 
-/** The search field, shown instead of a title. */
 export function SearchHead({ text, onChange, onSubmit }: Props) {
   return (
     <View style={styles.row}>

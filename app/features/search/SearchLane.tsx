@@ -19,7 +19,6 @@ type Props = {
   onFendle(): void
 }
 
-/** The active filters, and buttons to add more. */
 export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
   const { fendleId, onlyHere, onlyTasks, filters } = choices
   const { data: fendles, isFetched } = useFendleTree()

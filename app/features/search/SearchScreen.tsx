@@ -21,7 +21,6 @@ import { useChangeRecentSearches } from './useChangeRecentSearches'
 import { useSearchResults } from './useSearchResults'
 import type { FoundSource } from './useSourcePassage'
 
-/** Searches the library as the person types. */
 export function SearchScreen({ initial }: { initial: SearchChoices }) {
   const [chosen, setChoices] = useState(initial)
   const { data: fendles, isFetched } = useFendleTree()
@@ -43,7 +42,6 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
     list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [searchKey])
 
-  /** Called when the person presses Return or opens a result. */
   function rememberSearch(): void {
     closeKeyboard()
     changeRecent({ submit: choices.text })

@@ -11,7 +11,6 @@ import { STAND_IN_ACTIONS, type StandIn, type StandInAction } from './standIn'
 
 type SuggestionProps = { query: string; onPick(query: string): void }
 
-/** A suggested correction of the search text. */
 export function Suggestion({ query, onPick }: SuggestionProps) {
   return (
     <TextButton
@@ -62,7 +61,6 @@ export function NoExactMatches({ text, suggestion, archived, ...on }: NoExactMat
   )
 }
 
-/** A button that includes archived notes in the search. */
 export function WithArchived({ count, onPress }: { count: number; onPress(): void }) {
   if (count === 0) return null
   const label = `Show ${countWords(count, 'archived note')} too`

@@ -91,7 +91,7 @@ function PassageText({ passage, isBusy, onMore }: PassageProps) {
   )
 }
 
-/** The part of the match that is inside this block. Empty if there is none. */
+/** The part of the match that is inside this block. */
 function within({ text, start }: Passage['blocks'][number], range: MatchRange): MatchRange[] {
   const clamp = (offset: number) => Math.min(Math.max(offset - start, 0), text.length)
   const marked = { start: clamp(range.start), end: clamp(range.end) }

@@ -32,8 +32,7 @@ export function conversationsWith(
 }
 
 /**
- * Conversations that match the search text. Keeps the previous ones until the search on this device has answered, so
- * that all results change together.
+ * Keeps the previous conversations until the search on this device has answered, so that all results change together.
  */
 export function useFoundConversations(
   text: string,

@@ -2,7 +2,6 @@ import type { MatchRange } from '@fendles/core/search/evidence'
 
 type Run = { start: number; text: string; isMarked: boolean }
 
-/** Splits a text into highlighted and normal parts. */
 export function markRuns(text: string, ranges: readonly MatchRange[]): Run[] {
   const runs: Run[] = []
   let offset = 0

@@ -5,7 +5,6 @@ import type { NoteHit } from '@fendles/client/search/searchAnswer'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { recordingPlayer } from '../../parts/voice/player/recordingPlayer'
 
-/** Opens a note at the matching words. If they were found in a recording, opens the recording at that position. */
 export async function openFoundNote(db: LibraryReader, note: NoteHit): Promise<void> {
   const { id: noteId, title, recording } = note
   if (!recording) {

@@ -7,7 +7,6 @@ import {
 
 type PickedFilter = { label: string; without: SearchFilterChoices }
 
-/** Each active filter, with the filters that remain after removing it. */
 export function pickedFilters(filters: SearchFilterChoices): PickedFilter[] {
   const { kinds, content, date, includeArchived } = filters
   const names: Partial<Record<string, string>> = SEARCH_NOTE_TYPES

@@ -7,7 +7,6 @@ import {
 } from '@fendles/core/search/searchFilters'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 
-/** The search text and everything that limits the search. */
 export type SearchChoices = {
   text: string
   fendleId: FendleId | null

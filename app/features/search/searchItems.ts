@@ -17,7 +17,6 @@ import type { SelectableRow } from '../../parts/lists/selection/selectableRow'
 import type { ConversationHit } from './foundConversations'
 import { SEARCH_PAGE } from './searchQueries'
 
-/** A row of the results list. */
 export type SearchItem = { key: string } & (
   | { kind: 'label'; label: string; about?: string }
   | { kind: 'place'; place: PlaceHit }
@@ -32,10 +31,9 @@ export type SearchItem = { key: string } & (
 export type Band =
   'places' | 'people' | 'tasks' | 'notes' | 'shared' | 'files' | 'conversations' | 'related'
 
-/** How many rows each section shows. */
 type ShownRows = Record<Band, number>
 
-/** The initial number of rows. Small for sections above the notes, so that the first notes are visible. */
+/** Small for sections above the notes, so that the first notes are visible. */
 export const FIRST_ROWS: ShownRows = {
   places: 3,
   people: 3,
@@ -57,7 +55,6 @@ type Found = {
 }
 type Days = { now: Instant; zone: string }
 
-/** All results as rows, grouped into sections with headings. Leaves out empty sections. */
 export function searchItems(results: Found, shown: ShownRows, days: Days): SearchItem[] {
   const { places, people, notes, shared: others } = results.answer
   const { conversations, inFiles, related } = results
@@ -95,7 +92,7 @@ export function searchItems(results: Found, shown: ShownRows, days: Days): Searc
   ]
 }
 
-/** The row for selection mode. Only notes and tasks can be selected. */
+/** Only notes and tasks can be selected. */
 export function toSelectableRows(item: SearchItem): SelectableRow[] {
   if (item.kind === 'note') return [item.note]
   if (item.kind !== 'task') return []

@@ -13,7 +13,7 @@ import { infiniteQueryOptions, keepPreviousData, queryOptions } from '@tanstack/
 import { api } from '../../base/api/api'
 import { usageEvents } from '../../base/reports/usageEvents'
 
-/** How long to wait after a letter is typed, so that not every letter starts a search. */
+/** Not every typed letter should start a search. */
 const LOCAL_DELAY_MS = 60
 /** The server is only asked after a longer pause in typing. */
 const SERVER_DELAY_MS = 350
@@ -26,7 +26,7 @@ export const SEARCH_PAGE = 20
 /** The beginning of the query keys of all searches on this device. */
 export const LOCAL_SEARCH_KEY = ['search', 'here']
 
-/** Searches this device. Keeps the previous results until the new ones arrive. */
+/** Searches this device. */
 export function searchHereQuery({ db }: Library, question: SearchQuestion, limit: number) {
   return queryOptions({
     queryKey: [...LOCAL_SEARCH_KEY, ...keyOf(question), limit],
@@ -87,7 +87,6 @@ export function spellingQuery({ db }: Library, question: SearchQuestion) {
   })
 }
 
-/** Searches by meaning on the server. Loads the best matches first and more on request. */
 export function searchByMeaningQuery(question: SearchQuestion) {
   return infiniteQueryOptions({
     queryKey: ['search', 'meaning', ...keyOf(question)],

@@ -2,7 +2,6 @@ import type { NoteHit } from '@fendles/client/search/searchAnswer'
 import { formatClock } from '@fendles/core/wording/formatClock'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
-/** Labels for matches outside the note's own text. */
 const LABELS: Partial<Record<string, string>> = {
   source: 'Saved page',
   file: 'Saved file',

@@ -39,16 +39,14 @@ type Search = {
   inFiles: NoteHit[]
   /** Notes with a similar meaning, found only by the server. */
   related: NoteHit[]
-  /** The progress of the search by meaning, as used by `semanticStatusLine`. */
+  /** The progress of the search by meaning. */
   meaning: MeaningState
-  /** A suggested correction of the search text if nothing was found. */
   suggestion: { query: string; matches: number } | null
   tryAgain(): void
   /** Loads more results by meaning. */
   lookFurther(): void
 }
 
-/** Searches this device and adds results from the server. */
 export function useSearch(question: SearchQuestion, limit: number): Search {
   const client = useClient()
   const { firstLoadComplete, searchIndex } = useStatus()

@@ -11,7 +11,7 @@ import { useSearch } from './useSearch'
 
 export type SearchResults = ReturnType<typeof useSearchResults>
 
-/** The search results as rows. They don't change while the next search is running or tasks are being ticked. */
+/** The rows don't change while the next search is running or tasks are being ticked. */
 export function useSearchResults(choices: SearchChoices) {
   const zone = useActiveTimezone()
   const now = useToday(zone)
@@ -31,7 +31,7 @@ export function useSearchResults(choices: SearchChoices) {
   return {
     ...search,
     question,
-    /** Identifies the search. Changes with its text and filters. */
+    /** Changes with the search text and the filters. */
     searchKey,
     items: searchItems({ answer, tasks, conversations, inFiles, related }, shown, { now, zone }),
     lookFurther() {

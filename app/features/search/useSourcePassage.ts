@@ -21,12 +21,10 @@ export type Passage = Pick<HeldSourcePassage, 'blocks' | 'hasBefore' | 'hasAfter
 
 type BlockCounts = { before: number; after: number }
 
-/** How many more blocks to load each time. */
 const MORE_BLOCKS = 5
 /** How many blocks before and after a match the server returns when the match is opened. */
 const INITIAL_BLOCKS: BlockCounts = { before: 1, after: 1 }
 
-/** Loads the text around a match, and more of it on request. */
 export function useSourcePassage(source: FoundSource) {
   const [blockCounts, setBlockCounts] = useState(INITIAL_BLOCKS)
   const { data, error, isFetching, refetch } = useQuery({

@@ -25,7 +25,6 @@ export function SignOutRow({ last }: SettingsRowProps) {
   )
 }
 
-/** Signs out, and removes the library from this phone if the person chooses that. */
 function useSignOutChoice() {
   const [progress, setProgress] = useState<string | null>(null)
   const steps = () => ({

@@ -8,7 +8,6 @@ export function accountName({ fullName, emailAddress }: SignedInPerson): string 
 
 const DELETED = 'Clearing this cache deletes the local copies permanently.'
 
-/** What would be lost by removing the library from the phone now, and why it hasn't been sent. */
 export function discardMessage(unsent: number, outcome: FlushOutcome | null): string {
   const changes = count(unsent, 'change')
   const isOne = unsent === 1

@@ -9,7 +9,6 @@ import { useState } from 'react'
 import { useClient } from '../../base/library/useClient'
 import { useFreshRead } from '../../base/library/useRead'
 
-/** Opens the accepted note or fendle in place of the invitation. */
 export function AcceptedInvitation({ invitation: { target } }: { invitation: Invitation }) {
   if (target.kind === 'note') return <ArrivingNote noteId={target.id} />
   const params = { id: target.id, arriving: '1' }

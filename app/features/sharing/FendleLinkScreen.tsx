@@ -3,7 +3,6 @@ import { Redirect } from 'expo-router'
 import { WorkingView } from '../../base/library/WorkingView'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
 
-/** Opens the link to a fendle: an invitation if one is waiting, otherwise the fendle's page. */
 export function FendleLinkScreen({ fendleId }: { fendleId: FendleId }) {
   const { invitations, isFetched } = useWaitingInvitations()
   const invitation = invitations.find(({ target }) => target.id === fendleId)

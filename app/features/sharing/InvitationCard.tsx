@@ -24,7 +24,6 @@ const MAY_DO = {
 
 type Props = { invitation: Invitation; onAnswered(answer: Answer): void }
 
-/** An invitation: who shares what, what the person may do with it, and buttons to accept or decline. */
 export function InvitationCard({ invitation, onAnswered }: Props) {
   const { secondary, danger } = useTheme().color
   const { target, owner, role } = invitation

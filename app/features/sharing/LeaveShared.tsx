@@ -16,7 +16,6 @@ import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
 
 type Shared = { id: string; face: PersonFace; name: string; role: string; leave(): unknown }
 
-/** The notes and fendles that others share with the person, each with a button for leaving it. */
 export function LeaveShared() {
   const client = useClient()
   const { secondary } = useTheme().color

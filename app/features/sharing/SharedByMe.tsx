@@ -7,7 +7,7 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
 import { useSharedByMe } from './useSharedByMe'
 
-/** Everything that the person shares with others, including open invitations. */
+/** Includes open invitations. */
 export function SharedByMe() {
   const { secondary } = useTheme().color
   const { shared, isFetched, isError, refetch } = useSharedByMe()

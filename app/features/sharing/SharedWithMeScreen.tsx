@@ -10,7 +10,6 @@ import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
 import { WaitingInvitations } from '../../parts/sharing/WaitingInvitations'
 
-/** Everything that others share with the person, including open invitations. */
 export function SharedWithMeScreen() {
   return (
     <SettingsPage title="Shared with me" eyebrow="FENDLES ›" back="/fendles" tab="fendles">

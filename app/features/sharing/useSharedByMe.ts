@@ -21,10 +21,7 @@ type SharedByMe = {
   open(): void
 }
 
-/**
- * The person's notes and fendles that others can see. Includes notes left on fendles that the person can't see any
- * more.
- */
+/** Includes notes left on fendles that the person can't see any more. */
 export function useSharedByMe() {
   const { data, isFetched, isError, refetch } = useQuery(sharedByMeQuery(useClient()))
   const { notes = [], fendles = [] } = data ?? {}

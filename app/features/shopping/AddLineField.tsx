@@ -10,7 +10,7 @@ import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 
 const MAX_LINE_LENGTH = 200
 
-/** Adds lines to the shopping list. The keyboard stays open for the next one. */
+/** The keyboard stays open for the next line. */
 export function AddLineField({ onAdd }: { onAdd(text: string): Promise<boolean> }) {
   const { ink, tertiary, accent, well } = useTheme().color
   const input = useRef<TextInputInstance>(null)

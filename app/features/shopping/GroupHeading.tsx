@@ -9,7 +9,6 @@ import type { LineGroup } from './shoppingView'
 
 type Props = { group: Pick<LineGroup, 'kind' | 'title'>; onTryAgain(): void }
 
-/** The name of the aisle, or what else the lines below have in common. */
 export function GroupHeading({ group: { kind, title }, onTryAgain }: Props) {
   const { accent, secondary } = useTheme().color
   return (

@@ -25,7 +25,6 @@ type Props = {
   onClose(): void
 }
 
-/** Shows what a line on the list is bought for, and the actions for it. */
 export function LineDetails({ line, onOpenPage, onSplit, onRemove, onClose }: Props) {
   const { ink, danger, secondary } = useTheme().color
   const { name, amount, isEstimate, sources } = line
@@ -98,7 +97,7 @@ export function LineDetails({ line, onOpenPage, onSplit, onRemove, onClose }: Pr
   )
 }
 
-/** The recipe that a line is bought for. Undefined if there is none or more than one. */
+/** Undefined if the line is for no recipe or for several. */
 function onlyRecipeOf(sources: readonly LineSource[]) {
   const [first, ...others] = new Set(sources.flatMap(({ recipe }) => recipe?.recipeId ?? []))
   return others.length === 0 ? first : undefined

@@ -11,10 +11,7 @@ import type { LineToBuy } from './shoppingView'
 
 type Props = { line: LineToBuy; isLast: boolean; onTick(): void; onOpen(): void }
 
-/**
- * One line of the shopping list. The checkbox is as high as the row and extends to the edge of the screen, so that a
- * thumb can reach it.
- */
+/** The checkbox is as high as the row and extends to the edge of the screen, so that a thumb can reach it. */
 export function LineRow({ line, isLast, onTick, onOpen }: Props) {
   const { color } = useTheme()
   const { id, name, amount, isTicked, isAbout } = line

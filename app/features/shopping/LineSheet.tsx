@@ -38,7 +38,6 @@ function LineSheetPages({ line, aisles, onClose }: Props & { line: LineToBuy }) 
   const [page, setPage] = useState<LinePage>('details')
   const { id: lineId } = line
 
-  /** If the change fails, the sheet stays open for another try. */
   async function change(plan: ShoppingPlan): Promise<void> {
     if (await changeList(client, plan)) onClose()
   }

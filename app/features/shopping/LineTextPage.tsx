@@ -7,13 +7,12 @@ import { StyleSheet } from 'react-native'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 
 type Props = {
-  /** The line that the text is for. */
   title: string
   label: string
   hint?: string
   text: string
   canBeEmpty?: boolean
-  /** Returns an error message, or null if the text is valid. */
+  /** Null if the text is valid. */
   problemOf?(text: string): string | null
   onSave(text: string): Promise<void>
   onBack(): void
@@ -21,7 +20,6 @@ type Props = {
 
 const MAX_TEXT_LENGTH = 200
 
-/** Asks for a short text about a line, such as its name. */
 export function LineTextPage({ title, label, hint, text: before, canBeEmpty, ...props }: Props) {
   const { problemOf, onSave, onBack } = props
   const { secondary, danger } = useTheme().color

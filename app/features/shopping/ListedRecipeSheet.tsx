@@ -17,7 +17,6 @@ import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 
 type Props = { recipe: ListedRecipe | null; list: ShoppingList; onClose(): void }
 
-/** Changes the servings of a recipe on the list, or removes it. */
 export function ListedRecipeSheet({ recipe, list, onClose }: Props) {
   return (
     <AppSheet visible={recipe !== null} onClose={onClose} hideHandle>

@@ -15,7 +15,6 @@ type Props = {
   onBack(): void
 }
 
-/** Chooses another aisle: one on the list, or one that most shops have. */
 export function MoveLinePage({ aisles, aisleId, onMove, onNewAisle, onBack }: Props) {
   const { accent } = useTheme().color
   const { moveToAnotherAisle, newAisle } = SHOPPING_WORDING

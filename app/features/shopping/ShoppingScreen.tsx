@@ -162,7 +162,7 @@ export function ShoppingScreen() {
   )
 }
 
-/** The text above the title: how much is left to buy. For an empty list, a space keeps the title from moving up. */
+/** For an empty list, a space keeps the title from moving up. */
 function leftWording(lines: readonly LineToBuy[]): string {
   if (lines.length === 0) return ' '
   const left = lines.filter(({ isTicked }) => !isTicked).length

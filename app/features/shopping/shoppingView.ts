@@ -143,7 +143,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     }
   }
 
-  /** The total amount as text. Typed lines keep their units: nobody would recognize their "2 l milk" as "8½ cups". */
+  /** Typed lines keep their units: nobody would recognize their "2 l milk" as "8½ cups". */
   function totalInWords(
     needs: readonly NeededAmount[],
     { name, isTyped }: { name: string; isTyped: boolean },

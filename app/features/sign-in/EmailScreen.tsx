@@ -15,7 +15,6 @@ import { useSignInFlow } from './signInFlow'
 import { TextLink } from './TextLink'
 import { useFormAction } from './useFormAction'
 
-/** Signs in with an email address and a password, or creates an account. */
 export function EmailScreen() {
   const { create } = useLocalSearchParams<{ create?: string }>()
   const [mode, setMode] = useState<EmailMode>(create === undefined ? 'sign-in' : 'sign-up')

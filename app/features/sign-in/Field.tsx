@@ -11,9 +11,7 @@ import { StyleSheet, type TextInputInstance, type TextInputProps, View } from 'r
 
 export type FieldProps = Omit<TextInputProps, 'style' | 'secureTextEntry'> & {
   label: string
-  /** Hides the text until the person asks to see it. */
   secret?: boolean
-  /** The letter spacing, for codes. */
   tracking?: number
   ref?: Ref<TextInputInstance>
 }

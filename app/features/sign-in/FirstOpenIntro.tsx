@@ -5,7 +5,6 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { shouldShowFirstOpenIntro } from './firstOpen'
 
-/** An animation that plays once per installation, before the welcome screen. */
 export function FirstOpenIntro() {
   const reduced = useReducedMotion()
   const [isPlaying, setPlaying] = useState(() => shouldShowFirstOpenIntro({ reduced }))
@@ -30,7 +29,7 @@ function Opening({ onDone }: { onDone(): void }) {
     >
       <Ground />
       <View style={styles.mark}>
-        {SQUARES.map(({ color, ...look }, index) => (
+        {LOGO_SQUARES.map(({ color, ...look }, index) => (
           <FadeInOnce
             key={look.left}
             durationMs={420}
@@ -46,8 +45,7 @@ function Opening({ onDone }: { onDone(): void }) {
   )
 }
 
-/** The app's logo: four nested squares. */
-const SQUARES = [
+const LOGO_SQUARES = [
   { color: '#0033A0', left: 0, top: 0, borderRadius: 40 },
   { color: '#EA8470', left: 37, top: 37, borderRadius: 31 },
   { color: '#FFD2C9', left: 74, top: 74, borderRadius: 23 },

@@ -9,7 +9,6 @@ import { SignInFrame } from './SignInFrame'
 import { useSignInFlow } from './signInFlow'
 import { useFormAction } from './useFormAction'
 
-/** The first step of resetting a password: asks for the email address. */
 export function ResetScreen() {
   const { email, setEmail, proceed } = useSignInFlow()
   const { busy, error, run, typing } = useFormAction<'send'>()

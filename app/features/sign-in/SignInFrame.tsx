@@ -10,7 +10,7 @@ import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 
 type Props = { title: string; line?: string; children: ReactNode }
 
-/** The layout of all steps after the welcome screen: a back button, a title and one column. */
+/** The layout of all steps after the welcome screen. */
 export function SignInFrame({ title, line, children }: Props) {
   const { secondary } = useTheme().color
   const insets = useSafeAreaInsets()

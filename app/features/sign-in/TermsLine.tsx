@@ -4,7 +4,6 @@ import { space } from '@fendles/design/tokens'
 import { Linking, StyleSheet } from 'react-native'
 import { PRIVACY_URL, TERMS_URL } from '../../base/config/buildConfig'
 
-/** Links to the terms that the person accepts by continuing. Hidden in builds without them. */
 export function TermsLine() {
   const { tertiary } = useTheme().color
   if (TERMS_URL === null && PRIVACY_URL === null) return null

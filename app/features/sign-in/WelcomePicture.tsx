@@ -31,7 +31,6 @@ const ROWS: { height: number; tiles: [Kind, number][] }[] = [
   },
 ]
 
-/** A picture of a library as coloured tiles. It fills the remaining space. */
 export function WelcomePicture() {
   return (
     <View aria-hidden style={styles.shelf}>

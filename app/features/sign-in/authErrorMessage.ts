@@ -13,8 +13,7 @@ export function authErrorMessage(failure: unknown): string {
 
 const MAX_MESSAGE_LENGTH = 200
 
-/** Signs that a text was written for programmers. */
-const MACHINE_MARKS = [
+const TECHNICAL_PATTERNS = [
   '://',
   /\.(swift|tsx?|jsx?|mm?|java|kt)\b/i,
   // A line of a stack trace.
@@ -22,9 +21,10 @@ const MACHINE_MARKS = [
   /[{}[\]<>]/,
 ]
 
-/** Whether a text from outside is a sentence that people can understand. */
 export function isLegibleMessage(text: string): boolean {
   const message = text.trim()
   if (message.length > MAX_MESSAGE_LENGTH) return false
-  return /[a-z]/.test(message) && !MACHINE_MARKS.some((mark) => message.search(mark) >= 0)
+  return (
+    /[a-z]/.test(message) && !TECHNICAL_PATTERNS.some((pattern) => message.search(pattern) >= 0)
+  )
 }

@@ -16,7 +16,6 @@ export function EmailField(field: Props) {
   )
 }
 
-/** If `isNew` is set, password managers suggest a new password. Otherwise they fill in the saved one. */
 export function PasswordField({ isNew, ...field }: Props & { isNew: boolean }) {
   return (
     <Field

@@ -9,6 +9,6 @@ test.each([
   ['an empty name', { ticket: 'a', name: '\u0007 ' }, { ticket: 'a', name: null }],
   ['a broken name', { ticket: 'a', name: 'An\na   Maria' }, { ticket: 'a', name: 'Ana Maria' }],
   ['a long name', { ticket: 'a', name: 'x'.repeat(60) }, { ticket: 'a', name: 'x'.repeat(40) }],
-])('reads an address with %s', (_what, parameters, expected) => {
+])('reads a sign-in link with %s', (_what, parameters, expected) => {
   expect(devSignInDecision(parameters)).toEqual(expected)
 })

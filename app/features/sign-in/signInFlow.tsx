@@ -16,9 +16,8 @@ export type CodeRequest = {
 type SignInFlow = {
   email: string
   setEmail(email: string): void
-  /** The request for the code that the person still has to enter. Null before there is one. */
+  /** Null until a code has been requested. */
   request: CodeRequest | null
-  /** Signs in if the server's answer is complete, otherwise asks for the code. */
   proceed(answer: SignInAnswer, purpose: CodePurpose): Promise<void>
   sendCodeAgain(): Promise<void>
 }
@@ -31,7 +30,7 @@ export function useSignInFlow(): SignInFlow {
   throw new Error('The sign-in screens need a SignInFlowProvider around them.')
 }
 
-/** Shares data between the steps of signing in. Kept in memory, so that none of it appears in a URL. */
+/** Keeps the email address and the code request in memory, so that they don't appear in a URL. */
 export function SignInFlowProvider({ children }: { children: ReactNode }) {
   const [email, setEmail] = useState('')
   const [request, setRequest] = useState<CodeRequest | null>(null)

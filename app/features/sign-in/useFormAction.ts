@@ -2,9 +2,7 @@ import { useRef, useState } from 'react'
 import { authErrorMessage } from './authErrorMessage'
 
 type FormAction<Name extends string> = {
-  /** The action that is running. */
   busy: Name | null
-  /** Why the last action failed. */
   error: string | null
   run(action: Name, work: () => Promise<unknown>): void
   clearError(): void
@@ -12,7 +10,6 @@ type FormAction<Name extends string> = {
   typing(set: (text: string) => void): (text: string) => void
 }
 
-/** Runs one action of a form at a time and keeps its error message. */
 export function useFormAction<Name extends string>(): FormAction<Name> {
   const [busy, setBusy] = useState<Name | null>(null)
   const [error, setError] = useState<string | null>(null)

@@ -7,7 +7,6 @@ import { dropFromAddress } from '../../base/frame/navigation/dropFromAddress'
 import { useSignInFlow } from './signInFlow'
 import { useFormAction } from './useFormAction'
 
-/** Signs in with an Apple or Google account. */
 export function useSingleSignOn() {
   // Browsers return from the provider's page with a ticket in the URL.
   const { ticket } = useLocalSearchParams<{ ticket?: string }>()

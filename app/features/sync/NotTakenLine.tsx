@@ -12,7 +12,6 @@ type Props = {
   onAddAnyway?(): void
 }
 
-/** A change that the server refused, with the complete reason. */
 export function NotTakenLine({ row: { title, message }, onAddAnyway }: Props) {
   const { secondary, hairline } = useTheme().color
   return (

@@ -9,7 +9,6 @@ import { openRecipe } from '../../parts/recipes/openRecipe'
 
 type Props = { recipe: RecipeToReview; onDismiss(recipe: RecipeToReview): void }
 
-/** A recipe with changes that couldn't be saved, and a button for reviewing them. */
 export function RecipeToReviewLine({ recipe, onDismiss }: Props) {
   const { secondary, hairline } = useTheme().color
   const { recipeId, name, refused } = recipe

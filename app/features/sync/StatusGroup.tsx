@@ -66,7 +66,6 @@ function SyncNow({ isBusy, isOffline, onPress }: SyncNowProps) {
   )
 }
 
-/** The first download. It has a progress bar where the other rows have a separator. */
 function Download({ title, line, progress }: NonNullable<SyncScreenState['download']>) {
   const { accent, well } = useTheme().color
   // Stop at 99 percent, because downloaded data still has to be stored.

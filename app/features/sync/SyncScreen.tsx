@@ -12,7 +12,6 @@ import { syncActions } from './syncActions'
 import { useMigrationReport, useNotTaken, useRecipesToReview } from './syncReads'
 import { syncScreenState } from './syncScreenState'
 
-/** Shows whether all changes have reached the server, and what to do about those that haven't. */
 export function SyncScreen() {
   const library = useStatus()
   const { lastSyncedAt } = library

@@ -24,7 +24,6 @@ import { UnsentNoteCard } from './UnsentNoteCard'
 
 type Props = {
   state: SyncScreenState
-  /** New notes that the server refused. */
   notes: UnsentNote[]
   recipes: RecipeToReview[]
   /** Data from before the first release that couldn't be moved into the current library. */
@@ -37,7 +36,7 @@ type Props = {
   actions: SyncActions
 }
 
-/** A heading or a row in the list below the status. One flat list, because there can be hundreds of refused changes. */
+/** Headings and rows share one flat list, because there can be hundreds of refused changes. */
 type Entry =
   | { kind: 'heading'; key: string; label: string; line?: string; onDismiss?(): void }
   | { kind: 'note'; key: string; note: UnsentNote }

@@ -9,7 +9,6 @@ import { nameAndPreview } from './unsentNoteText'
 
 type Props = { note: UnsentNote; actions: SyncActions }
 
-/** A new note that the server refused. */
 export function UnsentNoteCard({ note, actions }: Props) {
   const { danger, secondary } = useTheme().color
   const { name, preview } = nameAndPreview(note)

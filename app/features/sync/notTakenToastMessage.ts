@@ -13,11 +13,10 @@ import { nameAndPreview } from './unsentNoteText'
 /** The first line of an untitled note can be long, but a message has little room. */
 const MAX_NAME_LENGTH = 60
 
-/** The message after the server has refused something. Null if nothing was refused. */
+/** Null if the server refused nothing. */
 export function notTakenToastMessage(
   changes: NotTakenChange[],
   notes: UnsentNote[],
-  /** Text that can't be added to its note any more. */
   texts: KeptText[] = [],
 ): string | null {
   const total = changes.length + notes.length + texts.length

@@ -13,12 +13,9 @@ import { notTakenToastMessage } from './notTakenToastMessage'
 import { syncActions } from './syncActions'
 
 let openScreens = 0
-/** The button of the latest message. */
 let action: AppMessage['action']
 
-/**
- * Call this while a screen lists the refused changes, so that no messages appear. Returns a function that ends this.
- */
+/** Call this while a screen lists the refused changes. No messages appear until the returned function is called. */
 export function suppressRefusalMessages(): () => void {
   withdrawMessage()
   openScreens += 1

@@ -22,7 +22,7 @@ import { fullText } from './unsentNoteText'
 
 export function syncActions(client: LibraryClient) {
   return {
-    /** Sends all changes and downloads new ones. If that isn't possible, the sync status says why. */
+    /** Being offline needs no message, because the sync status already says so. */
     async refresh(): Promise<void> {
       const refreshing = refreshClient(client)
       if (!(await succeedsOrShowsError(refreshing, failure({ verb: 'sync' })))) return
@@ -53,7 +53,7 @@ export function syncActions(client: LibraryClient) {
       })
     },
 
-    /** Dismisses the changes of a deleted recipe, because they can't be reviewed any more. */
+    /** Only for deleted recipes, whose changes can't be reviewed any more. */
     async dismissRecipe({ recipeId }: RecipeToReview): Promise<void> {
       const failed = failure({ verb: 'clear', object: 'these changes' })
       await succeedsOrShowsError(client.write(forgetRecipeChanges, recipeId), failed)

@@ -22,13 +22,11 @@ const RECIPE_ENTITIES = ['recipe_record', 'recipe_action']
 type Input = {
   library: LibraryStatus
   refused: NotTakenChange[]
-  /** The number of new notes that the server refused. */
   unsentNotes: number
-  /** The number of recipes with changes to review. */
+  /** Recipes with changes to review. */
   recipes: number
-  /** The number of texts that can't be added to their note any more. */
   keptTexts: number
-  /** The number of entries from before the first release that couldn't be moved into the current library. */
+  /** Entries from before the first release that couldn't be moved into the current library. */
   leftBehind: number
   now: number
 }

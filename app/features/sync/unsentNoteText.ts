@@ -10,7 +10,6 @@ export function nameAndPreview({ title, content }: Texts): { name: string; previ
   return { name: first || 'Untitled note', preview: rest }
 }
 
-/** The title and the whole text, for copying the note elsewhere. */
 export function fullText({ title, content }: Texts): string {
   return [title?.trim(), content.trim()].filter(Boolean).join('\n\n')
 }

@@ -18,7 +18,6 @@ type Props = {
   /** Undefined while the list is being loaded. */
   builds: TestBuild[] | 'error' | undefined
   now: number
-  /** The version that the app is switching to. */
   switching: number | 'main' | null
   onRetry(): void
   /** Undefined if this app can't be updated. */

@@ -9,7 +9,6 @@ import { stripLabel } from './testBuild'
 
 type Props = { number: number; title: string | null }
 
-/** Replaces the phone's status bar with a label that says this is a test build. */
 export function TestingStrip({ number, title }: Props) {
   const { top } = useSafeAreaInsets()
   return (

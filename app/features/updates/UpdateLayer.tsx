@@ -12,7 +12,6 @@ import { UpdateBanner } from './UpdateBanner'
 const FADE_MS = 160
 const TRAVEL = 16
 
-/** Shown above all screens: the update banner and the label of test builds. */
 export function UpdateLayer() {
   return appUpdates && <Layer {...appUpdates} />
 }

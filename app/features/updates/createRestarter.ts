@@ -8,7 +8,6 @@ type RestartState = 'none' | 'waiting' | 'restarting'
 
 export type Restarter = ReturnType<typeof createRestarter>
 
-/** Restarts the app at a moment when nothing is interrupted. */
 export function createRestarter(restart: () => Promise<void>, busy: Busy) {
   const state = createObservableValue<RestartState>('none')
   let onFailed = () => {}
@@ -38,7 +37,7 @@ export function createRestarter(restart: () => Promise<void>, busy: Busy) {
       void restartWhenFree()
     },
 
-    /** Cancels a waiting restart. Once it has started, it can't be cancelled. */
+    /** Cancels a restart that hasn't started yet. */
     forget(): void {
       if (state.get() === 'waiting') state.set('none')
     },

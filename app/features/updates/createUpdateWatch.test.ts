@@ -86,14 +86,11 @@ it.each([
 })
 
 it.each([
-  { away: 57_000, checks: 1 },
-  { away: 58_000, checks: 2 },
-])(
-  'has checked for updates $checks times after $away ms in the background',
-  async ({ away, checks }) => {
-    const { watch, calls } = startWatch()
-    await awayFor(watch, away)
-    await vi.advanceTimersByTimeAsync(2000)
-    expect(calls.filter((call) => call === 'check')).toHaveLength(checks)
-  },
-)
+  ['doesn’t check for updates again within a minute', 57_000, 1],
+  ['checks for updates again after a minute', 58_000, 2],
+])('%s', async (_, away, checks) => {
+  const { watch, calls } = startWatch()
+  await awayFor(watch, away)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(calls.filter((call) => call === 'check')).toHaveLength(checks)
+})

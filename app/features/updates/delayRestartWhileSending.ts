@@ -1,7 +1,6 @@
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { holdUpdateRestart } from '../../base/platform/restartHold'
 
-/** Delays restarts for an update until running uploads have finished. */
 export const delayRestartWhileSending: UpkeepJob = ({ db, uploads }) => {
   let release: (() => void) | null = null
   function follow(): void {

@@ -12,7 +12,9 @@ import {
 
 /** If the app has been running for this long, its launch counts as successful. */
 const LAUNCH_SETTLED_MS = 10_000
-/** Each launch is counted until one is successful. At this count, the previous launch has failed. */
+/**
+ * Launches since the last successful one, including the current one. At this number, the previous launch has failed.
+ */
 const LAUNCHES_BEFORE_RETURN = 2
 /** The delay before each restart into a waiting update. After the last one, the next launch doesn't restart. */
 const COLD_START_RETRY_DELAYS_MS = [0, 2000, 5000]
@@ -85,10 +87,7 @@ export function takeReturnNotice({ updates, facts }: Omit<Launch, 'channel'>): s
   return notice
 }
 
-/**
- * Restarts into an update that was ready but not applied at the last launch. After several tries in a row, one launch
- * goes without a restart. Then the tries begin again.
- */
+/** Restarts into an update that was ready but not applied at the last launch. */
 export async function applyColdStartUpdateIfPending(
   { updates, facts }: Omit<Launch, 'channel'>,
   restarter: Restarter,

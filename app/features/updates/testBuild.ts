@@ -30,7 +30,7 @@ const WHY_BACK: Record<AutomaticReturnReason, string> = {
   crashed_at_start: "didn't start",
 }
 
-/** Why a test build can't be used any more, according to the server. Null if it can. */
+/** Null if the test build can still be used. */
 export function automaticReturnReasonFromList(
   listed: { compatible: boolean } | undefined,
 ): AutomaticReturnReason | null {

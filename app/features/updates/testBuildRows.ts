@@ -22,7 +22,6 @@ type Running = {
   now: number
 }
 
-/** For example "#57  Faster start" and "updated 3 min ago". */
 export function nowRunningView({ info, buildNumber, updatedAt, now }: Running) {
   const updated = updatedAt === null ? null : `updated ${updatedAgo(updatedAt, now)}`
   if (info.kind === 'pr') {
@@ -36,7 +35,6 @@ export function nowRunningView({ info, buildNumber, updatedAt, now }: Running) {
   }
 }
 
-/** For example "Running main · build 412", for the row that opens the test builds. */
 export function settingsRunningLine(info: RunningInfo, buildNumber: string | null): string {
   if (info.kind === 'main') {
     return buildNumber ? `Running main · build ${buildNumber}` : 'Running main'

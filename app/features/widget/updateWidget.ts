@@ -23,7 +23,6 @@ import { widgetDay } from './widgetDay'
 const PACE = { restMs: 60_000, retryFirstMs: 5000, retryMaxMs: 3600_000 }
 const TABLES = tablesRead(dueTasksRead(0, 'UTC').sql)
 
-/** Keeps the home screen widget up to date with the open library. */
 export const updateWidget: UpkeepJob = (client) => {
   const port = widget
   if (port === null) return () => {}

@@ -13,7 +13,6 @@ type Day = {
   /** Must contain all tasks that are overdue or due on this day. Later ones are ignored. */
   open: readonly TaskRow[]
   done: readonly TaskRow[]
-  /** The number of notes saved on this day. */
   savedNotes: number
   now: Instant
   zone: string

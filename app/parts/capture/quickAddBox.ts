@@ -11,13 +11,11 @@ export type EventStart = {
   minute: number | null
 }
 
-/** What is being created above the current screen. */
 type Opening =
   | { kind: 'note' }
   | { kind: 'task'; start: VisibleTaskList; day: string | null }
   | { kind: 'event'; start: EventStart }
 
-/** Each opening has a unique key. */
 export type QuickAddBox = Opening & { key: number }
 
 const box = createObservableValue<QuickAddBox | null>(null)
@@ -38,19 +36,17 @@ export function openTaskBox(): void {
   open({ kind: 'task', start: getVisibleTaskList(), day: dayInFront.get() })
 }
 
-/** By default, the event is created on the day that is open. */
 export function openEventBox(start: EventStart = { day: dayInFront.get(), minute: null }): void {
   open({ kind: 'event', start })
 }
 
-/** Called when the box has closed. Ignored if another one was opened in the meantime. */
+/** Does nothing if another box was opened in the meantime. */
 export function forgetClosedBox(key: number): void {
   if (box.get()?.key === key) box.set(null)
 }
 
 export const getQuickAddBox = box.get
 
-/** Registers how to close an open note. Returns a function that unregisters it. */
 export function registerNoteBoxClose(leave: () => Promise<void>): () => void {
   leaveNoteBox = leave
   return () => {
@@ -58,7 +54,6 @@ export function registerNoteBoxClose(leave: () => Promise<void>): () => void {
   }
 }
 
-/** Resolves when an open note has been closed, or immediately if there is none. */
 export async function closeNoteBoxIfOpen(): Promise<void> {
   try {
     await leaveNoteBox?.()

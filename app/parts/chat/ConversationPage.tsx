@@ -38,7 +38,7 @@ type Props = {
   header?: FrameHeader
 }
 
-/** A conversation. The text field is at the top, with the latest question right below it. */
+/** The text field is at the top, with the latest question right below it. */
 export function ConversationPage({ threadId: openedId, about, Start, header }: Props) {
   const { begunId, saveBegunId } = useBegunConversation()
   const threadId = openedId ?? begunId

@@ -14,7 +14,7 @@ type Props = {
   onAsk(): void
 }
 
-/** All questions with their answers, newest first, because the text field is above them. */
+/** Newest first, because the text field is above them. */
 export function ConversationRows({ conversation, onAsk }: Props) {
   const { messages, waiting, followUps, ask, ...turns } = conversation
   const typedText = joinQuestions(messages)

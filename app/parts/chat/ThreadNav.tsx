@@ -11,11 +11,9 @@ type Props = {
   title: string | null
   eyebrow?: string
   onBack(): void
-  /** Opens the list of all conversations. */
   onOpenHistory?(): void
 }
 
-/** The header of an open conversation. */
 export function ThreadNav({ title, eyebrow, onBack, onOpenHistory }: Props) {
   const { tertiary } = useTheme().color
   return (

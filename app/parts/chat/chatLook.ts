@@ -1,8 +1,6 @@
 import { space } from '@fendles/design/tokens'
 import { families } from '@fendles/design/type/typography'
 
-// Sizes and text styles of conversations. Colours come from the theme.
-
 export const THREAD_NAV_HEIGHT = 44
 
 const TAIL_RADIUS = 4
@@ -24,7 +22,6 @@ export const ASSISTANT_PANE = {
 
 export const ASSISTANT_PROSE = { fontFamily: families.sans, fontSize: 16, lineHeight: 24 } as const
 
-/** The space between questions. */
 export const TURN_GAP = space.s8
 /** The space between a question and its answer, and between the parts of an answer. */
 export const TURN_INNER_GAP = space.s3

@@ -1,4 +1,4 @@
-/** How new messages appear, for `FadeInOnce`, which skips the animation if reduced motion is on. */
+/** For `FadeInOnce`, which skips the animation if reduced motion is on. */
 export const CHAT_MOTION = {
   userRow: { durationMs: 220, fromTranslateY: -12 },
   assistantRow: { durationMs: 220 },

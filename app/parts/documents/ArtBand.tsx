@@ -8,13 +8,12 @@ import { KindPicture } from './KindPicture'
 import { useTitleEnd } from './titleEnd'
 
 type Props = {
-  /** Determines the colour, and the icon if there is no image. */
   kind: Kind
   /** An image stored on our server. */
   imageUrl: string | null
   title: string
   metaLine?: string | null
-  /** The maximum number of lines for `metaLine`. Zero means no limit. */
+  /** Zero means no limit. */
   metaLines?: number
 }
 

@@ -6,7 +6,6 @@ import { documentStyles } from './documentStyles'
 
 type Props = {
   paragraphs: readonly string[]
-  /** Reports the position of each paragraph. */
   onPlace?(paragraph: number, y: number): void
 }
 

@@ -8,7 +8,6 @@ import { documentStyles } from './documentStyles'
 
 type ClampedProps = { text: string; lines: number; type?: TextStyleName }
 
-/** The beginning of a text, with "more" to show the rest. */
 export function ClampedProse({ text, lines, type = 'callout' }: ClampedProps) {
   const [isOpen, setIsOpen] = useState(false)
   const [height, setHeight] = useState(0)

@@ -14,7 +14,6 @@ type DocumentAction = {
   testID?: string
 }
 
-/** A row of text buttons with the actions for a thing. */
 export function DocumentActionRow({ actions }: { actions: readonly DocumentAction[] }) {
   const { accent } = useTheme().color
   if (actions.length === 0) return null

@@ -4,7 +4,6 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 import { documentStyles } from './documentStyles'
 
-/** A small line at the end of a document, such as "Saved 5 Mar". */
 export function DocumentFootnote({ text }: { text: string }) {
   return (
     <AppText

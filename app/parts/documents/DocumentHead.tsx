@@ -8,10 +8,9 @@ import { documentStyles } from './documentStyles'
 import { useTitleEnd } from './titleEnd'
 
 type EyebrowProps = {
-  /** The kind of thing. */
   label: string
   color?: string
-  /** The person's state for the thing: "read", "owned". */
+  /** Such as "read" or "owned". */
   state?: string | null
 }
 
@@ -32,7 +31,6 @@ export function DocumentEyebrow({ label, color, state }: EyebrowProps) {
 
 type TitleProps = {
   title: string
-  /** Called when the title is tapped, to rename the thing. */
   onRename?(): void
 }
 
@@ -60,7 +58,6 @@ export function DocumentTitle({ title, onRename }: TitleProps) {
   )
 }
 
-/** A line of facts in a quieter style. */
 export function DocumentMetaLine({ text, lines = 1 }: { text: string; lines?: number }) {
   return (
     <AppText

@@ -12,7 +12,6 @@ type Props = {
   title: string
   /** Where the back button leads if there is no history. */
   back: Href
-  /** Round buttons at the end of the bar. */
   controls?: ReactNode
   scroll?: RefObject<Animated.ScrollView | null>
   /** Hides the content until its layout is ready. */
@@ -26,7 +25,7 @@ type Props = {
   children?: ReactNode
 }
 
-/** The page of a single thing. Its title scrolls with the text. */
+/** The page of a single thing. */
 export function DocumentScreen({ title, children, ...props }: Props) {
   const { scroll, reachesTop, isOpening = false, over, ...frame } = props
   const titleEnd = useSharedValue(Number.POSITIVE_INFINITY)

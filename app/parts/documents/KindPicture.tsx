@@ -10,12 +10,11 @@ type Props = {
   kind: Kind
   /** An image stored on our server. */
   imageUrl: string | null
-  /** Describes the image for screen readers. */
+  /** For screen readers. */
   label: string
   style: StyleProp<ViewStyle>
 }
 
-/** The image of a thing, or the icon of its kind. */
 export function KindPicture({ kind, imageUrl, label, style }: Props) {
   const theme = useTheme()
   const Glyph = kindGlyphs[kind]

@@ -6,7 +6,7 @@ import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 import { NoteRow } from '../notes/NoteRow'
 
-/** A note that mentions a thing. A marker shows that the Librarian found the mention. */
+/** A marker at the edge shows that the Librarian found the mention. */
 export function NoteOfThingRow({ note, meta }: { note: NoteOfThing; meta: string }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

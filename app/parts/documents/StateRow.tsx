@@ -10,12 +10,11 @@ import { documentStyles } from './documentStyles'
 
 type Props = {
   kind: Kind
-  /** "Reading" */
   title: string
-  /** When it began or how far the person is: " · page 30 of 200". */
+  /** Such as " · p. 30 of 200" or " · since 27 Feb". */
   qualifier?: string | null
   pill?: { label: string; onPress(): void; testID?: string } | null
-  /** The progress from 0 to 1. */
+  /** From 0 to 1. */
   progress?: number | null
 }
 

@@ -3,7 +3,7 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
 export const documentStyles = StyleSheet.create({
-  /** The page margins of a document. List rows already include them. */
+  /** List rows already include these margins. */
   margins: { marginHorizontal: grid.margin },
   band: { marginTop: space.s5 },
 })

@@ -9,7 +9,6 @@ const IS_ANDROID = Platform.OS === 'android'
 /** Wait this long before the web view takes the focus. Otherwise the keyboard would close again. */
 const KEYBOARD_RISES_MS = 100
 
-/** The editor page in a phone's web view. The view can't load any other page. */
 export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
   const view = useRef<WebView<object>>(null)
   const keyboardField = useRef<TextInputInstance>(null)

@@ -15,11 +15,10 @@ import type { OpenedNote } from './useOpenedNote'
 type Props = Omit<NoteOnPageProps, 'noteOptions'> & {
   noteId: NoteId
   opened: OpenedNote
-  /** Null until the screen has loaded them. The note's text is loaded at the same time. */
+  /** Null until the screen has loaded the options. The note's text is loaded at the same time. */
   noteOptions: NoteOptions | null
 }
 
-/** The text of a saved note, which can be read and edited. */
 export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) {
   const { text, snapshot } = opened
   const status = snapshot?.status
@@ -57,13 +56,12 @@ export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) 
 
 type WaitingProps = {
   noteId: NoteId
-  /** The note's `earlierText`. If null, the text of the note's row is shown. */
+  /** If null, the text stored in the note's database row is shown. */
   text: string | null
   /** If false, a line says that the note is being prepared for editing. */
   isExplained: boolean
 }
 
-/** Shows a note's text while it can't be edited yet. */
 function WaitingText({ noteId, text, isExplained }: WaitingProps) {
   const { secondary } = useTheme().color
   const { data: saved } = useRead(noteTextRead(noteId))

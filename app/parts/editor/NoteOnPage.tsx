@@ -38,7 +38,7 @@ export type NoteEditorHandle = {
   selection(): SelectedText
   /** The current offset of a spot, which changes if others type above it. Undefined for null or in a closed note. */
   offsetOf(spot: TextSpot): number | undefined
-  /** Selects a range and focuses the editor. */
+  /** Also focuses the editor. */
   select(range: CharRange): void
   /** Changes the formatting of the selected text, of the word around the caret, or of what is typed next. */
   runFormat(command: FormatCommand): void
@@ -78,7 +78,6 @@ export type NoteOnPageProps = {
   marks?: WordDecoration[] | null
   /** What others have changed since the person last saw the note. */
   changes?: ChangedLineMark[]
-  /** Whether to focus the note as soon as it is shown. */
   autoFocus?: boolean
   hidesEmptyTitle?: boolean
   /** The height of the toolbar that the screen draws over the bottom of the text, in points. */

@@ -1,7 +1,6 @@
 import type { Ref } from 'react'
 
 export type EditorFrameHandle = {
-  /** Sends a JSON envelope to the page. */
   post(envelope: string): void
   /** Prepares the page to take the focus, on platforms where it can't do that by itself. */
   giveFocus?(): void
@@ -9,8 +8,8 @@ export type EditorFrameHandle = {
 
 export type EditorFrameProps = {
   ref: Ref<EditorFrameHandle>
-  /** Whether the page is hidden. In browsers, the Tab key then skips it. */
+  /** In browsers, the Tab key skips a hidden page. */
   isHidden?: boolean
-  /** Called with each envelope from the page, which is JSON on phones. The first one says that the page is ready. */
+  /** On phones, the envelope is a JSON string. */
   onEnvelope(envelope: unknown): void
 }

@@ -4,7 +4,6 @@ import type { Theme } from '@fendles/design/theme/theme'
 import { DESIGN_FONTS } from '@fendles/design/type/designFonts'
 import { Asset } from 'expo-asset'
 
-/** The app's colours in the format that the editor page expects. */
 export function editorTheme({ mode, color }: Pick<Theme, 'mode' | 'color'>): EditorTheme {
   const { ink, secondary, tertiary, accent, accentSoft, onAccent, ground, well, hairline, danger } =
     color
@@ -38,7 +37,7 @@ const FACES = [
 
 let fonts: Promise<EditorFont[]> | undefined
 
-/** The app's fonts. The page can't load them itself, because it has no network access. */
+/** The page can't load the fonts itself, because it has no network access. */
 export function editorFonts(): Promise<EditorFont[]> {
   fonts ??= Promise.all(
     FACES.map(async ({ face, ...font }) => {

@@ -1,9 +1,6 @@
 import { editorPageAsset } from './editorPageAsset'
 
-/**
- * Returns the address of the page's file. On Android, files bundled with the app must be copied first, because a web
- * view can't open them.
- */
+/** On Android, bundled files must be copied before a web view can open them. */
 export async function getEditorPageAddress(): Promise<string | null> {
   const { localUri } = await editorPageAsset.downloadAsync()
   return localUri

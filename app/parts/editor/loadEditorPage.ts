@@ -18,7 +18,6 @@ async function openWithRetries(): Promise<string> {
   return openWithRetries()
 }
 
-/** Null until the page has loaded. */
 export function usePageAddress(): string | null {
   const [address, setAddress] = useState<string | null>(null)
   useEffect(() => void loadEditorPage().then(setAddress), [])

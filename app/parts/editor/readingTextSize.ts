@@ -1,4 +1,4 @@
-/** The text sizes for notes, smallest first, in points. */
+/** In points, smallest first. */
 const FONT_SIZES = { small: 15, default: 17, large: 19, larger: 21, largest: 24 }
 
 export type ReadingTextSize = keyof typeof FONT_SIZES
@@ -10,12 +10,11 @@ export function parseReadingTextSize(text: string | null): ReadingTextSize {
   return READING_TEXT_SIZES.find((size) => size === text?.trim()) ?? DEFAULT_READING_TEXT_SIZE
 }
 
-/** The factor relative to the default size. */
 export function readingTextScale(size: ReadingTextSize): number {
   return FONT_SIZES[size] / FONT_SIZES[DEFAULT_READING_TEXT_SIZE]
 }
 
-/** The size this many steps away. Null if there is none. */
+/** Null beyond the smallest or largest size. */
 export function readingTextSizeAt(size: ReadingTextSize, steps: number): ReadingTextSize | null {
   return READING_TEXT_SIZES[READING_TEXT_SIZES.indexOf(size) + steps] ?? null
 }

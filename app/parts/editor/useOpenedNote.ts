@@ -7,7 +7,6 @@ import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 
 export type OpenedNote = ReturnType<typeof useOpenedNote>
 
-/** Keeps the text of a saved note open as long as its page needs it. */
 export function useOpenedNote(noteId: NoteId) {
   const client = useClient()
   const host = usePhoneEditorHost()
@@ -26,7 +25,6 @@ export function useOpenedNote(noteId: NoteId) {
     snapshot,
     /** Null until the text is loaded. Later, another document may replace it. */
     document: snapshot?.phase === 'ready' ? (text?.doc ?? null) : null,
-    /** The other people who have the note open. */
     presence,
   }
 }

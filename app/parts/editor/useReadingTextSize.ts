@@ -3,7 +3,6 @@ import { PREF_KEYS } from '../../base/preferences/preferences'
 import { useStringPref } from '../../base/preferences/useStringPref'
 import { parseReadingTextSize, readingTextScale } from './readingTextSize'
 
-/** The person's text size for notes. `textScale` includes that of the phone, and is null while loading. */
 export function useReadingTextSize() {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.readingTextSize)
   const fontScale = useFontScale()

@@ -1,6 +1,5 @@
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 
-/** Whether a change to a repeating event applies to one date or to all. */
 export type WhichDates = 'this' | 'all'
 
 const ANSWERS = [
@@ -9,7 +8,6 @@ const ANSWERS = [
   { label: 'Cancel', answer: null },
 ] as const
 
-/** Null if the person cancels. */
 export function askWhichDates(): Promise<WhichDates | null> {
   const menu = {
     title: 'This event repeats',

@@ -14,7 +14,6 @@ import { fendleEventColour } from '@fendles/design/colour/eventColours'
 import { fendlePigment } from '../fendles/fendlePigment'
 import type { Fendle } from '../fendles/fendleReads'
 
-/** Computes and caches the dates of repeating events. */
 export type EventDatesEngine = Pick<
   Awaited<ReturnType<typeof loadRepeatEngine>>,
   'eventDatesInRange' | 'nextDateOf'
@@ -82,7 +81,6 @@ export function calendarEventOf(
   { fendles, connections }: EventSurroundings,
 ): CalendarEvent {
   const { startsAt, endsAt, allDay, timezone } = times
-  // A date without a calendar of its own uses that of its series.
   const source = sourceOf(row, connections) ?? (series && sourceOf(series, connections))
   const isFromPhone = source?.from.origin === 'provider'
   const fendleId = row.fendleId ?? series?.fendleId ?? null
@@ -134,7 +132,6 @@ function sourceOf(row: StoredEvent, connections: CalendarConnections): Source | 
   }
 }
 
-/** Whether the person has hidden the phone calendar that the event comes from. */
 function isHidden(row: StoredEvent, connections: CalendarConnections): boolean {
   if (row.linkOrigin !== 'provider' || row.linkCalendarId === null) return false
   const calendar = connectionOf(row, connections)?.settings.calendars[row.linkCalendarId]

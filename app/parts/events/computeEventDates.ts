@@ -4,7 +4,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { queryClient } from '../../base/library/queryClient'
 import { repeatEngineQuery } from './useRepeatEngine'
 
-/** How many series to compute before the app can do something else. Takes a few milliseconds on a slow phone. */
+/** Ten series take a few milliseconds on a slow phone. Between batches, the app can respond to taps. */
 const BATCH_SIZE = 10
 
 type Options = { range: DayRange; zone: string; signal: AbortSignal }

@@ -29,17 +29,14 @@ import { type ChangeableEvent, changeEvent, type EventChanges, removeEvent } fro
 type Change = {
   event: ChangeableEvent
   changes: EventChanges
-  /** The message: "Renamed". Not shown if nothing changed. */
+  /** The message afterwards: "Renamed". Not shown if nothing changed. */
   did: string
   failed?: string
 }
 
 type RemovableEvent = ChangeableEvent & Pick<CalendarEvent, 'noteIds'>
 
-/**
- * Actions for an event. For a repeating event, they ask which dates to change. They show a message with Undo and
- * return whether the change was made.
- */
+/** `change`, `move` and `remove` show a message with Undo and return whether the change was made. */
 export function useEventActions() {
   const client = useClient()
   const change = (request: Change) => askAndChange(client, request)
@@ -47,7 +44,7 @@ export function useEventActions() {
     change,
     move: (event: ChangeableEvent, day: string) => change(moveOf(event, day)),
     remove: (event: RemovableEvent) => askAndRemove(client, event),
-    /** Returns the new event's id. Errors are handled by the caller, which still has the typed text. */
+    /** The caller handles errors, because it still has the typed text. */
     create: async (event: NewEvent): Promise<ThingId> => {
       const id = await client.write(createEvent, event)
       if (event.calendarId) syncPhoneCalendar()
@@ -62,7 +59,6 @@ function moveOf(event: ChangeableEvent, day: string): Change {
   return { event, changes: { when }, did: movedWording(day, dayKeyInZone(clockNow(), zone)) }
 }
 
-/** "Moved to tomorrow", "Moved to Fri 8 Jan" */
 function movedWording(day: string, today: string): string {
   if (day === shiftDay(today, 1)) return 'Moved to tomorrow'
   return `Moved to ${dayKeyWording(day, today, true) ?? 'that day'}`
@@ -92,7 +88,7 @@ async function askAndChange(
   return true
 }
 
-/** Whether the event has other dates that could change too. They may exist only in the phone's calendar. */
+/** The event's other dates may exist only in the phone's calendar. */
 function couldChangeOtherDates(
   { repeat, from }: ChangeableEvent,
   { name, when }: EventChanges,

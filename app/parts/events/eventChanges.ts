@@ -14,7 +14,6 @@ import { type EventTimes, type EventWhen, eventTimesOf } from '@fendles/core/eve
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { WhichDates } from './askWhichDates'
 
-/** The data needed to change an event. An event without a date can get one. */
 export type ChangeableEvent = Pick<CalendarEvent, 'id' | 'repeat' | 'from'> & EventTimes
 
 export type EventChanges = Partial<Omit<EventFacts, 'times'>> & {
@@ -32,10 +31,7 @@ type Change = {
   zone: string
 }
 
-/**
- * Changes an event, one date of a series, or the whole series. Returns a function that undoes the change, or null if
- * nothing changed.
- */
+/** Returns a function that undoes the change, or null if nothing changed. */
 export async function changeEvent(
   { write }: Writer,
   { event, changes: { when, ...facts }, dates, zone }: Change,
@@ -75,7 +71,7 @@ type Deletion = {
   choice?: DeleteChoice
 }
 
-/** Deletes an event, one date of a series, or the whole series. Returns what `restoreEvent` needs. */
+/** Returns the id that `restoreEvent` needs. */
 export async function removeEvent(
   { write }: Writer,
   { event: { id, repeat }, dates, choice }: Deletion,

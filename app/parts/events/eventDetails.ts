@@ -6,14 +6,11 @@ import { combineReads } from '../../base/library/combineReads'
 import type { ReadResult } from '../../base/library/useRead'
 import { useThing } from '../things/useThing'
 
-/** What the event's page shows besides the name and time. */
 export type EventDetails = {
-  /** The notes about the event and about its series. */
   notes: readonly NoteOfThing[]
   ticketRef: string | null
   venueName: string | null
   link: string | null
-  /** The web pages its notes were saved from. */
   sourceUrls: readonly string[]
   attendees: readonly unknown[]
 }
@@ -27,7 +24,6 @@ export function useEventDetails({
   return { data: eventDetails(event.data, series.data), ...combineReads(event, series) }
 }
 
-/** Combines the details of an event with those of its series. If both have a value, the event's is used. */
 export function eventDetails(event: ThingOnPage | null, series: ThingOnPage | null): EventDetails {
   const pages = [event, series].flatMap((page) => page ?? [])
   const byId = new Map(pages.flatMap(({ notes }) => notes).map((note) => [note.noteId, note]))

@@ -11,7 +11,6 @@ import {
   repeats,
 } from './calendarEvents'
 
-/** An event that may not have a date yet. */
 export type EventOnPage = Omit<CalendarEvent, 'startsAt'> & { startsAt: string | null }
 
 /** An event as identified in a URL. */
@@ -32,8 +31,8 @@ type Request = EventSurroundings & {
 }
 
 /**
- * The event at an address. Null if it no longer exists, or if it repeats and the engine isn't loaded yet. `rows` also
- * contains its series and all stored dates.
+ * Null if the event no longer exists, or if it repeats and the engine isn't loaded yet. `rows` also contains its series
+ * and all stored dates.
  */
 export function eventOnPage(rows: readonly StoredEvent[], request: Request): EventOnPage | null {
   const { address, now, zone, engine, ...surroundings } = request

@@ -34,8 +34,8 @@ import { type EventsInRange, eventsInRange, repeats } from './calendarEvents'
 import { type EventAddress, type EventOnPage, eventOnPage } from './eventOnPage'
 import { useRepeatEngine } from './useRepeatEngine'
 
-// Events, tasks and notes for a range of days. While a new range is loading, known items are already shown;
-// `isFetched` says when all are there.
+// While a new range is loading, these hooks return the items that are already known. `isFetched` says when all are
+// there.
 
 export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRange> {
   const zone = useActiveTimezone()
@@ -48,7 +48,7 @@ export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRan
   return { data: eventsInRange(rows, request), ...combineReads(read, surroundings, repeat) }
 }
 
-/** Subscribes to an event or one date of a series. Null while loading, and if it no longer exists. */
+/** Null while loading, and if the event no longer exists. */
 export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventOnPage | null> {
   const { now, zone } = useMoment()
   const read = useRead(eventWithSeriesRead(eventId), eventsFromRead)
@@ -105,7 +105,6 @@ const openTasksRead = (days: DayRange) => openTasksOnDaysRead(windowOf(days))
 const doneTasksRead = ({ from, to }: DayRange, zone: string) =>
   doneOnDaysRead(from, shiftDay(to, 1), zone)
 
-/** The queries needed for the tasks in this range and for overdue ones. */
 export function readsOfTasks(days: DayRange, { now, zone }: Moment): Read<unknown>[] {
   return [openTasksRead(days), doneTasksRead(days, zone), packedDueTasksRead(now, zone)]
 }
@@ -129,7 +128,7 @@ export function useOverdueTasks(): ReadResult<TaskRow[]> {
   return { ...read, data: useHeldWhileTicking(tasks) }
 }
 
-/** Notes saved in this range, newest first. */
+/** Newest first. */
 export function useSavedNotesInRange({ from, to }: DayRange): ReadResult<NoteRowText[]> {
   const zone = useActiveTimezone()
   const { start } = zonedDayRangeUtc(from, zone)

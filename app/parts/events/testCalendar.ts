@@ -22,7 +22,7 @@ const engine = { ...repeatEngine, cache: repeatEngine.createEventDatesCache() }
 
 type EventRow = Partial<Parameters<typeof thingRow>[0]> & { id: string }
 
-/** An event in Berlin. Its id is also its name. */
+/** The id is also the name. */
 export const timed = (id: string, starts_at: string, ends_at: string | null = null): EventRow => ({
   id,
   starts_at,
@@ -30,7 +30,6 @@ export const timed = (id: string, starts_at: string, ends_at: string | null = nu
   timezone: BERLIN,
 })
 
-/** A library in which tests see events like the calendar does. */
 export async function openTestCalendar() {
   const db = await openTestLibrary()
 

@@ -8,7 +8,6 @@ export const repeatEngineQuery = queryOptions({
   gcTime: Number.POSITIVE_INFINITY,
 })
 
-/** Loads the engine for repeating events when it is first needed. */
 export function useRepeatEngine(isNeeded: boolean) {
   const { data, isError, refetch } = useQuery({ ...repeatEngineQuery, enabled: isNeeded })
   return {

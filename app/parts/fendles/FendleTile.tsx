@@ -7,7 +7,6 @@ type Props = TileStyle & {
   /** `itemCount` is null until the notes have been counted. */
   fendle: { id: string; name: string; icon: string | null; itemCount: number | null }
   pigment: FendlePigment | null
-  /** How many notes arrived since the person last opened the fendle. */
   newNotes?: number
 }
 

@@ -16,8 +16,8 @@ type Named = { id: string; name: string }
 type Counts = ReadonlyMap<string, number>
 
 /**
- * Sorts fendles with the same parent. `siblings` are in the person's own order. When sorting by notes, fendles whose
- * notes haven't been counted yet come last.
+ * `siblings` are in the person's own order. When sorting by notes, fendles whose notes haven't been counted yet come
+ * last.
  */
 export function sortSiblings<Fendle extends Named>(
   siblings: readonly Fendle[],

@@ -36,8 +36,8 @@ export const useSetFendlePinned = () => useWrite(setFendlePinned)
 export const useUndoFendleEdit = () => useWrite(undoFendleEdit)
 
 /**
- * Moves a fendle to another parent, or to another position among its siblings. Returns its previous place, for undo:
- * `const before = await moveFendle({ fendleId, parentId })`, then `moveFendle({ fendleId, ...before })`.
+ * Returns the fendle's previous place, for undo: `const before = await moveFendle({ fendleId, parentId })`, then
+ * `moveFendle({ fendleId, ...before })`.
  */
 export const useMoveFendle = () => useWrite(moveFendle)
 export const useMoveFendleAmongSiblings = () => useWrite(moveFendleAmongSiblings)

@@ -5,7 +5,7 @@ import { type FendlePigment, pigmentOfStoredColour } from '@fendles/design/colou
 
 type ColouredTree = FendleTree<FendlePathNode & { color: string | null }>
 
-/** The colours of a fendle, which come from its top-level fendle. Null if that has none. */
+/** Null if the top-level fendle has no colour. */
 export function fendlePigment(tree: ColouredTree, id: FendleId): FendlePigment | null {
   return pigmentOfStoredColour(tree.rootOf(id)?.color ?? null)
 }

@@ -36,7 +36,7 @@ export function useFendle(id: string | null): ReadResult<Fendle | null> {
   return { ...result, data: (id !== null && tree.byId.get(id)) || null }
 }
 
-/** The fendles with these ids, including those of other people. For an empty list, nothing is loaded. */
+/** Includes other people's fendles. */
 export function useFendles(ids: readonly string[]): Fendle[] {
   const { data: tree } = useRead(ids.length > 0 ? everyFendleRead() : null, everyTreeOf)
   return ids.flatMap((id) => tree.byId.get(id) ?? [])
@@ -45,7 +45,6 @@ export function useFendles(ids: readonly string[]): Fendle[] {
 type NamedFendle = {
   id: FendleId
   name: string
-  /** Whether the person can put notes on it. */
   takesNotes: boolean
 }
 
@@ -85,7 +84,6 @@ function withOthers(
   return new Map([...own, ...sums])
 }
 
-/** How many things of a kind are on each fendle. Null reads nothing. */
 export function useKindCountsByFendle(
   kind: ThingKind | null,
 ): ReadResult<ReadonlyMap<string, number>> {
@@ -100,7 +98,7 @@ export function useDeletedFendles(): ReadResult<DeletedFendle[]> {
   return useRead(deletedFendlesRead())
 }
 
-/** Pinned fendles and notes in one list, newest pin first. */
+/** Fendles and notes, newest pin first. */
 export function usePinned(): ReadResult<PinEntry[]> {
   const fendles = useRead(pinnedFendlesRead())
   const notes = useRead(pinnedNotesRead())

@@ -11,10 +11,7 @@ const fileableTreeOf = cacheByRows((fendles: AnyFendle[]) =>
   buildFendleTree(fendles.filter(({ role }) => role !== 'reader')),
 )
 
-/**
- * The fendles on which something can be filed. For notes, this includes other people's fendles that the person can
- * edit.
- */
+/** For notes, includes other people's fendles that the person can edit. */
 export function useFileableFendles({ areNotes }: { areNotes: boolean }): FendleTree<Fendle> {
   const isOn = useCanShareFendles() && areNotes
   const { data: own } = useFendleTree()

@@ -8,10 +8,7 @@ import { KeptPrivateError } from '../../base/api/KeptPrivateError'
 import { restoreConflictCode } from '../../base/api/restoreConflict'
 import { confirmWhoSees } from '../../base/frame/confirmWhoSees'
 
-/**
- * Restores a deleted fendle. Asks first if other people would gain access. The person already knows this about the
- * people in `alreadyTold`, so the question leaves them out.
- */
+/** Asks first if people other than those in `alreadyTold` would gain access. */
 export function restoreOnServer(alreadyTold: readonly AccountId[]): RestoreOnServer {
   return async (fendleId, body) => {
     try {

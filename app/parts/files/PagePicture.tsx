@@ -7,9 +7,7 @@ type Props = {
   url: string | null | undefined
   /** Describes the image for screen readers, if nothing else does. */
   label?: string
-  /** Shown if there is no image or it can't be loaded. */
   fallback?: ReactNode
-  /** Called if the image can't be loaded. */
   onMissing?(): void
 }
 

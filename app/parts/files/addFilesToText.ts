@@ -10,12 +10,10 @@ import type { NoteText } from '../editor/link/noteText'
 import { fileName } from './noteFileTiles'
 import { storePickedFiles } from './storePickedFiles'
 
-/** Files to be added to a note's text. */
 export type Addition = {
   picked: readonly PickedSource[]
   /** The position, fixed before the person chose the files. */
   target: FileTarget
-  /** Text that was pasted together with the files. */
   fragment?: PastedFragment
 }
 
@@ -31,7 +29,7 @@ type Note = {
 type Result = {
   /** Ids of files that aren't part of the text. */
   beside: string[]
-  /** The error for files or pasted text that couldn't be added. Null if everything was. */
+  /** Null if everything could be added. */
   refusal: string | null
 }
 

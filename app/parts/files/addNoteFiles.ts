@@ -13,12 +13,11 @@ import { type Addition, addFilesToText } from './addFilesToText'
 import { askForFiles } from './askForFiles'
 import { pastedSources } from './pastedSources'
 
-/** Lets the person choose files and inserts them at the caret. */
 export function addNoteFiles(client: LibraryClient, noteId: NoteId, target: FileTarget): void {
   askForFiles((picked) => void addToNote(client, noteId, { picked, target }))
 }
 
-/** Adds files that were pasted or dropped into the text, together with the text around them. */
+/** Also handles files that were dropped into the text. */
 export async function addPastedFiles(
   client: LibraryClient,
   noteId: NoteId,
@@ -35,7 +34,7 @@ type PastedFiles = Pick<Extract<PageMessage, { type: 'paste' }>, 'files' | 'frag
   target: FileTarget
 }
 
-/** Returns the ids of files that aren't part of the text, and shows an error for those that couldn't be added. */
+/** Returns the ids of files that aren't part of the text. */
 async function addToNote(
   client: LibraryClient,
   noteId: NoteId,

@@ -18,7 +18,6 @@ export type FileSource = keyof typeof SOURCES
 
 type OnPicked = (picked: PickedSource[]) => void
 
-/** Asks whether to use the camera, photos or files, and then opens that. */
 export function askForFiles(onPicked: OnPicked): void {
   const { film } = filePicker
   const { photos, camera, attach } = SOURCES
@@ -29,7 +28,7 @@ export function askForFiles(onPicked: OnPicked): void {
   )
 }
 
-/** Opens the picker for this source. If the browser needs a tap before that, shows the menu of sources instead. */
+/** If the browser needs a tap before it opens a picker, shows the menu of sources instead. */
 export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
   if (filePicker.mayOpen()) void pickFrom(SOURCES[source], onPicked)
   else askForFiles(onPicked)
@@ -37,7 +36,7 @@ export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
 
 let openPickers = 0
 
-/** Whether a file picker or the camera is open. Android then reports that the app is in the background. */
+/** While a file picker or the camera is open, Android reports that the app is in the background. */
 export const isPicking = () => openPickers > 0
 
 async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<void> {

@@ -36,7 +36,6 @@ export function showFileMenu(client: LibraryClient, file: NoteFile): void {
   }
 }
 
-/** Shares a file. For images on phones, first asks whether to save them to the photo library instead. */
 export function shareOrSave(client: LibraryClient, file: NoteFile): void {
   const [share, ...save] = exportActions(client, file)
   if (save.length === 0) share.run()

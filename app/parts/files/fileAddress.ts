@@ -12,10 +12,7 @@ import { useClient } from '../../base/library/useClient'
 
 export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime' | 'byteSize'>
 
-/**
- * The address to show a file from. Files from the server are stored on the device, so that they open quickly and
- * offline. Only the person's own videos are streamed.
- */
+/** Files from the server are stored on the device, so that they open quickly and offline. */
 export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
   return queryOptions({
     queryKey: ['fileAddress', file.id],

@@ -12,7 +12,7 @@ const PROGRESS_STEP = 0.1
 type TileData = {
   /** In the same order as the tiles. */
   thumbnails: readonly Thumbnail[]
-  /** The progress of each file that is being uploaded. */
+  /** The upload progress of each file, from 0 to 1. */
   sent: ReadonlyMap<string, number>
 }
 
@@ -58,7 +58,6 @@ export function noteFileTiles(
   })
 }
 
-/** The upload progress, rounded. */
 export function sentPart(sent: TileData['sent'], id: string): number {
   return Math.floor((sent.get(id) ?? 0) / PROGRESS_STEP) * PROGRESS_STEP
 }
@@ -90,7 +89,6 @@ const lengthOf = ({ durationSec }: Pick<NoteFile, 'durationSec'>) =>
 
 type Named = Pick<NoteFile, 'name' | 'mime'>
 
-/** "PDF": the file extension, or a name derived from the type. */
 export function fileType({ name, mime }: Named): string {
   const ending = name?.includes('.') ? name.slice(name.lastIndexOf('.') + 1) : ''
   return (ending || fileExtension(mime)).slice(0, 5).toUpperCase()

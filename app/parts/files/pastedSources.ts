@@ -7,7 +7,6 @@ import { type PickedSource, UNMEASURED } from '../../base/platform/filePort'
 import { pastedSource } from '../../base/platform/pastedSource'
 import { fileAddressQuery } from './fileAddress'
 
-/** Turns pasted files into the form returned by a file picker, in the same order. */
 export function pastedSources(
   client: LibraryClient,
   pasted: readonly PastedFile[],

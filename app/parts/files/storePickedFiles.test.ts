@@ -18,7 +18,7 @@ const source = (mime: string | null, more: Partial<PickedSource> = {}): PickedSo
 const picture = source('image/jpg')
 const clip = source('video/mp4')
 
-/** Stores picked files. Each address has a file of this size, except for "gone" and "too much". */
+/** Each address has a file of this size, except for "gone" and "too much". */
 async function keep(picked: PickedSource[], byteSize: number) {
   const stored = new Set<string>()
   const accepted: string[] = []

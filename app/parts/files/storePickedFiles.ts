@@ -16,10 +16,7 @@ import type { PickedSource } from '../../base/platform/filePort'
 
 type Refused = Pick<DraftFile, 'kind' | 'name'> & { reason: string }
 
-/**
- * Copies picked files into the library and reports each one as soon as it is there. Returns one error message for
- * those that couldn't be added.
- */
+/** Returns one error message for all files that couldn't be added. */
 export async function storePickedFiles(
   files: Pick<LibraryFiles, 'copyIn' | 'remove'>,
   picked: readonly PickedSource[],
@@ -107,7 +104,6 @@ function refusalOf(refused: readonly Refused[], pickedCount: number): string | n
     const still = refused.every(({ reason }) => reason === NO_ROOM) ? NO_ROOM : undefined
     return failure({ verb: 'attach', object: count(refused.length, 'file'), still })
   }
-  // Names the file if there were several.
   const object = (pickedCount > 1 && first.name) || NAMES[first.kind]
   return failure({ verb: 'attach', object, still: first.reason })
 }

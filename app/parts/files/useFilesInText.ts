@@ -26,7 +26,6 @@ export function useFilesInText(
   const { uploads } = client
   const uploadProgress = useSyncExternalStore(uploads.subscribe, uploads.getSnapshot)
   const isConnected = useIsConnected()
-  /** The files whose images couldn't be loaded. They are tried again later. */
   const failedIds = useRef(new Set<string>())
 
   async function show(id: string): Promise<void> {
@@ -65,7 +64,6 @@ export function useFilesInText(
   }
 }
 
-/** Null if the image couldn't be loaded, for example while offline. */
 function pictureOf(client: LibraryClient, file: KnownFile): Promise<string | null> {
   const width = Math.min(PICTURE_WIDTH, file.width ?? PICTURE_WIDTH)
   return queryClient.fetchQuery(thumbnailQuery(client, file, width)).catch(() => null)

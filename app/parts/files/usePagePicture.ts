@@ -9,9 +9,8 @@ import { useOnline } from '../../base/platform/useOnline'
 type Fallback = { url: string; wasOnline: boolean; uri: string | null }
 
 /**
- * Loads an image that the server stores for a web page. Returns the address to show it from, or null if there is none,
- * and the event handlers for the image component. Images are cached on this device once they have been shown.
- * `onMissing` is called if the image can't be loaded and isn't cached.
+ * Images are cached on this device once they have been shown. `onMissing` is called if the image can't be loaded and
+ * isn't cached.
  */
 export function usePagePicture(url: string | null | undefined, onMissing?: () => void) {
   const { files } = useClient()

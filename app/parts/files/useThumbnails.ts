@@ -26,7 +26,6 @@ export function thumbnailQuery(client: LibraryClient, file: ShownFile, width = T
   })
 }
 
-/** Thumbnails of images and videos, in the order of the files. */
 export function useThumbnails(files: readonly ShownFile[]): Thumbnail[] {
   const client = useClient()
   const results = useQueries({

@@ -34,7 +34,7 @@ type Props<Row extends ListRow> = {
   onSort(): void
 }
 
-/** The row above a list with active filters, quick filters and the sort button. */
+/** Active filters, quick filters and the sort button, above a list. */
 export function ControlBand<Row extends ListRow>(props: Props<Row>) {
   const { table, view, context, source, onChange, onFilter, onSort } = props
   const { filters } = view
@@ -114,7 +114,6 @@ type OptionsProps<Row> = {
   onToggle(value: string): void
 }
 
-/** Each chip toggles its value directly. */
 function Options<Row>({ field, options, onToggle }: OptionsProps<Row>) {
   return options.map(({ id, label, picked }) => (
     <PickChip
@@ -127,7 +126,6 @@ function Options<Row>({ field, options, onToggle }: OptionsProps<Row>) {
   ))
 }
 
-/** Separates the values of different fields. */
 function Divider() {
   const { hairline } = useTheme().color
   return <View aria-hidden style={[styles.divider, { backgroundColor: hairline }]} />

@@ -11,10 +11,9 @@ import { View } from 'react-native'
 import { NoMatch } from './NoMatch'
 import type { SectionProps } from './sectionProps'
 
-/** How many search results to show. A single letter could match thousands of fendles. */
+/** A single letter could match thousands of fendles. */
 const MAX_MATCHES = 60
 
-/** The tree of all fendles with items in the list. Initially expanded to show the selected fendles. */
 export function FendleSection({
   section,
   isAlone,

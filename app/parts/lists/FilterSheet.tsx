@@ -24,17 +24,14 @@ type Props = {
   onClose(): void
   /** With a single section, the sheet becomes a picker: long lists are shown as searchable rows. */
   sections: readonly FilterSection[]
-  /** The name of a list item: "note". */
   noun: string
-  /** How many items match the filters. Null while counting. */
+  /** Null while counting. */
   resultCount: number | null
-  /** Selects or deselects a value or a typed word. */
   onToggle(field: string, value: string): void
-  /** Removes all filters. Undefined if there are none. */
+  /** Undefined if no filters are active. */
   onReset?(): void
 }
 
-/** The sheet with the filters of a list. Changes apply immediately. */
 export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list }: Props) {
   const sections = useLastValueWhileClosing(visible, list.sections)
   const resultCount = useLastValueWhileClosing(visible, list.resultCount)

@@ -21,13 +21,10 @@ type Props<Row extends ListRow> = {
   title: string
   /** Where the back button leads if there is no history. Not set on the first screen of a tab. */
   back?: Href
-  /** Round buttons at the end of the title row. */
   controls?: ReactNode
   list: List<Row>
   renderRow(row: Row): ReactElement
-  /** Shows items as tiles instead of rows. */
   tiles?: TileSize
-  /** The actions available directly in the list. Null if there are none. */
   actionsOf?(row: Row): RowActions | null
   /** Above the rows, and scrolls with them. */
   head?: ReactElement
@@ -38,7 +35,6 @@ type Props<Row extends ListRow> = {
   testID: string
 }
 
-/** A page with a long list that can be sorted and filtered. */
 export function ListPage<Row extends ListRow>(props: Props<Row>) {
   const {
     title,
@@ -134,7 +130,6 @@ const LINES_AT_ONCE = 3
 
 const ANY_VISIBLE_PART = { minimumViewTime: 0, itemVisiblePercentThreshold: 0 }
 
-/** "1,204 notes", or "12 of 1,204 notes" if filters are active. */
 function countWording<Row extends ListRow>({
   table,
   source,

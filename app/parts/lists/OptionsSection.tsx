@@ -8,7 +8,6 @@ import type { SectionProps } from './sectionProps'
 
 type Props = Pick<SectionProps<'options'>, 'section' | 'isAlone' | 'onToggle'>
 
-/** A few values as chips. */
 export function OptionsSection({ section, isAlone, onToggle }: Props) {
   const { id: field, label, options } = section
   return (

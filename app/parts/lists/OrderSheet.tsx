@@ -13,7 +13,6 @@ type Props<Order extends string> = {
   testID: string
 }
 
-/** A sheet for choosing a sort order. Closes after the choice. */
 export function OrderSheet<Order extends string>(props: Props<Order>) {
   const { visible, orders, labels, current, onSelect, onClose, testID } = props
   return (

@@ -17,7 +17,6 @@ type Props = {
   testID?: string
 }
 
-/** A chip for a filter value. */
 export function PickChip({ label, count, picked = false, isDoor = false, ...props }: Props) {
   const { onPress, onClear, testID } = props
   const { color } = useTheme()

@@ -10,17 +10,16 @@ import { stepWithKeys } from './stepWithKeys'
 
 type Props = {
   title: string
-  /** The row's position. Counts only the rows that can be reordered together. */
+  /** Counts only the rows that can be reordered together. */
   place: { index: number; count: number }
   onLift(): void
   /** `offset` is how far the finger has moved down, in points. */
   onDrag(offset: number): void
   onDrop(): void
-  /** Moves the row one place up or down, for the keyboard and screen readers. */
+  /** For the keyboard and screen readers. */
   onStep(step: 1 | -1): void
 }
 
-/** The handle for dragging a row to another position. */
 export function ReorderHandle({ title, place, onLift, onDrag, onDrop, onStep }: Props) {
   const lift = () => {
     haptic('rowLift')
@@ -59,7 +58,7 @@ export function ReorderHandle({ title, place, onLift, onDrag, onDrop, onStep }: 
   )
 }
 
-/** The visible part of the handle. The dragged row needs it too, so that its text doesn't move. */
+/** The dragged row needs this too, so that its text doesn't move. */
 export function HandleGrip(props: ViewProps) {
   return (
     <View {...props} style={styles.grip}>

@@ -8,17 +8,14 @@ import {
 import { type ReactNode, useContext } from 'react'
 import { type SwipeActions, SwipeRow } from './SwipeRow'
 
-/** Actions for a row or tile that are available without opening it. */
 export type RowActions = SwipeActions & {
-  /** The name of the row, for screen readers. */
+  /** For screen readers. */
   label: string
-  /** Called when the row is long-pressed. */
   menu(): HoldMenuAction[][]
 }
 
 type Props = { id: string; actions: RowActions; children: ReactNode }
 
-/** Adds a long-press menu and swipe actions to a row. Disabled in selection mode. */
 export function RowWithActions({ id, actions, children }: Props) {
   const selection = useContext(ListSelectionEntry)
   if (useListSelecting()) return children

@@ -18,7 +18,6 @@ type Props<Row extends ListRow> = {
   onChange(change: Partial<ListView>): void
 }
 
-/** The sheet for sorting and grouping a list. */
 export function SortSheet<Row extends ListRow>(props: Props<Row>) {
   const { visible, onClose, table, view, onChange } = props
   const sorts = table.fields.filter(({ sort }) => sort)

@@ -37,7 +37,7 @@ type Props = SwipeActions & { id: string; children: ReactNode }
 
 const ACTION_WIDTH = 88
 
-/** A row that reveals actions when it is swiped. Its menu must offer the same actions, for people who can't swipe. */
+/** The row's menu must offer the same actions, for people who can't swipe. */
 export function SwipeRow({ id, atLeft, atRight, children }: Props) {
   // The list reuses this component for other rows, so the id says which row was swiped.
   const [pulledId, setPulledId] = useState<string | null>(null)
@@ -110,9 +110,7 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
 }
 
 type EdgeProps = SwipeAction & {
-  /** The side on which the action appears. */
   from: -1 | 1
-  /** How far the row has been swiped. */
   shift: SharedValue<number>
 }
 

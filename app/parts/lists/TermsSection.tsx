@@ -10,7 +10,6 @@ import { StyleSheet, View } from 'react-native'
 import { PickChip } from './PickChip'
 import type { SectionProps } from './sectionProps'
 
-/** A field for words that items must contain. All of them must match. */
 export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words'>) {
   const { label, words } = section
   const { ink, secondary } = useTheme().color

@@ -6,9 +6,8 @@ import type { ReactElement } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { ListRow } from './listTable'
 
-/** From this text size on, rows of small tiles have one tile fewer, so that the text fits. */
+/** Text sizes from which fewer tiles fit next to each other. */
 const FEWER_COLUMNS_FROM = 1.3
-/** From this text size on, each tile has a row to itself. */
 const ONE_COLUMN_FROM = 2
 /** Pages at least this wide have room for another tile. */
 const WIDE_PAGE = 560
@@ -18,7 +17,6 @@ const COLUMNS = [0, 1, 2, 3]
 /** Book covers can be small, while photos need more space. */
 export type TileSize = 'small' | 'large'
 
-/** How many tiles fit next to each other. */
 export function useTileColumns(tiles: TileSize = 'small'): number {
   const scale = useFontScale()
   const { width } = useWindowDimensions()
@@ -34,7 +32,7 @@ type Props<Row extends ListRow> = {
   renderTile(row: Row): ReactElement
 }
 
-/** A row of tiles. Those in a shorter last row have the same width as the others. */
+/** The tiles of a shorter last row have the same width as the others. */
 export function TileRow<Row extends ListRow>({ tiles, columns, renderTile }: Props<Row>) {
   return (
     <View style={styles.row}>

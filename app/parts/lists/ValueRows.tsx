@@ -7,7 +7,6 @@ import type { FilterOption } from './filterSections'
 import { NoMatch } from './NoMatch'
 import type { SectionProps } from './sectionProps'
 
-/** Many values as rows, filtered by the search. */
 export function ValueRows({ section, query, noun, onToggle }: SectionProps<'options'>) {
   const search = query.trim().toLowerCase()
   const found = section.options.filter(({ label }) => label.toLowerCase().includes(search))

@@ -5,7 +5,6 @@ import { NO_VALUE, noValueLabel, timeOptions } from './fieldValues'
 import { filterRows, withoutPick } from './filterRows'
 import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
 
-/** An active filter value, with its name. */
 export type ActivePick<Row> = { field: ListField<Row>; value: string; label: string }
 
 export function activePicks<Row extends ListRow>(
@@ -34,7 +33,7 @@ function pickLabel<Row>(field: ListField<Row>, value: string, context: ListConte
   return options?.find(({ id }) => id === value)?.label ?? value
 }
 
-/** The name of a filter in the message for an empty result. Fendles are shown with their path. */
+/** The name of a filter in the message for an empty result. */
 export function pickAsFilter<Row>(
   { field, value, label }: ActivePick<Row>,
   { fendles }: ListContext,
@@ -45,8 +44,8 @@ export function pickAsFilter<Row>(
 }
 
 /**
- * For a list whose filters match nothing: the filter whose removal would show the most items, and how many. Null if
- * there is only one filter, or if removing a single one wouldn't help.
+ * The filter whose removal would show the most items. Null if there is only one filter, or if removing a single one
+ * wouldn't help.
  */
 export function filterToRemove<Row extends ListRow>(
   rows: readonly Row[],

@@ -19,7 +19,6 @@ type Arrangement<Row extends ListRow> = {
   context: ListContext
 }
 
-/** Sorts the rows and adds headings if they are grouped. */
 export function arrangeRows<Row extends ListRow>(
   rows: readonly Row[],
   list: Arrangement<Row>,
@@ -98,10 +97,9 @@ function sorting<Row>(field: ListField<Row>, context: ListContext): Sorting<Row>
 }
 
 type Grouping<Row> = {
-  /** The name of the row's group. Empty for rows without a group, which come last. */
+  /** Empty for rows without a group, which come last. */
   groupOf(row: Row): string
   compare(a: string, b: string): number
-  /** The heading for rows without a group. */
   ungroupedLabel: string
 }
 

@@ -14,7 +14,7 @@ type Filtering<Row extends ListRow> = {
   differIn?: Readonly<Record<string, boolean>>
 }
 
-/** The fields in the row above the list. Leaves out fields that can't narrow the list. */
+/** Leaves out fields that can't narrow the list. */
 export function bandParts<Row extends ListRow>(
   rows: readonly Row[],
   { differIn = {}, ...filtering }: Filtering<Row>,

@@ -12,15 +12,11 @@ import type { ListContext, ListField } from './listTable'
 /** The filter value for rows without a value. Real values are never empty. */
 export const NO_VALUE = ''
 
-/** "No genre" */
 export function noValueLabel({ label }: { label: string }): string {
   return `No ${label.toLowerCase()}`
 }
 
-/**
- * In display order. Each period includes the ones before it, except that the week may have begun in the previous
- * month.
- */
+/** In display order. A period usually includes the ones before it, but a week can begin in the previous month. */
 export const timeOptions = [
   { id: 'today', label: 'Today' },
   { id: 'this_week', label: 'This week' },
@@ -29,7 +25,7 @@ export const timeOptions = [
 
 /**
  * Returns all filter values that match a row, including the parents of its fendles and all periods that contain its
- * date. Filtering and counting both use this.
+ * date.
  */
 export function valuesReader<Row>(
   field: ListField<Row>,

@@ -8,10 +8,7 @@ type Filtering<Row extends ListRow> = {
   context: ListContext
 }
 
-/**
- * The rows that match all filters, in their order. `except` ignores the filters of one field, which gives the counts
- * shown next to its options.
- */
+/** `except` is a field whose filters are ignored, to count how many rows each of its options would show. */
 export function filterRows<Row extends ListRow>(
   rows: readonly Row[],
   { table, filters, context }: Filtering<Row>,
@@ -70,7 +67,7 @@ function isOffered<Row>(field: ListField<Row>, pick: string, context: ListContex
   }
 }
 
-/** Selects or deselects a value. Only one period of time can be selected. */
+/** Only one period of time can be selected. */
 export function togglePick<Row>(
   filters: ListFilters,
   field: Pick<ListField<Row>, 'id' | 'kind'>,

@@ -6,7 +6,7 @@ import { NO_VALUE, noValueLabel, timeOptions, valuesReader } from './fieldValues
 import { filterRows } from './filterRows'
 import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
 
-/** A section of the filter sheet. `id` is the id of the list field. */
+/** `id` is the id of the list field. */
 export type FilterSection = { id: string; label: string } & (
   | { kind: 'fendles'; roots: PickerRoot[] }
   | { kind: 'options'; options: FilterOption[] }
@@ -16,7 +16,7 @@ export type FilterSection = { id: string; label: string } & (
 export type FilterOption = {
   id: string
   label: string
-  /** How many items the list would have with this value. Undefined if the sheet shows no numbers. */
+  /** How many items the list would have with this value. */
   count?: number
   picked: boolean
 }
@@ -27,7 +27,7 @@ type Filtering<Row extends ListRow> = {
   context: ListContext
 }
 
-/** The sections of the filter sheet. Includes only fields that can narrow the list further or already do. */
+/** Includes only fields that can narrow the list further or already do. */
 export function filterSections<Row extends ListRow>(
   rows: readonly Row[],
   filtering: Filtering<Row>,
@@ -71,7 +71,7 @@ function tally<Row>(
 
 type Option = { id: string; label: string }
 
-/** The values in the list. Selected values are always included, so that they can be deselected. */
+/** Selected values are always included, so that they can be deselected. */
 function offered<Row>(
   field: ListField<Row>,
   counts: ReadonlyMap<string, number>,
@@ -100,7 +100,7 @@ type Counted = {
   picked: readonly string[]
 }
 
-/** The fendles with items in the list, as a tree. Selecting filters doesn't hide any of them. */
+/** Includes all fendles with items in the list, even if other filters hide these items. */
 export function fendleRoots(tree: ListContext['fendles'], counted: Counted): PickerRoot[] {
   return nodesBelow(tree, null, counted).map((node) => ({
     ...node,

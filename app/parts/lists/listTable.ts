@@ -2,10 +2,7 @@ import type { FendlePathNode } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 
-/**
- * Defines how a list can be sorted, filtered and grouped. Each page of the library only defines its fields;
- * everything else works the same for all lists.
- */
+/** Defines how a list can be sorted, filtered and grouped. */
 export type ListTable<Row extends ListRow> = {
   /** The key under which the person's settings for the list are stored. */
   name: string
@@ -25,7 +22,6 @@ export type ListRow = { id: string }
 export type ListField<Row> = {
   /** Stored with the person's settings, so it must never change. */
   id: string
-  /** The heading in the filter sheet: "Genre". */
   label: string
   /** The name of the sort order: "Recently edited". Without it, the list can't be sorted by this field. */
   sort?: string
@@ -51,10 +47,8 @@ export type ListField<Row> = {
   | { kind: 'number'; valueOf(row: Row): number | null | undefined; largestFirst?: true }
 )
 
-/** The person's settings for a list. */
 export type ListView = {
   sort: ListSort
-  /** The id of the field by which the list is grouped. */
   group: string | null
   filters: ListFilters
 }
@@ -64,7 +58,6 @@ export type ListSort = { by: string; reversed: boolean }
 /** The selected values by field. A row must have one of them, or all of them for typed words. */
 export type ListFilters = Readonly<Record<string, readonly string[]>>
 
-/** Data that labels and filters depend on. */
 export type ListContext = {
   fendles: FendleTree<FendlePathNode & { color: string | null }>
   now: Date

@@ -3,7 +3,6 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { defaultListView, type ListRow, type ListTable, type ListView } from './listTable'
 
-/** Different at each start of the app. */
 const THIS_RUN = newId()
 
 const storedView = z.object({
@@ -15,10 +14,7 @@ const storedView = z.object({
 
 export const writeListView = (view: ListView): string => JSON.stringify({ ...view, run: THIS_RUN })
 
-/**
- * Reads the stored settings for a list and drops invalid ones. Filters only last until the app is restarted;
- * otherwise notes hidden by yesterday's filter would seem to be lost.
- */
+/** Filters only last until the app is restarted; otherwise notes hidden by yesterday's filter would seem to be lost. */
 export function readListView<Row extends ListRow>(
   text: string | null,
   table: ListTable<Row>,

@@ -3,7 +3,7 @@ const FLING = 420
 
 type SwipeEnd = { translationX: number; velocityX: number }
 
-/** Whether a swipe to the left performs the action: it was far enough, or fast enough. */
+/** Whether a swipe to the left was far or fast enough to perform the action. */
 export function swipeActs({ translationX, velocityX }: SwipeEnd): boolean {
   'worklet'
   if (velocityX > FLING) return false

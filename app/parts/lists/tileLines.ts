@@ -1,7 +1,6 @@
 import { isHeading, type ListItem } from './arrangeRows'
 import type { ListRow } from './listTable'
 
-/** List items shown next to each other as tiles. */
 type TileLine<Row extends ListRow> = {
   id: string
   tiles: readonly Row[]

@@ -30,10 +30,7 @@ export type List<Row extends ListRow> = {
   drawnItems: readonly ListItem<Row>[]
   /** Changes with the person's settings, so that the list scrolls back to the top. */
   arrangement: string
-  /**
-   * Whether the list is scrolled to the top, where new rows should appear. Further down, the visible rows must stay in
-   * place when others are added above them.
-   */
+  /** If false, the visible rows must stay in place when rows are added above them. */
   isAtTop: boolean
   /** The person's settings aren't known yet, or not all rows they need have been loaded. */
   isWaiting: boolean
@@ -47,7 +44,7 @@ export type List<Row extends ListRow> = {
 const SCROLL_STEP = 25
 /** How many rows above and below the visible ones to load details for. */
 const ROWS_AHEAD = 50
-/** How many rows to render at first: slightly more than fit on a screen. */
+/** Slightly more than fit on a screen. */
 const FIRST_ROWS = 40
 
 /** Sorts, filters and groups the rows of a list as the person chose. */
@@ -118,7 +115,6 @@ export function hasDefaultSort<Row extends ListRow>(table: ListTable<Row>, sort:
   return sort.by === table.sortedBy && !sort.reversed
 }
 
-/** The fields whose values are needed for all rows, because the list is sorted, grouped or filtered by them. */
 export function fieldsInUse({ sort, group, filters }: ListView): string[] {
   const filtering = Object.keys(filters).filter((field) => filters[field]?.length)
   return [sort.by, ...(group === null ? [] : [group]), ...filtering]

@@ -19,10 +19,7 @@ export type ChangeView = (
   change: Partial<ListView> | ((latest: ListView) => Partial<ListView>),
 ) => void
 
-/**
- * The person's settings for a list. Sorting and grouping are stored on this phone. If the list was opened with
- * `narrowedTo`, its filters apply only to this page.
- */
+/** Sorting and grouping are stored on this phone. With `narrowedTo`, filters apply only to this page. */
 export function useListView<Row extends ListRow>(
   table: ListTable<Row>,
   narrowedTo: ListFilters | null = null,

@@ -3,10 +3,7 @@ import { useState } from 'react'
 import { useLatest } from '../../base/library/useLatest'
 import { useRead } from '../../base/library/useRead'
 
-/**
- * Loads details for the visible rows only. One query at a time: when scrolling fast, the details of skipped rows
- * aren't loaded.
- */
+/** Runs one query at a time, so that fast scrolling doesn't load the details of skipped rows. */
 export function useReadInView<Id extends string, Row>(
   ids: readonly Id[],
   readOf: (ids: readonly Id[]) => Read<Row>,

@@ -7,7 +7,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   line: PreviewLine
-  /** The text style of the line. The marker is as tall as one line of text. */
+  /** Also sets the height of the marker. */
   type: TextStyleName
 }
 

@@ -4,12 +4,12 @@ import { StyleSheet, View } from 'react-native'
 import { PagePicture } from '../files/PagePicture'
 
 type Props = {
-  /** JSON, read together with the note. Null if there are no covers. */
+  /** JSON. Null if the note has no covers. */
   covers: string | null
   width: number
 }
 
-/** The covers of the books and films in a note, as a small overlapping pile. */
+/** The covers of the books and films in a note. */
 export function NoteCovers({ covers, width }: Props) {
   const { card, stone } = useTheme().color
   const found = noteCovers(covers)

@@ -3,7 +3,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 import type { RecentCard } from './recentCard'
 
-/** The line at the bottom of a note's card, with its date and fendle. */
 export function NoteMetaLine({ meta, guessMark }: Pick<RecentCard, 'meta' | 'guessMark'>) {
   const { secondary, accent } = useTheme().color
   return (

@@ -18,16 +18,16 @@ type Props = {
   /** Draws a line below the bar, because text is scrolled behind it. */
   edge?: boolean
   onBack(): void
-  /** Ends writing and saves the text. While this is set, its button replaces "More". */
+  /** While this is set, its button replaces "More". */
   onDone?(): void
-  /** The button's label for screen readers. */
+  /** For screen readers. */
   doneLabel?: string
   onMore?(): void
   /** Shown before the button at the end. */
   children?: ReactNode
 }
 
-/** The bar above a note. It is transparent, so that the page extends to the top of the window. */
+/** Transparent, so that the page extends to the top of the window. */
 export function NoteNavBar({ title, edge = false, onBack, onDone, onMore, ...props }: Props) {
   const { top } = useSafeAreaInsets()
   const { color } = useTheme()

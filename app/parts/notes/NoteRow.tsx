@@ -24,7 +24,6 @@ type Props = {
   id: string
   /** Undefined while the note is loading, which shows only when somebody scrolls very fast. */
   wording: TitledNote | undefined
-  /** The fendle whose colour the row shows. */
   fendleId?: FendleId | null
   /** Text below the title, such as a date or a reason. */
   meta: string
@@ -32,9 +31,9 @@ type Props = {
   guessMark?: string | null
   /** Icons for the note's contents. */
   marks?: MarkRow | null
-  /** The covers of books and films in the note, as JSON. */
+  /** As JSON. */
   covers?: string | null
-  /** The progress of a new note. Replaces the other information. */
+  /** Replaces the other information below the title. */
   progress?: NoteProgress
 }
 

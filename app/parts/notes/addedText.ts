@@ -9,7 +9,6 @@ import { formatClock } from '@fendles/core/wording/formatClock'
 // The Markdown that cards add to a note. Text from other sources is escaped; otherwise "M*A*S*H" would lose its
 // stars.
 
-/** A position in the note's video or recording. */
 export type SourceMoment = { sourceUrl: string; startSec: number }
 
 type QuoteOrigin = SourceMoment | { label: string }
@@ -21,7 +20,6 @@ export function markdownLink(label: string, url: string): string {
   return lineText([linkNode(label, url)])
 }
 
-/** Formats a quote and keeps its lines. Empty if there is no text. */
 export function quoteText(text: string, origin: QuoteOrigin | null): string {
   const trimmed = text.trim()
   if (trimmed === '') return ''

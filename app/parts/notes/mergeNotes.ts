@@ -41,10 +41,7 @@ export function mergeNotes(client: LibraryClient, merge: ConfirmedMerge): Promis
   return createMerger()(client, merge)
 }
 
-/**
- * Returns a function that merges one pair of notes after another. It syncs before the first pair, and again only for
- * notes that one of its merges has changed.
- */
+/** Syncs before the first merge, and again only for notes that an earlier merge has changed. */
 export function createMerger(): typeof mergeNotes {
   let synced: Promise<void> | null = null
   const merged = new Set<NoteId>()
@@ -70,7 +67,6 @@ async function syncBeforeMerge(client: LibraryClient): Promise<void> {
   if (kind !== 'updated') throw new NotInStepError(kind)
 }
 
-/** Thrown if the person declines the merge, because others would see the notes. */
 class StayApartError extends Error {
   override name = 'StayApartError'
 }
@@ -80,7 +76,7 @@ export async function undoNoteMerge(client: LibraryClient, mergeId: string): Pro
   if (!network.isOnline()) showMessage({ kind: 'receipt', text: APART_LATER })
 }
 
-/** Undoes an older merge. Asks first if this would let more people see one of the notes. */
+/** Asks first if the undo would let more people see one of the notes. */
 export async function undoNoteMergeAfterAsking(
   client: LibraryClient,
   mergeId: string,
@@ -92,7 +88,6 @@ export async function undoNoteMergeAfterAsking(
 
 const APART_LATER = 'The notes will be separated once you’re online'
 
-/** Thrown if this phone and the server couldn't sync before the merge. */
 class NotInStepError extends Error {
   override name = 'NotInStepError'
 

@@ -62,12 +62,17 @@ test('marks only the Librarian’s guesses', () => {
 })
 
 test.each([
-  [[], 0, null],
-  [['topic', 'org'], 0, null],
-  [['task'], 0, null],
-  [['place', 'task'], 2, ['task 2', 'place']],
-  [['book', 'place', 'recipe', 'event', 'person'], 1, ['task 1', 'recipe', 'book', '+3']],
-])('shows the icons for %j and %i open tasks as %j', (kinds, openTasks, marks) => {
+  ['nothing to mark', [], 0, null],
+  ['only kinds without an icon', ['topic', 'org'], 0, null],
+  ['only finished tasks', ['task'], 0, null],
+  ['open tasks and a place', ['place', 'task'], 2, ['task 2', 'place']],
+  [
+    'more kinds than there is room for',
+    ['book', 'place', 'recipe', 'event', 'person'],
+    1,
+    ['task 1', 'recipe', 'book', '+3'],
+  ],
+])('chooses the icons for a note with %s', (_note, kinds, openTasks, marks) => {
   const row = chooseNoteMarks({ kinds, openTasks })
   const shown = row?.marks.map(({ name, count }) => (count === null ? name : `${name} ${count}`))
   const hidden = row?.overflow ? [`+${row.overflow.hidden}`] : []

@@ -12,7 +12,6 @@ import { type NoteProgress, noteProgressWording } from './progress/noteProgress'
 export type RecentCard = {
   noteId: NoteId
   title: string
-  /** The text after the title. */
   preview: PreviewLine[]
   /** The note's date and fendle. */
   meta: string
@@ -59,7 +58,6 @@ export function spokenCard(
   return spoken([title, preview[0]?.text, meta, state])
 }
 
-/** Leaves out the first line if it repeats the title. */
 function linesAfter(title: string, lines: PreviewLine[]): PreviewLine[] {
   const first = lines[0]?.text
   const isTitle = first !== undefined && (first === title || isSameTitle(title, first))
@@ -75,7 +73,7 @@ export function recentCardMeta({ createdAt, fendleName }: Filed, now: Date, zone
 
 type Found = { kinds: readonly string[]; openTasks: number }
 
-/** Icons for the tasks and things in a note. Null if none of them has an icon. */
+/** Null if nothing in the note has an icon. */
 export function chooseNoteMarks({ kinds, openTasks }: Found): MarkRow | null {
   const tasks = openTasks > 0 ? [{ name: 'task' as const, count: openTasks }] : []
   const things = MARKED_KINDS.filter((kind) => kinds.includes(kind))

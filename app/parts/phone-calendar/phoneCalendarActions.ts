@@ -23,12 +23,9 @@ import { calendarPermissionQuery } from './phoneCalendarState'
 
 const LABEL_LENGTH = 200
 
-/** Actions for connecting the phone's calendar. Errors are handled by the caller. */
+/** Errors are handled by the caller. */
 export const phoneCalendarActions = {
-  /**
-   * Asks for permission if necessary and connects the calendar. Returns the permission. Nothing changes without
-   * permission, or if another phone's calendar is already connected.
-   */
+  /** Nothing changes without permission, or if another phone's calendar is already connected. */
   async connect(): Promise<CalendarPermission> {
     const client = phoneClient()
     if (phoneCalendar === null) return 'restricted'
@@ -53,7 +50,7 @@ export const phoneCalendarActions = {
     return permission
   },
 
-  /** Disconnects the calendar. Works on every device. Imported events are kept or gradually removed. */
+  /** Works on every device, not only on the phone that imports the calendar. Imported events are removed gradually. */
   async disconnect(events: 'keep' | 'remove'): Promise<void> {
     await phoneClient().write(disconnectPhoneCalendar, events)
   },

@@ -9,7 +9,6 @@ export const CALENDAR_READ_MINUTES = 15
 /** How long to wait for the library to open. The system stops background work after about half a minute. */
 const READER_TIMEOUT_MS = 15_000
 
-/** Imports the phone's calendar in the background, for the signed-in person only. */
 export async function readCalendarInBackground(): Promise<void> {
   if (await waitForCalendarReader(READER_TIMEOUT_MS)) await requestCalendarRead('background')
 }

@@ -11,7 +11,7 @@ export type OfferedCalendars = {
   usualId: string | null
 }
 
-/** The phone's calendars to which a new event can be copied. Only available on the phone that imports them. */
+/** Empty on devices that don't import the phone's calendar. */
 export function useOfferedCalendars(): OfferedCalendars {
   const connection = usePhoneConnection()
   const isReader = useIsReader()

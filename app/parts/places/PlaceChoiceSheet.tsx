@@ -22,10 +22,9 @@ type ChoiceProps = {
   onLookUp(typed: string): void
 }
 
-/** How many places to show. The others can be found by typing their name. */
+/** Other places can be found by typing their name. */
 const MAX_PLACES = 40
 
-/** The sheet for choosing a saved place. */
 export function PlaceChoiceSheet({
   visible,
   onClose,

@@ -6,7 +6,6 @@ import { PlaceSearchSheet } from './search/PlaceSearchSheet'
 
 type Props = { visible: boolean; onPick(placeId: ThingId): void; onClose(): void }
 
-/** Lets the person choose a saved place, or find and save a new one. */
 export function PlacePicker({ visible, onPick, onClose }: Props) {
   const [isLookingUp, setLookingUp] = useState(false)
   const [query, setQuery] = useState('')

@@ -8,7 +8,6 @@ import type { MapsPlace } from './mapsPlace'
 
 type MapsLink = { label: string; url: string }
 
-/** Other maps for a place: the phone's maps app, and the web page configured in the build. */
 function mapsLinks(place: MapsPlace): MapsLink[] {
   const { name, lat, lng, formattedAddress } = place
   const isFound = lat !== null && lng !== null
@@ -27,7 +26,6 @@ export function canOpenInMaps(place: MapsPlace): boolean {
   return mapsLinks(place).length > 0
 }
 
-/** Opens a place in another map. Asks which one if there are several. */
 export function openPlaceInMaps(place: MapsPlace): void {
   const links = mapsLinks(place)
   const [first, ...others] = links

@@ -76,7 +76,6 @@ function hashIds(ids: readonly string[]): string {
   return fnv1a(`${ids.toSorted(compareTexts).join()},`).toString(36)
 }
 
-/** The region that contains all pins of the cluster. */
 export function regionForCluster({ members }: Cluster): MapRegion {
   if (members.length === 0) return DEFAULT_MAP_REGION
   const latitudes = extentOf(members.map(({ lat }) => lat))
@@ -117,7 +116,6 @@ export function clusterCanSplit(cluster: Cluster, { width, height }: MapSize): b
   return tall > (latitudeDelta * CELL_SIZE) / height || wide > (longitudeDelta * CELL_SIZE) / width
 }
 
-/** The pins in the visible region and just outside of it. */
 export function pinsNearRegion<P extends MapPin>(pins: readonly P[], region: MapRegion): P[] {
   const { latitude, longitude, latitudeDelta, longitudeDelta } = region
   return pins.filter(

@@ -30,7 +30,7 @@ const glyphs: Record<PlaceType, Glyph> = {
   town: TownPlaceIcon,
 }
 
-/** The icon for a type of place. Null if the type is missing or unknown. */
+/** Null if the type is missing or unknown. */
 export function placeGlyph(subtype: string | null): Glyph | null {
   const type = placeTypeOf(subtype)
   return type && glyphs[type]

@@ -4,7 +4,6 @@ import Animated from 'react-native-reanimated'
 
 type Props = { isReading: boolean; children: ReactNode }
 
-/** Fades in and out while a recipe is being read. */
 export function ReadingFade({ isReading, children }: Props) {
   return isReading ? <Breathing>{children}</Breathing> : children
 }

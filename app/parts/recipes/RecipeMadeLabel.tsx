@@ -2,7 +2,6 @@ import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { RECIPE_WORDING } from './recipeWording'
 
-/** "✓ Made", inside a line of text. */
 export function RecipeMadeLabel() {
   const { accent } = useTheme().color
   return (

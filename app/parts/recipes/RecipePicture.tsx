@@ -20,7 +20,7 @@ type Props = {
   name: string | null
 }
 
-/** The picture of a recipe in lists. Hidden from screen readers, because the text next to it says the same. */
+/** Hidden from screen readers, because the text next to the picture says the same. */
 export function RecipePicture({ shape, image, name }: Props) {
   const theme = useTheme()
   const { tintSurface } = stationPaint(theme, 'vermillion')
@@ -34,7 +34,6 @@ export function RecipePicture({ shape, image, name }: Props) {
   )
 }
 
-/** Whether the cover shows the name, so that it isn't repeated below. */
 export function isNamedOnCover(image: RecipeImage, name: string | null): boolean {
   return image.kind === 'cover' && name !== null
 }

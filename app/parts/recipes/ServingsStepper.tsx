@@ -16,7 +16,6 @@ import {
 type Props = {
   /** Null if it isn't known how many servings the recipe makes. */
   servings: number | null
-  /** "About 4" */
   isEstimated?: boolean
   /** Null if the servings can't be changed. */
   onChange: ((servings: number) => void) | null

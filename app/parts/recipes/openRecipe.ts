@@ -2,7 +2,6 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { openThing } from '../../base/frame/navigation/openThing'
 
-/** The sheets of a recipe's page that other pages can open. */
 export type RecipeSheet =
   | 'edit'
   | 'versions'
@@ -21,7 +20,6 @@ export const requestedSheet = createObservableValue<{
   sheet: RecipeSheet
 } | null>(null)
 
-/** Opens a recipe's page and, if given, one of its sheets. */
 export function openRecipe(recipeId: ThingId, sheet?: RecipeSheet): void {
   requestedSheet.set(sheet ? { recipeId, sheet } : null)
   openThing({ thingId: recipeId, kind: 'recipe' })

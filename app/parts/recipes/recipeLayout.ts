@@ -1,4 +1,4 @@
-/** Sizes that are only used for recipes. Spacing and corners use the app's tokens. */
+/** Spacing and corners use the app's tokens instead. */
 export const RECIPE_LAYOUT = {
   /** The drawing next to an ingredient, and the one above a tool. */
   ingredientArt: 40,

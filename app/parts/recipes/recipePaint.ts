@@ -1,7 +1,6 @@
 import { stationPaint } from '@fendles/design/colour/stationPaint'
 import type { Theme } from '@fendles/design/theme/theme'
 
-/** Colours that are only used for recipes. All others come from the theme. */
 export function recipePaint(theme: Pick<Theme, 'mode'>) {
   const paint = stationPaint(theme, 'vermillion')
   return {

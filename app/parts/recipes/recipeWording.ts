@@ -2,7 +2,6 @@ import { ACTION } from '@fendles/core/wording/action'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 
-/** Texts about recipes that appear in several places. */
 export const RECIPE_WORDING = {
   recipe: 'Recipe',
   ingredients: 'Ingredients',
@@ -79,7 +78,6 @@ const sourceWords: Partial<Record<string, RecipeSourceWord>> = {
   audio: 'file',
 }
 
-/** What to call the source that a recipe is read from. */
 export function recipeSourceWord(source: {
   kind: string | null
   platform: string | null

@@ -29,7 +29,6 @@ const askedAgain = createObservableValue<ReadonlyMap<string, string>>(new Map())
 
 export const retriedRecipes = { get: askedAgain.get, subscribe: askedAgain.subscribe }
 
-/** Asks the server to read the recipes in a note. Shows a message if the reading can't start. */
 export async function startRecipeReading(
   client: LibraryClient,
   noteId: NoteId,
@@ -78,10 +77,7 @@ const unreadOf = (rows: readonly NamedThingRow[]) =>
     kind === 'recipe' && status === 'none' ? { id, name, updatedAt } : [],
   )
 
-/**
- * Shows a message if no recipe was found. This can happen long after the request, when the person may be on another
- * page.
- */
+/** The message can appear long after the request, when the person may be on another page. */
 function tellIfNoRecipeFound(
   client: LibraryClient,
   noteId: NoteId,

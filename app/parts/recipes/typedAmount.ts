@@ -79,7 +79,7 @@ function withWords(amount: Amount, words: string): Amount {
   }
 }
 
-/** Converts all numbers to plain notation. Returns null if one of them is invalid. */
+/** Null if one of the numbers is invalid. */
 function inPlainNumbers(text: string, locale: string): string | null {
   let isRead = true
   const hasSpaces = /\s/.test(localeNumber(10_000, locale))
@@ -92,7 +92,7 @@ function inPlainNumbers(text: string, locale: string): string | null {
   return isRead ? plain : null
 }
 
-/** Converts a typed number of minutes to seconds. The value is null if nothing was typed. */
+/** The value is null if nothing was typed. */
 export function typedSeconds(minutes: string, locale: string): Typed<number | null> {
   if (minutes.trim() === '') return { status: 'ok', value: null }
   const parsed = typedNumber(minutes, locale, { maximum: STORABLE.maximum / 60 })

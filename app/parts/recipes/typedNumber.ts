@@ -1,9 +1,6 @@
 import { parseRecipeAmount } from '@fendles/core/recipes/amounts/parseRecipeAmount'
 
-/**
- * Reads a number that somebody typed. "1,5" means one and a half even if the phone is set to English, because many
- * people are used to another language.
- */
+/** "1,5" means one and a half even if the phone is set to English, because many people are used to another language. */
 export function typedNumber(
   text: string,
   locale: string,

@@ -2,7 +2,6 @@ import type { IngredientArtId } from '@fendles/core/recipes/artwork/paintings'
 import { useState } from 'react'
 import { useOnline } from '../../base/platform/useOnline'
 
-/** What represents a recipe in lists. */
 export type RecipeImage =
   | { kind: 'picture'; url: string; onMissing(): void }
   | { kind: 'stillLife'; paintings: readonly IngredientArtId[]; onMissing(): void }
@@ -14,13 +13,13 @@ export type RecipeImage =
 type Recipe = {
   /** The address of a picture on our server. */
   picture: string | null
-  /** The paintings of the recipe's ingredients, in order. Null until it has been read. */
+  /** Null until the recipe has been read. */
   paintings: readonly IngredientArtId[] | null
 }
 
 const MAX_PAINTINGS = 3
 
-/** The best available image for a recipe. Images that failed to load are tried again when the network changes. */
+/** Images that failed to load are tried again when the network changes. */
 export function useRecipeImage({ picture, paintings }: Recipe): RecipeImage {
   const isOnline = useOnline()
   const [missing, setMissing] = useState<readonly string[]>([])

@@ -8,17 +8,14 @@ import { useRead } from '../../base/library/useRead'
 import { recipePaintings } from './shown/recipePaintings'
 import { servingEnergy } from './shown/servingEnergy'
 
-/** What lists show about a recipe in addition to its attributes. */
 export type RecipeSummary = {
   /** The servings that the person cooks. */
   servings: number | null
   /** The calories of one serving: "520", "480–560". Null if they aren't known. */
   energy: string | null
-  /** The paintings of the recipe's ingredients, in order. */
   paintings: readonly IngredientArtId[]
 }
 
-/** Summaries of a few recipes, calculated like on their pages. */
 export function useRecipeSummaries(
   recipeIds: readonly ThingId[],
 ): ReadonlyMap<ThingId, RecipeSummary> {

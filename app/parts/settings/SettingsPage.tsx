@@ -15,7 +15,7 @@ const CHAT: Tab = { route: 'ask', label: 'Chat', glyph: ChatIcon }
 /** The tab bar of these pages has no capture button, which leaves room for Chat. */
 const destinations = [...tabs, CHAT]
 
-/** Opens a tab. Chat replaces the settings page, so going back from it leads to the page before the settings. */
+/** Chat replaces the settings page, so going back from it leads to the page before the settings. */
 function openDestination(route: string): void {
   if (route === CHAT.route) replacePage('/ask')
   else openTab(route)
@@ -35,7 +35,6 @@ type Props = {
   children: ReactNode
 }
 
-/** The layout of a settings page: a title row, the content and the tab bar. */
 export function SettingsPage({
   title,
   eyebrow = 'SETTINGS ›',

@@ -19,7 +19,7 @@ type Props = {
   ringed?: boolean
 }
 
-/** A person's picture or initial. Hidden from screen readers, so the caller has to provide the person's name. */
+/** Hidden from screen readers, so the caller has to provide the person's name. */
 export function Face({ person, size = 'md', ringed = false }: Props) {
   const { id, name, pictureUrl, station = personStation(id) } = person
   const [failedUrl, setFailedUrl] = useState<string | null>(null)
@@ -54,7 +54,6 @@ export function Face({ person, size = 'md', ringed = false }: Props) {
   return ringed ? <TypingRing color={colour}>{face}</TypingRing> : face
 }
 
-/** The size of the initial relative to the avatar. */
 const INITIAL_SHARE = 0.46
 
 /** Drawn outside of the avatar without changing its size. */

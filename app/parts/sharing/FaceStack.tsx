@@ -8,7 +8,6 @@ import { Face, type FaceSize } from './Face'
 
 type Props = {
   people: readonly PersonFace[]
-  /** Read by screen readers instead of the avatars. */
   spokenLabel: string
   size?: FaceSize
   /** The colour of the number after the avatars. */

@@ -12,12 +12,11 @@ import { useTargetPeople } from './useTargetPeople'
 
 type Props = {
   noteId: NoteId
-  /** Returns the note's title. */
   getTitle(): string
   presence: PresenceNow
 }
 
-/** The avatars of other people who have the note open. Those who are typing have a ring. */
+/** Other people who have the note open. */
 export function PeopleHere({ noteId, getTitle, presence }: Props) {
   const { userId: me } = useClient()
   const isOn = useSharingOn()

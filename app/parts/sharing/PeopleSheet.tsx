@@ -16,7 +16,6 @@ import { useTargetPeople } from './useTargetPeople'
 
 type Props = SharedThing & { presence?: PresenceNow; onClose(): void }
 
-/** The sheet with everyone who can see a note or fendle, and who has the note open. */
 export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props) {
   const { secondary } = useTheme().color
   const { userId: me } = useClient()

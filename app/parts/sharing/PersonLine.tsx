@@ -10,7 +10,6 @@ type Props = {
   face: PersonFace
   name: string
   sub?: string | null
-  /** What the person may do, as text. */
   role?: string
   isTyping?: boolean
   last: boolean
@@ -18,7 +17,6 @@ type Props = {
   onPress?(): void
 }
 
-/** A person's row in the sharing sheets. */
 export function PersonLine({ face, name, sub, role, isTyping, last, onPress }: Props) {
   const { secondary, accent } = useTheme().color
   const color = onPress ? accent : secondary

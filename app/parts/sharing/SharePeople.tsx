@@ -32,7 +32,6 @@ type Props = {
   theirNotes: readonly { userId: AccountId; notes: number }[]
 }
 
-/** A row for each person, with a menu for changing their access. */
 export function SharePeople({ target, people, list, all, theirNotes }: Props) {
   if (list.status === 'loading') return <PeoplePlaceholder />
   if (list.status === 'failed') {

@@ -25,7 +25,6 @@ import { useViewers } from './useTargetPeople'
 
 type Props = SharedThing & { onClose(): void }
 
-/** The sheet for sharing a note or fendle: who has access, open invitations, and an invitation form. */
 export function ShareWindow({ target, name, onClose }: Props) {
   const { danger, secondary } = useTheme().color
   const { people, view } = useShareWindow(target)

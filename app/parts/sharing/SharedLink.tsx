@@ -10,7 +10,6 @@ import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { canShare, shareLink } from '../../base/platform/shareLink'
 import { linkOf } from './linkOf'
 
-/** A web address that opens a shared note or fendle for people who have been invited. */
 export function SharedLink({ target }: { target: ShareTarget }) {
   const { secondary } = useTheme().color
   const link = linkOf(target)

@@ -24,7 +24,6 @@ type Props = Pick<SharedWithMe, 'fendles' | 'notes'> & {
   title?: string
 }
 
-/** Links to fendles and notes shared by other people. */
 export function SharedThings({ title, fendles, notes }: Props) {
   if (fendles.length + notes.length === 0) return null
   return (

@@ -15,7 +15,6 @@ import { openShareWindow, type SharedThing } from './openSharing'
 
 type Props = SharedThing & { onClose(): void }
 
-/** The available actions: the owner can change who has access, others can leave. */
 export function SharingActions({ target, ...props }: Props) {
   const { userId } = useClient()
   if (userId === null) return null

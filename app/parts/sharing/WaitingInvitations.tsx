@@ -6,7 +6,6 @@ import { View } from 'react-native'
 import { openInvitation } from '../../base/frame/navigation/openInvitation'
 import { Face } from './Face'
 
-/** Invitations that the person hasn't answered. */
 export function WaitingInvitations({ invitations }: { invitations: readonly Invitation[] }) {
   if (invitations.length === 0) return null
   return (

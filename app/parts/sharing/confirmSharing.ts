@@ -12,7 +12,7 @@ type Options = {
   change: LibraryChange
   /** The label of the button that confirms: "Restore". */
   confirm: string
-  /** People who, as the person already knows, will see the change. */
+  /** The person already knows that these people will see the change. */
   told?: readonly AccountId[]
 }
 

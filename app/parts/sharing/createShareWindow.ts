@@ -39,8 +39,8 @@ type ShareWindowList =
 export type ShareWindowStore = ReturnType<typeof createShareWindow>
 
 /**
- * The state of the share window (`ShareWindow.tsx`), where an owner manages who has access. Changes are shown only
- * after the server has confirmed them and the list has been reloaded, so nothing ever has to be reverted.
+ * Changes are shown only after the server has confirmed them and the list has been reloaded, so nothing ever has to be
+ * reverted.
  */
 export function createShareWindow(target: ShareTarget, port: Port) {
   const { kind } = target

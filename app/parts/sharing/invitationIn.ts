@@ -6,7 +6,6 @@ const KINDS = new Map<unknown, ShareTargetKind>([
   ['fendle_share_invitation', 'fendle'],
 ])
 
-/** The invitation that a notification is about. Null for all other notifications. */
 export function invitationIn({ type, shareId }: NotificationData) {
   const kind = KINDS.get(type)
   const id = typeof shareId === 'string' ? shareId.trim() : ''

@@ -22,7 +22,7 @@ import { askDecision } from '../../base/frame/askDecision'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { refreshClient } from '../../base/library/refreshClient'
 
-/** For each note or fendle that the person is leaving, the status text to show. */
+/** The status text of each note or fendle that the person is leaving. */
 const statuses = createObservableValue<ReadonlyMap<string, string>>(new Map())
 
 /** Undefined unless the person is leaving this note or fendle right now. */
@@ -62,7 +62,7 @@ export function askToLeaveNote(
   askDecision(leaveNoteQuestion(note), () => void leave(client, { kind: 'note', id }, { onLeft }))
 }
 
-/** Asks for confirmation, and whether to take along the notes that the person put on the fendle. */
+/** Also asks whether to take along the notes that the person put on the fendle. */
 export async function askToLeaveFendle(
   client: LibraryClient,
   { id, name, owner }: FendleToLeave,
@@ -89,7 +89,7 @@ export async function askToLeaveFendle(
   showActionMenu(actions, { title, message: body })
 }
 
-/** Counts the notes that the person put on the fendle. Returns an error message if that fails. */
+/** Returns an error message if counting fails. */
 async function countOwnNotes(client: LibraryClient, id: FendleId): Promise<number | string> {
   try {
     // Syncs first, because another device may have added notes to the fendle.

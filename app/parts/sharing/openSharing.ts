@@ -2,7 +2,6 @@ import type { Presence } from '@fendles/core/sharing/describePresence'
 import type { createObservableValue } from '@fendles/core/values/createObservableValue'
 import type { ShareTarget } from '@fendles/core/wire/sharing'
 
-/** A note or fendle, with the name shown in the sharing sheets. */
 export type SharedThing = {
   target: ShareTarget
   /** The note's displayed title or the fendle's name. */
@@ -22,20 +21,16 @@ type OpenSheet = (sheet: SharingSheet) => void
 
 let openSheet: OpenSheet | null = null
 
-/** Opens the sheet where owners share a note or fendle. */
 export function openShareWindow(shared: SharedThing): void {
   openSheet?.({ ...shared, kind: 'share' })
 }
 
-/**
- * Opens the list of everybody with access to a note or fendle. From there, owners can change access and others can
- * leave.
- */
+/** Opens the list of everybody with access to a note or fendle. */
 export function openPeople(shared: SharedThing & { presence?: PresenceNow }): void {
   openSheet?.({ ...shared, kind: 'people' })
 }
 
-/** Registers the component that shows the sheets. Returns a function that unregisters it. */
+/** Registers the component that shows the sheets. */
 export function hostSharingSheets(open: OpenSheet): () => void {
   openSheet = open
   return () => {

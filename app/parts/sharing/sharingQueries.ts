@@ -27,7 +27,6 @@ export function waitingQuery(client: LibraryClient, { fendles }: { fendles: bool
   })
 }
 
-/** The notes and fendles that the person shares. */
 export function sharedByMeQuery(client: LibraryClient) {
   return queryOptions({
     ...ASK_ALWAYS,
@@ -40,7 +39,6 @@ export function sharedByMeQuery(client: LibraryClient) {
   })
 }
 
-/** Reloads everything about sharing after a change. */
 export function reloadSharing(): void {
   void queryClient.invalidateQueries({ queryKey: [SHARING_KEY] })
 }

@@ -16,7 +16,6 @@ type Ended = {
   onUndone?(): unknown
 }
 
-/** Shows a message that access has ended, with a button to restore it. */
 export function tellSharingEnded({ target, did, shares, stopped, onUndone }: Ended): void {
   const { kind } = target
   tellWithUndo({

@@ -12,7 +12,7 @@ import { useCanShareFendles } from './useSharing'
 
 const peopleOf = cacheByRows(peopleById<FendleId>)
 
-/** For each fendle, the people with whom it was shared directly. */
+/** Only people with whom a fendle was shared directly, not through its parent. */
 export function usePeopleOfFendles(): ReadonlyMap<FendleId, readonly SharingPerson[]> {
   return useRead(useCanShareFendles() ? peopleOfAllFendlesRead() : null, peopleOf).data
 }

@@ -7,7 +7,6 @@ import { network } from '../../base/platform/network'
 import { createShareWindow } from './createShareWindow'
 import { reloadSharing } from './sharingQueries'
 
-/** The state of the share window, as reported by the server. */
 export function useShareWindow(target: ShareTarget) {
   const [people] = useState(() =>
     createShareWindow(target, {

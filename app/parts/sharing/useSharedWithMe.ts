@@ -20,7 +20,6 @@ export type SharedWithMe = {
 /** The limit for notes outside of fendles. Each of them was shared separately, so nobody should reach it. */
 const MAX_NOTES = 500
 
-/** Everything that others share with the person and that is on this device. */
 export function useSharedWithMe(): SharedWithMe {
   const { firstLoadComplete: isSettled } = useStatus()
   const fendles = useRead(sharedFendlesRead())

@@ -10,7 +10,6 @@ export function useSharingOn(): boolean {
   return person === undefined || isSharingOn(person.sharing)
 }
 
-/** Whether the person can share fendles too. */
 export function useCanShareFendles(): boolean {
   const { data: person } = useMe()
   return person === undefined || canShareFendles(person.sharing)

@@ -4,10 +4,7 @@ import type { ShareTarget } from '@fendles/core/wire/sharing'
 import { useClient } from '../../base/library/useClient'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 
-/**
- * Everybody with access to a note or fendle, as far as this device knows. Has several rows for people with access in
- * several ways.
- */
+/** People with access in several ways appear several times. */
 export function useViewers({ kind, id }: ShareTarget): ReadResult<Viewer[]> {
   return useRead<Viewer>(kind === 'note' ? peopleOfNoteRead(id) : viewersOfFendlesRead([id]))
 }

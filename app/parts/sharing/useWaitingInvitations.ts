@@ -5,7 +5,7 @@ import { useClient } from '../../base/library/useClient'
 import { reloadSharing, waitingQuery } from './sharingQueries'
 import { useCanShareFendles, useSharingOn } from './useSharing'
 
-/** Invitations that the person hasn't answered, newest first. */
+/** Newest first. */
 export function useWaitingInvitations() {
   const isOn = useSharingOn()
   const query = waitingQuery(useClient(), { fendles: useCanShareFendles() })
@@ -20,7 +20,6 @@ export function useWaitingInvitations() {
     isFetched: !isOn || isFetched,
     isError,
     refetch,
-    /** Removes an invitation after the person has answered it. */
     answered(shareId: string): void {
       queryClient.setQueryData(query.queryKey, (waiting) =>
         waiting?.filter((invitation) => invitation.shareId !== shareId),

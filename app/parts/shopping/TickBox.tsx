@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 
 export const TICK_BOX = 26
 
-/** The checkbox of a line on the shopping list. It can't be pressed itself; the element around it handles that. */
+/** Can't be pressed itself; the element around it handles that. */
 export function TickBox({ isTicked, subject }: { isTicked: boolean; subject: string }) {
   const { accent, tertiary } = useTheme().color
   const paint = isTicked

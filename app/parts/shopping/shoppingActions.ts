@@ -8,12 +8,10 @@ import { tellWithUndo } from '../../base/frame/changeWithUndo'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { SHOPPING_WORDING } from './shoppingWording'
 
-/** Changes the shopping list. If that fails, shows a message and returns false. */
 export function changeList(client: LibraryClient, plan: ShoppingPlan): Promise<boolean> {
   return succeedsOrShowsError(client.write(changeShoppingList, plan), SHOPPING_WORDING.couldNotSave)
 }
 
-/** Removes something from the list, with an Undo button. */
 export async function removeFromListWithUndo(
   client: LibraryClient,
   { plan, did }: { plan: ShoppingPlan; did: string },

@@ -10,18 +10,15 @@ import { StyleSheet, View } from 'react-native'
 import { useUnfinishedEdit } from '../../base/library/useUnfinishedEdit'
 
 type Props = {
-  /** The placeholder: "Add a subtask". */
   label: string
   /** Describes the unfinished text, which is stored in case the app closes. */
   editOf(text: string): UnfinishedEdit
-  /** Returns whether the task was added. */
   onAdd(name: string): Promise<boolean>
-  /** Hides the divider below the row. */
   last: boolean
   testID: string
 }
 
-/** A field for adding tasks. The keyboard stays open, so that several can be added one after another. */
+/** The keyboard stays open, so that several tasks can be added one after another. */
 export function AddTaskLine({ label, editOf, onAdd, last, testID }: Props) {
   const { ink, tertiary, accent, hairlineOnCard } = useTheme().color
   const [name, setName] = useState('')
@@ -30,7 +27,6 @@ export function AddTaskLine({ label, editOf, onAdd, last, testID }: Props) {
     if (name.trim() === '') return
     setName('')
     const isAdded = await onAdd(name)
-    // Restores the text if adding failed, unless something new was typed.
     if (!isAdded) setName((typed) => typed || name)
   }
   useUnfinishedEdit(name.trim() === '' ? null : editOf(name), add)

@@ -10,7 +10,6 @@ import { toggleUnfolded, useIsUnfolded } from './unfolded'
 
 type Props = { taskId: ThingId; title: string; checklist: Checklist }
 
-/** Shows the progress of a checklist and expands it. */
 export function ChecklistFold({ taskId, title, checklist: { open, total } }: Props) {
   const { tertiary } = useTheme().color
   const isUnfolded = useIsUnfolded(taskId)

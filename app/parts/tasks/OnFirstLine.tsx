@@ -4,9 +4,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 type Props = {
-  /** The style of the text next to the control. */
   type: TextStyleName
-  /** Extra space above and below. */
   room?: number
   children: ReactNode
 }

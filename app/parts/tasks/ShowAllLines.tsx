@@ -6,7 +6,6 @@ import { StyleSheet } from 'react-native'
 
 type Props = { total: number; title: string; onPress(): void }
 
-/** The link to the rest of a long checklist. Lists show only its first lines. */
 export function ShowAllLines({ total, title, onPress }: Props) {
   return (
     <PlainPressable

@@ -8,14 +8,13 @@ import { StyleSheet } from 'react-native'
 
 type Props = {
   taskId: ThingId | NoteId
-  /** The name of the task, for screen readers. */
   wording: string
   done: boolean
   late: boolean
   onToggle(): void
 }
 
-/** The checkbox of a task, which looks the same as in notes. */
+/** Looks the same as the checkboxes in notes. */
 export function TaskBox({ taskId, wording, done, late, onToggle }: Props) {
   const { color } = useTheme()
   const colors = done

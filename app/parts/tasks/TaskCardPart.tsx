@@ -14,11 +14,9 @@ import { toggleUnfolded } from './unfolded'
 
 type Props = {
   item: Exclude<TaskItem, { kind: 'head' }>
-  /** A control at the end of the row. */
   end?: ReactNode
 }
 
-/** One line of a card with tasks. */
 export function TaskCardPart({ item, end }: Props) {
   const { secondary } = useTheme().color
   switch (item.kind) {

@@ -19,12 +19,9 @@ type Props = {
   title: string
   /** The title with highlighted parts. */
   drawnTitle?: ReactNode
-  /** Small text below the title. */
   about?: string | null
   right: RowWording | null
-  /** A subtask below its task. */
   isInChecklist?: boolean
-  /** Hides the divider below the row. */
   last: boolean
   onToggle(done: boolean): void
   onOpen(): void
@@ -32,7 +29,6 @@ type Props = {
   children?: ReactNode
 }
 
-/** The checkbox, title and due date of a task. */
 export function TaskLine(props: Props) {
   const { task, title, drawnTitle = title, about, right, isInChecklist = false, last } = props
   const { color } = useTheme()
@@ -97,7 +93,6 @@ export function AtLineEnd({ children }: { children: ReactNode }) {
 
 const TITLE_LEFT = size.check + space.s3
 const TITLE_TOP = 14
-/** The minimum width of the title next to a due date. */
 const MIN_TITLE_WIDTH = 120
 
 const styles = StyleSheet.create({

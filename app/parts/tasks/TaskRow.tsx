@@ -19,17 +19,14 @@ type Props = {
   entry: CardRow
   /** The title with highlighted parts. */
   drawnTitle?: ReactNode
-  /** Hides the divider below the row. */
   last?: boolean
-  /** A control at the end of the row. */
   end?: ReactNode
   /** Wraps the task's line and each line of its checklist. */
   Part?: ComponentType<{ children: ReactNode }>
-  /** Called before the task's page opens. */
   onOpen?(): void
 }
 
-/** A task with its checklist, as used in all lists. The row itself handles ticking, opening and the menu. */
+/** A task with its checklist, as used in all lists. */
 export function TaskRow(props: Props) {
   const { entry, drawnTitle, last = false, end, Part = Fragment, onOpen } = props
   const { row } = entry

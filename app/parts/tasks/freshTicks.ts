@@ -10,7 +10,6 @@ type Tick = { done: boolean; isOver: boolean }
 /** Recent ticks by task, shown before the library has been updated. */
 export const freshTicks = createObservableValue<ReadonlyMap<string, Tick>>(new Map())
 
-/** Whether to show the task as done: a recent tick overrides the stored state. */
 export function useShowsDone({ id, state }: { id: string; state: string }): boolean {
   return (
     useSyncExternalStore(freshTicks.subscribe, () => freshTicks.get().get(id)?.done) ??

@@ -26,8 +26,6 @@ import { clockNow } from '../../base/platform/clock'
 import { usageEvents } from '../../base/reports/usageEvents'
 import { endTick, showTick } from './freshTicks'
 
-// Each hook returns a function that makes a change and shows a message with Undo.
-
 type Tick = {
   task: { id: ThingId; parentTaskId: ThingId | null }
   done: boolean
@@ -37,7 +35,6 @@ type Tick = {
   leaves: boolean
 }
 
-/** Ticks or unticks a task. The checkbox changes immediately. */
 export function useTickTask() {
   const client = useClient()
 
@@ -74,13 +71,11 @@ function comesAgainWording(key: string | null, today: string): string | undefine
   return day ? `comes again ${day.replace(/^To/, 'to')}` : undefined
 }
 
-/** Changes the position of a task within its day. Only shows a message if that fails. */
 export function useReorderTask() {
   const client = useClient()
   return (move: TaskMove<TaskRow>) => succeedsOrShowsError(client.write(reorderTasks, move))
 }
 
-/** Deletes a task and its subtasks. */
 export function useDeleteTask() {
   const client = useClient()
   return async (taskId: ThingId) => {
@@ -114,7 +109,6 @@ export function useMakeOwnTask() {
     })
 }
 
-/** Hides a suggested task for a week. */
 export function usePutOffSuggestion() {
   const client = useClient()
   return (taskId: ThingId) => {

@@ -23,7 +23,7 @@ export function useOpenTasks(): ReadResult<TaskRow[]> {
 /** How many tasks to load first: more than fit on a screen. */
 export const FIRST_TASKS = 50
 
-/** The first tasks that are due today or overdue. Home loads them too, so the Tasks tab opens immediately. */
+/** Home loads these tasks too, so the Tasks tab opens immediately. */
 export function useFirstDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
   const read = dueTasksRead(now, zone, { limit: FIRST_TASKS })
   return useHeld(useRead(read, tasksFromRead))
@@ -37,12 +37,10 @@ export function useHomeDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> 
   return all.isFetched ? all : first
 }
 
-/** The subtasks of all open tasks. */
 export function useOpenChecklists() {
   return useHeld(useRead(openChecklistsRead(), checklistsFromRead))
 }
 
-/** The subtasks of these tasks. */
 export function useChecklistsOf(tasks: readonly TaskRow[]) {
   const taskIds = tasks.map(({ id }) => id)
   return useHeld(useRead(subtasksRead(taskIds), checklistsFromRead))
@@ -53,7 +51,7 @@ export function useDoneToday(now: Date, zone: string): ReadResult<TaskReadRow[]>
   return useHeld(useRead(doneTodayRead(now, zone)))
 }
 
-/** Whether there are completed tasks on these fendles. Null means all fendles. */
+/** Null means all fendles. */
 export function useHasDone(fendleIds: readonly FendleId[] | null): ReadResult<boolean> {
   const newest = useHeld(useRead(doneTasksRead(1, fendleIds)))
   return { ...newest, data: newest.data.length > 0 }

@@ -34,7 +34,6 @@ const glyphs: Record<HoldMenuItem['id'], Glyph> = {
 
 type HeldTask = DatedTask & { parentTaskId: ThingId | null; state: TaskState }
 
-/** The items of a task's menu. */
 export function useTaskHoldActions(shownIn: 'list' | 'taskPage' = 'list') {
   const moveTask = useMoveTask()
   const makeOwnTask = useMakeOwnTask()

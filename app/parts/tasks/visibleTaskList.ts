@@ -19,7 +19,6 @@ export function getVisibleTaskList(): VisibleTaskList {
   return visibleList
 }
 
-/** Sets the list in which new tasks appear. Returns a function that resets it. */
 export function setVisibleTaskList(list: VisibleTaskList): () => void {
   visibleList = list
   return () => {

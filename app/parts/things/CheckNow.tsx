@@ -11,13 +11,11 @@ type Props = {
   /** The age of the information, from `freshnessNote`. */
   note: string | null
   label?: string
-  /** The button's label for screen readers. */
   spokenLabel?: string
   /** Undefined if the information can't be looked up again. */
   onCheck?(): void
 }
 
-/** The age of looked-up information, with a button to check again. */
 export function CheckNow({ phase, note, label = 'Check now', spokenLabel, onCheck }: Props) {
   const { secondary } = useTheme().color
   const isChecking = phase === 'checking'

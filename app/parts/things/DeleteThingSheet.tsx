@@ -9,21 +9,17 @@ import { type DeleteWording, deleteThingWithUndo } from './thingChanges'
 /** Texts for special deletions, for example if something was wrongly recognized as this kind of thing. */
 export type RemovalWording = DeleteWording & {
   question: string
-  /** The label of the button. */
   commit: string
-  /** What happens to its notes. */
   consequence?: string
 }
 
 type Props = {
   page: Pick<ThingOnPage, 'thing' | 'notes'>
-  /** Replaces the default texts. */
   wording?: RemovalWording
   visible: boolean
   onClose(): void
 }
 
-/** Asks for confirmation before deleting a thing on its own page, and then leaves the page. Its notes are kept. */
 export function DeleteThingSheet({ page: { thing, notes }, wording, visible, onClose }: Props) {
   const client = useClient()
   const consequence = wording?.consequence ?? notesKeptWording(notes.length)

@@ -15,7 +15,6 @@ import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 import { ThingFendlePicker } from './ThingFendlePicker'
 
-/** A lane of chips for the fendles that a thing is on, with a button for adding it to others. */
 export function LivesInLane({ page }: { page: ThingOnPage }) {
   const { color } = useTheme()
   const { data: tree } = useFendleTree()

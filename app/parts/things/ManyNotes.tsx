@@ -10,7 +10,6 @@ export const SHOWN_NOTES = 50
 
 type Props<Row> = { thingId: ThingId; rows: readonly Row[]; renderRow(row: Row): ReactNode }
 
-/** The newest notes that mention a thing, with a link to the whole list. */
 export function ManyNotes<Row>({ thingId, rows, renderRow }: Props<Row>) {
   return (
     <>

@@ -11,7 +11,6 @@ type Props = {
   /** The icon as stored on our server. */
   iconUrl: string | null | undefined
   name: string
-  /** Determines the colours of the letter. */
   kind: Kind
   side?: number
 }

@@ -18,7 +18,7 @@ type Props = Pick<
   children: ReactNode
 }
 
-/** The frame of every thing's page, with the menu and the button for a new note. */
+/** The frame of every thing's page. */
 export function ThingDocument({ page, menu, onAddNote, children, ...frame }: Props) {
   const { thingId, kind, name } = page.thing
   return (

@@ -9,7 +9,7 @@ type Props = {
   onClose(): void
 }
 
-/** Chooses fendles for a thing. Fendles that come only from its notes aren't preselected. */
+/** Fendles that the thing is on only because of its notes aren't preselected. */
 export function ThingFendlePicker({ page: { thing, fendles }, visible, onClose }: Props) {
   const client = useClient()
   const { thingId } = thing

@@ -24,7 +24,6 @@ import { useOpenThingLink } from './useOpenThingLink'
 
 export type ThingMenuRow = OverflowRow & { onPress(): void }
 
-/** Changes that one kind of thing makes to the standard menu. */
 export type ThingMenuChanges = {
   first?: readonly ThingMenuRow[]
   afterFendles?: readonly ThingMenuRow[]
@@ -39,7 +38,6 @@ const NAMED_ELSEWHERE: readonly ThingKind[] = ['task', 'event', 'recipe']
 
 type Sheet = 'menu' | 'fendles' | 'rename' | 'edit' | 'delete'
 
-/** The menu button of a thing's page, with the sheets it opens. */
 export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: ThingMenuChanges }) {
   const client = useClient()
   const openThingLink = useOpenThingLink(page.thing)

@@ -7,7 +7,6 @@ import { factLine } from '@fendles/core/wording/factLine'
 
 export type ArticleAttributes = Extract<SavedThing['attributes'], { kind: 'article_paper' }>
 
-/** Author, publisher, date and reading time of an article. */
 export function articleByline(article: ArticleAttributes, zone: string): string | null {
   const { subtype, publisher, venue, publishedAt, readingMinutes = 0, pageCount = 0 } = article
   const author = article.authors?.find((name) => name.trim() !== '')

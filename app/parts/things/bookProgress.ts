@@ -9,7 +9,6 @@ type BookProgress = {
   label: string | null
 }
 
-/** How far the person has read a book. */
 export function bookProgress({ progress = {}, pageCount = 0 }: BookAttributes): BookProgress {
   const { page = 0, percent = 0 } = progress
   const share = percent > 0 ? Math.min(1, percent / 100) : null

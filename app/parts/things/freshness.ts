@@ -2,16 +2,11 @@ import { daysAgoPhrase } from '@fendles/core/dates/daysAgoPhrase'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { LookUpAgainAnswer } from '@fendles/core/wire/lookUpAgain'
 
-/** Older information may be out of date. */
 const FRESH_DAYS = 14
 
-/** The state of a check that the person started. */
 export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'
 
-/**
- * The state after a response. `last` is the state before the request. It doesn't change if the server has just checked
- * and refuses to do that again.
- */
+/** Keeps the `last` state if the server refuses because it has only just checked. */
 export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPhase {
   switch (answer.status) {
     case 'price_checked':
@@ -28,7 +23,7 @@ export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPh
   }
 }
 
-/** The age of looked-up information in days, with fractions. Null if unknown. */
+/** Not rounded. Null if the time is unknown. */
 export function daysSince(time: string | null | undefined, now: Date): number | null {
   const at = time ? Date.parse(time) : Number.NaN
   return Number.isNaN(at) ? null : (now.getTime() - at) / DAY_MS
@@ -48,7 +43,6 @@ type Checked = {
   lastGoodDay: string
 }
 
-/** The text about the age of information and the result of the latest check. */
 export function freshnessNote({ phase, days, clause, lastGoodDay }: Checked): string {
   if (phase === 'done') return 'Checked just now'
   if (phase === 'failed') {

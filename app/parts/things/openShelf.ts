@@ -12,7 +12,6 @@ export function openShelf(kind: ShelfKind): void {
   else openThingShelf(kind)
 }
 
-/** Opens the list for a kind of thing, optionally limited to a fendle. */
 export function openThingShelf(kind: ThingShelfKind, fendleId?: FendleId): void {
   if (kind === 'file') openFileList(fendleId)
   // A fendle usually has few places, so a map is more useful than a list.

@@ -11,7 +11,6 @@ export type ProductLink = {
   purpose: LinkPurpose | undefined
 }
 
-/** The page of a product, with a label for the link. */
 export function productLink(page: LinkedThing): ProductLink | null {
   const { attributes, state } = page.thing
   const url = thingLink(page)
@@ -22,7 +21,7 @@ export function productLink(page: LinkedThing): ProductLink | null {
   return isForSale ? { ...link, label: 'Buy', purpose: 'buy' } : { ...link, label: 'Open page' }
 }
 
-/** The shop's page. Null for posts about a product. */
+/** Null for posts about a product. */
 export function shopPage({ productUrl }: ProductAttributes): string | null {
   const link = safeLink(productUrl)
   return link && !detectSocialPlatform(link) ? link : null

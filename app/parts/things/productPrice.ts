@@ -26,11 +26,9 @@ type ProductPrice = {
   stock: string | null
   /** "checked 3 days ago" */
   checked: string | null
-  /** Availability, shop and age in one line. */
   detail: string | null
 }
 
-/** Null for a product without a price. */
 export function productPrice(
   { price, merchant, availability }: ProductAttributes,
   { meta, now }: { meta: AttributeMeta; now: Date },
@@ -49,7 +47,7 @@ export function productPrice(
   }
 }
 
-/** The source and time of the price. If there are two entries, the later one counts. */
+/** The source and time of the price. */
 export function priceMark(meta: AttributeMeta): AttributeMark | null {
   const marks = [meta.price, meta['price.amount']].filter(
     (mark) => mark !== undefined && !Number.isNaN(Date.parse(mark.fetchedAt)),

@@ -19,7 +19,6 @@ export function savingQuote(note: SavingText, thingName: string): string | null 
   return lines.map(({ text }) => text).join('\n') || null
 }
 
-/** The position in the text where the thing is mentioned, or the beginning if unknown. */
 function offsetOfMention({ content, ...link }: SavingText, thingName: string): number {
   const anchor = readAnchor(link)
   const anchored = anchor?.anchorText ? resolveBlockAnchor(content, anchor) : null

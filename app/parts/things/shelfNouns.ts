@@ -20,5 +20,4 @@ export type ShelfKind = keyof typeof shelfNouns
 
 export const shelfKinds = Object.keys(shelfNouns) as ShelfKind[]
 
-/** All shelves except notes and tasks. */
 export type ThingShelfKind = Exclude<ShelfKind, 'note' | 'task'>

@@ -8,7 +8,6 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 
 const TIME = '2026-03-01T10:00:00.000000Z'
 
-/** The time and time zone used in tests. */
 export const MOMENT = { now: new Date('2026-03-02T12:00:00Z'), zone: 'UTC' }
 
 export function testThing(

@@ -8,11 +8,9 @@ import { dayToken } from './thingDates'
 export type ThingBase = {
   /** "Saved from", or "Why saved" if the person linked the note to the thing themselves. */
   quoteLabel: string | null
-  /** The text of the note it was saved with. */
   quote: string | null
   /** The note it was saved with. */
   origin: NoteOrigin | null
-  /** Other notes that mention it. */
   others: NoteOrigin[]
   /** "Saved 5 Mar" */
   savedLine: string | null

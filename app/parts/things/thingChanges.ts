@@ -26,12 +26,9 @@ import { fendleNamer } from '../fendles/fendleReads'
 /** The maximum length of a name in a message. */
 const MAX_NAME_LENGTH = 60
 
-// Changes to a saved thing, from its page, row or tile. They show their own error messages.
+// Changes to a saved thing. These functions show their own error messages.
 
-/**
- * Sets a state such as "read" or "owned". Null removes the state and its date and shows a message. Returns whether it
- * was saved.
- */
+/** Sets a state such as "read" or "owned". Null removes the state and its date, and shows a message. */
 export async function markThing(
   client: LibraryClient,
   { thingId, state, at = new Date() }: { thingId: ThingId; state: string | null; at?: Date },
@@ -61,7 +58,6 @@ type FendleChoice = {
   chosen: readonly FendleId[]
 }
 
-/** Files a thing on the chosen fendles, removes it from the others, and shows a message with Undo. */
 export async function fileThingWithUndo(
   client: LibraryClient,
   { thingId, before, chosen }: FendleChoice,
@@ -108,10 +104,9 @@ export function whyNotChanged(error: unknown): string {
   return failure({ verb: 'change', object: 'that' })
 }
 
-/** The messages after deleting a thing and after restoring it. */
 export type DeleteWording = { did: string; undone: string; failed: string; undoFailed?: string }
 
-/** Deletes a thing but not its notes. `wording` replaces the default messages. */
+/** The thing's notes are kept. */
 export async function deleteThingWithUndo(
   client: LibraryClient,
   { thingId, name }: Pick<SavedThing, 'thingId' | 'name'>,

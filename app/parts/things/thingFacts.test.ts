@@ -124,11 +124,11 @@ test('says how old looked-up information is', () => {
 })
 
 test.each([
-  [{ status: 'written', listsChanged: false }, 'done'],
-  [{ status: 'none_listed', region: 'GB' }, 'done'],
-  [{ status: 'refused' }, 'failed'],
-  [{ status: 'no_record' }, 'failed'],
-] as const)('a look-up of where to watch that returns %j is %s', (providers, phase) => {
+  ['succeeds if nothing has changed', { status: 'written', listsChanged: false }, 'done'],
+  ['succeeds if no service has the film', { status: 'none_listed', region: 'GB' }, 'done'],
+  ['fails if the server refuses', { status: 'refused' }, 'failed'],
+  ['fails if the catalogue doesn’t have the film', { status: 'no_record' }, 'failed'],
+] as const)('looking up where to watch a film %s', (_case, providers, phase) => {
   expect(phaseAfter({ status: 'providers_checked', providers }, 'idle')).toBe(phase)
 })
 

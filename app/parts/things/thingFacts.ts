@@ -9,13 +9,11 @@ import { eventWhen } from './eventWhen'
 import { productPrice } from './productPrice'
 import { dayToken } from './thingDates'
 
-/** A saved thing, with the place of an event or the address of a place. */
 type ThingWithPlace = Pick<SavedThing, 'name' | 'attributes' | 'attributeMeta' | 'event'> & {
   venueName?: string | null
   formattedAddress?: string | null
 }
 
-/** The most important information about a thing in one line. Null if nothing is known. */
 export function thingFacts(thing: ThingWithPlace, moment: Moment): string | null {
   const { name, attributes, attributeMeta, event } = thing
   switch (attributes.kind) {

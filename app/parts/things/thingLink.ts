@@ -9,7 +9,6 @@ import { openerFor } from '../../base/links/linkOpener'
 
 type Attributes = SavedThing['attributes']
 
-/** A thing with the notes that mention it. */
 export type LinkedThing = {
   thing: Pick<SavedThing, 'kind' | 'state' | 'attributes'>
   notes: readonly Pick<NoteOfThing, 'sourceUrl'>[]
@@ -41,7 +40,7 @@ function ownLink(attributes: Attributes): string | null {
   return typeof link === 'string' ? link : null
 }
 
-/** The link stored with an event or a thing of kind "other". Only used if no note has a link. */
+/** Only used if no note has a link. */
 function linkWithoutNote(attributes: Attributes): string | null | undefined {
   if (attributes.kind === 'event') return attributes.link
   return attributes.kind === 'other' ? attributes.url : null

@@ -6,7 +6,6 @@ import { appLog } from '../../base/frame/appLog'
 import { type CheckPhase, phaseAfter } from './freshness'
 import { type LookUpFailure, lookUpFailureOf } from './lookUpFailure'
 
-/** The response, or the reason why there was none. */
 export type LookUpOutcome =
   { ok: true; answer: LookUpAgainAnswer } | { ok: false; reason: LookUpFailure }
 

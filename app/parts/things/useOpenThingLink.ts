@@ -7,7 +7,7 @@ import type { LinkPurpose } from '../../base/links/linkOpener'
 import { openLink } from '../../base/links/openLink'
 import { markThing } from './thingChanges'
 
-/** Returns a function that opens a thing's link. Opening a website marks it as visited. */
+/** Opening a website marks it as visited. */
 export function useOpenThingLink({ thingId, kind, state }: SavedThing) {
   const client = useClient()
   const isShown = useRef(true)

@@ -5,7 +5,7 @@ import { factLine } from '@fendles/core/wording/factLine'
 
 type WebsiteAttributes = Extract<SavedThing['attributes'], { kind: 'website' }>
 
-/** The name of a website. Uses the site's name if the page is just called "Home" or "Log in". */
+/** Uses the site's name if the page is just called "Home" or "Log in". */
 export function websiteName(
   { name, nameStatus }: Pick<SavedThing, 'name' | 'nameStatus'>,
   { url, siteName }: Pick<WebsiteAttributes, 'url' | 'siteName'>,

@@ -11,7 +11,6 @@ import { useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { showMessage } from '../../base/frame/appMessage'
 
-/** The recordings of the unsaved note. */
 export function DraftRecordings({ draft }: { draft: NoteDraft }) {
   const recordings = useSyncExternalStore(draft.subscribe, draft.getRecordings)
   if (recordings.length === 0) return null

@@ -15,7 +15,6 @@ const CALM_STEP_MS = 900
 
 type Props = { subscribeLevel(listener: (level: number) => void): () => void }
 
-/** The volume over the last seconds, with the latest on the right. */
 export function LiveWaveform({ subscribeLevel }: Props) {
   const [barCount, setBarCount] = useState(0)
   const stepMs = useReducedMotion() ? CALM_STEP_MS : STEP_MS

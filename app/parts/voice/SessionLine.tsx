@@ -8,7 +8,6 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 
-/** Shows that the app is listening, and for how long. */
 export function SessionLine({ phase }: { phase: 'listening' | 'ending' }) {
   const { accent } = useTheme().color
   const seconds = useSecondsShown()

@@ -20,7 +20,6 @@ const PROBLEM_SHOWN_MS = 6000
 
 type Props = { recorder: NoteRecorder; state: VoiceState }
 
-/** A running recording with its volume, its length and the buttons to pause and end it. */
 export function VoiceRecorder({ recorder, state }: Props) {
   const { accent, onAccent, ink, secondary } = useTheme().color
   const { phase, problem, seconds } = state

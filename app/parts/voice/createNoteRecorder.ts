@@ -16,7 +16,6 @@ import { recordVoice, type Take, type Voice, type VoiceState } from './recordVoi
 export type SpokenNote = {
   noteId: NoteId
   doc: Y.Doc
-  /** Adds the recording to the note. */
   keep(take: Take): Promise<void>
   /** Called when nothing more will be written into the note. */
   close?(): void
@@ -103,7 +102,6 @@ export function createNoteRecorder() {
   }
 
   return {
-    /** Null if nothing is being recorded. */
     getSnapshot: (): VoiceState | null => running?.voice.getSnapshot() ?? null,
     getTidying: () => tidying,
     subscribe,

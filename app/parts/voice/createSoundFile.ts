@@ -49,7 +49,6 @@ export function createSoundFile(
       if (waitingLength >= SAMPLES_PER_WRITE) void writeWaiting()
     },
 
-    /** Null if nothing was recorded. */
     async finish() {
       await writeWaiting()
       if (byteSize <= WAV_HEADER_BYTES) return null

@@ -26,7 +26,7 @@ test('adds the transcript to the end of the note while somebody speaks', () => {
 })
 
 test.each(['Market\n', 'Market\n\n\n'])(
-  'leaves one blank line above the transcript in %j',
+  'leaves one blank line above the transcript if the note is %j',
   (text) => {
     const { hear } = noteOf(text)
     expect(hear('', 'by')).toBe('Market\n\nby')

@@ -32,7 +32,7 @@ export function createTranscriptWriter(body: Y.Text) {
     return found?.index ?? body.length
   }
 
-  /** Replaces `before` with `after`. Does nothing and returns false if the person has changed the text. */
+  /** Does nothing and returns false if the person has changed the text. */
   function change(at: number, before: string, after: string): boolean {
     const isUnchanged = body.toString().startsWith(before, at)
     const edits = isUnchanged ? diffToEdits(before, after) : []

@@ -3,5 +3,4 @@ import { z } from 'zod'
 
 const refusal = z.object({ body: z.object({ error: z.literal(NO_TRANSCRIBER_ERROR) }) })
 
-/** Whether the error means that the server can't transcribe speech. */
 export const isWithoutTranscriber = (failure: unknown) => refusal.safeParse(failure).success

@@ -4,7 +4,6 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { showMessage } from '../../base/frame/appMessage'
 import type { SpokenNote } from './createNoteRecorder'
 
-/** Opens a saved note to record into. Null if its text hasn't been loaded yet. */
 export function openSpokenNote(client: LibraryClient, noteId: NoteId): SpokenNote | null {
   const text = client.openNoteText(noteId)
   const { doc } = text

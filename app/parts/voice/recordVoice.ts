@@ -52,7 +52,7 @@ type Options = {
 const QUIET_LEVEL = 0.08
 const SILENT_SECONDS = 5
 
-/** Starts recording for a note immediately. Ends with `end` or `discard`. */
+/** Starts recording immediately. */
 export function recordVoice({ client, noteId, openMicrophone, askSession }: Options) {
   const recordingId = newId()
   const recordedAt = isoNow()
@@ -143,7 +143,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
       void listen()
     },
 
-    /** Returns the finished recording, or null if nothing was recorded. */
+    /** Null if nothing was recorded. */
     async end(): Promise<Take | null> {
       stopListening('ending')
       const [isWhole, soundFile] = await Promise.all([transcript.end(), sound.finish(), registered])

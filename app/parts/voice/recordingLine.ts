@@ -13,7 +13,6 @@ const PROBLEMS: Record<VoiceProblem, string> = {
   'no room': 'This device is full',
 }
 
-/** A short text about the state of a recording, shown next to its length. */
 export function recordingLine(state: VoiceState): string {
   const { problem, phase, seconds, transcriptLost } = state
   if (problem) return PROBLEMS[problem]

@@ -1,7 +1,6 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { SpokenNote } from './createNoteRecorder'
 
-/** The unsaved note as a target for recordings. */
 export function spokenDraft(draft: NoteDraft): SpokenNote {
   return {
     noteId: draft.noteId,

@@ -14,12 +14,11 @@ import type { VoiceState } from './recordVoice'
 
 export type RecorderOnScreen = {
   recorder: NoteRecorder
-  /** Null if nothing is being recorded. */
   state: VoiceState | null
   tidying: Tidying
   /** Whether the person has left the screen. A recording must not start then, because nobody would notice. */
   isLeft(): boolean
-  /** `open` returns the note to record into. It is only called if recording is allowed. */
+  /** `open` is only called if recording is allowed. */
   start(open: () => SpokenNote | null): void
 }
 

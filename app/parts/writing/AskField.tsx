@@ -15,12 +15,10 @@ type Props = {
   onChange(value: string): void
   /** Receives the trimmed text, which is never empty. */
   onSend(request: string): void
-  /** Whether the last request is still being processed. */
   busy: boolean
   disabled: boolean
 }
 
-/** A text field in which the person describes what they want. */
 export function AskField({ placeholder, value, onChange, onSend, busy, disabled }: Props) {
   const { ink, tertiary, well, hairlineOnCard, accent, onAccent, stone } = useTheme().color
   const breathing = useWorkingBreath(busy)

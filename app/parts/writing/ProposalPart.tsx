@@ -18,7 +18,6 @@ import {
 
 type Props = { proposal: AiProposal; onKeep(answer: AiAnswer): void; onDismiss(): void }
 
-/** The result of a writing tool, which the person can keep or dismiss. */
 export function ProposalPart({ proposal, onKeep, onDismiss }: Props) {
   const { secondary } = useTheme().color
   const { lines, takenOut } = proposal.kind === 'answer' ? proposal : NOTHING

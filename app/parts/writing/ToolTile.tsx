@@ -14,7 +14,6 @@ import { AI_TOOL_GLYPH } from './writingTools'
 
 type Props = {
   tool: AiTransformAction
-  /** Wide tiles have the label next to the icon, others below it. */
   isWide?: boolean
   state: 'ready' | 'working' | 'inert'
   onPress(): void

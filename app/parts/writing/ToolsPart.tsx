@@ -14,17 +14,14 @@ import { AI_GRID_TOOLS, AI_PRIMARY_TOOLS } from './writingTools'
 
 type Props = {
   target: AiTarget
-  /** The request that is being processed. */
   running: WritingRequest | null
   isAiOff: boolean
-  /** The change that the person is describing. */
   description: string
   onDescribe(description: string): void
   onRun(request: WritingRequest): void
   onOpenSettings(): void
 }
 
-/** The writing tools, with the text that they will change. */
 export function ToolsPart({
   target,
   running,

@@ -16,7 +16,7 @@ import { useLateAnswers, useWriting } from './useWriting'
 
 type Props = { noteId: NoteId; sheet: NoteAiSheetState }
 
-/** The sheet with AI actions for a note. Its content, `WritingTools`, is reset each time it opens. */
+/** The content, `WritingTools`, is reset each time the sheet opens. */
 export function WritingSheet({ noteId, sheet, children }: Props & { children: ReactNode }) {
   const visible = useKeyboardGatedVisible(sheet.isOpen)
   useLateAnswers(noteId, sheet)
@@ -31,7 +31,6 @@ type ToolsProps = Props & {
   run(request: WritingRequest): Promise<AiProposal>
   /** Reopens the note if its page has been closed. */
   goBack(): void
-  /** Adds the result to the note. */
   keep(answer: AiAnswer): Promise<void>
   /** Other AI actions for the note. Each needs a key. */
   others?: readonly (ReactElement | false | null)[]
@@ -39,7 +38,6 @@ type ToolsProps = Props & {
   end?: ReactElement
 }
 
-/** The writing tools, replaced by the result once there is one. */
 export function WritingTools({ noteId, sheet, run, goBack, keep, ...parts }: ToolsProps) {
   const { others = [], end: atEnd } = parts
   const isAiOff = useAiConsent() === 'off'

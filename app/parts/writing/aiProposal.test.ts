@@ -59,12 +59,22 @@ test('shows the lines that a result removes', () => {
 })
 
 test.each([
-  [403, { error: 'ai_consent_required' }, /Writing tools need AI processing.*Settings/],
-  [409, { error: 'stale_selection' }, /^Those words changed/],
-  [409, { error: 'conflict' }, /^Couldn’t run that/],
-  [501, { error: 'not_configured', message: 'No provider.' }, /^No provider\.$/],
-  [500, { error: 'server_error', message: 'Oops' }, /^Couldn’t run that/],
-])('explains a refusal with %i, %j', (status, body, words) => {
+  [
+    'AI is off',
+    403,
+    { error: 'ai_consent_required' },
+    /Writing tools need AI processing.*Settings/,
+  ],
+  ['the selected text has changed', 409, { error: 'stale_selection' }, /^Those words changed/],
+  ['there is another conflict', 409, { error: 'conflict' }, /^Couldn’t run that/],
+  [
+    'the server has no language model',
+    501,
+    { error: 'not_configured', message: 'No provider.' },
+    /^No provider\.$/,
+  ],
+  ['the server fails', 500, { error: 'server_error', message: 'Oops' }, /^Couldn’t run that/],
+])('shows the right message if %s', (_case, status, body, words) => {
   const error = new ApiError('refused', 'http', status, body)
   expect(writingToolFailureMessage(error)).toMatch(words)
 })

@@ -18,13 +18,13 @@ export type WritingRequest = Pick<AiTransformRequest, 'action' | 'instruction'>
 
 type Run = WritingRequest & {
   noteId: NoteId
-  /** Returns the text to work on. Called after `save`. */
+  /** Called after `save`. */
   targetNow(): AiTarget
   /** Saves the text that is being typed. */
   save(): Promise<void>
 }
 
-/** Runs a writing tool on the server. Uploads the latest text of the note first. */
+/** The server works on its own copy of the note, so the latest text is uploaded first. */
 export async function runWritingTool(
   client: LibraryClient,
   { noteId, targetNow, save, ...request }: Run,
@@ -43,7 +43,6 @@ export async function runWritingTool(
   }
 }
 
-/** Runs a writing tool on a note that isn't saved yet. */
 export async function runToolOnDraft(
   draft: NoteDraft,
   { targetNow, save, ...request }: Omit<Run, 'noteId'>,

@@ -5,7 +5,6 @@ import type { AiAnswer } from './aiProposal'
 
 type Kept = { ok: true; content: string } | { ok: false; message: string }
 
-/** The note's text after the person keeps the result of a writing tool. */
 export function textWithAnswer(
   content: string,
   answer: Exclude<AiAnswer, { mode: 'items' }>,

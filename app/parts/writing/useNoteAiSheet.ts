@@ -39,7 +39,6 @@ export function useNoteAiSheet(editor: RefObject<NoteEditorHandle | null>) {
       const start = editor.current?.offsetOf(selected.current.spot)
       return captureAiTarget({ ...selected.current, ...(start !== undefined && { start }) })
     },
-    /** Saves the text that is being typed. */
     async save() {
       if (!editor.current) throw new Error('The note is still opening.')
       await editor.current.finish()

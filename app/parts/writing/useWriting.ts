@@ -16,7 +16,7 @@ type Options = {
   goBack(): void
 }
 
-/** Runs writing tools from an open sheet. They continue if the sheet is closed. */
+/** Writing tools continue to run if the sheet is closed. */
 export function useWriting(noteId: NoteId, { run, goBack }: Options) {
   const { db } = useClient()
   useEffect(() => followSheet(noteId), [noteId])

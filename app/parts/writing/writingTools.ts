@@ -9,9 +9,8 @@ import {
   SummaryIcon,
 } from '@fendles/design/glyphs/icons'
 
-/** Shown first, as wide tiles. */
 export const AI_PRIMARY_TOOLS = ['proofread', 'rewrite'] as const
-/** The other tools, in pairs that are always shown next to each other. */
+/** In pairs that are always shown next to each other. */
 export const AI_GRID_TOOLS = [
   ['summary', 'key_points'],
   ['list', 'todos'],

@@ -5,7 +5,6 @@ import { showMessage } from '../../base/frame/appMessage'
 import { type AiProposal, aiProposalMessage, hasTextToKeep } from './aiProposal'
 import type { WritingRequest } from './runWritingTool'
 
-/** A running writing tool of a note, or its result. */
 type WritingWork =
   { running: WritingRequest; proposal: null } | { running: null; proposal: AiProposal }
 
@@ -67,14 +66,13 @@ function show(noteId: NoteId, goBack: () => void): void {
   go()
 }
 
-/** Clears the result after the person has kept or dismissed it. */
 export function endWriting(noteId: NoteId): void {
   setWork(noteId, null)
 }
 
 /**
- * Call this while the sheet is open, so that results are shown in it. Returns a function to call when it closes.
- * After that, only results with text for the note are remembered.
+ * Call this while the sheet is open, so that results are shown in it. After it has closed, only results with text for
+ * the note are kept.
  */
 export function followSheet(noteId: NoteId): () => void {
   openSheets.add(noteId)

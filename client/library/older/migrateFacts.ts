@@ -31,7 +31,7 @@ const MIGRATED_AS_FACTS_SQL = joinSql(
   ' AND ',
 )
 
-/** Migrates the older library's facts, except those that this library already has. */
+/** Doesn't replace facts that this library already has. */
 export async function migrateFacts(
   ctx: WriteContext,
   file: OlderFile,

@@ -70,14 +70,13 @@ export function setOlderLibraryAside({ tx, now }: WriteContext): Promise<void> {
   return writeClientState(tx, SET_ASIDE, JSON.stringify({ at: now }))
 }
 
-/** Reports that the older library can't be read. It is tried again at each start. */
+/** The app still tries to read the older library at each start. */
 export async function reportUnreadable(ctx: WriteContext): Promise<void> {
   if ((await readClientState(ctx.tx, MIGRATED)) !== null) return
   await writeMigrationReport(ctx, { ...NOTHING_LEFT_BEHIND, isUnreadable: true })
   await writeClientState(ctx.tx, DAMAGED_FACT, OLDER_LIBRARY_NAME)
 }
 
-/** Counts the changes and files that exist only in the older library. */
 export async function countLeftInOlderLibrary(
   { db }: Pick<Client, 'db'>,
   older: OlderLibrary,
@@ -90,7 +89,6 @@ export async function countLeftInOlderLibrary(
   return left ?? 0
 }
 
-/** Removes the older library from the phone if it belongs to the signed-in person. */
 export async function removeOlderLibrary(older: OlderLibrary, people: People): Promise<void> {
   const paths = await readIfOwn(older, people, findOlderPaths)
   if (paths) await older.remove(paths)
@@ -149,7 +147,6 @@ async function migrate(
   })
 }
 
-/** Returns the number of unusable rows by table. */
 async function migrateContents(
   ctx: WriteContext,
   { file, owner, isDownloaded }: { file: OlderFile; owner: Owner; isDownloaded: boolean },

@@ -10,9 +10,7 @@ import { OLDER_LIBRARY_NAME } from './olderLibrary'
 const REPORT = `carry-report:${OLDER_LIBRARY_NAME}`
 
 const reportSchema = z.object({
-  /** The older file couldn't be read, so nothing was migrated. */
   isUnreadable: z.boolean(),
-  /** The ids of files that still have to be copied. */
   filesLeftBehind: z.array(z.string()),
   /** The number of unusable rows by table. */
   rowsRefused: z.record(z.string(), z.number()),

@@ -37,7 +37,7 @@ const draftSchema = z.object({
 
 /** A new note that was never saved. Some of its text may be stored separately, see `olderTyping.ts`. */
 export type OlderDraft = {
-  /** The rowid of its row in `sync_state`. */
+  /** In `sync_state`. */
   rowid: SqlRow[string] | undefined
   noteId: NoteId
   title: string

@@ -2,7 +2,6 @@ import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
 import type { LibraryReader, SqlRow } from '../../database/port'
 
-/** The file name, which is the same on every phone. */
 export const OLDER_LIBRARY_NAME = 'fendles.db'
 
 /** The single file in which builds before the first release stored a phone's library. */
@@ -19,7 +18,6 @@ export type OlderFile = LibraryReader & { close(): void }
 
 const ROWS_PER_PAGE = 100
 
-/** Returns null if there is no such file. */
 export async function readOlderFile<Result>(
   older: OlderLibrary,
   read: (file: OlderFile) => Promise<Result>,

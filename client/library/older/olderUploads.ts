@@ -24,7 +24,6 @@ import { isRowOf, type Owner } from './olderOwner'
 /** Some builds stored uploads in `sync_state`, including the content of the file. Their keys have this prefix. */
 export const UPLOAD_PREFIX = 'pending-upload:'
 
-/** A picture, document or recording that the older library hadn't sent yet. */
 type OlderUpload = {
   id: string
   isSound: boolean
@@ -45,7 +44,7 @@ const TABLES = [
   { table: 'recording_files', isSound: true, state: 'state', sent: 'uploaded' },
 ]
 
-/** The paths of all pictures and recordings that the older library names, including those already sent. */
+/** Includes files that have already been sent. */
 export async function findOlderPaths(file: OlderFile): Promise<string[]> {
   const paths: string[] = []
   for (const { table } of TABLES) {
@@ -137,7 +136,7 @@ export type CopiedFile = z.infer<typeof detailsSchema> & { isSound: boolean; byt
 
 type Context = { file: OlderFile; older: OlderLibrary; files: LibraryFiles }
 
-/** Copies the file to where the current app stores it. Null if that fails. */
+/** Null if the file can't be copied. */
 export async function copyUpload(
   upload: OlderUpload,
   context: Context,
@@ -182,7 +181,6 @@ async function copyBytes(
   }
 }
 
-/** Queues a copied file for upload. */
 export async function saveUpload(ctx: WriteContext, file: CopiedFile): Promise<void> {
   const existingSql = Sql`SELECT 1 FROM files_to_send WHERE id = ?1
     UNION SELECT 1 FROM attachments WHERE id = ?1`
@@ -211,7 +209,6 @@ async function saveFile(ctx: WriteContext, file: CopiedFile): Promise<void> {
   })
 }
 
-/** Guesses a file's kind from its media type, when the row doesn't say. */
 function kindOf(mime: string) {
   const kinds = mime.split('/').map((part) => attachmentKindSchema.safeParse(part).data)
   return kinds.find((kind) => kind !== undefined) ?? 'file'

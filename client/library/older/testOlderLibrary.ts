@@ -7,7 +7,6 @@ import type { Sql } from '@fendles/core/schema/sql'
 import type { SqlParams, SqlRow } from '../../database/port'
 import { OLDER_LIBRARY_NAME, type OlderLibrary } from './olderLibrary'
 
-/** An older library for tests. Its file, pictures and recordings are in `folder`. */
 export function testOlderLibrary(folder: string): OlderLibrary {
   const pathOf = (path: string) => join(folder, path)
   return {
@@ -29,7 +28,7 @@ export function testOlderLibrary(folder: string): OlderLibrary {
   }
 }
 
-/** Writes an older library file. Each table gets the columns of its first row. */
+/** Each table gets the columns of its first row. */
 export function writeOlderLibrary(folder: string, tables: Record<string, SqlRow[]>): void {
   const file = new DatabaseSync(join(folder, OLDER_LIBRARY_NAME))
   for (const [table, rows] of Object.entries(tables)) {

@@ -11,7 +11,6 @@ import { readableOp } from './storedOps'
 
 type Unsent = {
   ops: StoredOp[]
-  /** Notes with typing that the server doesn't have. */
   typedNotes: string[]
 }
 
@@ -43,7 +42,6 @@ export async function copyChangedRows(
   })
 }
 
-/** The tables with the documents of notes, and their column with the note's id. */
 const DOCUMENTS = [
   [note_text_docs, 'item_id'],
   [note_doc_downloads, 'note_id'],

@@ -34,7 +34,6 @@ type Options = {
 
 type Fact = { name: string; value: string }
 
-/** Copies everything that exists only on this device from an earlier version's file, in one transaction. */
 export function copyDeviceOnlyData(
   db: LibraryDatabase,
   older: StoredLibrary,

@@ -27,7 +27,7 @@ import { readStoredOps } from './storedOps'
 // When a damaged file has lost queued operations or typing, their effects are still visible in its rows. Comparing
 // those with the sync engine's copy of the server's rows shows what to send again.
 
-/** How the rows of a table are created. `idColumn` contains the operation's `entityId`. */
+/** `idColumn` contains the operation's `entityId`. */
 type Creation = { table: Table; entity: OutboxOp['entity']; idColumn: string }
 
 /** The operations that create rows, ordered so that a row comes before those that refer to it. */

@@ -49,7 +49,6 @@ afterEach(async () => {
 
 const noNetwork = () => Promise.reject(new TypeError('No network.'))
 
-/** Starts the app without a network. */
 async function start(): Promise<LibraryClient> {
   client = await openClient({
     userId: TEST_USER,

@@ -24,14 +24,13 @@ const EMPTY: Record<ColumnKind, SqlValue> = {
   blob: new Uint8Array(),
 }
 
-/** All rows of a table, in the order they were written. */
+/** In the order they were written. */
 export async function olderRows(older: StoredLibrary, table: string): Promise<SqlRow[]> {
   const rows: SqlRow[] = []
   await older.forEachPart(table, (part) => void rows.push(...part))
   return rows
 }
 
-/** The rows in which the column has one of these values. */
 export async function olderRowsBy(
   older: LibraryReader,
   { table, column, values }: { table: Table; column: string; values: Iterable<string> },
@@ -55,7 +54,7 @@ export async function showOlderRows(
   await markRowsForServerCopy(tx, references)
 }
 
-/** Inserts rows, except those that the library already has. */
+/** Skips rows that the library already has. */
 export async function insertOlderRows(
   tx: LibraryTransaction,
   table: Table,

@@ -56,8 +56,8 @@ export async function readStoredFile<Result>(
 }
 
 /**
- * Whether a file from `storedFilesOf` belongs to the account. If its stamp can't be read, the file name decides: an
- * account in the name is always this one, because `storedFilesOf` leaves out the files of others.
+ * If the file's stamp can't be read, the file name decides. An account in the name is always this one, because
+ * `storedFilesOf` leaves out the files of other accounts.
  */
 export async function isFileOf(file: StoredLibrary, userId: AccountId): Promise<boolean> {
   const stamp = await readStamp(file).catch(() => null)

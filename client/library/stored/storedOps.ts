@@ -11,7 +11,6 @@ import type { StoredLibrary } from './storedLibrary'
 /** The sync engine's upload queue. */
 export const QUEUE = 'ps_crud'
 
-/** Reads all valid operations of a file: queued, bulk and refused ones. */
 export async function readStoredOps(
   older: StoredLibrary,
   queue: readonly QueueEntry[],
@@ -23,7 +22,6 @@ export async function readStoredOps(
   return [...queue.map(opOfEntry), ...rows.map(opOfRow)].flatMap(readableOp)
 }
 
-/** Returns an empty list if the operation can't be read. */
 export function readableOp(op: StoredOp): OutboxOp[] {
   try {
     return [readStoredOp(op)]

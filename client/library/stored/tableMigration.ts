@@ -36,7 +36,6 @@ export function deviceTablesThatAre(kind: MigrationKind): Table[] {
   return Object.values(deviceTables).filter(({ name }) => names.includes(name))
 }
 
-/** Entries of `client_state` that describe the file itself. */
 const FACTS_OF_THE_FILE = ['schema', 'account', BULK_WRITE_FLAG]
 
 /** Whether to copy this entry of `client_state`. */

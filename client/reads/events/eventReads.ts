@@ -11,7 +11,6 @@ type EventFields = {
   startsAt: string | null
   endsAt: string | null
   timezone: string | null
-  /** Only set for a series. */
   repeatRule: string | null
   repeatUntil: string | null
   /** Only set for a stored date of a series: the series, and when the date was before it was moved. */
@@ -114,7 +113,7 @@ type EventWindow = { from: string; to: string }
 export const SINGLE_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_rule IS NULL
   AND entities.starts_at < ? AND coalesce(entities.ends_at, entities.starts_at) >= ?`
 
-/** Series that may have a date in a window. Takes the same parameters as `SINGLE_IN_WINDOW_SQL`. */
+/** Takes the same parameters as `SINGLE_IN_WINDOW_SQL`. */
 export const SERIES_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_rule IS NOT NULL
   AND entities.starts_at < ? AND (entities.repeat_until IS NULL OR entities.repeat_until >= ?)`
 
@@ -136,7 +135,7 @@ export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadR
   )
 }
 
-/** Reads an event. If it repeats or is a date of a series, also reads the series and all its stored dates. */
+/** If the event repeats or is a date of a series, also reads the series and all its stored dates. */
 export function eventWithSeriesRead(eventId: ThingId): Read<EventReadRow> {
   return makeRead(
     Sql`WITH chosen AS MATERIALIZED (SELECT id, occurrence_of AS seriesId FROM entities WHERE id = ?)

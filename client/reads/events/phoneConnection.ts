@@ -7,7 +7,6 @@ import { makeRead, type Read } from '../makeRead'
 
 export const PHONE_CALENDAR_PROVIDER = 'apple_calendar'
 
-/** The account's connection to a phone's calendar. */
 export type PhoneConnection = {
   id: string
   status: string

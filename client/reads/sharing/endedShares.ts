@@ -35,12 +35,11 @@ const SELECT_ENDS_SQL = Sql`SELECT e.id, e.kind, e.fendle_name AS fendle, e.owne
         AND i.deleted_at IS NULL) AS notes
   FROM ended_shares e`
 
-/** For the page of the note or fendle, to explain why it is gone. */
 export function endedShareRead(id: string): Read<EndedShare> {
   return makeRead(Sql`${SELECT_ENDS_SQL} WHERE e.id = ?`, [id])
 }
 
-/** Shares ended by other people that the person hasn't seen on this device yet, latest first. */
+/** Leaves out shares that the person left themselves. */
 export function unseenEndedSharesRead(): Read<EndedShare> {
   return makeRead(
     Sql`${SELECT_ENDS_SQL} WHERE e.reason <> 'left' AND NOT EXISTS (SELECT 1 FROM client_state seen

@@ -5,14 +5,13 @@ import type { FendleTreeRow } from '../fendleReads'
 import { makeRead, type Read } from '../makeRead'
 import { SHARED_FENDLES_SQL } from './sharedCopies'
 
-/** One of the person's own fendles, or one shared by someone else. */
 export type AnyFendle = FendleTreeRow & {
   /** Null for the person's own fendles, as is `role`. */
   ownerId: AccountId | null
   role: SharedRole | null
 }
 
-/** All fendles that the person can see, their own first. Siblings are in the order that their owner chose. */
+/** The person's own fendles, then those shared with them. */
 export function everyFendleRead(): Read<AnyFendle> {
   return makeRead(
     // A fendle shared both directly and through its parent is listed under the parent.

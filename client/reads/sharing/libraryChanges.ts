@@ -12,7 +12,6 @@ import { FENDLES_INSIDE_SQL } from './sharedCopies'
 
 // Describes what people do with notes and fendles as a `LibraryChange`, to find out who will see more or less.
 
-/** Notes that will be added to some fendles and removed from others. */
 export type PlannedFiling = {
   /** A new note may not be saved yet. */
   noteIds: readonly NoteId[]
@@ -42,7 +41,7 @@ async function readFendlesInside(db: LibraryReader, fendleId: FendleId): Promise
   return (await db.getAll<{ id: FendleId }>(sql, [fendleId])).map(({ id }) => id)
 }
 
-/** The note `foldedId` is merged into `keptId`, which is added to the fendles that the person chose for `foldedId`. */
+/** A merge adds the kept note to the fendles that the person chose for the folded note. */
 export async function readMerge(
   db: LibraryReader,
   { keptId, foldedId }: { keptId: NoteId; foldedId: NoteId },
@@ -63,7 +62,6 @@ export async function readMerge(
   }
 }
 
-/** A fendle moves into another one, or to the top level. */
 export async function readFendleMove(
   db: LibraryReader,
   { fendleId, intoId }: { fendleId: FendleId; intoId: FendleId | null },
@@ -113,7 +111,7 @@ export async function readNoteOfTask(db: LibraryReader, taskId: ThingId): Promis
   return { notes: filings.map(({ on }) => ({ noteId: newId(), before: null, after: on })) }
 }
 
-/** A merge is undone. The absorbed note returns to its own fendles. */
+/** The folded note returns to its own fendles. */
 export async function readMergeUndo(db: LibraryReader, mergeId: string): Promise<LibraryChange> {
   const merge = await db.get<{ keptId: NoteId; foldedId: NoteId }>(
     Sql`SELECT primary_item_id AS keptId, candidate_item_id AS foldedId
@@ -125,7 +123,6 @@ export async function readMergeUndo(db: LibraryReader, mergeId: string): Promise
   return { notes: [{ noteId: folded.noteId, before: kept.on, after: folded.on }] }
 }
 
-/** A suggested fendle is created, with the note it was suggested for. */
 export async function readSuggestedFendle(
   db: LibraryReader,
   suggestionId: string,
@@ -144,7 +141,7 @@ export async function readSuggestedFendle(
   }
 }
 
-/** The fendles that notes are on. For someone else's note, those on which the person sees it. */
+/** For someone else's note, only the fendles on which the person can see it. */
 export async function readFilings(
   db: LibraryReader,
   noteIds: readonly NoteId[],

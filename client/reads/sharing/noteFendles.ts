@@ -2,34 +2,33 @@ import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { SharedRole } from '@fendles/core/wire/sharing'
 import { makeRead, type Read } from '../makeRead'
-import { SHARED_FENDLES_SQL } from './sharedCopies'
+import { personCardSql, SHARED_FENDLES_SQL } from './sharedCopies'
 
-/** A fendle that a note is on, either the person's own or someone else's. */
 type FendleOfNote = {
   id: FendleId
   name: string
   color: string | null
-  /** Null for the person's own fendles, as is `role`. */
+  /** Null for the person's own fendles, as are `ownerName` and `role`. */
   ownerId: AccountId | null
+  ownerName: string | null
   role: SharedRole | null
 }
 
-/** All fendles that a note is on and that the person can see. Also works for someone else's note. */
+/** Also works for someone else's note. */
 export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
   return makeRead(
     Sql`WITH filed (id) AS (
       SELECT category_id FROM item_categories WHERE item_id = ?1 AND deleted_at IS NULL
       UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1)
-    SELECT c.id, c.name, c.color, NULL AS ownerId, NULL AS role
+    SELECT c.id, c.name, c.color, NULL AS ownerId, NULL AS ownerName, NULL AS role
       FROM filed JOIN categories c ON c.id = filed.id AND c.deleted_at IS NULL
-    UNION SELECT f.fendle_id, f.name, f.color, f.owner_id, a.role
+    UNION SELECT f.fendle_id, f.name, f.color, f.owner_id, ${personCardSql(Sql`f.owner_id`, 'name')}, a.role
       FROM filed CROSS JOIN ${SHARED_FENDLES_SQL} WHERE f.fendle_id = filed.id
     ORDER BY 2 COLLATE NOCASE, 1`,
     [noteId],
   )
 }
 
-/** A shared fendle that the person has left, while their note stayed there. */
 type LeftFendle = { id: FendleId; name: string | null; ownerName: string | null }
 
 /** Fendles where one of the person's notes is still visible to others, although the person no longer has access. */

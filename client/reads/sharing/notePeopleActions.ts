@@ -11,7 +11,6 @@ type ActionsRow = {
   changedAt: string | null
 }
 
-/** What each person did in a shared note. */
 export function notePeopleActionsRead(noteId: NoteId): Read<ActionsRow> {
   return makeRead(
     Sql`SELECT user_id AS userId, writer_ids AS writerIds, removed, changed_at AS changedAt

@@ -4,7 +4,6 @@ import { makeRead, type Read } from '../makeRead'
 import { FENDLES_INSIDE_SQL, SHARED_NOTES_SQL } from './sharedCopies'
 
 type NotesOnFendle = {
-  /** The person's own notes. */
   own: number
   /** Notes added by other people. */
   added: number

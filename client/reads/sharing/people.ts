@@ -17,10 +17,7 @@ const ORDER_WITH_ACCESS_SQL = Sql`${ORDER_SQL}, byId IS NOT NULL, byName, byId`
 const ABOVE_NAME_SQL = Sql`ifnull((SELECT name FROM categories WHERE id = above.id),
   (SELECT name FROM shared_fendle_copies WHERE fendle_id = above.id))`
 
-/**
- * Everyone who can see a note, either directly or through a fendle. The person who wrote the note counts as its
- * owner, no matter who owns the fendle.
- */
+/** The person who wrote the note counts as its owner, no matter who owns the fendles it is on. */
 export function peopleOfNoteRead(noteId: NoteId): Read<Viewer> {
   const placed = Sql`SELECT category_id AS id FROM item_categories
       WHERE item_id = ?1 AND deleted_at IS NULL
@@ -40,7 +37,7 @@ export function peopleOfNoteRead(noteId: NoteId): Read<Viewer> {
   )
 }
 
-/** Everyone who can see one of these fendles, either directly or through a parent fendle. */
+/** Includes people who only have access through a parent fendle. */
 export function viewersOfFendlesRead(fendleIds: readonly FendleId[]): Read<ViewerOf<FendleId>> {
   return makeRead(
     Sql`WITH RECURSIVE ${fendlesAboveSql(Sql`SELECT value AS id FROM json_each(?)`)}
@@ -52,7 +49,7 @@ export function viewersOfFendlesRead(fendleIds: readonly FendleId[]): Read<Viewe
   )
 }
 
-/** The people of every directly shared fendle, to show in lists of fendles. */
+/** Only fendles that are shared directly, not through a parent fendle. */
 export function peopleOfAllFendlesRead(): Read<PersonOf<FendleId>> {
   return makeRead(
     Sql`SELECT p.fendle_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.fendle_id IS NOT NULL
@@ -60,7 +57,7 @@ export function peopleOfAllFendlesRead(): Read<PersonOf<FendleId>> {
   )
 }
 
-/** The people of every directly shared note, to show in lists of notes. */
+/** Only notes that are shared directly, not through a fendle. */
 export function peopleOfAllNotesRead(): Read<PersonOf<NoteId>> {
   return makeRead(
     Sql`SELECT p.note_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.note_id IS NOT NULL
@@ -81,7 +78,6 @@ export function everybodyRead(): Read<{ userId: AccountId }> {
   return makeRead(Sql`SELECT DISTINCT user_id AS userId FROM share_people`)
 }
 
-/** Groups people by note or fendle, without duplicates. */
 export function peopleById<Id>(rows: readonly PersonOf<Id>[]): Map<Id, SharingPerson[]> {
   return new Map(
     [...groupBy(rows, ({ id }) => id)].map(([id, people]) => [id, dedupePeople(people)]),

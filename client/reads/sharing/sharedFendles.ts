@@ -16,24 +16,19 @@ type SharedFendleRow = Omit<FendleTreeRow, 'pinnedAt'> & {
   ownerName: string | null
   ownerPicture: string | null
   role: SharedRole
-  /**
-   * These three are about the whole share: how many notes are expected, how many have arrived, and whether more
-   * are coming.
-   */
+  /** These three are about the notes of the whole share, not only of this fendle. */
   expected: number
   arrived: number
   isArriving: number
 }
 
-/** A fendle shared by someone else. */
 export type SharedFendle = Omit<SharedFendleRow, 'expected' | 'arrived' | 'isArriving'> & {
   progress: ArrivalProgress
 }
 
-/** The download progress of a share's notes. */
 type ArrivalProgress = { kind: 'ready' } | { kind: 'arriving'; arrived: number; expected: number }
 
-/** All fendles shared by other people. A fendle can appear several times, once for each share. */
+/** A fendle can appear several times, once for each share. */
 export function sharedFendlesRead(): Read<SharedFendleRow> {
   return makeRead(
     Sql`WITH granted (share_id, expected, arrived) AS MATERIALIZED (
@@ -75,7 +70,7 @@ export function sharedFendlesOf(
   })
 }
 
-/** The number of notes in each shared fendle and its nested fendles, including the person's own notes. */
+/** Includes nested fendles and the person's own notes. */
 export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: number }> {
   return makeRead(
     Sql`WITH RECURSIVE inside (root, id) AS (
@@ -87,7 +82,7 @@ export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: numb
   )
 }
 
-/** The number of notes that other people added to each of the person's own fendles and its nested fendles. */
+/** Counts notes on nested fendles too. */
 export function othersNotesOnOwnFendlesRead(): Read<{ fendleId: FendleId; notes: number }> {
   return makeRead(
     Sql`WITH RECURSIVE ${fendlesAboveSql(Sql`SELECT fendle_id AS id FROM shared_fendle_links`)}
@@ -99,7 +94,7 @@ export function othersNotesOnOwnFendlesRead(): Read<{ fendleId: FendleId; notes:
   )
 }
 
-/** The names of the shared fendles that contain this one. Sharing them also gives access to this fendle. */
+/** The shared fendles that contain this one and give access to it. */
 export function sharedAboveRead(fendleId: FendleId): Read<{ name: string | null }> {
   return makeRead(
     Sql`SELECT DISTINCT top.name FROM ${SHARED_FENDLES_SQL}
@@ -109,7 +104,6 @@ export function sharedAboveRead(fendleId: FendleId): Read<{ name: string | null 
   )
 }
 
-/** How many of the person's own notes are in someone else's fendle and its nested fendles. */
 export function ownNotesOnSharedFendleRead(fendleId: FendleId): Read<{ count: number }> {
   return makeRead(
     Sql`WITH RECURSIVE inside (id) AS (SELECT ? UNION SELECT f.fendle_id FROM inside

@@ -8,7 +8,6 @@ import {
 } from '@fendles/core/wire/sharedNoteDetails'
 import { makeRead, type Read } from '../makeRead'
 
-/** A file from someone else's note. */
 export type SharedFile = SharedOriginal & {
   noteId: NoteId
   kind: OriginalKind

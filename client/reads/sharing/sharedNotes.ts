@@ -11,7 +11,6 @@ import {
   SHARED_NOTES_SQL,
 } from './sharedCopies'
 
-/** Someone else's note in a list. */
 export type SharedNoteRow = NamedNote & {
   id: NoteId
   ownerId: AccountId
@@ -20,7 +19,7 @@ export type SharedNoteRow = NamedNote & {
   role: SharedRole
   createdAt: string
   editedAt: string
-  /** When listing a fendle: the fendle that the note is on. */
+  /** The fendle that the note is on. Null unless a fendle's notes are listed. */
   fendleId: FendleId | null
 }
 
@@ -28,7 +27,7 @@ export type SharedNoteList =
   | { kind: 'all' }
   /** Notes that aren't on any fendle the person can see. */
   | { kind: 'loose' }
-  /** Notes in a fendle, no matter who owns it. */
+  /** No matter who owns the fendle. */
   | { kind: 'fendle'; scope: FendleScope }
 
 /** Other people's notes, last edited first. */
@@ -41,7 +40,6 @@ export function sharedNotesRead(list: SharedNoteList, limit: number): Read<Share
   )
 }
 
-/** The ids of all notes in a list, last edited first. */
 export function sharedNoteIdsRead(
   list: SharedNoteList,
 ): Read<Pick<SharedNoteRow, 'id' | 'editedAt'>> {
@@ -55,7 +53,6 @@ export function sharedNoteIdsRead(
 
 export type SharedNoteText = NamedNote & Pick<SharedNoteRow, 'id' | 'ownerName'>
 
-/** The full text of these notes. */
 export function sharedNoteTextsRead(ids: readonly NoteId[]): Read<SharedNoteText> {
   return makeRead(
     Sql`SELECT n.id, n.title, n.content, NULL AS sourceUrl, NULL AS enrichment,
@@ -65,7 +62,7 @@ export function sharedNoteTextsRead(ids: readonly NoteId[]): Read<SharedNoteText
   )
 }
 
-/** All notes directly on someone else's fendle, including the person's own notes, last edited first. */
+/** Includes the person's own notes, but no notes on nested fendles. */
 export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read<SharedNoteRow> {
   return makeRead(
     Sql`SELECT * FROM (${selectSharedNotesSql(Sql`?1`)}
@@ -126,7 +123,7 @@ const IS_INSIDE_SQL = Sql`n.id IN (SELECT l.item_id FROM inside
 const FENDLE_INSIDE_SQL = Sql`(SELECT l.fendle_id FROM inside
   CROSS JOIN shared_fendle_links l ON l.fendle_id = inside.id WHERE l.item_id = n.id LIMIT 1)`
 
-/** Everyone who shares something with the person, owners of fendles first. */
+/** Owners of shared fendles first. */
 export function sharersRead(): Read<Omit<SharingPerson, 'role'>> {
   return makeRead(
     Sql`SELECT sharer.id AS userId, ${personCardSql(Sql`sharer.id`, 'name')} AS name,
@@ -141,7 +138,6 @@ const IS_LOOSE_SQL = Sql`NOT EXISTS (SELECT 1 FROM shared_fendle_links l WHERE l
   AND (EXISTS (SELECT 1 FROM shared_fendle_copies f WHERE f.fendle_id = l.fendle_id)
     OR EXISTS (SELECT 1 FROM categories c WHERE c.id = l.fendle_id AND c.deleted_at IS NULL)))`
 
-/** How many notes each member has added to one of the person's own fendles, including its nested fendles. */
 export function notesByMemberRead(fendleId: FendleId): Read<{ userId: AccountId; notes: number }> {
   return makeRead(
     Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT n.owner_id AS userId, count(*) AS notes

@@ -135,7 +135,7 @@ test.each([
 
 test('lists all fendles in one tree, the person’s own first', async () => {
   const tree = buildFendleTree(await readOnce(db, everyFendleRead()))
-  const tops = tree.childrenOf(null).map((one) => [nameOf(one.id), one.ownerId])
+  const tops = tree.childrenOf(null).map((one) => [nameOf(one.id), one.ownerName])
   expect(Object.fromEntries(tops)).toEqual({ trips: null, diary: null, garden: MARTA })
   expect(tops.at(-1)).toEqual(['garden', MARTA])
   expect(tree.childrenOf(fendle('garden'))).toMatchObject([{ name: 'Roses', role: 'editor' }])
@@ -192,12 +192,12 @@ test('lists each shared fendle once, with the progress of its notes', async () =
 })
 
 test.each([
-  ['seeds', [['garden', MARTA]]],
+  ['seeds', [['garden', 'Marta Weiss']]],
   ['tickets', [['alps', null]]],
   ['hut', [['trips', null]]],
 ])('finds the fendles of the note "%s"', async (id, expected) => {
   const found = await readOnce(db, fendlesOfNoteRead(note(id)))
-  expect(found.map((one) => [nameOf(one.id), one.ownerId])).toEqual(expected)
+  expect(found.map((one) => [nameOf(one.id), one.ownerName])).toEqual(expected)
 })
 
 test.each([

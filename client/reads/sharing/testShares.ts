@@ -29,7 +29,7 @@ export const fendle = (name: string) => idFrom<FendleId>(idOf(name))
 export const MARTA = idFrom<AccountId>(idOf('marta'))
 export const TOM = idFrom<AccountId>(idOf('tom'))
 
-/** Adds someone else's note. `grants` are the shares that give the person access, `on` the fendles the note is on. */
+/** `grants` are the shares that give the person access, `on` the fendles the note is on. */
 export async function addSharedNote(
   db: LibraryDatabase,
   name: string,

@@ -40,7 +40,6 @@ test('reads files of someone else’s note like the person’s own, while the no
     { id: 'lake', noteId: id, kind: 'image', name: 'lake.jpg', width: 4, isTheirs: 1, isInText: 0 },
     { id: 'map', kind: 'pdf' },
   ])
-  // The read used when someone copies the file into their own note.
   const [map] = await readOnce(db, fileRead('map'))
   expect(map).toMatchObject({ noteId: id, kind: 'pdf' })
   expect(await readOnce(db, noteRecordingsRead(id))).toMatchObject([

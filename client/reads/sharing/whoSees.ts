@@ -29,7 +29,7 @@ export function readAccessChange(
   })
 }
 
-/** Everyone who can see a fendle, either directly or through a parent fendle. Empty if it isn't shared. */
+/** Includes people who have access through a parent fendle. Empty if the fendle isn't shared. */
 export async function readPeopleOnFendle(
   db: LibraryReader,
   fendleId: FendleId,
@@ -103,8 +103,8 @@ async function readSurroundings(db: LibraryReader, change: LibraryChange): Promi
 }
 
 /**
- * The parents of these fendles. A fendle that is shared in two ways has two rows. Rows with a parent come last, so that
- * they win when the rows are put into a map.
+ * A fendle that is shared in two ways has two rows. Rows with a parent come last, so that they win when the rows are
+ * put into a map.
  */
 function parentsSql(ids: Sql): Sql {
   return Sql`SELECT id, parent_id AS parentId FROM categories WHERE id IN ${ids}

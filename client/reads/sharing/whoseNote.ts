@@ -27,7 +27,6 @@ export type SharedNote = {
   owner: { userId: AccountId; name: string | null; pictureUrl: string | null }
   /** The note itself is shared with the person, not only a fendle with the note. Only then can they leave the note. */
   isSharedItself: boolean
-  /** Other people's fendles that the note is on. */
   sharedFendles: NamedFendle[]
   /** The person's own fendles to which the note's owner added it. */
   ownFendles: NamedFendle[]
@@ -50,7 +49,6 @@ type WhoseNoteRow = {
   ownerName: string | null
   ownerPicture: string | null
   isSharedItself: number
-  /** These two are JSON lists. */
   sharedFendles: string
   ownFendles: string
 }

@@ -4,7 +4,6 @@ import type { WriteContext } from '../../writes/runWrite'
 import type { WritableLibrary } from '../../writes/writableLibrary'
 import { dropRefused, sendRefusedAgain } from './sendRefusedAgain'
 
-/** What is needed to resolve a recipe's refused changes. */
 export type Recovery = {
   client: Pick<WritableLibrary, 'write'>
   recipeId: ThingId
@@ -32,7 +31,6 @@ export async function keepSaved(recovery: Recovery): Promise<void> {
   await recovery.client.write(dropRefused, recovery.recipeId)
 }
 
-/** Saves the person's version as a new note, and leaves the recipe as it is saved. */
 export async function keepMineAsCopy(recovery: Recovery, text: string): Promise<NoteId> {
   await syncFirst(recovery)
   return recovery.client.write(makeCopy, { recipeId: recovery.recipeId, text })

@@ -10,7 +10,6 @@ export type RecipeToReview = {
   recipeId: ThingId
   /** Null if the recipe has been deleted. */
   name: string | null
-  /** The number of changes that the server refused. */
   refused: number
   /** Whether there is an edit that couldn't be saved. */
   hasDraft: 0 | 1
@@ -30,7 +29,6 @@ export function recipesToReviewRead(): Read<RecipeToReview> {
   )
 }
 
-/** Discards all changes to a recipe that couldn't be saved. */
 export async function forgetRecipeChanges(ctx: WriteContext, recipeId: ThingId): Promise<void> {
   await dropRefused(ctx, recipeId)
   await ctx.tx.execute(

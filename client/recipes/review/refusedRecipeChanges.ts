@@ -22,7 +22,6 @@ type RefusedRecipeRow = {
   madeAt: string
 }
 
-/** The refused changes to a recipe, in the order they were made. */
 export function refusedRecipeChangesRead(recipeId: ThingId): Read<RefusedRecipeRow> {
   return makeRead(
     // Ids of operations sort by time.
@@ -43,7 +42,7 @@ export async function readRefusedRecipeChanges(
   return (await db.getAll<RefusedRecipeRow>(sql, params)).map(refusedRecipeChange)
 }
 
-/** Turns a refused change into an action. A change to a single record becomes an action with one operation. */
+/** A change to a single record becomes an action with one operation. */
 export function refusedRecipeChange(row: RefusedRecipeRow): RefusedRecipeChange {
   const { opId, entity, entityId, op, madeAt: clientUpdatedAt } = row
   const payload = parsedJson(row.payload)

@@ -26,7 +26,6 @@ export async function sendRefusedAgain(ctx: WriteContext, recipeId: ThingId): Pr
   }
 }
 
-/** Discards refused changes, so that the recipe stays as the server has it. */
 export async function dropRefused(ctx: WriteContext, recipeId: ThingId): Promise<void> {
   const refused = await readRefusedRecipeChanges(ctx.tx, recipeId)
   await dismissRefusals(

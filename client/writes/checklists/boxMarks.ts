@@ -8,7 +8,7 @@ import * as Y from 'yjs'
  */
 export type BoxMark = CharId & { text: string }
 
-/** Takes sorted inserts, with offsets into the text as it is before all of them. */
+/** The inserts must be sorted, with offsets into the current text. */
 export function insertBoxMarks(body: Y.Text, inserts: readonly TextInsert[]): BoxMark[] {
   // Start at the end, so that no insert moves the position of the next.
   for (const { at, text } of inserts.toReversed()) body.insert(at, text)
@@ -37,7 +37,7 @@ function unticked(box: string): string {
   return box.replace(/\[[xX]\]/, '[ ]')
 }
 
-/** The current position of the mark's first character, or -1 if it was deleted. */
+/** Returns -1 if the mark's first character was deleted. */
 function liveIndex(body: Y.Text, { client, clock }: BoxMark): number {
   if (!body.doc) return -1
   const position = new Y.RelativePosition(null, null, Y.createID(client, clock))

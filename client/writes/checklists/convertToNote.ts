@@ -53,7 +53,6 @@ export async function convertToNote(ctx: WriteContext, taskId: ThingId): Promise
   return { noteId, checklistTaskId, fendleIds }
 }
 
-/** The new note goes on the same fendles as the task's own note. */
 async function fendlesOfTask({ tx }: WriteContext, taskId: ThingId): Promise<FendleId[]> {
   const note = await tx.get<{ id: NoteId | null }>(
     Sql`SELECT ${chosenNoteIdSql(Sql`entities`)} AS id FROM entities WHERE id = ?`,

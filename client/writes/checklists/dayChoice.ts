@@ -15,10 +15,8 @@ type DayChoice = {
   zone: string
 }
 
-/** The task that now has the chosen date. */
 type GivenDay = {
   taskId: ThingId
-  /** Whether the task was created for this. */
   isNewTask: boolean
   moved: DayResult[]
 }

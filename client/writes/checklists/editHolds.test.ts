@@ -15,7 +15,6 @@ import { makeSelectionTask } from './taskInNote'
 import { checklistForNewNote } from './typedLines'
 
 let db: TestLibrary
-/** The operations in each request to the server. */
 let requests: string[][]
 
 beforeEach(async () => {

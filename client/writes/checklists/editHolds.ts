@@ -24,7 +24,6 @@ import type { SettleStep } from '../settleStep'
 /** For each held operation, `client_state` stores the update it waits for, under this prefix and the operation's id. */
 const DEPENDENCY_PREFIX = 'note-edit-dependency:'
 
-/** One update of a note's document. */
 export type Edit = { noteId: NoteId; updateId: string }
 
 export async function holdUntilTextIsSent(
@@ -57,7 +56,7 @@ export async function holdWithWaitingTasks(
   if (edit) await holdUntilTextIsSent(ctx, ops, edit)
 }
 
-/** Stops operations from waiting for this note's text. Called when the server will never accept that text. */
+/** Called when the server will never accept this note's text. */
 export async function releaseHeldOps(tx: LibraryTransaction, noteId: NoteId): Promise<void> {
   const edits = await readClientStatesWithPrefix(tx, DEPENDENCY_PREFIX)
   for (const [name, value] of edits) {
@@ -89,7 +88,7 @@ export const textBeforeItsTasks: HoldRule = {
   },
 }
 
-/** The things that an operation changes. Notes are left out, because a note's text must never wait for its tasks. */
+/** Leaves out notes, because a note's text must never wait for its tasks. */
 function thingsIn(op: OutboxOp): string[] {
   const rows = rowsTouchedByOp(op).filter(({ table }) => table === 'entities')
   const thingId = thingIdOfOp(op)

@@ -9,12 +9,11 @@ import { dropLink, writeLink } from '../things/thingLinks'
 
 // Tasks that AI found in notes and that the person hasn't edited yet.
 
-/** What is needed to restore a found task: the notes it was unlinked from, or its deletion. */
 type RemovedFoundTask =
   | { kind: 'unlinked'; taskId: ThingId; noteIds: NoteId[] }
   | { kind: 'deleted'; deletion: TaskDeletion }
 
-/** Removes found tasks from these notes. A task that also belongs to another note stays there. */
+/** A task that also belongs to another note is only unlinked from these notes. */
 export async function removeFoundTasks(
   ctx: WriteContext,
   noteIds: readonly NoteId[],

@@ -17,7 +17,7 @@ type NewTask = {
   due?: { day: TaskDay; recurrence: string | null; zone: string }
 }
 
-/** Creates a task for the person. The caller links it to a note, if it belongs to one. */
+/** Doesn't link the task to a note. */
 export async function insertTask(ctx: WriteContext, task: NewTask): Promise<ThingId> {
   const { id = ctx.newId(), name, state = 'open', parentId, sortKey, convertedFromId, due } = task
   const { dueOn, dueTime, dueZone } = due?.day ?? NO_TASK_DAY

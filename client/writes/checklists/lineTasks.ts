@@ -10,9 +10,9 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
 /**
- * Prefix in `client_state`, followed by a note's id. The value lists tasks that were deleted because their lines were
- * deleted on this device, with the time. If such a line comes back, its task is restored. If the task's `deleted_at`
- * isn't that time, the task was deleted separately, so it stays deleted.
+ * Prefix in `client_state`, followed by a note's id. The value lists tasks that were deleted on this device together
+ * with their lines, and when. If such a line comes back, its task is restored, unless `deleted_at` shows that the task
+ * was deleted separately.
  */
 const DELETED_WITH_LINE_PREFIX = 'note-checklist-removed:'
 const MAX_REMEMBERED = 200

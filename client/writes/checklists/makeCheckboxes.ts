@@ -21,7 +21,6 @@ import { type BoxMark, insertBoxMarks, removeBoxMarks } from './boxMarks'
 import { readDeletedWithLine } from './lineTasks'
 import { noteNotHereError } from './taskInNote'
 
-/** What `undoMakeCheckboxes` needs. */
 type MadeCheckboxes = {
   noteId: NoteId
   marks: BoxMark[]
@@ -38,7 +37,7 @@ type MadeCheckboxes = {
 
 type FoundTask = Omit<MadeCheckboxes['tasks'][number], 'listId' | 'line'>
 
-/** Adds a checkbox to the lines of these tasks. They then become a checklist like any other. */
+/** Adds a checkbox to the lines of these tasks, which turns them into a checklist. */
 export async function makeCheckboxes(
   ctx: WriteContext,
   { noteId, taskIds }: { noteId: NoteId; taskIds: readonly ThingId[] },
@@ -79,7 +78,7 @@ export async function undoMakeCheckboxes(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
-    // Also restore a task that was deleted with its line, because deleting a line without a checkbox doesn't delete its
+    // Also restore tasks that were deleted with their lines. Without a checkbox, deleting a line doesn't delete its
     // task.
     const isLine =
       current && (current.deletedAt === null || deletedWithLine.get(task.id) === current.deletedAt)
@@ -120,7 +119,6 @@ async function readTasks({ tx }: WriteContext, noteId: NoteId, taskIds: readonly
   return tasks
 }
 
-/** The part of the note's text that became the task. */
 async function readLinkAnchor(
   tx: LibraryReader,
   noteId: NoteId,

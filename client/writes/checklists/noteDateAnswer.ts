@@ -11,14 +11,12 @@ import { setTaskDays, undoTaskDays } from '../tasks/taskDays'
 import { TaskRuleError } from '../tasks/taskRuleError'
 import { noteNotHereError } from './taskInNote'
 
-// A note with a date of its own and several open tasks asks which task the date belongs to.
+// If a note has a date of its own and several open tasks, the app asks which task the date belongs to.
 
 type NoteDate = { dueAt: string | null; dueAllDay: boolean; scheduledFor: string | null }
 
-/** What is needed to undo the answer. */
 export type DateAnswer = {
   noteId: NoteId
-  /** The date that the note had. */
   date: NoteDate
   /** Null if the date belongs to none of the tasks. */
   task: { id: ThingId; origin: TaskOrigin | null; moved: DayResult[] } | null

@@ -55,7 +55,7 @@ const write = <Args extends unknown[], Result>(run: Write<Args, Result>, ...args
 
 const note = async (content: string) => (await write(makeNote, { content })).id
 
-/** All tasks with the text of their notes. */
+/** For example, “Party > Cake 2026-05-01 in (text of the note)”. */
 async function tasks(): Promise<string[]> {
   const rows = await db.getAll<{ task: string }>(
     Sql`SELECT ifnull(p.name || ' > ', '') || e.name || ifnull(' ' || e.due_on, '') || ' in ' ||
@@ -68,7 +68,6 @@ async function tasks(): Promise<string[]> {
   return rows.map(({ task }) => task)
 }
 
-/** Adds a task that the server found in a note's text. */
 async function addFoundTask(noteId: string, name: string): Promise<ThingId> {
   const row = await db.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [
     noteId,
@@ -289,14 +288,15 @@ test('moves a note’s date to the task that the person chose, and back', async 
 })
 
 test.each([
-  ['- [ ] Call Ana Friday', 'Call Ana Friday 2026-05-08', false],
+  ['a checklist line', '- [ ] Call Ana Friday', 'Call Ana Friday 2026-05-08', false],
   [
+    'a ticked line with formatting',
     '- [ ] Sweep\n- [x] **Call** Ana by Friday, early',
     'Call Ana by Friday, early 2026-05-08',
     false,
   ],
-  ['Sweep. Call Ana on Friday', 'Call Ana 2026-05-08', true],
-])('a date in “%s” becomes the day of its task', async (line, task, isNewTask) => {
+  ['ordinary text', 'Sweep. Call Ana on Friday', 'Call Ana 2026-05-08', true],
+])('a date in %s becomes the day of a task', async (_where, line, task, isNewTask) => {
   const noteId = await note(line)
   await write(checklistForNewNote, noteId)
   const noteContent = `Trip\n\n${line}`

@@ -9,7 +9,7 @@ import { forgetHolds } from './editHolds'
 
 type QueuedOp = { opId: string; payload: string }
 
-/** Removes a task's unsent renames from the queue. If there were any, returns the name that the server still has. */
+/** If renames were queued, returns the name that the server still has. */
 export async function withdrawRenames(
   tx: LibraryTransaction,
   taskId: string,

@@ -106,7 +106,6 @@ function renameWords(words: string, before: string, name: string): string | null
   return null
 }
 
-/** Finds the note that contains these subtasks, and their lines in its text; null if there is none. */
 async function findLinesInText(tx: LibraryTransaction, taskIds: readonly ThingId[]) {
   for (const [noteId, taskLines] of await readTaskLines(tx, taskIds)) {
     const text = await liveNoteText(tx, noteId)
@@ -119,19 +118,16 @@ async function findLinesInText(tx: LibraryTransaction, taskIds: readonly ThingId
   return null
 }
 
-/** Adds a task to a text, after the last line of its list. */
-function withTaskLine(text: string, words: string, last: BoxLine | undefined): string {
-  if (!last) return withTextAtEnd(text, `- [ ] ${words}`)
-  const [before, after] = [text.slice(0, last.lineEnd), text.slice(last.lineEnd)]
+function withTaskLine(text: string, words: string, lastLine: BoxLine | undefined): string {
+  if (!lastLine) return withTextAtEnd(text, `- [ ] ${words}`)
+  const [before, after] = [text.slice(0, lastLine.lineEnd), text.slice(lastLine.lineEnd)]
   // Use the empty box that pressing Enter leaves at the end of a list.
-  const isFree = last.words === '' && !last.ticked
+  const isFree = lastLine.words === '' && !lastLine.ticked
   return isFree ? `${before.trimEnd()} ${words}${after}` : `${before}\n- [ ] ${words}${after}`
 }
 
-/** The tasks for a selection. Those in `existing` were already there. */
 type SelectionTasks = { created: ThingId[]; existing: ThingId[] }
 
-/** Creates a task for each selected line, unless there already is one. */
 export async function makeSelectionTasks(
   ctx: WriteContext,
   { noteId, body, from, to }: Selection,
@@ -171,7 +167,6 @@ function wordsOfLines(text: string, { start, end }: CharRange): CharRange[] {
   return ranges
 }
 
-/** Whether the task was made from this text: both give the same name, and their ranges in the note overlap. */
 function isTaskOfText(task: NoteDateTask, { start, end }: CharRange, text: string): boolean {
   const anchor = readAnchor(task)
   if (!anchor) return false

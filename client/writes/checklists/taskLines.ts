@@ -13,7 +13,7 @@ type LineRow = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null } & {
   subtask: number
 }
 
-/** The lines of these tasks, by note and in the order of its text. */
+/** The lines are in the order of their note's text. */
 export async function readTaskLines(
   tx: LibraryReader,
   taskIds: readonly ThingId[],

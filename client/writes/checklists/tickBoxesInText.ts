@@ -21,7 +21,7 @@ export async function tickBoxesInText(
   return tickChecklistLines(text, lines, await boxesFor(tx, { noteId, text }, lines))
 }
 
-/** The note's checkboxes by character of its document. Null if they can only be found by the text of their lines. */
+/** Null if the boxes can only be found by the text of their lines. */
 export async function boxesFor(
   tx: LibraryReader,
   { noteId, text }: NoteText,
@@ -31,10 +31,7 @@ export async function boxesFor(
   return isKnownByChar ? readBoxesByChar(tx, noteId, text) : null
 }
 
-/**
- * Returns the text of a note's document with the latest ticks. These are sent with their tasks, and the document only
- * gets them from the server.
- */
+/** Adds ticks that the server hasn't written into the note's document yet. */
 export async function withUnsentTicks(
   tx: LibraryReader,
   { noteId, text }: NoteText,

@@ -33,7 +33,6 @@ const save = (content: string, title?: string) =>
 
 const edit = (content: string) => write(changeNoteText, { noteId, content })
 
-/** The note's lists with their lines, as shown in the Tasks tab. */
 async function tasks(): Promise<string[]> {
   const rows = await db.getAll<{ line: string }>(
     Sql`SELECT list.name || ': ' || group_concat(

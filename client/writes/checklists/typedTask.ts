@@ -45,7 +45,6 @@ export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promis
   return taskId
 }
 
-/** The first line of the text without markers, shortened to the maximum length of a name. */
 export function taskNameFromText(text: string): string {
   return checklistTaskName(text.split('\n')[0] ?? '') ?? TASK_NAME_FALLBACK
 }
@@ -56,7 +55,6 @@ function readDay(given: TaskDay | null): TaskDay {
   throw new TaskRuleError(checked.message)
 }
 
-/** What is needed to undo adding the task, and to tell whether anything has changed since. */
 type AddedTask = { taskId: ThingId; noteId: NoteId; content: string; task: TaskRecord }
 
 type TaskToAdd = {
@@ -64,11 +62,9 @@ type TaskToAdd = {
   day?: TaskDay
   recurrence?: string
   zone: string
-  /** The fendles of the task's note. */
   fendles?: readonly FendleId[]
 }
 
-/** Adds a task with a note of its own. */
 export async function addTask(
   ctx: WriteContext,
   { name, day, recurrence, zone, fendles }: TaskToAdd,

@@ -81,7 +81,6 @@ async function removeWithLine(ctx: WriteContext, noteId: NoteId, id: ThingId): P
   await ctx.queue({ entity: 'entity', entityId: id, op: 'delete', payload: { withLine: true } })
 }
 
-/** Reopens finished lists that get a new or restored open line. */
 async function reopenLists(
   ctx: WriteContext,
   lines: readonly Pick<LineTask, 'state' | 'parentId'>[],

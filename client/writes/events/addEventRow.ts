@@ -9,7 +9,7 @@ import type { WriteContext } from '../runWrite'
 
 type NewEvent = ThingPatch & { id: ThingId; name: string }
 
-/** Creates an event here and on the server, or restores a deleted one. */
+/** Also restores a deleted event with the same id. */
 export async function addEventRow(ctx: WriteContext, event: NewEvent): Promise<void> {
   await ctx.upsert(things, eventRow(event, ctx.now))
   await ctx.queue(newEventOp(event))

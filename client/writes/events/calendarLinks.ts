@@ -23,7 +23,6 @@ export type CalendarLink = {
   isDetached: boolean
   /** What to do with the copy of a deleted event. */
   choice: DeleteChoice | null
-  /** The person's setting for the copies of deleted events. */
   deleteThere: ConnectionSettings['deleteThere']
   /** The fields that the event and its copy last agreed on. */
   syncedFields: Record<string, unknown>
@@ -40,7 +39,7 @@ type LinkRow = {
   settings: string | null
 }
 
-/** The links of an event. For a date of a series, also includes those of the series. */
+/** For a date of a series, also includes the links of the series. */
 export async function calendarLinksOf(
   tx: LibraryReader,
   eventId: ThingId,

@@ -36,7 +36,7 @@ export async function undoDateChange(
   await removeUnneededOverrides(ctx, dateId)
 }
 
-/** Removes a single date from a repeating event. Returns the id of its row, which can be shown again. */
+/** Returns an id for `unhideDate`. */
 export async function hideDate(ctx: WriteContext, date: SeriesDate): Promise<ThingId> {
   const eventId = await ensureDate(ctx, date)
   await hideStoredDate(ctx, eventId)

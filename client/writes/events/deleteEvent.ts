@@ -44,7 +44,7 @@ export async function deleteEvent(
   return first ? choiceFor(first, choice) : null
 }
 
-/** Restores an event with its notes and fendle. Its copies on the phone stay. */
+/** Also cancels the deletion of the event's copies on the phone. */
 export async function restoreEvent(ctx: WriteContext, eventId: ThingId): Promise<void> {
   if (await isHiddenDate(ctx.tx, eventId)) return unhideDate(ctx, eventId)
   for (const { id: linkId, choice } of await calendarLinksOf(ctx.tx, eventId)) {
@@ -83,7 +83,6 @@ export async function settleDeleteChoices(
   return { settled, waitMs: null }
 }
 
-/** Deletions that `settleDeleteChoices` still has to handle. */
 export function pendingCopyDeletesRead(): Read<{ name: string }> {
   return deviceFactsWithPrefixRead(PENDING_PREFIX)
 }
@@ -97,10 +96,9 @@ async function isHiddenDate(tx: LibraryReader, eventId: ThingId): Promise<boolea
   return date !== null
 }
 
-/** Prefix in `client_state`, followed by the id of a calendar link. Its copy on the phone will be deleted. */
+/** Prefix in `client_state`, followed by the id of a calendar link whose copy on the phone will be deleted. */
 const PENDING_PREFIX = 'delete-there-pending:'
 
-/** Keeps copies that can't be deleted on the phone. */
 function choiceFor(link: CalendarLink, choice: DeleteChoice | undefined): DeleteChoice {
   if (link.isDetached || link.isReadOnly) return 'keep_there'
   return choice ?? (link.deleteThere === 'always' ? 'delete_there' : 'keep_there')

@@ -4,24 +4,17 @@ import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { EventRuleError } from './eventRuleError'
 
-/** What a person can enter about an event. */
 export type EventFacts = {
   name: string
   times: EventTimes
-  /** The saved place where the event happens. */
   placeId: ThingId | null
-  /** The location as text. */
   location: string | null
   fendleId: FendleId | null
 }
 
-/**
- * Applies changes to the facts of an event. Unchanged values aren't checked, because calendars can contain
- * values that nobody could enter here.
- */
+/** Unchanged values aren't checked, because calendars can contain values that nobody could enter here. */
 export function factsAfter(current: EventFacts, changes: Partial<EventFacts>): EventFacts {
   const { name = current.name, times = current.times, placeId = current.placeId } = changes
-  // Removing the place also removes the location text.
   const losesPlace = placeId === null && current.placeId !== null
   const { location = losesPlace ? null : current.location, fendleId = current.fendleId } = changes
   return {

@@ -1,4 +1,4 @@
-/** A change to an event isn't allowed. The message is shown to the person. */
+/** The message is shown to the person. */
 export class EventRuleError extends Error {
   override name = 'EventRuleError'
 }

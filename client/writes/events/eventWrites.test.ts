@@ -69,7 +69,6 @@ const stored = (columns: Sql, id: ThingId = dinner) =>
 
 const calendar = { name: 'Home', colour: '#f00', type: 'local', shown: true, readOnly: false }
 
-/** Connects the phone's calendar, with copies of some events. */
 async function connectPhone(
   settings: object = {},
   links: (Partial<NewRow<typeof synced_records>> & { id: string })[] = [],

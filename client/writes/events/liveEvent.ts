@@ -4,7 +4,6 @@ import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
 import { EventRuleError } from './eventRuleError'
 
-/** Reads an event in order to change it. Fails if it was deleted. */
 export async function liveEvent(tx: LibraryReader, id: string): Promise<StoredRow<typeof things>> {
   const row = await tx.get<StoredRow<typeof things>>(
     Sql`SELECT * FROM ${quoteIdent(things.name)} WHERE id = ? AND kind = 'event' AND deleted_at IS NULL`,

@@ -64,7 +64,6 @@ async function lastSent() {
   return ops.at(-1)?.op.payload
 }
 
-/** Adds events from the phone's calendar, by name. */
 async function addImportedEvents(
   connectionId: string,
   events: Record<string, Partial<NewRow<typeof synced_records>>>,

@@ -31,7 +31,6 @@ type NewConnection = {
   installId: string
   /** The phone's name. */
   label: string | null
-  /** Returns the initial settings, based on those of an earlier connection. */
   settingsFrom(earlier: ConnectionSettings | null): ConnectionSettings
 }
 
@@ -82,7 +81,6 @@ export async function isConnecting(tx: LibraryReader): Promise<boolean> {
 /** A disconnected calendar whose events still have to be removed from the library. `at` is when it was disconnected. */
 export type PhoneRemoval = { connectionId: string; at: string }
 
-/** Ends the connection. The calendar's events stay in the library, unless they are to be removed. */
 export async function disconnectPhoneCalendar(
   ctx: WriteContext,
   events: 'keep' | 'remove',
@@ -98,7 +96,7 @@ export async function disconnectPhoneCalendar(
   return removal
 }
 
-/** `change` returns the new settings, or null to keep them. Returns the resulting settings. */
+/** `change` may return null to keep the settings. */
 export async function changePhoneCalendar(
   ctx: WriteContext,
   change: (settings: ConnectionSettings) => ConnectionSettings | null,
@@ -129,9 +127,8 @@ export async function setCalendarShown(
 
 type Reading = {
   status: 'active' | 'error'
-  /** The error message, if the reading failed. */
   detail: string | null
-  /** When the reading finished. Null if it didn't. */
+  /** Null if the reading didn't finish. */
   readAt: string | null
 }
 
@@ -164,7 +161,6 @@ type ConnectionChange = Partial<Omit<WritableValues<typeof connections>, 'settin
   settings?: ConnectionSettings
 }
 
-/** Returns the id of the operation that tells the server. */
 async function changeConnection(
   ctx: WriteContext,
   calendar: PhoneConnection,

@@ -17,7 +17,10 @@ export const MONTHS_READ_FACT = 'calendar_apple_chunks_read'
 /** A disconnected calendar whose events still have to be removed. */
 export const REMOVAL_FACT = 'calendar_apple_remove_pending'
 
-/** The id of the operation that asks the server to let this phone read the calendar. Removed when that is accepted. */
+/**
+ * The id of the operation that asks the server to let this phone read the calendar. Removed once the server has
+ * accepted it.
+ */
 export const CONNECTING_FACT = 'calendar_apple_connecting'
 
 /** Set by developers who want the calendar to be read before the first download has finished. */

@@ -25,7 +25,6 @@ import { removeWithLink } from './removePhoneEvents'
 // Writes the results of a calendar reading, in batches. A link connects an event of the library with its copy on the
 // phone.
 
-/** Identifies an event on the phone, with its calendar and series there. */
 type Copy = {
   calendarId: string
   externalId: string
@@ -35,7 +34,7 @@ type Copy = {
 
 type NewPhoneEvent = { copy: Copy; fields: SyncedFields }
 
-/** Adds events that only the phone had. Skips those that the library has received in the meantime. */
+/** Skips events that the library has received in the meantime. */
 export async function addPhoneEvents(
   ctx: WriteContext,
   {
@@ -103,7 +102,6 @@ export async function addPhoneEvents(
 
 export type PhoneMerge = {
   linkId: string
-  /** The event's current fields on the phone. */
   phone: SyncedFields
   modifiedAt: string | null
   /** What both sides last agreed on, if it isn't stored in the link yet. */
@@ -114,8 +112,8 @@ export type PhoneMerge = {
 }
 
 /**
- * Merges events of the library with those of the phone. Uses the library's current version, because the person
- * may have changed it since the reading started. The next reading sends that change to the phone.
+ * Uses the library's current version of each event, because the person may have changed it since the reading started.
+ * The next reading sends that change to the phone.
  */
 export async function mergePhoneEvents(
   ctx: WriteContext,
@@ -143,7 +141,6 @@ export async function mergePhoneEvents(
 
 export type GuestList = { linkId: string; version: string; guests: readonly object[] }
 
-/** Stores the guests of events, and the version of the phone's event they come from. */
 export async function savePhoneGuests(ctx: WriteContext, lists: readonly GuestList[]) {
   const linked = await linkedEventsById(
     ctx.tx,
@@ -169,7 +166,6 @@ export async function savePhoneGuests(ctx: WriteContext, lists: readonly GuestLi
   )
 }
 
-/** Removes events that no longer exist on the phone, and links without an event on either side. */
 export async function removeVanishedEvents(
   ctx: WriteContext,
   linkIds: readonly string[],
@@ -227,7 +223,6 @@ function mergedChange(
   return { link, event, ofEvent, ofLink }
 }
 
-/** Null if the library can't store the times. */
 function eventChange(
   event: LinkedEvent['event'],
   changed: Partial<SyncedFields>,

@@ -29,7 +29,6 @@ const seriesEditSchema = z.object({
 export type Snapshot = z.infer<typeof snapshotSchema>
 export type SeriesEdit = z.infer<typeof seriesEditSchema>
 
-/** The key in a link's `synced_fields`. */
 const SERIES_EDIT_KEY = 'pendingSeriesEdit'
 
 /** Changes one date in the library, and asks the phone to change the whole series. */
@@ -46,7 +45,6 @@ export async function updateEventForAll(
   return change
 }
 
-/** Changes to whole series that the phone still has to make, oldest first. */
 export async function pendingSeriesEdits(
   tx: LibraryReader,
   limit: number,
@@ -94,7 +92,6 @@ function remainingEdit(
   return isSameSnapshot(made.after, after) ? null : { scope: 'all', before: made.after, after, at }
 }
 
-/** The library's events that are dates of this series on the phone. */
 export function linksOfSeries(
   tx: LibraryReader,
   { calendarId, seriesId }: { calendarId: string; seriesId: string },
@@ -174,7 +171,6 @@ async function saveEdit(ctx: WriteContext, { eventId, link, edit, opId }: SavedE
   await ctx.queue({ entity: 'synced_record', entityId: link.id, op: 'upsert', payload })
 }
 
-/** Null if there is no pending change, or it can't be read. */
 export function seriesEditOf(fields: Record<string, unknown>): SeriesEdit | null {
   return seriesEditSchema.safeParse(fields[SERIES_EDIT_KEY]).data ?? null
 }

@@ -23,7 +23,6 @@ type RemovableLink = {
   syncedFields: Record<string, unknown>
 }
 
-/** The links of events to remove after their calendar was disconnected. */
 export async function removableLinks(
   tx: LibraryReader,
   { connectionId, at }: PhoneRemoval,
@@ -37,8 +36,7 @@ export async function removableLinks(
 }
 
 /**
- * Removes a batch of events. Returns how many were removed, or null if the removal was cancelled because the calendar
- * was connected again.
+ * Returns how many events were removed, or null if the removal was cancelled because the calendar was connected again.
  */
 export async function removePhoneEvents(
   ctx: WriteContext,
@@ -57,7 +55,6 @@ export async function removePhoneEvents(
   return links.length
 }
 
-/** Deletes the link between an event and the phone, and the event itself if it still exists. */
 export async function removeWithLink(
   ctx: WriteContext,
   { id, eventId, isLive }: { id: string; eventId: ThingId; isLive: boolean },

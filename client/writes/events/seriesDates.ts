@@ -17,7 +17,7 @@ type EventRow = StoredRow<typeof things>
 /** A date of a repeating event, identified by its original start. */
 export type SeriesDate = { seriesId: ThingId; occurrenceStart: string }
 
-/** Creates a row for a date, so that it can differ from its series. Returns the row's id. */
+/** Creates a row for a date, so that it can differ from its series. */
 export async function ensureDate(ctx: WriteContext, date: SeriesDate): Promise<ThingId> {
   const { seriesId, occurrenceStart } = date
   const stored = await storedDate(ctx.tx, date)
@@ -50,7 +50,6 @@ export async function liveSeries(tx: LibraryReader, id: string): Promise<EventRo
   throw new EventRuleError('That repeating event is not here.')
 }
 
-/** The dates of a series that have their own rows. */
 export function storedDatesOf(tx: LibraryReader, seriesId: string): Promise<EventRow[]> {
   return tx.getAll<EventRow>(
     Sql`SELECT * FROM ${quoteIdent(things.name)} WHERE occurrence_of = ? AND deleted_at IS NULL ORDER BY id`,

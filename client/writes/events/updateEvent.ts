@@ -22,11 +22,11 @@ export type EventChange = {
   /** Contains only what changed. To undo the change, pass it as `changes`. */
   before: Partial<EventFacts>
   after: Partial<EventFacts>
-  /** The operation that tells the server. Null if nothing changed, or only the fendle. */
+  /** Null if nothing changed, or only the fendle. */
   opId: string | null
 }
 
-/** Changes an event. For a repeating event, changes all dates, except values that a date has of its own. */
+/** For a repeating event, changes all dates, except values that a date has of its own. */
 export async function updateEvent(
   ctx: WriteContext,
   { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
@@ -43,10 +43,7 @@ export async function updateEvent(
   return { before: changedFacts(wanted, current), after, opId }
 }
 
-/**
- * What to change in order to undo an earlier change. Leaves out facts that were changed again since, possibly on
- * another device.
- */
+/** Leaves out facts that have been changed again, possibly on another device. */
 export async function factsToUndo(
   tx: LibraryReader,
   eventId: ThingId,
@@ -99,7 +96,6 @@ async function refuseForeign(tx: LibraryReader, event: EventRow, after: Partial<
   }
 }
 
-/** Returns the id of the operation that tells the server, or null if nothing changed. */
 async function saveFacts(
   ctx: WriteContext,
   event: EventRow,

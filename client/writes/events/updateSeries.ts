@@ -19,7 +19,7 @@ type EventRow = StoredRow<typeof things>
 
 /** `before` and `after` describe the date that the person edited. */
 type SeriesChange = Omit<EventChange, 'opId'> & {
-  /** The same date, identified by its new start. */
+  /** The edited date, identified by its new start. */
   movedTo: SeriesDate
   undo: SeriesUndo
 }

@@ -10,7 +10,6 @@ import { depthAfterMove, liveFendle, liveFendlesUnder } from './liveFendles'
 export type NewFendle = {
   id?: FendleId
   name: string
-  /** Null for the top level. */
   parentId: FendleId | null
 }
 

@@ -53,7 +53,6 @@ type FendleFields = Partial<Record<'name' | 'description' | 'color' | 'icon', st
 
 type FendleEdit = { fendleId: FendleId; before: FendleFields; after: FendleFields }
 
-/** Undoes an edit. Fails if one of the edited fields has been changed since. */
 export async function undoFendleEdit(
   ctx: WriteContext,
   { fendleId, before, after }: FendleEdit,

@@ -1,4 +1,4 @@
-/** A change to a fendle isn't allowed. The message is shown to the person. */
+/** The message is shown to the person. */
 export class FendleRuleError extends Error {
   override name = 'FendleRuleError'
 }

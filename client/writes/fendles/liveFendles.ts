@@ -36,7 +36,6 @@ export async function fileableFendle(
   throw new FendleRuleError(`You can only read ${fendle.name}, so nothing can be added to it.`)
 }
 
-/** The direct children of a fendle, or the top-level fendles for null. */
 export function liveFendlesUnder(
   tx: LibraryReader,
   parentId: string | null,
@@ -60,7 +59,6 @@ export async function fendlesInside(tx: LibraryReader, fendleId: FendleId): Prom
 
 const LEVELS_SQL = fendleLevelsSql(Sql`true`)
 
-/** The depth of nesting if these fendles were moved into the given parent, or to the top level for null. */
 export async function depthAfterMove(
   tx: LibraryReader,
   parentId: FendleId | null,

@@ -9,7 +9,6 @@ import { FENDLE_CHANGED_SINCE, FendleRuleError, refuseIf } from './fendleRuleErr
 import { depthAfterMove, fendlesInside, liveFendle, liveFendlesUnder } from './liveFendles'
 
 type FendlePosition = {
-  /** Null for the top level. */
   parentId: FendleId | null
   /** The fendle is inserted before this sibling, or last if there is none. */
   beforeId?: string | null
@@ -53,7 +52,7 @@ export async function moveFendle(
   return { parentId: fendle.parentId, beforeId: next?.id ?? null, from: parentId }
 }
 
-/** Moves a fendle one position up or down. `siblingIds` must be the complete order that the person sees. */
+/** `siblingIds` must be the complete order that the person sees. */
 export async function moveFendleAmongSiblings(
   ctx: WriteContext,
   move: { fendleId: FendleId; direction: 'up' | 'down'; siblingIds: readonly string[] },

@@ -22,7 +22,7 @@ import { depthAfterMove, liveFendlesUnder } from './liveFendles'
 const STILL_SENDING =
   'Couldn’t put it back yet. Deleting it is still reaching the server — try again in a moment.'
 
-/** Asks the server to restore a fendle. Rejects with a message for the person. */
+/** Rejects with a message for the person. */
 export type RestoreOnServer = (fendleId: FendleId, body: RestoreFendleBody) => Promise<void>
 
 /**

@@ -7,7 +7,6 @@ import type { WriteContext } from '../runWrite'
 import { FendleRuleError } from './fendleRuleError'
 
 export type SmartFendleEdit = {
-  /** Without an id, a new smart fendle is created. */
   id?: string
   name: string
   filters: SmartFendleFilters
@@ -35,7 +34,6 @@ type Saved = Omit<SmartFendleEdit, 'id'>
 /** `after` is null if the smart fendle was deleted. */
 export type SmartFendleChange = { id: string; before: Saved; after: Saved | null }
 
-/** Undoes a change. Fails if the smart fendle has been changed since. */
 export async function undoSmartFendleChange(
   ctx: WriteContext,
   { id, before, after }: SmartFendleChange,

@@ -22,10 +22,7 @@ type PickedFile = {
   durationSec?: number | null
 }
 
-/**
- * Adds a file to a note. It is uploaded as soon as the server can be reached. A file inside the text waits until
- * the text has been saved with it.
- */
+/** A file inside the text isn't uploaded until the text has been saved with it. */
 export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void> {
   const note = await ctx.tx.get<{ content: string; deletedHereAt: string | null }>(
     Sql`SELECT content, iif(${isDeletedHereSql(Sql`items.id`)}, deleted_at, NULL) AS deletedHereAt

@@ -9,10 +9,8 @@ import { cancelUpload, resumeUpload } from './waitingFile'
 
 type DeletedFile = { id: string; waiting: WaitingFile | null; text: TakenText | null }
 
-/** A note's text with the file in it, and without. */
 type TakenText = { noteId: NoteId; before: string; after: string }
 
-/** Deletes a file from its note and from the note's text, whether or not it has been uploaded. */
 export async function deleteFile(ctx: WriteContext, id: string): Promise<DeletedFile> {
   const text = await takeOutOfText(ctx, id)
   const waiting = await cancelUpload(ctx, id)

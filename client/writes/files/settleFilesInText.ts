@@ -41,7 +41,7 @@ export async function forgetDeletedFiles({ tx, now }: WriteContext): Promise<voi
   )
 }
 
-/** Shows files next to the text, because they couldn't be added to it. */
+/** For files that couldn't be added to the text. */
 export async function showFilesBesideText(
   ctx: WriteContext,
   ids: readonly string[],

@@ -3,7 +3,7 @@ import type { WaitingFile } from '../../reads/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
-/** Cancels the upload of a file. Returns what `resumeUpload` needs, or null if it wasn't waiting. */
+/** Returns null if the file wasn't waiting to be uploaded. */
 export async function cancelUpload(ctx: WriteContext, id: string): Promise<WaitingFile | null> {
   const waiting = await ctx.tx.get<WaitingFile>(Sql`SELECT * FROM files_to_send WHERE id = ?`, [id])
   if (waiting) await ctx.remove(files_to_send, id)

@@ -77,7 +77,6 @@ export type NewUpdate = {
   hasNewerDownload: boolean
 }
 
-/** Stores a change to a document until the server has it. */
 export async function storeUpdate(
   ctx: WriteContext,
   { noteId, id, bytes, confirmed, hasNewerDownload }: NewUpdate,

@@ -23,7 +23,6 @@ type TypedUpdate = NewUpdate & {
   onTasksFailed(error: unknown): void
 }
 
-/** Stores typed text until the server has it, and updates the note's tasks. */
 export async function saveTypedUpdate(ctx: WriteContext, typed: TypedUpdate): Promise<void> {
   const { noteId, id, bytes, document, onTasksFailed } = typed
   // Read the text now, because the person may go on typing.
@@ -45,9 +44,8 @@ export async function saveTypedUpdate(ctx: WriteContext, typed: TypedUpdate): Pr
 
 type ConfirmedState = {
   noteId: NoteId
-  /** The document as the server has it. */
   state: Uint8Array
-  /** The updates it contains, which no longer have to be stored. */
+  /** The updates that `state` contains, which no longer have to be stored. */
   updateIds: readonly string[]
   /** Null if newer text is about to be saved. */
   texts: NoteTexts | null

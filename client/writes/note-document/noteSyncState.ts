@@ -7,7 +7,6 @@ import { isUnsentNoteSql } from '../../schema/unsentNote'
 import { HAS_WAITING_FENDLE_MOVES_SQL } from '../../schema/waitingFendleMoves'
 import { type NoteTexts, textsOf } from './storedDocument'
 
-/** The sync state of a note, apart from its document. */
 export type NoteSyncState = {
   isDeleted: boolean
   /** Deleted on this device, so none of its text has to be sent. */
@@ -112,7 +111,6 @@ function changesTexts({ title, content, contentBase }: Change): boolean {
   return title !== undefined || (content !== undefined && content !== contentBase)
 }
 
-/** Whether the document contains the text that is being sent. */
 export function containsQueuedText(document: Y.Doc, { queuedTexts }: NoteSyncState): boolean {
   if (!queuedTexts) return true
   const texts = textsOf(document)

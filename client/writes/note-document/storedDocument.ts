@@ -7,7 +7,6 @@ import type { LibraryReader } from '../../database/port'
 
 export type StoredUpdate = { id: string; bytes: Uint8Array }
 
-/** A note's document as stored on this device. */
 export type StoredDocument = {
   /** The updates that the server also has. Empty if this device never had the document. */
   confirmed: Uint8Array[]

@@ -4,10 +4,9 @@ import type { WriteContext } from '../runWrite'
 import { changeWholeNote, readNoteText } from './changeWholeNote'
 import { acceptKeepOffer, reopenKeepOffer } from './keepOffers'
 
-/** Text that was added to a note, for undo. */
 type Addition = { noteId: NoteId; offerId?: string; before: string; after: string }
 
-/** Adds text at the end of a note, after an empty line, and accepts the keep offer that suggested it, if any. */
+/** `offerId` is the keep offer that suggested the text. */
 export async function addToNote(
   ctx: WriteContext,
   { noteId, offerId, text }: { noteId: NoteId; offerId?: string; text: string },

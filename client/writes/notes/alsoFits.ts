@@ -12,7 +12,7 @@ import { undoFendleChanges } from './undoFendleMove'
 
 type Suggestion = { noteId: NoteId; fendleId: FendleId }
 
-/** Files the note on the suggested fendle. No decision is sent, because the server sees the filing. */
+/** Doesn't send a decision, because the server sees the filing. */
 export async function acceptAlsoFits(
   ctx: WriteContext,
   suggestion: Suggestion,

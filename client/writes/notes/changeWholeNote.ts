@@ -7,7 +7,7 @@ import type { WriteContext } from '../runWrite'
 import { ChangedSinceError } from './notePageRuleError'
 import { NoteMissingError } from './requestNoteFiling'
 
-/** A change to the whole text of a note. To undo it, swap `before` and `after`. */
+/** To undo the change, swap `before` and `after`. */
 type WholeNoteChange = { noteId: NoteId; before: string; after: string }
 
 /** Fails if the note's text is no longer `before`, so that newer text isn't overwritten. */

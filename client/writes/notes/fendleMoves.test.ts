@@ -42,7 +42,6 @@ const move = async (...fendles: FendleId[]) => {
   return change
 }
 
-/** Sends one request after the other, and returns the operations that the server received. */
 async function send(...answers: (Answer | (() => Promise<Answer>))[]): Promise<OutboxOp[]> {
   const sent: OutboxOp[] = []
   const uploader = createUploader({

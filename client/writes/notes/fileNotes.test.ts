@@ -114,9 +114,10 @@ test('deleting and restoring return the notes they changed', async () => {
   const part = (await write(makeNote, { content: 'Salt', parentNoteId: soup })).id
   const counts = async (ids: NoteId[]) =>
     (await write(deleteNotes, ids)).map(({ partCount }) => partCount)
-  expect(await counts([soup, part])).toEqual([0, 0])
+  await write(makeNote, { content: 'Sea salt', parentNoteId: part })
+  expect(await counts([soup, part])).toEqual([0, 1])
   await write(restoreNotes, [soup])
-  expect(await counts([soup])).toEqual([1])
+  expect(await counts([soup])).toEqual([2])
 })
 
 test('stops asking whether a note is filed correctly once the person has skipped the question', async () => {
@@ -127,7 +128,7 @@ test('stops asking whether a note is filed correctly once the person has skipped
   expect((await readQueue(db, ''))?.ops[0]?.op.payload).toMatchObject(payload)
 })
 
-test('changing a status returns the old one, and only for changed notes', async () => {
+test('changing statuses returns the old status of each note that changed', async () => {
   await write(setNotesStatus, [map], 'done')
   expect(await write(setNotesStatus, [soup, map, newId()], 'done')).toEqual([
     { noteId: soup, status: 'open' },

@@ -15,7 +15,6 @@ import { type StatusChange, setNotesArchived } from './setNotesStatus'
 
 const NO_FENDLE = 'That fendle is not on this computer, so nothing can be filed on it.'
 
-/** Adds notes to the fendle `to`, and removes them from the fendles in `from`. */
 export async function fileNotes(
   ctx: WriteContext,
   { noteIds, to, from }: { noteIds: readonly NoteId[]; to: FendleId; from?: FendleScope },
@@ -35,10 +34,7 @@ export async function removeNotesFromFendle(
 
 type FendleChoices = { added: readonly FendleId[]; removed: readonly FendleId[] }
 
-/**
- * Adds and removes fendles. The note stays on its other fendles, which the screen may not know about yet. Null if
- * nothing changes.
- */
+/** The note stays on its other fendles, which the screen may not know about yet. Null if nothing changes. */
 export async function changeNoteFendles(
   ctx: WriteContext,
   { noteId, ...choices }: FendleChoices & { noteId: NoteId },
@@ -69,7 +65,7 @@ type FendleChoice = {
   expected?: readonly FendleId[]
 }
 
-/** Puts a note on exactly the fendles that the person chose. Null if nothing changes. */
+/** Null if nothing changes. */
 export async function chooseNoteFendles(
   ctx: WriteContext,
   { noteId, fendles, expected }: FendleChoice,

@@ -64,10 +64,10 @@ test('undo still works after changes to white space, but not after other changes
 })
 
 test.each([
-  ['Soup\n', 'Soup\n\nSalt'],
-  ['Soup\n\n\n', 'Soup\n\n\nSalt'],
-  [' ', ' Salt'],
-])('adds text to a note that contains %j', async (content, after) => {
+  ['that ends in a line break', 'Soup\n', 'Soup\n\nSalt'],
+  ['that ends in empty lines', 'Soup\n\n\n', 'Soup\n\n\nSalt'],
+  ['that is blank', ' ', ' Salt'],
+])('adds text to a note %s', async (_which, content, after) => {
   await write(changeNoteText, { noteId, content })
   await write(addToNote, { noteId, text: '\nSalt ' })
   expect(await noteAndOffer()).toMatchObject({ content: after })

@@ -3,8 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { NotePageRuleError } from './notePageRuleError'
 
-// A keep offer: the server has found text in a note's source, and offers to add it to the note. The person can accept
-// the offer, and undo that.
+// A keep offer: the server has found text in a note's source, and offers to add it to the note.
 
 /** Fails if the offer was already accepted, possibly on another device. */
 export async function acceptKeepOffer(ctx: WriteContext, offerId: string): Promise<void> {
@@ -26,7 +25,7 @@ export function dismissKeepOffer(ctx: WriteContext, offerId: string): Promise<vo
 
 export type KeepOfferMark = { offerId: string; mark: 'hint_shown' | 'seen'; via?: string }
 
-/** Records what the person has seen of an offer. Each mark is set and sent only once. */
+/** Each mark is set and sent only once. */
 export async function markKeepOffer(
   ctx: WriteContext,
   { offerId, mark, via }: KeepOfferMark,

@@ -91,10 +91,10 @@ test.each<[string, Partial<NewNote>, string]>([
 })
 
 test.each([
-  ['skip', 'is as it was', null, 'skipped'],
+  ['skip', 'is still the same', null, 'skipped'],
   ['skip', 'was changed', Sql`content = 'Oat milk'`, 'skipped'],
   ['skip', 'was deleted', Sql`deleted_at = ${quoteText(NOW)}`, 'skipped'],
-  ['resume', 'is as it was', null, 'skipped'],
+  ['resume', 'is still the same', null, 'skipped'],
   ['resume', 'was changed', Sql`content = 'Oat milk'`, 'refused'],
   ['resume', 'was deleted', Sql`deleted_at = ${quoteText(NOW)}`, 'refused'],
 ] as const)(

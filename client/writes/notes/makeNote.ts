@@ -10,7 +10,6 @@ import type { WriteContext } from '../runWrite'
 import { addNoteToFendle } from './noteFilings'
 
 export type NewNote = {
-  /** For callers that need to know the id before the note is saved. */
   id?: NoteId
   content: string
   title?: string | null

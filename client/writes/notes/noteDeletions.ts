@@ -24,7 +24,6 @@ export async function acceptDeletion(
   await decideDeletion(ctx, suggestionId, 'accepted')
 }
 
-/** Restores the note. The suggestion is shown again. */
 export async function undoDeletion(
   ctx: WriteContext,
   { suggestionId, noteId }: ProposedDeletion,

@@ -14,7 +14,7 @@ export async function fendlesOfNote(tx: LibraryReader, noteId: NoteId): Promise<
   return filings.map(({ fendleId }) => fendleId)
 }
 
-/** Adds a note to a fendle. To change all fendles of a note, with undo, use `setNoteFendles`. */
+/** To change all fendles of a note, with undo, use `setNoteFendles`. */
 export async function addNoteToFendle(
   ctx: WriteContext,
   noteId: NoteId,
@@ -36,7 +36,7 @@ export async function removeNoteFromFendle(
   await ctx.queue({ entity: 'item_category', entityId: noteId, op: 'delete', payload })
 }
 
-/** Saves that the person put the note on this fendle. Restores the filing if it had been removed. */
+/** Changes only the local row. Restores the filing if it had been removed. */
 export function saveFiling(ctx: WriteContext, noteId: NoteId, fendleId: FendleId): Promise<void> {
   return ctx.upsert(noteFilings, {
     id: pairId(noteId, fendleId),

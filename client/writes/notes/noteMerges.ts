@@ -25,7 +25,7 @@ export async function isMergeDone(db: LibraryReader, mergeId: string): Promise<b
   return (await db.get(done, [mergeId])) !== null
 }
 
-/** Merges two notes as the server suggested. The server alone moves their text, tasks and files. */
+/** Only sends the decision. The server merges the notes' text, tasks and files. */
 export async function acceptMerge(ctx: WriteContext, mergeId: string): Promise<void> {
   const isOpen = Sql`SELECT 1 FROM merge_suggestions
     WHERE id = ? AND status = 'pending' AND deleted_at IS NULL AND ${DO_BOTH_EXIST_SQL}`
@@ -33,12 +33,11 @@ export async function acceptMerge(ctx: WriteContext, mergeId: string): Promise<v
   await decide(ctx, mergeId, 'accepted')
 }
 
-/** Separates the two notes again. The suggestion is shown again. */
 export function undoMerge(ctx: WriteContext, mergeId: string): Promise<void> {
   return decide(ctx, mergeId, 'pending')
 }
 
-/** Rejects the suggestion. `undoMerge` shows it again. */
+/** `undoMerge` shows the suggestion again. */
 export function dismissMerge(ctx: WriteContext, mergeId: string): Promise<void> {
   return decide(ctx, mergeId, 'dismissed')
 }

@@ -1,9 +1,9 @@
-/** A change on a note's page isn't allowed. The message is shown to the person. */
+/** The message is shown to the person. */
 export class NotePageRuleError extends Error {
   override name = 'NotePageRuleError'
 }
 
-/** Something has changed since the person saw it, so what they wanted to change or undo is left alone. */
+/** Thrown when the person wants to change or undo something that has changed since they saw it. */
 export class ChangedSinceError extends Error {
   override name = 'ChangedSinceError'
 

@@ -16,7 +16,6 @@ export async function undoNoteTextChange(
   await dismissNoteTextChange(ctx, id)
 }
 
-/** Hides the notice about a change. */
 export async function dismissNoteTextChange(ctx: WriteContext, id: string): Promise<void> {
   await ctx.update(note_text_changes, id, { dismissed_at: ctx.now })
   const payload = { dismissedAt: ctx.now }

@@ -13,7 +13,7 @@ import { noteFromTexts } from './unfinishedNote'
 // text, even newer text. The text is saved as a new note with a new id. Under the old id, the device's document would be
 // merged with a new one from the server, and the text would appear twice.
 
-/** Saves the text of a note that the server has removed. If it was deleted on this device, its text is deleted too. */
+/** If the note was deleted on this device, its text is deleted too. */
 export async function saveTextOfGoneNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const wasDeletedHere = await ctx.tx.get(Sql`SELECT 1 FROM client_state WHERE name = ?`, [
     DELETED_HERE_PREFIX + noteId,

@@ -44,7 +44,6 @@ export async function saveNoteLook(
 const HAS_ACCESS_SQL = Sql`SELECT 1 FROM items WHERE id = ?1
   UNION ALL SELECT 1 FROM shared_note_access WHERE id = ?1`
 
-/** Merges both versions, or returns null if the new one adds nothing. */
 function mergeLooks(earlier: Uint8Array | null, state: Uint8Array): Uint8Array | null {
   const document = new Y.Doc()
   let hasNews = earlier === null

@@ -8,10 +8,9 @@ import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
-/** A change to a note's fendles. Used for undo, and to tell who gains or loses access. */
 export type FendleChange = { noteId: NoteId; before: FendleId[]; after: FendleId[]; opId: string }
 
-/** Puts a note on exactly these fendles. Null if nothing changes. */
+/** Null if nothing changes. */
 export async function setNoteFendles(
   ctx: WriteContext,
   { noteId, fendles }: { noteId: NoteId; fendles: readonly FendleId[] },
@@ -24,7 +23,6 @@ export async function setNoteFendles(
   return change ?? null
 }
 
-/** Puts each note on the fendles that `fendlesFrom` returns for its current ones. Returns only real changes. */
 export async function moveNotes(
   ctx: WriteContext,
   notes: readonly FiledNote[],
@@ -88,7 +86,6 @@ export async function moveNotes(
 
 export type FiledNote = {
   id: NoteId
-  /** 1 if the note was deleted. */
   isGone: number
   fendles: FendleId[]
   content: string

@@ -8,7 +8,6 @@ import type { WriteContext } from '../runWrite'
 /** A note with its previous status, for undo. */
 export type StatusChange = { noteId: NoteId; status: NoteStatus }
 
-/** Returns the notes whose status really changed. */
 export async function setNotesStatus(
   ctx: WriteContext,
   noteIds: readonly NoteId[],
@@ -32,7 +31,7 @@ export async function setNotesStatus(
   return changed
 }
 
-/** Archives or unarchives notes. Unarchiving skips notes that aren't archived, so that done notes stay done. */
+/** Unarchiving skips notes that aren't archived, so that done notes stay done. */
 export async function setNotesArchived(
   ctx: WriteContext,
   noteIds: readonly NoteId[],
@@ -47,7 +46,7 @@ export async function setNotesArchived(
   )
 }
 
-/** Restores the previous statuses, except for notes whose status has changed again. */
+/** Skips notes whose status has changed again. */
 export async function undoStatusChanges(
   ctx: WriteContext,
   { changes, changedTo }: { changes: readonly StatusChange[]; changedTo: NoteStatus },

@@ -13,7 +13,7 @@ import { type FendleChange, type FiledNote, moveNotes, readFiledNotes } from './
 export type FendleMoveUndo =
   /** The move was removed from the queue, so the server never learns about it. */
   | { outcome: 'cancelled' }
-  /** Another move reverses it on the server. */
+  /** Another move was queued, which reverses this one on the server. */
   | { outcome: 'compensating'; undoOpId: string }
   | { outcome: 'nothing-to-undo'; reason: 'no-record' | 'already-settled' | 'changed-since' }
 
@@ -24,7 +24,6 @@ export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<F
 
 const NO_RECORD = { outcome: 'nothing-to-undo', reason: 'no-record' } as const
 
-/** Undoes changes, except for notes that have been moved again since. */
 export async function undoFendleChanges(ctx: WriteContext, changes: readonly FendleChange[]) {
   const undos = await undoMoves(
     ctx,
@@ -62,7 +61,7 @@ async function undoMoves(
 }
 
 type Situation = {
-  /** Notes by id, without deleted ones. */
+  /** Without deleted notes. */
   notes: ReadonlyMap<NoteId, FiledNote>
   /** Deleted fendles. Fendles shared by others have no row in `categories`, so they count as existing. */
   gone: ReadonlySet<FendleId>

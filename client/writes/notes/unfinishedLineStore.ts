@@ -17,7 +17,6 @@ export const lineFields = {
   writtenAt: z.number().default(() => Date.now()),
 }
 
-/** Stores a new task or event that the person hasn't saved yet. */
 export type UnfinishedLineStore<Line> = {
   read(db: LibraryReader): Promise<Line | null>
   save(ctx: WriteContext, line: Line): Promise<void>
@@ -33,7 +32,6 @@ export function unfinishedLineStore<Line extends { text: string }>(
     async read(db) {
       return schema.safeParse(parsedJson(await readClientState(db, name))).data ?? null
     },
-    /** Deletes the row if the text is empty. */
     async save({ tx }, line) {
       if (line.text.trim() === '') await removeClientState(tx, name)
       else await writeClientState(tx, name, JSON.stringify(line))

@@ -22,11 +22,10 @@ const draftFileSchema = z.object({
   width: z.number().nullable(),
   height: z.number().nullable(),
   durationSec: z.number().nullable(),
-  /** The file was added inside the text. */
   inline: z.boolean().default(false),
 })
 
-/** A file of the unsaved note. It is already at its `attachmentPath`. */
+/** The file is already at its `attachmentPath`. */
 export type DraftFile = z.infer<typeof draftFileSchema>
 
 const draftRecordingSchema = z.object({
@@ -39,19 +38,17 @@ const draftRecordingSchema = z.object({
   liveWordsEndMs: z.number().nullable(),
 })
 
-/** A recording in the unsaved note. It is already at its `soundPath`. */
+/** The file is already at its `soundPath`. */
 export type DraftRecording = z.infer<typeof draftRecordingSchema>
 
 const draftChoiceSchema = z.object({
   fendleIds: z.array(fendleIdSchema).readonly(),
-  /** The things that the note is about. */
   thingIds: z.array(thingIdSchema).readonly().default([]),
   /** The note is a task, due on the date in its text. */
   isTask: z.boolean(),
   repeat: z.string().nullable(),
 })
 
-/** The settings that the person chose for the unsaved note, in addition to its text. */
 export type DraftChoice = z.infer<typeof draftChoiceSchema>
 
 export const NOTHING_CHOSEN: DraftChoice = {
@@ -126,7 +123,7 @@ export function filesOf({ body, files }: Pick<DraftContent, 'body' | 'files'>): 
   return files.filter(({ id, inline }) => !inline || hasFile(body, id))
 }
 
-/** The title and content for a new note with this text. Even a note with only a title needs some content. */
+/** Even a note with only a title needs some content. */
 export function noteFromTexts({ title, body }: NoteTexts) {
   return {
     title: title.trim() === '' ? null : title,

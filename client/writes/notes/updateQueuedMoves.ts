@@ -67,7 +67,6 @@ export function isFendleMove(op: OutboxOp): op is FendleUpsert {
 
 type NoteState = {
   fendles: FendleId[]
-  /** Whether the note was deleted. */
   isGone: boolean
   /** Whether the move was queued before the server had answered an earlier move of the same note. */
   isFollowUp: boolean

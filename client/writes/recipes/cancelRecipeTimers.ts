@@ -58,7 +58,6 @@ export async function resumeRecipeTimers(
 
 type TimerChange = { recipeId: ThingId; revision: number; content: RecipeTimer }
 
-/** Returns the operation's id, or null if the timer can't be changed now. */
 async function writeIfAllowed(
   ctx: WriteContext,
   recordId: string,

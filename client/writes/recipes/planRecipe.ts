@@ -15,7 +15,7 @@ type Plan = {
   accountZone: string
 }
 
-/** Creates a task to cook a recipe on a certain day. Returns the task's id. */
+/** Creates a task to cook a recipe on a certain day. */
 export async function planRecipe(ctx: WriteContext, plan: Plan): Promise<ThingId> {
   const taskId = ctx.newId()
   const parts = planRecipeTask({ ...plan, taskId, linkId: ctx.newId() })

@@ -48,7 +48,6 @@ export async function saveRecipeActionSnapshot(
   await writeClientState(tx, RECIPE_SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot))
 }
 
-/** Null if there is no readable snapshot. */
 export async function readRecipeActionSnapshot(
   tx: LibraryReader,
   opId: string,

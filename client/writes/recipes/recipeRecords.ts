@@ -9,7 +9,7 @@ import type { things } from '@fendles/core/schema/things'
 import type { RecipeContext } from '@fendles/core/wire/payloads/recipeAction'
 import type { LibraryReader } from '../../database/port'
 
-/** All records about a recipe, including deleted ones. */
+/** Includes deleted records. */
 export async function readRecipeRecords(
   db: LibraryReader,
   userId: AccountId,

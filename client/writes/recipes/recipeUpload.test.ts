@@ -24,7 +24,6 @@ const [soup, stew, leeks, cooking, one, two, three] = Array.from({ length: 7 }, 
 const CHOICE = testSelection()
 
 let db: TestLibrary
-/** The things and records in each request. */
 let requests: string[][]
 let answerTo: (op: OutboxOp) => Omit<PushResult, 'opId'>
 
@@ -55,7 +54,6 @@ function upload(): Promise<void> {
   return createUploader({ db, api: { push }, holdRules, settleSteps }).uploadMain()
 }
 
-/** Adds a task to cook, and a due date to the leeks. */
 function planCooking(ctx: WriteContext): Promise<string> {
   return writeRecipeAction(ctx, {
     recipeId: soup,

@@ -54,8 +54,8 @@ export const settleRecipeChange: SettleStep = {
 }
 
 /**
- * Whether this records a finished cook, without a comment by the person that could be lost. If the server refuses it,
- * another device has already recorded the cook.
+ * Whether the operation records a finished cook without a comment that could be lost. If the server refuses it, another
+ * device has already recorded the cook.
  */
 function isFinishedCook(op: RecipeOp): boolean {
   if (op.entity !== 'recipe_record' || op.op === 'delete') return false

@@ -159,7 +159,7 @@ const act = (action: Action) =>
 test.each<[string, Action]>([
   ['a new task', { operations: [planned(fresh), taskPart(fresh, { kind: 'task', name: 'Cook' })] }],
   [
-    'how much to buy',
+    'the amount to buy',
     {
       taskPreconditions: [leeksPrecondition],
       operations: [bought(leeks), taskPart(leeks, amount)],

@@ -46,7 +46,7 @@ export async function endSavedRecipeCook(
   return writeRecipeRecord(ctx, upsertOf(recipeId, { id, revision, content }))
 }
 
-/** Reopens a finished cook. `note` is the note that was saved when it was finished. */
+/** `note` is the note that was saved when the cook was finished. */
 export async function undoSavedRecipeFinish(
   ctx: WriteContext,
   { note, ...cook }: SeenCook & { note: string | null },
@@ -89,7 +89,6 @@ async function openCook(
 
 type SeenRecord = { recipeId: ThingId; id: string; revision: number }
 
-/** Reads a record, and fails if it is no longer as the person saw it. */
 async function readSeen(
   { tx, userId }: WriteContext,
   { recipeId, id, revision }: SeenRecord,

@@ -7,7 +7,7 @@ import type { WriteContext } from '../runWrite'
 import { removeNamedThing } from '../things/namedThings'
 import { writeLink } from '../things/thingLinks'
 
-/** Creates an empty recipe that the person can fill in, because the one in a note couldn't be read. Returns its id. */
+/** Creates an empty recipe that the person can fill in, because the one in a note couldn't be read. */
 export async function startRecipeByHand(
   ctx: WriteContext,
   { noteId, title, namedThingId }: { noteId: NoteId; title: string; namedThingId: string },

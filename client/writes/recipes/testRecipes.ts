@@ -5,7 +5,6 @@ import type { RecipeRecordChange } from './writeRecipeRecord'
 
 type Part = RecipeActionPayload['operations'][number]
 
-/** A change to a recipe's record. By default it creates a new record. */
 export function recordChange(
   recipeId: ThingId,
   recordId: string,

@@ -27,10 +27,7 @@ import { applyRecipeRecord, expectNothingToReview } from './writeRecipeRecord'
 
 type Part = RecipeActionPayload['operations'][number]
 
-/**
- * Changes a recipe together with its tasks, their notes and fendles. The server accepts all of it or nothing.
- * Returns the operation's id.
- */
+/** Changes a recipe together with its tasks, their notes and fendles. The server accepts all of it or nothing. */
 export async function writeRecipeAction(
   ctx: WriteContext,
   action: RecipeActionPayload,

@@ -21,7 +21,6 @@ export type RecipeRecordChange = {
   payload: RecipeRecordPayload
 }
 
-/** Writes a single record of a recipe, based on the revision that the person saw. Returns the operation's id. */
 export async function writeRecipeRecord(
   ctx: WriteContext,
   change: RecipeRecordChange,
@@ -84,7 +83,6 @@ export async function expectNothingToReview(
     throw new RecipeReviewNeededError('Review the earlier recipe change before saving another.')
 }
 
-/** Whether the recipe has a refused change that the person hasn't reviewed yet. Can be limited to one record. */
 export async function hasChangeToReview(
   tx: LibraryReader,
   recipeId: ThingId,

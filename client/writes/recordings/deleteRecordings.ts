@@ -6,7 +6,7 @@ import { sendRecordingChanges } from './sendRecordingChanges'
 
 type DeletedRecording = { id: string; waiting: WaitingFile | null }
 
-/** Deletes recordings. Their files stay on the device until the next start. */
+/** The files stay on the device until the next start. */
 export async function deleteRecordings(
   ctx: WriteContext,
   ids: readonly string[],

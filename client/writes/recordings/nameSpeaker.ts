@@ -5,7 +5,7 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { WriteContext } from '../runWrite'
 import { sendRecordingChanges } from './sendRecordingChanges'
 
-/** Names a speaker in a recording. An empty name restores the speaker's number. */
+/** An empty name restores the speaker's number. */
 export async function nameSpeaker(
   ctx: WriteContext,
   { recordingId, speaker, name }: { recordingId: string; speaker: string; name: string },

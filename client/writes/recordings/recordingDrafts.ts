@@ -14,7 +14,6 @@ export async function beginRecording(
   await writeClientState(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId, JSON.stringify(draft))
 }
 
-/** Call this when the recording has been saved or discarded. */
 export async function forgetRecordingDraft(ctx: WriteContext, recordingId: string): Promise<void> {
   await removeClientState(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId)
 }

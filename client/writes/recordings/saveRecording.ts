@@ -18,7 +18,7 @@ export type NewRecording = {
   liveWordsEndMs: number | null
 }
 
-/** Adds a recording to a note and queues it for the server. The sound file must already be at its `soundPath`. */
+/** The sound file must already be at its `soundPath`. */
 export async function saveRecording(ctx: WriteContext, recording: NewRecording): Promise<void> {
   const { noteId } = recording
   // If the person deleted the note while recording, delete it again together with the recording. A new recording alone

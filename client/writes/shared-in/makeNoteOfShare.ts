@@ -8,7 +8,6 @@ import type { WriteContext } from '../runWrite'
 
 /** Something the share sheet saved without opening the app, in its latest revision. */
 export type SavedShare = {
-  /** The id of the note that it becomes. */
   id: NoteId
   madeAt: string
   isUndone: boolean

@@ -12,10 +12,6 @@ import { refuseIf } from '../fendles/fendleRuleError'
 import { fileableFendle, liveFendle } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 
-// Moves and removes other people's notes on shared fendles. The local rows change immediately, and are replaced when
-// the server's rows arrive.
-
-/** Moves someone else's note to another fendle of the same owner. */
 export async function moveSharedNote(
   ctx: WriteContext,
   { noteId, from, to }: { noteId: NoteId; from: FendleId; to: FendleId },

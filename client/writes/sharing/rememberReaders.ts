@@ -33,7 +33,6 @@ export function markNewReadersSeen({ tx }: WriteContext, fendleId: FendleId): Pr
   return rememberReaders(tx, [fendleId])
 }
 
-/** Keeps only people the person already knew about and who can still see the fendle. */
 const KNOWN_AND_STILL_THERE_SQL = Sql`(SELECT json_group_array(value)
   FROM json_each(client_state.value) WHERE value IN (SELECT value FROM json_each(excluded.value)))`
 

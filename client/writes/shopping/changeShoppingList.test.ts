@@ -57,7 +57,6 @@ async function lineOf(name: string): Promise<string> {
   return (await list()).lines.find((line) => line.name === name)?.id ?? ''
 }
 
-/** The operations that a change queued; empty if it changed nothing. */
 async function queuedBy(plan: ShoppingPlan, now?: string) {
   const queued = async () => (await readQueue(db, NOW))?.ops ?? []
   const before = (await queued()).length
@@ -128,7 +127,7 @@ test('a recipe’s lines on the list follow its corrections', async () => {
   expect(await names()).toEqual(['onions', 'cream', 'rice'])
 })
 
-test('an older list with numbered ingredients is updated too', async () => {
+test('correcting a recipe also updates an older list, whose ingredients are numbered', async () => {
   const numbered = soup.ingredients.map((line, index) => ({ ...line, id: String(index) }))
   await change(add(['1'], { ...soup, ingredients: numbered }))
   await change((context) => planCorrectRecipe({ before: soup, after: soup }, context))
@@ -175,12 +174,12 @@ test('adding a recipe again after it was bought puts its ingredients back on the
 })
 
 test.each([
-  [4, [{ servings: 4, scale: 2 }]],
-  [2, []],
-  [0, []],
-  [Number.POSITIVE_INFINITY, []],
-  [Number.NaN, []],
-])('changing a recipe for two to %s servings writes %j', async (servings, expected) => {
+  [4, 'the new scale', [{ servings: 4, scale: 2 }]],
+  [2, 'nothing', []],
+  [0, 'nothing', []],
+  [Number.POSITIVE_INFINITY, 'nothing', []],
+  [Number.NaN, 'nothing', []],
+])('changing a recipe for two to %s servings writes %s', async (servings, _what, expected) => {
   await change(add(['a']))
   const [listed] = (await list()).recipes
   const listedId = listed?.id ?? ''
@@ -210,7 +209,6 @@ test('lines can be edited by hand, and repeating a change does nothing', async (
   const { lines, aisles } = await list()
   expect(lines).toMatchObject([{ nameBy: 'person', aisleBy: 'person', amountByPerson: amount }])
   expect(aisles).toMatchObject([{ name: 'Market', position: 1, namedBy: 'person' }])
-  // A common aisle is inserted at its usual position.
   await change((context) => planMoveLine({ lineId, target: { newName: 'Bakery' } }, context))
   const bakery = usualAisles.find(({ name }) => name === 'Bakery')
   const moved = (await list()).aisles.find(({ name }) => name === 'Bakery')

@@ -8,7 +8,6 @@ import type { TaskStateChange } from './taskStateChange'
 
 export type TaskVerb = 'complete' | 'reopen' | 'delete'
 
-/** The result of an action on a task, including its subtasks or parent. */
 export type TaskChange =
   | { kind: 'deleted'; deletion: TaskDeletion }
   | { kind: 'ticked'; changes: readonly TaskStateChange[] }

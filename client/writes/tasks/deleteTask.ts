@@ -74,7 +74,6 @@ export async function restoreTask(
   return count
 }
 
-/** Returns false if the library has no such task, not even a deleted one. */
 async function bringTaskBack(ctx: WriteContext, id: ThingId): Promise<boolean> {
   if (!(await ctx.update(things, id, { deleted_at: null, updated_at: ctx.now }))) return false
   await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload: {} })

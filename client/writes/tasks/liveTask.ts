@@ -15,7 +15,6 @@ export function findLiveTask(tx: LibraryReader, id: string): Promise<TaskRecord 
   return tx.get<TaskRecord>(Sql`${LIVE_TASKS_SQL} AND id = ?`, [id])
 }
 
-/** Fails if the task was deleted. */
 export async function liveTask(tx: LibraryReader, id: string): Promise<TaskRecord> {
   const task = await findLiveTask(tx, id)
   if (task) return task

@@ -44,7 +44,6 @@ export async function queueTaskAction(
   await saveTaskActionSnapshot(ctx.tx, op, ctx.userId, changes)
 }
 
-/** The fields that every part of an action needs. Each call returns a new `opId`. */
 export function sharedOpFields(ctx: WriteContext) {
   return { op: 'upsert', opId: ctx.newId(), clientUpdatedAt: ctx.now } as const
 }

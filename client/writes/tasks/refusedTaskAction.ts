@@ -7,7 +7,6 @@ import type { LibraryDatabase, LibraryReader } from '../../database/port'
 
 type RefusedTaskAction = { payload: TaskActionPayload; message: string | null }
 
-/** Null if the server hasn't refused a task action with this id. */
 async function readRefusedTaskAction(
   tx: LibraryReader,
   opId: string,

@@ -25,7 +25,6 @@ export type TaskMove<Task> = {
   whole?: readonly Task[]
 }
 
-/** Moves a task to another position in its list. Returns the complete list in its new order. */
 export async function reorderTasks<Task extends ShownTask>(
   ctx: WriteContext,
   { shown, movedId, toIndex, whole = shown }: TaskMove<Task>,

@@ -14,7 +14,7 @@ import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveSubtasks, type TaskRecord } from './liveTask'
 
 // Ticking a repeating task creates the next one. Reopening it deletes the next one again. The server follows the same
-// rule, so these rows aren't sent. As with all changes, the server's version wins.
+// rule, so these rows aren't sent.
 
 /** Call this after ticking or reopening tasks. `state` is a task's previous state. */
 export async function followTaskStates(

@@ -34,7 +34,6 @@ export async function restoreRefusedTaskAction(
 
 /**
  * Reverts refused actions that weren't reverted at the time, such as those refused in an earlier version of the app.
- * Returns their number.
  */
 export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<number> {
   const leftOver = await db.getAll<{ opId: string }>(
@@ -76,7 +75,6 @@ function revertAction(
   })
 }
 
-/** Returns false if the task has changed since. */
 async function revertTask(ctx: WriteContext, { id, before, after, originChange }: TaskEntry) {
   const task = await ctx.tx.get<StoredRow<typeof things>>(
     Sql`SELECT * FROM entities WHERE id = ? AND deleted_at IS NULL

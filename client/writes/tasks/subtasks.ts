@@ -12,7 +12,7 @@ import { dropLink, writeLink } from '../things/thingLinks'
 import { liveSubtasks, liveTask, originOf } from './liveTask'
 import { TaskRuleError } from './taskRuleError'
 
-/** Returns the id of the new subtask, which has no line in a note. */
+/** The new subtask has no line in a note. */
 export async function addSubtask(
   ctx: WriteContext,
   { taskId, name: wantedName }: { taskId: ThingId; name: string },
@@ -25,12 +25,10 @@ export async function addSubtask(
   return insertTask(ctx, { name, parentId: taskId })
 }
 
-/** What is needed to turn the task back into a subtask. */
 type MadeOwnTask = {
   taskId: ThingId
   parentId: ThingId
   noteId: NoteId
-  /** Whether this change linked the task to the note. */
   linkWritten: boolean
   origin: TaskOrigin | null
   sortKey: string | null

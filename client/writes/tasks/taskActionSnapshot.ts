@@ -12,7 +12,6 @@ const stateSchema = z.object({ state: text, stateAt: text, stateChangeId: text }
 
 const snapshotSchema = z.object({
   accountId: z.string().transform(idFrom<AccountId>),
-  /** The number of this action among the account's actions on this device. */
   sequence: z.number(),
   outcome: z.enum(['pending', 'accepted', 'refused']),
   tasks: z.array(
@@ -80,7 +79,6 @@ export async function saveTaskActionSnapshot(
   await tx.execute(sql, [SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot)])
 }
 
-/** Null if there is no readable snapshot. */
 export async function readTaskActionSnapshot(
   tx: LibraryReader,
   opId: string,

@@ -91,7 +91,6 @@ async function writePlan(
   return first ? [{ ...first, accountId: ctx.userId }, ...others] : []
 }
 
-/** Restores tasks and their checkboxes. Fails if one of the tasks has changed since. */
 export async function undoTaskStateChanges(
   ctx: WriteContext,
   changes: readonly TaskStateChange[],

@@ -75,10 +75,7 @@ function isUnchangedSince({ day, recurrence }: DayState, { before, after }: DayR
   return thingFieldsMatch({ ...day, recurrence }, expected)
 }
 
-/**
- * Sets or removes a task's repeat. A task without a due date gets the first date of the repeat. Returns the
- * changes for `undoTaskDays`.
- */
+/** A task without a due date gets the first date of its new repeat. Returns the changes for `undoTaskDays`. */
 export async function setTaskRepeat(
   ctx: WriteContext,
   { taskId, rule, zone }: { taskId: ThingId; rule: string | null; zone: string },
@@ -123,7 +120,6 @@ function dayAfter(
   return { day: checked.day, recurrence: rule }
 }
 
-/** Checks a repeat rule and returns it in the stored format. */
 export function storedRepeatRule(text: string): string {
   const rule = parseRecurrence(text)
   if (rule) return formatRecurrence(rule)

@@ -152,7 +152,6 @@ test('a manual order wins over earlier changes from a device with a fast clock',
     { ...day, id: milk, parentTaskId: list },
     { ...day, id: bread, parentTaskId: list },
   ]
-  // From a device with a fast clock.
   const late = '2030-01-01T00:00:00.000000Z'
   await db.execute(Sql`UPDATE entities SET updated_at = ? WHERE id = ?`, [late, milk])
   const move = { shown, movedId: bread, toIndex: 0 }

@@ -79,7 +79,6 @@ export async function setTaskRemind(
 
 type Change = {
   columns: RowChanges<typeof things>
-  /** The changed field, as it is sent to the server. */
   field: { name: string } | { remind: string }
 }
 

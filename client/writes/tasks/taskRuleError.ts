@@ -1,4 +1,4 @@
-/** A change to a task isn't allowed. The message is shown to the person. */
+/** The message is shown to the person. */
 export class TaskRuleError extends Error {
   override name = 'TaskRuleError'
 }

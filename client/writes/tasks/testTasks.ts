@@ -53,7 +53,6 @@ export async function openTestTasks() {
 
     task: (id: string) => db.get(Sql`SELECT * FROM entities WHERE id = ?`, [id]),
 
-    /** All tasks that aren't deleted, with their state. */
     async states(): Promise<string[]> {
       const rows = await db.getAll<{ task: string }>(
         Sql`SELECT name || ' ' || state AS task FROM entities WHERE deleted_at IS NULL
@@ -66,7 +65,6 @@ export async function openTestTasks() {
       return (await db.get<{ content: string }>(Sql`SELECT content FROM items`))?.content
     },
 
-    /** The operations in the upload queue. */
     async queued() {
       const rows = await db.getAll<{ data: string }>(
         Sql`SELECT data ->> '$.data' AS data FROM ps_crud WHERE data ->> '$.type' = ? ORDER BY id`,

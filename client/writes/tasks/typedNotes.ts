@@ -20,7 +20,7 @@ const HAS_FILES_SQL = Sql`EXISTS (
 
 /**
  * Notes that were created only for the text of this task, and were never shown as notes. If the task repeats, its note
- * was created with the first of the series.
+ * was created with the first task of the series.
  */
 export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedNote[]> {
   return tx.getAll<TypedNote>(

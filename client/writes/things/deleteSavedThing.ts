@@ -18,20 +18,13 @@ import { liveThing } from './liveThing'
 
 export type DeletedThing = { thingId: ThingId } & ({ isEvent: true } | Traces)
 
-/** What was deleted or changed together with a thing. */
 type Traces = {
   isEvent?: undefined
-  /** The operations that report the deletion to the server. */
   opIds: readonly string[]
-  /** The recipe's active timers. */
   timers: readonly CancelledTimer[]
 }
 
-/**
- * Deletes a saved thing of any kind with its links and filings, and cancels a recipe's timers. Events keep the
- * id of a deleted place but don't show it, so they have the place again if it is restored. Fails if the thing is
- * already deleted.
- */
+/** Events keep the id of a deleted place but don't show it, so they have the place again once it is restored. */
 export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Promise<DeletedThing> {
   const { kind } = await liveThing(ctx.tx, thingId)
   if (kind === 'event') {
@@ -95,7 +88,6 @@ async function forgetUnsent(tx: LibraryTransaction, opIds: readonly string[]): P
   ])
 }
 
-/** Prefix in `client_state`, followed by the id of an operation that deletes a thing and hasn't been sent yet. */
 export const UNSENT_DELETE_PREFIX = 'unsent-thing-delete:'
 
 const markOf = (opId: string) => UNSENT_DELETE_PREFIX + opId

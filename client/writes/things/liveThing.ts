@@ -6,7 +6,6 @@ import type { LibraryReader } from '../../database/port'
 import { storedObject } from '../../reads/storedJson'
 import { ThingRuleError } from './thingRuleError'
 
-/** A thing's row, with its JSON columns parsed. */
 export type LiveThing = Omit<StoredRow<typeof things>, 'kind' | 'attributes' | 'attribute_meta'> & {
   kind: ThingKind
   attributes: Record<string, unknown>
@@ -28,7 +27,6 @@ export async function findLiveThing(tx: LibraryReader, id: string): Promise<Live
   )
 }
 
-/** Fails if the thing was deleted. */
 export async function liveThing(tx: LibraryReader, id: string): Promise<LiveThing> {
   const thing = await findLiveThing(tx, id)
   if (!thing) throw new ThingRuleError('This item has changed since the screen opened.')

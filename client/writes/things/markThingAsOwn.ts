@@ -18,7 +18,8 @@ export async function markThingAsOwn(ctx: WriteContext, thingId: ThingId): Promi
   if (!thing || thing.kind === 'task' || isKept) return
   const { name } = thing
   await ctx.update(things, thingId, { name_status: 'corrected', updated_at: ctx.now })
-  // Setting a name makes the thing the person's own. `replacesName` keeps a new name from another device.
+  // Setting a name makes the thing the person's own. With `replacesName`, the server keeps a newer name from another
+  // device.
   const payload = { name, replacesName: name }
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
 }

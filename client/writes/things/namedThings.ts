@@ -17,7 +17,6 @@ type Verdict = z.infer<typeof namedThingVerdictOpPayloadSchema>
 
 type Judgement = Pick<NamedThing, 'verdict' | 'verdictUrl' | 'rejectedUrls'>
 
-/** What a decision changed, for undo. */
 type NamedThingChange = {
   namedThingId: string
   before: Judgement
@@ -64,7 +63,6 @@ export async function undoRemoveNamedThing(
   for (const change of changes) await undoNamedThingChange(ctx, change)
 }
 
-/** Fails if another device or the server has changed the decision since. */
 export async function undoNamedThingChange(
   ctx: WriteContext,
   { namedThingId, before, after, url, thingLinkId }: NamedThingChange,
@@ -129,7 +127,6 @@ async function dropThingLink(
   return id
 }
 
-/** The operation that restores the previous decision on the server. */
 function verdictToRestore({ verdict, verdictUrl }: Judgement, url: string | undefined): Verdict {
   if (verdict === null) return { verdict: 'cleared', url }
   if (verdict === 'removed') return { verdict, url: verdictUrl ?? undefined }

@@ -39,7 +39,6 @@ export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<Thi
   return id
 }
 
-/** Saves a place picked on a map. If the person has already saved it, returns that one. */
 export async function saveMapPlace(
   ctx: WriteContext,
   place: Whereabouts & NewPlace,
@@ -71,7 +70,6 @@ export async function renamePlace(
   await ctx.queue({ entity: 'entity', entityId: placeId, op: 'upsert', payload })
 }
 
-/** Returns the previous location. */
 export async function locatePlace(
   ctx: WriteContext,
   { placeId, ...where }: Whereabouts & { placeId: ThingId },

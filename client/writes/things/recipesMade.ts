@@ -16,7 +16,7 @@ export type RecipeCounted = {
   after: string | null
 }
 
-/** Counts each recipe as made once more. A recipe that is listed twice counts only once. */
+/** Counts each recipe as made once more. */
 export function markRecipesMade(
   ctx: WriteContext,
   ids: readonly ThingId[],
@@ -29,11 +29,12 @@ export function markRecipesNotMade(
   ctx: WriteContext,
   ids: readonly ThingId[],
 ): Promise<RecipeCounted[]> {
-  // The recipe gets the date of its latest record. `markRecipesMade` adds no records, so its earlier dates are lost.
+  // The recipe gets the date of its latest record. Earlier dates from `markRecipesMade` are lost, because it adds no
+  // records.
   return countEach(ctx, ids, -1, async (id) => (await recordedTimes(ctx, id)).at(-1) ?? null)
 }
 
-/** Reverts the counts. A recipe's date is only reverted if it hasn't changed since. */
+/** A recipe's “last made” date is only reverted if it hasn't changed since. */
 export async function undoRecipesCounted(
   ctx: WriteContext,
   counted: readonly RecipeCounted[],
@@ -65,8 +66,8 @@ async function countEach(
 }
 
 /**
- * Runs `change`, which adds, changes or removes a record of when a recipe was made, and adjusts how often it was made.
- * `change` returns the id of its operation, because the server only accepts the new count together with that operation.
+ * Runs `change`, which edits the records of when a recipe was made, then updates the recipe's count. `change` returns
+ * the id of its operation, because the server only accepts the new count together with that operation.
  */
 export async function changeTimesMade(
   ctx: WriteContext,

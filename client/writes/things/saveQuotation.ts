@@ -8,11 +8,9 @@ import { ThingRuleError } from './thingRuleError'
 type Quotation = {
   thingId: ThingId
   quote: string
-  /** The page that contains the text. */
   sourceUrl: string | null
 }
 
-/** Saves a quotation from a saved text as a new note. Returns the note's id. */
 export async function saveQuotation(
   ctx: WriteContext,
   { thingId, quote, sourceUrl }: Quotation,

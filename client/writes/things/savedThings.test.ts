@@ -155,10 +155,10 @@ test('saves edited details completely or not at all', async () => {
 })
 
 test.each([
-  ['  ', 'A name cannot be blank.'],
-  [' Dune ', 'That is already its name.'],
-  ['x'.repeat(201), 'That name is too long.'],
-])('the name %j is refused', async (name, message) => {
+  ['only spaces', '  ', 'A name cannot be blank.'],
+  ['its current name', ' Dune ', 'That is already its name.'],
+  ['a name of 201 characters', 'x'.repeat(201), 'That name is too long.'],
+])('a thing can’t be renamed to %s', async (_what, name, message) => {
   const thingId = await add('book')
   await expect(write(renameThing, { thingId, name })).rejects.toThrow(message)
 })

@@ -26,7 +26,7 @@ export async function patchThingAttributes(
   return true
 }
 
-/** Saves the details that the person edited. The keys of `values` are field paths. */
+/** The keys of `values` are field paths. */
 export async function editThing(
   ctx: WriteContext,
   { thingId, values }: { thingId: ThingId; values: Readonly<Record<string, string>> },
@@ -64,7 +64,6 @@ export async function renameThing(
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
 }
 
-/** The columns to change for a new name. Fails if the name is invalid or unchanged. */
 export function checkedRename(thing: LiveThing, typed: string) {
   const name = typed.trim()
   if (name === '') throw new ThingRuleError('A name cannot be blank.')

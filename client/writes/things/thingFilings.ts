@@ -8,7 +8,7 @@ import { ThingRuleError } from './thingRuleError'
 
 type ThingOnFendle = { thingId: ThingId; fendleId: FendleId }
 
-/** Adds a thing to a fendle, or removes it. Its other fendles stay. */
+/** Leaves the thing's other fendles unchanged. */
 export async function setThingFendle(
   ctx: WriteContext,
   { isOn, ...filing }: ThingOnFendle & { isOn: boolean },
@@ -47,7 +47,6 @@ export async function changeThingFendles(
   return { thingId, added, removed }
 }
 
-/** With `onlyHere`, the thing is removed from its other fendles. */
 export async function fileThing(
   ctx: WriteContext,
   { thingId, fendleId, onlyHere }: ThingOnFendle & { onlyHere?: true },

@@ -14,11 +14,9 @@ type NewThingState = {
   thingId: ThingId
   /** Such as "read" or "visited"; null for none. */
   state: string | null
-  /** When the state was reached; null without a state. */
   stateAt: string | null
 }
 
-/** The previous state of a thing, for undo. */
 export type StateBefore = NewThingState & Pick<LiveThing, 'kind'>
 
 export async function setThingState(
@@ -43,7 +41,7 @@ export async function markThingAgain(ctx: WriteContext, before: StateBefore): Pr
   await setThingState(ctx, before)
 }
 
-/** Records the page that the person has reached. A book without a state is marked as being read. */
+/** A book without a state is marked as being read. */
 export async function recordBookProgress(
   ctx: WriteContext,
   { thingId, page }: { thingId: ThingId; page: number },

@@ -35,13 +35,17 @@ test('reads “today” in the given time zone', () => {
 })
 
 test.each([
-  ['Report x5pm', []],
-  ['会議5pm', ['5pm']],
-  ['Call <b>tomorrow</b>, **Friday**, _Monday_', ['tomorrow', 'Friday', 'Monday']],
-  ['Call x<b>tomorrow</b>', []],
-  ['[Friday](https://a.example/x_(y)) and Monday', ['Monday']],
-  ['https://a.example/2026/04/03/monday', []],
-])('in %s, highlights %j', (text, highlighted) => {
+  ['no time at the end of a word', 'Report x5pm', []],
+  ['a time right after Japanese text', '会議5pm', ['5pm']],
+  [
+    'dates with formatting',
+    'Call <b>tomorrow</b>, **Friday**, _Monday_',
+    ['tomorrow', 'Friday', 'Monday'],
+  ],
+  ['no date that continues a word before its formatting', 'Call x<b>tomorrow</b>', []],
+  ['no date in the text of a link', '[Friday](https://a.example/x_(y)) and Monday', ['Monday']],
+  ['no date in a web address', 'https://a.example/2026/04/03/monday', []],
+])('highlights %s', (_what, text, highlighted) => {
   const spans = detectDateSpans(text, new Date('2024-05-01T10:00:00Z'), 'UTC')
   expect(spans.map((span) => span.text)).toEqual(highlighted)
 })

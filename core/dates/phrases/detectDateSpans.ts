@@ -1,7 +1,6 @@
 import { instantOfDayMinute } from '../dayMinutes'
 import { readDatePhrases } from './readDatePhrases'
 
-/** A phrase that says when, and the instant it means. */
 export type DateHighlight = {
   start: number
   end: number

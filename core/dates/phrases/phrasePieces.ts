@@ -12,7 +12,6 @@ type Phrase = {
   days?: NamedDays
   part?: PartOfDay
   clock?: ClockPhrase
-  /** The time zone, if the phrase names one. */
   zone?: string
 }
 

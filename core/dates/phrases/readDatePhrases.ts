@@ -14,7 +14,6 @@ import { touchesWordAt } from './touchesWordAt'
 export type DatePhrase = Points & {
   start: number
   end: number
-  /** Whether the phrase names the day. */
   hasDay: boolean
 }
 
@@ -127,7 +126,7 @@ function phraseOf(
 }
 
 /**
- * Joins two phrases into a range: "Friday 6pm to Sunday 2pm". Null if they aren't one. In "Monday to Friday", Friday is
+ * Joins two phrases into a range such as "Friday 6pm to Sunday 2pm", or returns null. In "Monday to Friday", Friday is
  * the one after that Monday.
  */
 function rangeOf(

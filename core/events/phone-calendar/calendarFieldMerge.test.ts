@@ -79,19 +79,19 @@ const copies = {
 const nothing = { toLibrary: {}, toStore: {}, conflicts: [] }
 
 test.each([
-  ['nothing changed', {}, { ...nothing, next: timed }],
+  ['nothing has changed', {}, { ...nothing, next: timed }],
   [
-    'the phone changed',
+    'only the phone’s copy has changed',
     { store: placed },
     { ...nothing, next: placed, toLibrary: { location: 'Town hall' } },
   ],
   [
-    'the library changed',
+    'only the library’s copy has changed',
     { libraryFields: renamed },
     { ...nothing, next: renamed, toStore: { name: 'Band' } },
   ],
   [
-    'each side changed another field',
+    'each copy has a different changed field',
     { libraryFields: renamed, store: placed },
     {
       conflicts: [],
@@ -101,12 +101,12 @@ test.each([
     },
   ],
   [
-    'both changed one field, the library later',
+    'both changed the same field, the library later',
     { libraryFields: renamed, store: { ...timed, name: 'Orchestra' } },
     { ...nothing, next: renamed, toStore: { name: 'Band' }, conflicts: ['name'] },
   ],
   [
-    'both changed one field, the phone later',
+    'both changed the same field, the phone later',
     {
       libraryFields: renamed,
       store: { ...timed, name: 'Orchestra' },
@@ -121,7 +121,7 @@ test.each([
     },
   ],
   [
-    'without a base, every difference is a conflict',
+    'they differ and it isn’t known which one has changed',
     { base: {}, libraryFields: renamed },
     { ...nothing, next: renamed, toStore: { name: 'Band' }, conflicts: ['name'] },
   ],
@@ -131,7 +131,7 @@ test.each([
     { ...nothing, next: timed, toLibrary: { name: 'Choir' } },
   ],
   [
-    'the phone shortened it, then the library moved it: start and end come from the library',
+    'the phone shortened the event and the library then moved it',
     {
       libraryFields: { ...timed, startsAt: TWO, endsAt: FOUR },
       store: { ...timed, endsAt: '2024-05-01T09:30:00.000Z' },
@@ -144,7 +144,7 @@ test.each([
     },
   ],
   [
-    'the library made it all-day, which changes all times',
+    'the library made the event all-day',
     { libraryFields: wholeDay },
     {
       ...nothing,
@@ -158,7 +158,7 @@ test.each([
       },
     },
   ],
-])('merges the copies of an event: %s', (_case, changes, merged) => {
+])('merges the copies of an event if %s', (_case, changes, merged) => {
   expect(mergeFields({ ...copies, ...changes })).toEqual(merged)
 })
 

@@ -9,7 +9,7 @@ const UNNAMED = 'Untitled event'
 /** The phone needs an end, so events without one are written as an hour long. */
 const MISSING_END_MS = 3_600_000
 
-/** The fields that are synced with the phone's calendar. `endDay` is the last day of an event, not the day after. */
+/** `endDay` is the last day of an event, not the day after. */
 export type SyncedFields = {
   name: string | null
   allDay: boolean
@@ -36,7 +36,6 @@ export const SYNCED_FIELDS: readonly SyncedField[] = [
 /** Milliseconds since 1970. The end is excluded. */
 export type Span = { start: number; end: number }
 
-/** Normalizes fields so that two copies can be compared. */
 export function normalizeFields<Fields extends Partial<SyncedFields>>(
   fields: Fields,
 ): Fields & SyncedFields {
@@ -53,7 +52,7 @@ export function normalizeFields<Fields extends Partial<SyncedFields>>(
   }
 }
 
-/** Whether two normalized copies have the same value in a field. */
+/** Expects normalized fields. A missing end equals an end one hour after the start. */
 export function sameKeyValue(a: SyncedFields, b: SyncedFields, key: SyncedField): boolean {
   if (a[key] === b[key]) return true
   if (key !== 'endsAt' || a.allDay || b.allDay || a.startsAt !== b.startsAt) return false
@@ -74,7 +73,7 @@ export function fieldsSpan(fields: Partial<SyncedFields>, zone: string): Span | 
   return start === null ? null : { start, end: Math.max(start, end ?? start) }
 }
 
-/** An event without a length overlaps if its start does. */
+/** An event without a length overlaps if it starts in the range. */
 export function spanOverlaps(span: Span, { from, to }: { from: number; to: number }): boolean {
   return span.start < to && (span.end > from || span.start >= from)
 }

@@ -3,7 +3,6 @@ import { eventWhenOf } from '../eventDays'
 import { type EventTimes, type EventWhen, eventTimesOf, eventTimesProblem } from '../eventTimes'
 import type { SyncedFields } from './calendarFields'
 
-/** The library's side of an event that is also in the phone's calendar. */
 type LibrarySide = EventTimes & {
   name: string
   /** The name and address of the linked place. */
@@ -11,7 +10,7 @@ type LibrarySide = EventTimes & {
   attributes: Record<string, unknown>
 }
 
-/** An event of the library in the form that calendars use. Null if it has no time. */
+/** Null if the event has no time. */
 export function syncedFieldsOf(event: LibrarySide): SyncedFields | null {
   const when = eventWhenOf(event)
   if (when === null) return null
@@ -62,7 +61,7 @@ export function timesOfFields(
   return eventTimesProblem(columns) === null ? columns : null
 }
 
-/** The attributes with the new place and link. Returns the same object if neither changed. */
+/** Returns the same object if neither the place nor the link changed. */
 export function attributesWith(
   attributes: Record<string, unknown>,
   { location, link }: Partial<SyncedFields>,

@@ -5,7 +5,7 @@ import { fieldsSpan, isEmptyBase, normalizeFields, type SyncedFields } from './c
 const AGREEMENT_MS = 7_200_000
 const MIN_AGREEMENT = 3
 const MIN_TOLERANCE_MS = 60_000
-/** Limits the work for long series. */
+/** Series with more pairs of old and new dates aren't matched, because that would take too long. */
 const MAX_PAIRS = 250_000
 
 export type SeriesLink = {
@@ -20,7 +20,6 @@ export type SeriesStoreEvent = {
   seriesId: string | null
   fields: Partial<SyncedFields>
 }
-/** A date that disappeared from the phone's calendar, or one that appeared there. */
 type Occurrence<Source> = { start: number; allDay: boolean; source: Source }
 type Shift = { shift: number; tolerance: number }
 
@@ -94,7 +93,6 @@ function agreedShift(
   return isClear ? nearest : null
 }
 
-/** Matches each missing date with the nearest new one and stores the pairs by link id. */
 function pairByShift<Store>(
   gone: readonly Occurrence<{ linkId: string }>[],
   fresh: readonly Occurrence<Store>[],

@@ -17,8 +17,8 @@ import {
 /** The link between an event in the library and one in the phone's calendar. */
 export type LinkPlan = SeriesLink & {
   externalId: string
-  /** Whether the phone's calendar is read-only now, and whether it was when the link was last saved. */
   readOnly: boolean
+  /** The value of `readOnly` when the link was last saved. */
   readOnlyStored?: boolean | null
   libraryUpdatedAt: string | null
   /** What should happen to the phone's event after the library's event was deleted. */
@@ -44,11 +44,10 @@ export type PairPlan<Link, Store> = FieldMerge & {
 
 export type WindowPlan<Link, Store> = {
   pairs: PairPlan<Link, Store>[]
-  /** The number of pairs that need no change. */
   unchanged: number
   /** Events in the library that aren't in the phone's calendar yet. */
   toCreate: Link[]
-  /** Phone events to delete because their library event was deleted. */
+  /** Phone events whose library event was deleted. */
   toDelete: { link: Link; store: Store }[]
   /** Links whose phone event no longer exists. */
   vanished: Link[]
@@ -171,13 +170,13 @@ function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
         link,
         (event, isSame) => event.calendarId === link.calendarId && (isSame || !strict),
       ),
-    /** Finds the same event in any calendar. Phones may recreate an event that moves to another calendar. */
+    /** Phones may recreate an event that moves to another calendar. */
     takeElsewhere: (link: SeriesLink) => takeAlike(link, (_event, isSame) => isSame),
     rest: () => [...free],
   }
 }
 
-/** Consists of calendar, name and start. Events with the same key may be the same event. */
+/** Events with the same key may be the same event. */
 export function looseKeyOf(calendarId: string, fields: Partial<SyncedFields>): string {
   return `${calendarId} ${contentKeyOf(fields)}`
 }

@@ -19,7 +19,6 @@ export function computeRepeatUntil(
   return utcText((end ?? start) + (frame.zone === null ? DAY_MS : 0))
 }
 
-/** Searches backwards from the end in longer and longer ranges. */
 function lastWallDate(plan: RepeatPlan): number | null {
   if (plan.reason !== null) return null
   let latest = Math.max(plan.startWall, ...plan.added)

@@ -5,7 +5,7 @@ import type { RepeatProblem } from './expandSeries'
 
 const MAX_CACHED_PERIODS = 4000
 
-/** The dates of one series from `from` to `to`, in one time zone. Both days are in the same half-year. */
+/** The days `from` and `to` are always in the same half-year. */
 export type SeriesPeriod = DayRange & {
   problem: RepeatProblem | null
   dates: (EventTimes & {
@@ -18,7 +18,6 @@ export type SeriesPeriod = DayRange & {
 
 export type EventDatesCache = ReturnType<typeof createEventDatesCache>
 
-/** An entry is valid as long as the fingerprint of its series stays the same. */
 export function createEventDatesCache(limit = MAX_CACHED_PERIODS) {
   const entries = new Map<string, { fingerprint: string; period: SeriesPeriod }>()
   return {

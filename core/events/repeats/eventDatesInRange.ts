@@ -24,7 +24,7 @@ export type EventRow = Series & OccurrenceRow & { repeatUntil: string | null }
 export type EventDate<Row> = EventTimes & {
   id: ThingId
   startsAt: string
-  /** The row with this date's fields. */
+  /** The date's own row if it has one, otherwise the row of the event or series. */
   row: Row
   series: Row | null
   dateRow: Row | null
@@ -38,7 +38,6 @@ type Request<Row> = {
   viewerZone?: string
   isHidden?: (row: Row) => boolean
   cache?: EventDatesCache
-  /** Called once for each series with a problem. */
   onUnexpandable?: (series: Row, problem: RepeatProblem) => void
 }
 
@@ -46,7 +45,7 @@ type SeriesRead<Row> = Request<Row> & { viewerZone: string; window: { from: stri
 
 type TimeRange = { from: number; to: number }
 
-/** All dates of single and repeating events around the given days, in order. */
+/** Also returns dates up to two days before and after the given days (see `eventReadWindow`). */
 export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): EventDate<Row>[] {
   const { rows, fromDay, toDay, viewerZone = 'UTC', isHidden = () => false } = request
   const window = eventReadWindow(fromDay, toDay, viewerZone)
@@ -65,7 +64,7 @@ export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): 
       !isHidden(row),
   )
   const read = { ...request, viewerZone, window }
-  return inOrder(
+  return sortDatesInRange(
     [
       ...visible.filter((row) => !row.repeatRule).flatMap(dateOfEvent),
       ...expanded.flatMap((row) => datesOfSeries(row, rowsBySeries.get(row.id) ?? [], read)),
@@ -85,7 +84,6 @@ function isDateRow({ occurrenceOf, occurrenceStart }: OccurrenceRow): boolean {
   return Boolean(occurrenceOf && occurrenceStart)
 }
 
-/** Whether a series can have dates in this range. */
 function reaches(series: EventRow, { from, to }: TimeRange): boolean {
   const { startsAt, repeatUntil } = series
   const start = startsAt === null ? null : instantKeyToMs(startsAt)
@@ -144,7 +142,6 @@ function expandDays(
   return { ...days, problem, dates }
 }
 
-/** Changes whenever the dates of a series may have changed. */
 function fingerprintOf(series: EventRow, dateRows: readonly EventRow[], viewerZone: string) {
   const { repeatRule, timezone } = series
   const rowTexts = dateRows
@@ -180,8 +177,10 @@ function dateOfRemainingRow<Row extends EventRow>(
   return [{ id, row, series, dateRow: row, occurrenceStart, ...times }]
 }
 
-/** Dates that overlap the range, without duplicates, sorted by start and then id. */
-function inOrder<Row>(dates: readonly EventDate<Row>[], { from, to }: TimeRange): EventDate<Row>[] {
+function sortDatesInRange<Row>(
+  dates: readonly EventDate<Row>[],
+  { from, to }: TimeRange,
+): EventDate<Row>[] {
   const byId = new Map<string, { start: number; date: EventDate<Row> }>()
   for (const date of dates) {
     const start = instantKeyToMs(date.startsAt)

@@ -17,7 +17,6 @@ import {
 
 export type Series = EventTimes & { id: ThingId; repeatRule: string | null }
 
-/** The stored row of one date in a series. */
 export type OccurrenceRow = EventTimes & {
   id: ThingId
   occurrenceOf: ThingId | null
@@ -121,7 +120,7 @@ function instantsOfRow(
   return wall === null ? null : dateInstants(frame, wall, viewerZone)
 }
 
-/** Start and end of a stored date by its own times. Even in a floating series, some dates may have a time zone. */
+/** Even in a floating series, some dates may have a time zone. */
 export function ownInstants(
   { startsAt, endsAt, timezone }: EventTimes,
   series: { isFloating: boolean; viewerZone: string },

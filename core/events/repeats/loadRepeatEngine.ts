@@ -2,7 +2,6 @@ type RepeatEngine = typeof import('./repeatEngine').repeatEngine
 
 let engine: Promise<RepeatEngine> | null = null
 
-/** Loads the engine once. If loading fails, the next call tries again. */
 export function loadRepeatEngine(): Promise<RepeatEngine> {
   engine ??= import('./repeatEngine').then(
     (module) => module.repeatEngine,

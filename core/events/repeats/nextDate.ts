@@ -2,7 +2,7 @@ import { DAY_MS, dayKeyInZone } from '../../dates/zones'
 import { eventReadWindow, isEventOver } from '../eventDays'
 import { expandSeries, type Occurrence, type OccurrenceRow, type Series } from './expandSeries'
 
-/** Search ranges. Most series have a date soon, so the short range is usually enough. */
+/** Most series have a date soon, so the short range is usually enough. */
 const SEARCH_RANGES_MS = [40 * DAY_MS, 9 * 366 * DAY_MS]
 
 /** The date that is going on, or else the next one. Null if the series has none in the next nine years. */

@@ -3,7 +3,7 @@ import { utf8Bytes } from '../../ids/digests'
 import { idFrom, type ThingId } from '../../ids/recordId'
 import type { SeriesPosition } from './positionInSeries'
 
-/** Part of the id format. All ids of dates depend on it, so it must never change. */
+/** The ids of all dates depend on this, so it must never change. */
 const NAMESPACE = parse('6f1d4b52-8c3e-4f0a-9a57-3f7e5a1c2b90')
 const MAX_CACHED_IDS = 50_000
 

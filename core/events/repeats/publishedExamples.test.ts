@@ -197,7 +197,6 @@ test.each([
   expect(starts).toEqual(times.map((time) => `1997-09-02T${time}:00`))
 })
 
-/** Start keys of a series at nine in New York. */
 function startsOf(start: string, repeatRule: string, to: string): string[] {
   const hour = start.slice(5, 7) > '03' && start.slice(5, 7) < '11' ? '13' : '14'
   const series = {

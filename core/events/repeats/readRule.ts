@@ -6,7 +6,7 @@ type NumberList = {
   field: NumberField
   min: number
   max: number
-  /** Whether negative values are allowed, which count from the end. */
+  /** Negative values count from the end. */
   signed: boolean
 }
 type NumberField = {
@@ -26,7 +26,6 @@ const NUMBER_LISTS = new Map<string, NumberList>([
 
 const MAX_SHORT_INTERVAL = 1_000_000
 
-/** Parses the value of an RRULE line. */
 export function readRule(text: string): RepeatRule {
   const rule: RepeatRule = {
     freq: 'DAILY',
@@ -124,7 +123,6 @@ function readWeekdays(value: string): RepeatRule['byDay'] {
   return [...byKey].sort(([a], [b]) => a - b).map(([, item]) => item)
 }
 
-/** Finds combinations of parts that are each valid but make no sense together. */
 function problemOf(rule: RepeatRule): string | null {
   const { freq, interval, byDay, byMonthDay, byYearDay, byWeekNo, bySetPos } = rule
   const isNumbered = byDay.some(({ nth }) => nth !== null)

@@ -13,7 +13,7 @@ import { shiftOccurrences } from './seriesChange'
 import { dateCatchingUp, datesAfterSeriesChange, repeatEndOf } from './seriesFollowers'
 import { seriesMoveRefusal, shiftedSeriesTimes } from './seriesMove'
 
-/** Everything needed for repeating events. It is loaded when first needed, because most libraries have few of them. */
+/** Loaded when first needed, because most libraries have few repeating events. */
 export const repeatEngine = {
   createEventDatesCache,
   dateCatchingUp,

@@ -96,7 +96,6 @@ function endOf(rule: RepeatRule, frame: PlanFrame): RuleEnd {
   }
 }
 
-/** Finds the last of `count` dates by searching longer and longer ranges. */
 function lastCounted(rule: RepeatRule, start: number, count: number): RuleEnd {
   const startIsExtra = ruleDates(rule, start, start, start)?.length === 0
   let remaining = startIsExtra ? count - 1 : count

@@ -2,7 +2,7 @@ import { compareTexts } from '../../values/compareTexts'
 import type { RepeatReading, RepeatRule } from './repeatRule'
 import { compactForm } from './wallTime'
 
-/** Writes a repeat in its canonical form. A text that couldn't be parsed stays unchanged. */
+/** Writes a repeat in its canonical form. */
 export function repeatText(reading: RepeatReading): string {
   if (reading.kind === 'none') return ''
   if (reading.kind === 'unreadable') return reading.text
@@ -35,7 +35,7 @@ export function repeatRuleText(rule: RepeatRule): string {
   return `RRULE:${given.map(([name, value]) => `${name}=${value}`).join(';')}`
 }
 
-/** Removes duplicates and sorts by kind: days, then local times, then instants. */
+/** Sorts by kind: days, then local times, then instants. */
 export function sortedDates(dates: readonly string[]): string[] {
   return [...new Set(dates)].sort((a, b) => a.length - b.length || compareTexts(a, b))
 }

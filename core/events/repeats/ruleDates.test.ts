@@ -39,7 +39,6 @@ const weekdays = fc.uniqueArray(fc.constantFrom('MO', 'TU', 'WE', 'TH', 'FR', 'S
   maxLength: 3,
 })
 
-/** Random rules with some of these parts. */
 function ruleText(freq: string, parts: Record<string, fc.Arbitrary<unknown>>) {
   return fc
     .record(parts, { requiredKeys: [] })

@@ -37,7 +37,6 @@ export function ruleDates(
   return chosen.filter((date) => date >= earliest && date <= to)
 }
 
-/** Parts missing from the rule are taken from the start of the series. */
 function withPartsOfStart(rule: RepeatRule, start: number): RepeatRule {
   const { freq, byDay, byMonthDay, byYearDay, byWeekNo, byMonth, byHour, byMinute, bySecond } = rule
   const date = new Date(start)

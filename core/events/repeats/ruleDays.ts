@@ -6,8 +6,8 @@ import { type RepeatRule, WEEKDAYS } from './repeatRule'
 type DayRange = { startDay: number; fromDay: number; toDay: number }
 
 /**
- * The days from `fromDay` to `toDay` that match a rule, in a series beginning on `startDay`. The rule must be complete:
- * the caller takes missing parts from the start of the series. Null if this would take more than `maxSteps` steps.
+ * The rule must be complete: the caller takes missing parts from the start of the series. Null if this would take more
+ * than `maxSteps` steps.
  */
 export function ruleDays(
   rule: RepeatRule,
@@ -37,7 +37,6 @@ export function ruleDays(
   return days
 }
 
-/** Whether the interval counts days or longer periods, rather than hours, minutes or seconds. */
 export function countsDaysOrLonger({ freq }: RepeatRule): boolean {
   return freq !== 'HOURLY' && freq !== 'MINUTELY' && freq !== 'SECONDLY'
 }
@@ -73,7 +72,6 @@ export function periodsOf(rule: RepeatRule): {
   return { periodOf: (day) => day, firstDayOf: (day) => day }
 }
 
-/** Whether a list in a rule allows a value. An empty list allows all. */
 export function allowsValue(list: readonly number[], value: number): boolean {
   return list.length === 0 || list.includes(value)
 }

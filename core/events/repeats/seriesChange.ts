@@ -12,7 +12,7 @@ import {
   wallKeyToWall,
 } from './wallTime'
 
-/** The stored row of a date. `overridden` lists the fields that have their own value instead of the series'. */
+/** `overridden` lists the fields that have their own value instead of the series'. */
 export type DateRow = EventTimes & {
   id: string
   occurrenceOf: string | null
@@ -24,7 +24,6 @@ const TIME_FIELDS = ['startsAt', 'endsAt', 'allDay', 'timezone'] as const
 /** Fields of a series that aren't copied to its dates. Times are moved instead. */
 const NOT_COPIED: readonly string[] = [...TIME_FIELDS, 'id', 'repeatRule']
 
-/** The changed series, and the changed rows of its dates. */
 export function seriesChange<S extends Series, Row extends DateRow>(
   series: S,
   changes: Partial<S>,
@@ -44,7 +43,6 @@ export function seriesChange<S extends Series, Row extends DateRow>(
   return { series: changed, rows: changedRows }
 }
 
-/** Updates the start keys of the rows after their series moved. */
 export function shiftOccurrences<Row extends { occurrenceStart: string | null }>(
   before: Omit<Series, 'id'>,
   after: EventTimes,
@@ -106,7 +104,6 @@ function timesAtKey(row: DateRow, key: string, { from, to, series }: Move): Part
   }
 }
 
-/** Keeps the stored text if it means the same instant. */
 function sameOrNew(text: string | null, instant: number): string {
   return text !== null && instantKeyToMs(text) === instant ? text : utcText(instant)
 }
@@ -126,7 +123,6 @@ function movedStartKey(key: string | null, { from, to, series }: Move): string |
   return to.allDay ? dayKeyOfWall(wall) : wallKey(wall)
 }
 
-/** Returns the same object if nothing changed. */
 function withChanges<Row extends object>(row: Row, changes: object): Row {
   const differs = Object.entries(changes).some(
     ([field, value]) => Reflect.get(row, field) !== value,

@@ -13,13 +13,11 @@ import { seriesChange } from './seriesChange'
 
 type Columns = RowChanges<typeof things>
 
-/** The value for the column that says when the last date of a series ends. */
 export function repeatEndOf(series: EventFields): string | null {
   const end = series.repeatRule === null ? null : computeRepeatUntil(series)
   return end && sixDigitTime(end)
 }
 
-/** The updates for the stored dates of a series after the series changed. */
 export function datesAfterSeriesChange(
   { before, after }: Record<'before' | 'after', EventFields>,
   dates: readonly EventFields[],

@@ -18,7 +18,6 @@ export function isFloating({ allDay, timezone }: Pick<EventTimes, 'allDay' | 'ti
   return !allDay && !timezone
 }
 
-/** Null if the series has no readable start. */
 export function frameOf({ startsAt, endsAt, allDay, timezone }: EventTimes): SeriesFrame | null {
   const start = startsAt === null ? null : instantKeyToMs(startsAt)
   if (start === null) return null

@@ -84,12 +84,24 @@ test('moves a monthly series that begins at the end of a month, unless that mont
 })
 
 test.each([
-  ['FREQ=WEEKLY;UNTIL=20280101\nexdate:20270208', 'repeat_has_dates'],
-  ['FREQ=WEEKLY;UNTIL=20280101', 'repeat_has_end'],
-  ['FREQ=WEEKLY;BYDAY=MO', 'repeat_has_own_days'],
-  ['FREQ=WEEKLY', null],
-  ['FREQ=DAILY;BYHOUR=9', null],
-])('the problem with moving %j to another day is %j', (repeatRule, refusal) => {
+  [
+    'can’t move to another day if it has excluded dates',
+    'FREQ=WEEKLY;UNTIL=20280101\nexdate:20270208',
+    'repeat_has_dates',
+  ],
+  [
+    'can’t move to another day if it has an end date',
+    'FREQ=WEEKLY;UNTIL=20280101',
+    'repeat_has_end',
+  ],
+  [
+    'can’t move to another day if its rule names weekdays',
+    'FREQ=WEEKLY;BYDAY=MO',
+    'repeat_has_own_days',
+  ],
+  ['can move to another day if its rule names no days', 'FREQ=WEEKLY', null],
+  ['can move to another day if its rule names only hours', 'FREQ=DAILY;BYHOUR=9', null],
+])('a series %s', (_case, repeatRule, refusal) => {
   const series = { ...times('2027-02-01T14:00', null), repeatRule }
   expect(seriesMoveRefusal(series, times('2027-02-02T14:00', null))).toBe(refusal)
   expect(seriesMoveRefusal(series, times('2027-02-01T14:00', '2027-02-01T16:00'))).toBeNull()

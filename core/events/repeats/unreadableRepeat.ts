@@ -1,6 +1,6 @@
 const MAX_QUOTE_LENGTH = 60
 
-/** Thrown while parsing a repeat text. `parseRepeat` catches it and returns the message as the reason. */
+/** `parseRepeat` catches this error and returns its message as the reason. */
 export class UnreadableRepeat extends Error {
   override name = 'UnreadableRepeat'
 }

@@ -38,12 +38,11 @@ export function floorDay(wall: number): number {
   return Math.floor(wall / DAY_MS) * DAY_MS
 }
 
-/** Shortens a key as in repeat rules: "2026-05-04" becomes "20260504". */
+/** As in repeat rules: "2026-05-04" becomes "20260504". */
 export function compactForm(key: string): string {
   return key.replace(/[-:]/g, '')
 }
 
-/** Converts a compact form back to its key. Null if there is no such day or time. */
 export function expandCompact(text: string): string | null {
   const match = COMPACT_FORM.exec(text)
   if (!match) return null

@@ -17,7 +17,7 @@ const MAX_NESTING = 64
 /** In long runs of these characters, the lexer starts again at each one, so texts with such runs aren't lexed. */
 const LONG_RUNS = [' ', '\n', '*', '_', '~'].map((character) => character.repeat(400))
 
-/** A cache: while somebody types in a long note, only the changed paragraph is lexed again. */
+/** While somebody types in a long note, only the changed paragraph is lexed again. */
 export const inlineTokensMemo = new BoundedMemo<Token[]>(600_000)
 
 /** Throws if the lexer can't handle the text. */
@@ -30,7 +30,6 @@ export function lexInline(text: string): InlineToken[] {
   return new NoteLexer(text.length).inlineTokens(text)
 }
 
-/** The bare address that the lexer finds at the start of a text, with the link it leads to. */
 export function leadingAddress(text: string): { raw: string; href: string } | undefined {
   return new NoteLexer(text.length).tokenizer.url(text)
 }

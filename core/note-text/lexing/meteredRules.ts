@@ -2,7 +2,6 @@ import { Lexer } from 'marked'
 import { addressEnd } from '../../links/addressEnd'
 import { unspacedRules } from './unspacedRules'
 
-/** Thrown if a text makes the lexer scan the same characters too often. */
 export class TooTangledError extends Error {
   override name = 'TooTangledError'
 }

@@ -19,7 +19,7 @@ export class NoteTokenizer extends Tokenizer {
   #hasHeadingUnderline = true
   #hasLongItem = false
 
-  /** Lexes some blocks. Skips expensive searches that can't succeed. */
+  /** Remembers which expensive searches can't succeed in this text, so that they are skipped. */
   lexing(src: string, lex: () => void): void {
     // For each block in a quote, the lexer copies the rest of the quote.
     if (this.#quoteDepth > 0) blockAllowance.spend(this.#quoteLength / 4)
@@ -71,7 +71,6 @@ function lengthToBlankLine(text: string): number {
   return end === -1 ? near.length : end
 }
 
-/** Whether there are too many lines in a row without an empty line or a new item. */
 function hasLongItem(lines: readonly string[]): boolean {
   let length = 0
   return lines.some((line) => {

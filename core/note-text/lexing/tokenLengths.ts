@@ -1,6 +1,5 @@
 import type { InlineToken } from './inlineTokens'
 
-/** The length of an inline token in the source. */
 export function lengthOf(token: InlineToken): number {
   if (token.raw) return token.raw.length
   const { openLength = 0, closeLength = 0 } = token

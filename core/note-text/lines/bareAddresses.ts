@@ -17,7 +17,6 @@ export function mayHoldAddress(text: string): boolean {
 
 type AddressSpan = { start: number; end: number; href: string }
 
-/** The positions of bare web and email addresses in plain text, as the lexer finds them. */
 export function addressSpans(text: string): AddressSpan[] {
   if (!mayHoldAddress(text)) return []
   const spans: AddressSpan[] = []
@@ -71,7 +70,7 @@ export function isBareLink(node: Inline): boolean {
   return node.type === 'link' && isWrittenBare(node)
 }
 
-/** Splits a text into words and links. Null if it contains no bare address. */
+/** Null if the text contains no bare address. */
 function addressesIn(text: string, followsMarker = false): Inline[] | null {
   // The lexer doesn't recognize "www." right after the marker of an underline or highlight.
   const startsAsText = followsMarker && /^www\./i.test(text)

@@ -33,7 +33,6 @@ const MARKDOWN_STYLES: readonly EmphasisStyle[] = [
 ]
 const MODES: readonly EscapeMode[] = ['minimal', 'all']
 
-/** Limits how much is written and parsed while searching for a spelling. */
 const MAX_SEARCH_CHARACTERS = 200_000
 const MIN_ATTEMPTS = 3
 
@@ -47,7 +46,6 @@ export function writeCarefully(line: Inline[], context: WriteContext): WrittenLi
   )
 }
 
-/** Whether a written line, parsed alone, gives the same nodes. */
 export function readsBackAs(text: string, line: Inline[], { table }: WriteContext): boolean {
   // Text with a line break can only be checked together with the whole paragraph.
   if (text.includes('\n')) return true

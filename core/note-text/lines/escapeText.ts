@@ -47,7 +47,6 @@ export function withLineReferences(text: string): string {
   return text.replace(/[\n\r]/g, (character) => TABLE_REFERENCES[character] ?? character)
 }
 
-/** Whether the text, parsed alone, stays plain text. */
 function isLiteralInline(text: string): boolean {
   return literalMemo.remember(text, () => {
     try {

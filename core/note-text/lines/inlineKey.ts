@@ -1,6 +1,5 @@
 import type { Inline } from '../document'
 
-/** A key that is the same only for equal lines. */
 export function inlineKey(nodes: readonly Inline[]): string {
   return nodes.map(nodeKey).join('')
 }

@@ -10,7 +10,6 @@ import type { WriteContext } from './writeContext'
 
 export type EmphasisStyle = 'star' | 'underscore' | 'italic-underscore' | 'bold-underscore' | 'html'
 
-/** One way to write a line. */
 export type Spelling = { context: WriteContext; mode: EscapeMode; style: EmphasisStyle }
 
 const EMPHASIS: Record<EmphasisStyle, { strong: string; em: string }> = {
@@ -23,7 +22,7 @@ const EMPHASIS: Record<EmphasisStyle, { strong: string; em: string }> = {
 const COLOR_WORDS = HIGHLIGHT_COLORS.map((color) => `{${color}}`)
 const NO_RUNS: PairingRuns = new Map()
 
-/** Writes a whole line and reports which constructs it leaves open. */
+/** `open` says which constructs the line leaves open, as `OPEN` bits. */
 export function spellLine(
   nodes: readonly Inline[],
   spelling: Spelling,

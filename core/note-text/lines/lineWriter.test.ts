@@ -59,6 +59,6 @@ test('reports that a typed web address will be parsed as a link', () => {
 test.each([
   ['See www.example.org/a_b_c now', 'See www.example.org/a_b_c now'],
   ['**https://a.example/x_y**', '\\*\\*[https://a.example/x\\_y](https://a.example/x_y)\\*\\*'],
-])('keeps web addresses in plain text intact: %s', (words, written) => {
+])('keeps the web address in %j intact', (words, written) => {
   expect(writeLine([text(words)], {}).text).toBe(written)
 })

@@ -16,7 +16,6 @@ import { writerMemo } from './writerMemory'
 
 const lineMemo = writerMemo<WrittenLine>(400_000, ({ text }) => text.length)
 
-/** Thrown if a line must be written exactly but can't be. */
 export class UnwritableLineError extends Error {
   override name = 'UnwritableLineError'
 }
@@ -62,7 +61,6 @@ export function lineWritesBack(nodes: Inline[], context: WriteContext = {}): boo
   return !isAddressText || readsBackAs(text, line, context)
 }
 
-/** The addresses of all links in the line after it was written and parsed. */
 export function linksOnceWritten(nodes: Inline[], context: WriteContext = {}): string[] {
   const line = tidyInlines(nodes)
   if (line.length === 0) return []

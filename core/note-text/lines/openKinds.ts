@@ -7,7 +7,6 @@ const ANY_OPENING = /[\\`[<*_~]/
 const OPENING_RUN = /\\[\s\S]?|`|\[|<|\*+|_+|~+/g
 const WORD_CHARACTER = /[\p{L}\p{N}_]/u
 
-/** Whether the text is at the start or end of its line. */
 type LineEdges = { atStart: boolean; atEnd: boolean }
 
 /** The constructs that the text may leave open, as `OPEN` bits. */

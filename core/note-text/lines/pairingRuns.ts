@@ -37,7 +37,6 @@ export function findPairingRuns(nodes: readonly Inline[], level: Level): Pairing
   return pairing
 }
 
-/** Whether "++" or "==" in a plain text would be read as underlines or highlights. */
 export function containsMarks(text: string): boolean {
   if (!mayHoldMarks(text)) return false
   const pieces = piecesOfText(text, true).map(({ piece }) => piece)

@@ -1,8 +1,6 @@
-/** Options for writing a line. All are off by default. */
 export type WriteContext = {
   /** The line is a table cell. */
   table?: boolean
-  /** The line is the text of a link. */
   inLink?: boolean
   /** Adds a space between a backslash at the end of a code span and its closing backticks. */
   padBackslash?: boolean

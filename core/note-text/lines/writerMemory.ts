@@ -2,7 +2,6 @@ import { BoundedMemo } from '../../values/boundedMemo'
 
 const memos: { clear(): void }[] = []
 
-/** Creates a cache that `clearSerializerMemory` empties. */
 export function writerMemo<Value>(
   maxChars: number,
   sizeOf?: (value: Value) => number,

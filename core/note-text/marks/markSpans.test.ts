@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { findMarkSpans } from './markSpans'
 
-/** One text for each mark: "yellow: a", "underline: b". */
 function marksIn(text: string, markBits = 0): string[] {
   return findMarkSpans([{ kind: 'text', text }], markBits).map(({ mark, color, open, close }) => {
     const words = text.slice(open.at + open.length, close.at)

@@ -135,7 +135,6 @@ type FoundMarker = Pick<Marker, 'at' | 'length' | 'mark' | 'color'> & {
   onlyOpens?: boolean
 }
 
-/** The surrounding characters determine whether a marker can open or close. */
 function markerFrom({ text, piece, edges, word }: MarkerText, found: FoundMarker): Marker {
   const { at, length, mark, color, touchesNext = false, onlyOpens = false } = found
   const end = at + length
@@ -223,7 +222,6 @@ function isAfter(marker: Marker | undefined, other: Marker): boolean {
   return marker.piece > other.piece || (marker.piece === other.piece && marker.at > other.at)
 }
 
-/** Whether there is no text between the two markers. */
 function isRightBefore(opener: Marker, marker: Marker, pieces: readonly MarkPiece[]): boolean {
   const end = opener.at + opener.length
   if (opener.piece === marker.piece) return end === marker.at

@@ -11,7 +11,7 @@ type LineOptions = { table?: boolean }
 /** Limits the search for a single mark to remove. Beyond this, all marks are removed. */
 const MAX_SEARCH_CHARACTERS = 20_000
 
-/** A line whose marks survive writing and parsing: the line itself, or one with fewer marks. */
+/** Returns the line itself if its marks survive writing and parsing, or else the line with fewer marks. */
 export function marksThatReadBack(
   nodes: readonly Inline[],
   options: LineOptions = {},
@@ -43,7 +43,7 @@ function wordsOf(nodes: readonly Inline[]): string {
   return inlinePlainText(nodes).replace(/\s+/g, ' ').trim()
 }
 
-/** Removes some marks but keeps their text. Marks are numbered in order. */
+/** Numbers the marks in order, for `isDropped`. */
 function withoutMarks(nodes: readonly Inline[], isDropped: (mark: number) => boolean): Inline[] {
   let next = 0
   const unwrap = (level: readonly Inline[]): Inline[] =>

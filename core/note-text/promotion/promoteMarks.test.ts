@@ -12,22 +12,26 @@ const address = (href: string): Inline => link(href, text(href))
 
 describe('typed markers that form a pair', () => {
   test.each<[string, Inline[], Inline[]]>([
-    ['underline', [text('a ++b++')], [text('a '), underline(text('b'))]],
-    ['highlight', [text('==a==')], [yellow(text('a'))]],
-    ['highlight in green', [text('=={green}a==')], [green(text('a'))]],
-    ['around bold', [text('++'), strong(text('a')), text('++')], [underline(strong(text('a')))]],
+    ['a typed underline', [text('a ++b++')], [text('a '), underline(text('b'))]],
+    ['a typed highlight', [text('==a==')], [yellow(text('a'))]],
+    ['a typed green highlight', [text('=={green}a==')], [green(text('a'))]],
     [
-      'in bold',
+      'markers around bold text',
+      [text('++'), strong(text('a')), text('++')],
+      [underline(strong(text('a')))],
+    ],
+    [
+      'markers in bold text',
       [underline(strong(text('a ==b==')))],
       [underline(strong(text('a '), yellow(text('b'))))],
     ],
-    ['in the text of a link', [link('/a', text('==b=='))], [link('/a', yellow(text('b')))]],
+    ['markers in the text of a link', [link('/a', text('==b=='))], [link('/a', yellow(text('b')))]],
     [
-      'around an address',
+      'markers around an address',
       [text('==see https://a.bc/?d==e and f==')],
       [yellow(text('see '), address('https://a.bc/?d==e'), text(' and f'))],
     ],
-  ])('turns typed markers into formatting: %s', (_case, typed, marked) => {
+  ])('turns %s into formatting', (_case, typed, marked) => {
     expect(promoteMarks(typed)).toEqual(marked)
   })
 })

@@ -8,7 +8,6 @@ import { normalizeInlines } from '../tidyInlines'
 
 type Level = { inAddresses: boolean; markBits: number }
 
-/** Turns all paired "++" and "==" into underlines and highlights, optionally also those inside web addresses. */
 export function convertTypedMarkers(
   line: readonly Inline[],
   { inAddresses }: { inAddresses: boolean },

@@ -43,7 +43,6 @@ describe('reading a line', () => {
   })
 })
 
-/** The formatting and links of a line, each with its text: "em: b". */
 function formatted(nodes: readonly Inline[]): string[] {
   return nodes.flatMap((node) =>
     'children' in node

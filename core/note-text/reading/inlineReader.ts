@@ -20,7 +20,6 @@ export function newInlineReadState({ tableCell = false }: InlineReadOptions = {}
   return { unsupported: null, tableCell }
 }
 
-/** Reads one line of Markdown. */
 export function parseInlineText(
   text: string,
   options: InlineReadOptions = {},
@@ -34,7 +33,6 @@ export function inlineFromTokens(tokens: InlineToken[], state: InlineReadState):
   return tidyInlines(readTokens(pairedTokens(tokens), state, 0))
 }
 
-/** The lines of a paragraph, or why one of them can't be parsed. */
 export function paragraphLinesOf(token: InlineToken): ParagraphLines {
   if (!token.tokens) {
     return { lines: [token.text ? [{ type: 'text', text: token.text }] : []] }
@@ -69,10 +67,7 @@ export function splitOnBreaks(tokens: readonly InlineToken[]): InlineToken[][] {
   return lines
 }
 
-/**
- * Parses several lines as one paragraph. Null if they contain other blocks, or text that can't be represented, such as
- * HTML.
- */
+/** Null if the lines contain other blocks, or text that can't be represented, such as HTML. */
 export function readParagraphRun(text: string): Inline[][] | null {
   let tokens: InlineToken[]
   try {

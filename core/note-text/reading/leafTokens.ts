@@ -7,14 +7,12 @@ import { lengthOf, openingLength } from '../lexing/tokenLengths'
 /** A token without nested tokens, and its offset in the line. */
 export type LeafToken = { token: InlineToken; offset: number }
 
-/** The texts, images and tags of a lexed line, without the formatting around them. */
 export function leafTokens(lexed: InlineToken[]): LeafToken[] {
   const leaves: LeafToken[] = []
   collect(pairedTokens(lexed), { leaves, start: 0, markBits: 0 })
   return leaves
 }
 
-/** The texts, images and tags of a line of Markdown. If the lexer fails, the line counts as plain text. */
 export function leavesOfLine(line: string): LeafToken[] {
   try {
     return leafTokens(lexInline(line))

@@ -1,6 +1,5 @@
 import type { BlockToken } from '../lexing/blockTokens'
 
-/** A block token with its position in the source, or a number of empty lines. */
 export type Segment =
   | { kind: 'block'; token: BlockToken; body: string; line: number }
   | { kind: 'empty'; count: number; line: number }

@@ -1,7 +1,7 @@
 /** A "|" that isn't escaped with a backslash. */
 const DIVIDER = /(?<=(?<!\\)(?:\\\\)*)\|/
 
-/** The cells of a table row, and where the first one begins. The outer "|" are optional. */
+/** The outer "|" of a table row are optional. */
 export function cellsOfRow(row: string): { start: number; cells: string[] } {
   const cells = row.split(DIVIDER)
   const [first = ''] = cells

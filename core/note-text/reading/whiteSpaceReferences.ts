@@ -1,4 +1,3 @@
-/** A piece of Markdown and the text it stands for. */
 type WrittenPiece = { raw: string; shown: string }
 
 type Context = { tableCell: boolean }
@@ -28,7 +27,6 @@ export function readReferences(text: string, { tableCell }: Context): string {
   return text.replace(tableCell ? IN_CELL : IN_WORDS, characterOf)
 }
 
-/** Splits a text at its references to white space. */
 export function piecesAtReferences(text: string, { tableCell }: Context): WrittenPiece[] {
   if (!text.includes('&#')) return [{ raw: text, shown: text }]
   return text.split(tableCell ? IN_CELL : IN_WORDS).map((raw, index) => {

@@ -76,7 +76,7 @@ export class BlockListWriter {
     if (this.#detail?.separated) this.#detail.separated[index] = true
   }
 
-  /** Writes the paragraphs that follow each other from `first` on. Returns how many there are. */
+  /** Returns how many paragraphs it has written. */
   #writeRun(first: number, from: number): number {
     const run: Inline[][] = []
     for (let block = this.#blocks[first]; isNotEmptyParagraph(block); ) {
@@ -98,7 +98,7 @@ export class BlockListWriter {
     return run.length
   }
 
-  /** Writes and escapes consecutive lines. `counts` tells how many of `texts` belong to each entry of `run`. */
+  /** `counts` tells how many of `texts` belong to each entry of `run`. */
   #runTexts(run: readonly Inline[][]): { texts: string[]; counts: number[] } {
     const { text, fence } = renderLineRun(run, this.#context)
     const pieces = text.map((line) => line.split('\n'))

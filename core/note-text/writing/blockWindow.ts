@@ -1,7 +1,7 @@
 import type { Block } from '../document'
 import { isBlankAt, isListLike, isNotEmptyParagraph } from '../separators'
 
-/** A range of blocks. `to` is excluded. */
+/** `to` is excluded. */
 type BlockWindow = { from: number; to: number }
 
 /** The blocks to write together with the one at `index`, so that its Markdown is the same as in the whole note. */
@@ -24,7 +24,6 @@ export function blockWindow(blocks: readonly Block[], index: number): BlockWindo
   return { from, to: Math.min(blocks.length, nextNonBlankFrom(blocks, to) + 1) }
 }
 
-/** The start of the paragraph that contains the block at `index`. */
 export function startOfParagraph(blocks: readonly Block[], index: number): number {
   let from = index
   if (!isNotEmptyParagraph(blocks[from])) return from
@@ -32,7 +31,7 @@ export function startOfParagraph(blocks: readonly Block[], index: number): numbe
   return from
 }
 
-/** The last non-blank block before `index`, or -1. */
+/** -1 if there is none. */
 export function lastNonBlankBefore(blocks: readonly Block[], index: number): number {
   let before = index - 1
   while (isBlankAt(blocks, before)) before--

@@ -12,7 +12,6 @@ export type FenceMode = 'one' | 'careful'
 type LineStart = {
   /** The first line of a block. Within a paragraph, fewer constructs can begin a new block. */
   isFirst: boolean
-  /** The previous line of the same paragraph. */
   previous?: string
   fence?: FenceMode
 }

@@ -8,7 +8,7 @@ import type { TextSpot } from './serializedBlocks'
 
 export type ListMarker = '-' | '*' | '+' | '.' | ')'
 
-/** Collects the positions of the items' texts. `base` is the index of the list's first line. */
+/** `base` is the index of the list's first line. */
 type ListSpots = { spots: TextSpot[]; block: number; path: number[]; base: number }
 
 type ListWriting = {

@@ -53,7 +53,7 @@ export function findLineSpellings(lines: readonly RunLine[]): RunFixes {
   return { fence: 'careful', fixes }
 }
 
-/** Writes the line in one of its alternative spellings. Undefined if the line has no such spelling. */
+/** Undefined if the line has no such spelling. */
 export function alternativeSpelling(line: RunLine, slot: number): string | undefined {
   const spelling = spellingsOf(line)[slot]
   return spelling && spellLine(line.plain, spelling).text
@@ -134,7 +134,6 @@ function sortBySuspicion(lines: readonly RunLine[], wrong: readonly number[]): n
   return [...new Set([...open.filter((index) => index === first), ...before, ...open, ...wrong])]
 }
 
-/** The indexes of lines that parse wrongly as part of the paragraph. */
 function findWrongLines(
   texts: readonly string[],
   lines: readonly RunLine[],

@@ -4,14 +4,13 @@ export type SerializedBlocks = {
   ranges: { from: number; to: number }[]
 }
 
-/** Optional details about the written text. The writer fills in the object that its caller passes. */
+/** The writer fills in the object that its caller passes. */
 export type SerializeDetail = {
   /** True for each block that is preceded by an added empty line. */
   separated?: boolean[]
   spots?: TextSpot[]
 }
 
-/** Where a text is in the written lines. */
 export type TextSpot = {
   block: number
   /** Indexes within the block: [item], [item, nested list, item], [table row, cell] or [line of a quote]. */

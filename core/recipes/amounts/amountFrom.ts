@@ -48,7 +48,6 @@ function valueIn(to: string | null, { value: amount, unit }: QuantityPart): numb
   return result.status === 'converted' ? Number(result.amount.toPrecision(4)) : null
 }
 
-/** Reads "1 lb 5 oz", "1 cup plus 2 tbsp", or a single measure. */
 function sumFrom({ part, rest: after }: PartAt): AmountRead {
   const parts = [part]
   let rest = after

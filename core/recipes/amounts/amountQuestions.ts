@@ -30,14 +30,13 @@ export function recipeAmountCanBeMultiplied(amount: Amount): boolean {
   )
 }
 
-/** Whether the amount contains a quantity that should be scaled with the servings, but can't be. */
+/** False for "a pinch", which is fine for any number of servings. */
 export function recipeAmountHoldsUnscalableQuantity(amount: Amount): boolean {
   return recipeAmountHasNumber(amount)
     ? !recipeAmountCanBeMultiplied(amount)
     : recipeAmountWordsHoldANumeral(amount)
 }
 
-/** Whether a line contains a quantity, anywhere in its words, that can't be scaled with the servings. */
 export function recipeLineHoldsUnscalableQuantity({ text, amount, preparation }: Line): boolean {
   if (recipeAmountHoldsUnscalableQuantity(amount) || isSizeOfPackage({ text, amount })) return true
   const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })

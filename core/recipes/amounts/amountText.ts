@@ -6,12 +6,12 @@ import { partAt } from './partAt'
 import { measureKind } from './recipeUnits'
 import { splitLeadingWord } from './splitLeadingWord'
 
-/** The words of an amount. Returns an empty string for "null" and "undefined", which some faulty pages print. */
+/** Some faulty pages print "null" or "undefined" as an amount. */
 export function recipeAmountWords(text: string): string {
   return /^(?:null|undefined)$/i.test(text.trim()) ? '' : text
 }
 
-/** The words before an amount's number, such as "about". */
+/** "about" in "about 2 cups". */
 export function leadingWords(text: string): string {
   return collapseWhitespace(splitLeadingWord(text).word ?? '')
 }

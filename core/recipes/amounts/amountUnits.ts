@@ -2,7 +2,6 @@ import type { Amount, VolumeConvention } from '../records/recordContents'
 import { expressionParts } from './quantityExpression'
 import { recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
 
-/** Returns the short names of an amount's units. */
 export function amountUnits({ expression, unit }: Pick<Amount, 'expression' | 'unit'>): string[] {
   if (!expression) return unit ? [recipeUnitName(unit)] : []
   const parts = expression.kind === 'package' ? [expression.size] : expressionParts(expression)

@@ -14,13 +14,12 @@ import { recipeUsMeasure } from './recipeUsMeasure'
 
 type ReaderOptions = {
   system: UnitSystem
-  /** Whether the expression uses American or metric cups and spoons. */
   volumeConvention: VolumeConvention | null
   /** Only a stick of butter has a known weight. */
   isButter?: boolean
 }
 
-/** Converts an expression to the reader's unit system. Returns null if a part can't be converted. */
+/** Null if a part can't be converted. */
 export function convertRecipeExpression(
   expression: QuantityExpression,
   options: ReaderOptions,

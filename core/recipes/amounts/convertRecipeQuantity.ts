@@ -15,7 +15,7 @@ type Conversion = {
   amount: number
   unit: string
   to: string
-  /** The food's portions, for converting counts and volumes to weights. */
+  /** For converting between weights and volumes or counts. */
   food?: FoodWithPortions
   /** Whether `unit` is an American or metric cup or spoon. */
   volumeConvention?: VolumeConvention | null
@@ -25,7 +25,6 @@ type Conversion = {
 
 type Converted = { status: 'converted'; amount: number; unit: string } | { status: 'unavailable' }
 
-/** Converts a quantity to another unit, by the units' sizes or by the weights of the food's portions. */
 export function convertRecipeQuantity(conversion: Conversion): Converted {
   const unit = recipeUnitName(conversion.to)
   const amount = isPositive(conversion.amount) ? convertedAmount(conversion) : null
@@ -34,7 +33,7 @@ export function convertRecipeQuantity(conversion: Conversion): Converted {
     : { status: 'unavailable' }
 }
 
-/** Grams in a millilitre of the food, based on its largest measured portion. */
+/** Based on the food's largest measured portion. */
 function foodGramsPerMl(food: FoodWithPortions): number | null {
   let largest = 0
   let density: number | null = null

@@ -1,4 +1,4 @@
-/** Units that cooks count in, with the plural if it is irregular. */
+/** With the plural if it is irregular. */
 const COUNTED_UNITS = `
   cup, clove, can, tin, slice, sprig, stick, bunch, pinch, dash, splash, head, stalk, piece,
   leaf leaves, loaf loaves, package, packet, sachet, jar, bottle, box, bag, handful, knob, sheet,
@@ -39,7 +39,7 @@ type Forms = { singular: string; plural: string }
 const unitForms = formsOf(COUNTED_UNITS)
 const foodForms = formsOf(FOOD_NOUNS)
 
-/** Returns "cloves" for two and "clove" for one or a half. Returns words that aren't units unchanged. */
+/** Words that aren't units stay unchanged. */
 export function pluralizeUnit(word: string, count: number): string {
   const forms = unitForms.get(word.trim().toLowerCase())
   return forms ? formFor(count, forms) : word
@@ -53,7 +53,7 @@ export function mentionsPackage(text: string): boolean {
   return text.split(/[^\p{L}]+/u).some(isPackage)
 }
 
-/** Splits "cloves garlic" into "cloves" and "garlic". Null if the text doesn't begin with such a unit. */
+/** Splits "cloves garlic" into "cloves" and "garlic". Null if the text doesn't begin with a counted unit. */
 export function splitLeadingUnit(text: string): { word: string; rest: string } | null {
   // "pkg. yeast", "tin/400 g beans", "can) beans"
   const [, word = '', rest = ''] =
@@ -61,7 +61,6 @@ export function splitLeadingUnit(text: string): { word: string; rest: string } |
   return unitForms.has(word.toLocaleLowerCase()) ? { word, rest } : null
 }
 
-/** Uses the singular or plural of an ingredient's name: "large onions, chopped" for two. */
 export function pluralizeIngredient(name: string, count: number): string {
   if (!Number.isFinite(count) || count <= 0) return name
 

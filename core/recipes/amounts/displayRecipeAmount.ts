@@ -33,7 +33,6 @@ export function displayRecipeAmount(
     return holdsNumeral(amount.text)
       ? { status: 'unavailable', amount, reason: 'complex_amount' }
       : { status: 'unavailable', amount }
-  // A count without a unit, such as "3" eggs.
   if (!scaled.unit && !scaled.expression) return { status: 'original', amount: scaled }
 
   const expression = scaled.expression ?? expressionOf(scaled)
@@ -61,7 +60,6 @@ function expressionOf({ value, upperValue, unit, text }: Amount): QuantityExpres
     : { kind: 'range', lower, upper: partOf(upperValue), qualifiers }
 }
 
-/** Sets the expression, and the value and unit as well if the expression is a single measure. */
 function withExpression(amount: Amount, given: QuantityExpression): Amount {
   const expression = inMeasurableUnits(addUpMeasures(given), amount.volumeConvention)
   const { value = null, unit = null } = expression.kind === 'measure' ? expression.part : {}

@@ -38,14 +38,13 @@ function wordSet(words: string): ReadonlySet<string> {
   return new Set(words.trim().split(/\s+/))
 }
 
-/** Normalizes a name for lookups: "Cherry tomatoes" becomes "cherry tomato". */
+/** "Cherry tomatoes" becomes "cherry tomato". */
 export function plainName(name: string): string {
   return wordsOf(name)
     .map((word) => (word === 'leaves' ? 'leaf' : withoutPluralEnding(word)))
     .join(' ')
 }
 
-/** Whether the words only describe a food, like "finely sliced" in "onions, finely sliced". */
 export function onlyDescribes(words: string): boolean {
   return wordsOf(words).every((word) => DESCRIBING.has(word))
 }

@@ -6,7 +6,7 @@ import { recipeUnitName } from './recipeUnits'
 export type FoodWithPortions = Pick<FoodRecord, 'portions'>
 type FoodPortion = FoodRecord['portions'][number]
 
-/** Reads the unit of a food's portion: "cup" in "cup, chopped" or "cup (8 fl oz)", and "large" in "large". */
+/** Reads "cup" from "cup, chopped" and "cup (8 fl oz)". */
 export function recipeFoodPortionUnit(portionUnit: string): string | null {
   const [, unit] = /^(fl\s+oz|[a-z]+)(?:\s*[,(]|$)/i.exec(portionUnit.trim()) ?? []
   return unit === undefined ? null : recipeUnitName(unit)
@@ -16,10 +16,7 @@ export function recipeFoodPortionMatchesUnit(unit: string | null, portionUnit: s
   return Boolean(unit) && recipeFoodPortionUnit(portionUnit) === recipeUnitName(unit ?? '')
 }
 
-/**
- * The weight of one portion that `isMeant` selects. Null if there is none, or if several selected portions have
- * different weights.
- */
+/** Null if `isMeant` selects no portion, or several with different weights. */
 export function gramsEach(
   food: FoodWithPortions,
   isMeant: (portion: FoodPortion) => boolean,

@@ -7,7 +7,6 @@ import { writeRecipeMeasure } from './writeRecipeMeasure'
 type Options = {
   /** The stored amount, if `amount` is a scaled or converted copy. */
   source?: Amount
-  /** Whether the amount was converted to another unit system. */
   converted?: boolean
   /** Rounds to what a cook can measure: "1½ cups". */
   kitchen?: boolean
@@ -15,7 +14,6 @@ type Options = {
   exactFractions?: boolean
 }
 
-/** An amount as people read it: "1½ cups", "≈ 120 g", "to taste". */
 export function formatRecipeAmount(
   amount: Amount,
   locale: string,

@@ -7,13 +7,12 @@ import { writeRecipeMeasure } from './writeRecipeMeasure'
 import { WRITTEN_NUMBER } from './writtenNumbers'
 
 type Options = {
-  /** Whether the expression was converted. Its numbers are then rounded to fewer digits. */
+  /** Converted numbers are rounded to fewer digits. */
   converted?: boolean
   /** Rounds to what a cook can measure. */
   kitchen?: boolean
   /** Writes only exact fractions, for form fields. */
   exactFractions?: boolean
-  /** Whether the amount is an estimate based on the food's weight. */
   estimated?: boolean
 }
 

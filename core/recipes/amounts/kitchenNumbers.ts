@@ -21,7 +21,6 @@ const OUNCES_IN_POUND = 16
 /** A rounded number as a cook writes it, and its value: "1½" and 1.5. */
 type Written = { text: string; shown: number }
 
-/** `close` is whether the rounded number is close enough to the exact value. */
 type RoundedNumber = Written & { close: boolean }
 
 /** Rounds a quantity to what a cook can measure in this unit: "1½" cups, "235" ml. */
@@ -72,7 +71,6 @@ export function kitchenPounds(
   return { text: whole === 0 ? rest : `${whole} lb ${rest}`, number: null }
 }
 
-/** Whether the value's decimals can be written exactly as a common fraction. */
 export function isExactFraction(value: number): boolean {
   return EXACT.some(([part]) => Math.abs(part - (value % 1)) <= EXACT_TOLERANCE)
 }

@@ -1,6 +1,6 @@
 const formats = new Map<string, Intl.NumberFormat>()
 
-/** Caches number formats, because lists format many numbers and creating a format costs far more than using it. */
+/** Formats are cached, because creating one costs far more than using it. */
 export function localeNumber(
   value: number,
   locale: string,

@@ -19,7 +19,6 @@ const NAMES_OF_DIETS = {
   pescatarian: 'pescetarian',
 }
 
-/** The diets that recipes can be filtered by. */
 export const DIETS: readonly string[] = Object.keys(NAMES_OF_DIETS)
 
 const DIET_OF_NAME: ReadonlyMap<string, string> = new Map(
@@ -28,7 +27,7 @@ const DIET_OF_NAME: ReadonlyMap<string, string> = new Map(
   ),
 )
 
-/** Replaces the names that pages use for diets with ours: "eggless" becomes "egg-free". */
+/** "Eggless" becomes "egg-free". Unknown tags are kept. */
 export function normalizeDietTags(tags: readonly string[]): string[] {
   const diets = tags.map((tag) => {
     const plain = tag

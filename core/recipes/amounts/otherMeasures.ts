@@ -4,13 +4,12 @@ export type Measure = { value: number; unit: string }
 
 export const MM_IN_INCH = 25.4
 
-/** Whether the text contains "butter" or "margarine" before its first comma. */
 export function ingredientIsButter(text: string): boolean {
   const [food = ''] = text.split(',', 1)
   return /(?<![\p{L}\p{N}])(?:butter|margarine)(?![\p{L}\p{N}])/iu.test(food)
 }
 
-/** Converts an oven temperature to the other unit system, rounded to 5 degrees like an oven's dial. */
+/** Rounded to 5 degrees, like an oven's dial. */
 export function convertTemperature({ value }: Measure, system: UnitSystem): Measure {
   return system === 'metric'
     ? { value: toNearest(((value - 32) * 5) / 9, 5), unit: '°C' }

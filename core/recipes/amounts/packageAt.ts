@@ -101,7 +101,7 @@ function areOfPackage(measures: readonly Size[], size: Size): boolean {
   return measures.length > 0 && measures.every(isSize)
 }
 
-/** Whether packages are labelled in this unit: by weight, or by volume in units other than cups and spoons. */
+/** Packages are labelled by weight or volume, but not in cups or spoons. */
 export function canBePackageSize({ unit }: Pick<QuantityPart, 'unit'>): boolean {
   const kind = measureKind(unit)
   return kind === 'mass' || (kind === 'volume' && !recipeUnitIsHousehold(unit))

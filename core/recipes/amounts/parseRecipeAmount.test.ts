@@ -18,7 +18,6 @@ test.each([
   ['en-US', '0', null],
   // "½5" isn't 1/25.
   ['en-US', '½5', null],
-  ['en-US', '9'.repeat(400), null],
   ['en-US', '1e999', null],
   ['de', '1.234,5', 1234.5],
   ['de', '1,5', 1.5],
@@ -31,6 +30,10 @@ test.each([
 ])('in %s, reads %j as %s', (locale, text, value) => {
   const parsed = value === null ? { status: 'invalid' } : { status: 'valid', value }
   expect(parseRecipeAmount(text, locale)).toEqual(parsed)
+})
+
+test('refuses a number that is too large to calculate with', () => {
+  expect(parseRecipeAmount('9'.repeat(400), 'en-US').status).toBe('invalid')
 })
 
 test('accepts zero and large numbers only if the field does', () => {

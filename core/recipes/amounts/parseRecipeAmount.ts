@@ -4,14 +4,13 @@ import { FRACTION_GLYPHS, GLYPHS } from './writtenNumbers'
 
 type Parsed = { status: 'valid'; value: number } | { status: 'invalid' }
 
-/** How a locale writes numbers. */
 type Marks = {
   /** Replaces the locale's own digits with 0 to 9. */
   withPlainDigits: (text: string) => string
   decimal: string | null
-  /** The thousands separator. Null if the locale has none. */
+  /** The thousands separator. */
   grouping: string | null
-  /** The number of digits in the last group, and in those before it. */
+  /** These differ in Hindi: "12,34,567". */
   groupLengths: { last: number; others: number }
 }
 
@@ -50,7 +49,7 @@ function spelledOut(glyph: string): string {
   return ` ${FRACTION_GLYPHS.get(glyph)?.join('/')} `
 }
 
-/** Removes the thousands separators. Returns null if one is in the wrong place. */
+/** Null if a thousands separator is in the wrong place. */
 function ungrouped(text: string, locale: string, marks: Marks): string | null {
   const { grouping, decimal } = marks
   if (grouping === null || decimal === null || !text.includes(grouping)) return text

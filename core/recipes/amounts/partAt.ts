@@ -17,7 +17,6 @@ const IS_NAME = /^(?:\s?(?:%|(?:up|spice|épices)\b)|[\s-]in[\s-]\d)/i
 const MEANS_LARGE = /^\s?gr\.?\s+\p{Lu}/u
 const MAX_VALUE = 100_000
 
-/** A number with its unit, and the unchanged text after them. */
 export type PartAt = { part: QuantityPart & { numberText: string }; rest: string }
 
 /** Reads the number at the start of a text, with its unit. Null if the text doesn't begin with an amount. */

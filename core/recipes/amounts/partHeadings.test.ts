@@ -3,25 +3,18 @@ import { partHeadings } from './partHeadings'
 
 test.each([
   [
+    'a heading above the first line of each part',
     ['Dough', 'Dough', 'Filling', 'Filling'],
     ['Dough', null, 'Filling', null],
   ],
   [
+    'an empty heading where lines without a part follow',
     ['Dough', null, undefined],
     ['Dough', '', null],
   ],
-  [
-    [null, 'Sauce'],
-    [null, 'Sauce'],
-  ],
-  [
-    ['Sauce', 'Sauce '],
-    [null, null],
-  ],
-  [
-    [' ', null],
-    [null, null],
-  ],
-])('for the parts %j, shows the headings %j', (groups, headings) => {
+  ['no heading above lines without a part that come first', [null, 'Sauce'], [null, 'Sauce']],
+  ['no headings if all lines are in one part', ['Sauce', 'Sauce '], [null, null]],
+  ['no headings if no line is in a part', [' ', null], [null, null]],
+])('shows %s', (_case, groups, headings) => {
   expect(partHeadings(groups)).toEqual(headings)
 })

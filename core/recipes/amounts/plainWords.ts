@@ -7,7 +7,6 @@ export function recipeWithoutStrike(text: string): string {
     .trim()
 }
 
-/** Converts a text to lower-case words and numbers, separated by single spaces. */
 export function plainWords(text: string): string {
   return text
     .toLocaleLowerCase()
@@ -15,13 +14,13 @@ export function plainWords(text: string): string {
     .trim()
 }
 
-/** Whether a text contains these whole words: "Salt, to taste" contains "salt", "salted butter" doesn't. */
+/** "Salt, to taste" contains "salt", "salted butter" doesn't. */
 export function recipeWordsContain(text: string, words: string): boolean {
   const plain = plainWords(words)
   return plain !== '' && ` ${plainWords(text)} `.includes(` ${plain} `)
 }
 
-/** Removes the plural ending of a lower-case word. */
+/** Expects a lower-case word. */
 export function withoutPluralEnding(word: string): string {
   const stem = word.replace(/(?<=ch|sh|x|ss|z|o)es$/, '')
   return stem === word ? word.replace(/(?<!s)s$/, '') : stem

@@ -2,7 +2,6 @@ import { isPositive } from '../../values/isPositive'
 import type { QuantityExpression, QuantityPart } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
 
-/** The measures of an expression, in the order of its words. */
 export function expressionParts(expression: QuantityExpression): QuantityPart[] {
   switch (expression.kind) {
     case 'measure':
@@ -18,7 +17,7 @@ export function expressionParts(expression: QuantityExpression): QuantityPart[] 
   }
 }
 
-/** Returns the expression with other parts, in the same order. Null if one of them is missing. */
+/** Takes the parts in the order of `expressionParts`. Null if one is missing. */
 export function withParts(
   expression: QuantityExpression,
   parts: readonly (QuantityPart | null)[],
@@ -39,7 +38,7 @@ export function withParts(
   }
 }
 
-/** Scales an expression to other servings. Returns null if it can't be scaled. */
+/** Null if the expression can't be scaled. */
 export function scaleRecipeExpression(
   expression: QuantityExpression,
   factor: number,

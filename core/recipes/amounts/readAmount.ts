@@ -65,7 +65,6 @@ export function amountAt(line: string): AmountRead | null {
   return { amount: word ? { ...amount, text: `${word} ${amount.text}` } : amount, rest }
 }
 
-/** Whether it is unclear if a line begins with one number or with two. */
 export function mayBeSeveral(line: string): boolean {
   // "2/3 cloves" can mean two or three cloves, or less than one. "2/3 onion" is clear.
   const [part, counted] =

@@ -82,7 +82,6 @@ export function readIngredient(
   }
 }
 
-/** Finds the amount of an ingredient, at the start or the end of its line. */
 export function findAmount(line: string): AmountRead | null {
   const written = REWRITES.reduce((words, [from, to]) => words.replace(from, to), line)
   return readAmount(written) ?? amountAtEnd(written)

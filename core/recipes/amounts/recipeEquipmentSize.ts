@@ -1,6 +1,6 @@
 import { escapePattern } from '../../values/escapePattern'
 
-/** The size to show after a tool's name. Null if the name contains it already: "23-cm cake tin". */
+/** Null if the name already contains the size: "23-cm cake tin". */
 export function recipeEquipmentSize(name: string, size: string | null | undefined): string | null {
   const written = size?.trim()
   if (!written) return null

@@ -1,11 +1,9 @@
 import { foreignSpoonAt } from './spoonWords'
 
-/** The unit system in which a person reads amounts. */
 export type UnitSystem = 'metric' | 'us'
 
 type MeasureUnit = {
   kind: 'mass' | 'volume' | 'temperature' | 'length' | 'butter'
-  /** Lower-case spellings of the unit in texts, besides its name. */
   aliases: readonly string[]
 }
 
@@ -52,7 +50,7 @@ export const METRIC_VOLUME_ML: ReadonlyMap<string, number> = new Map([
 export const RECIPE_MASS_UNITS: ReadonlySet<string> = new Set(MASS_GRAMS.keys())
 export const RECIPE_VOLUME_UNITS: ReadonlySet<string> = new Set(US_VOLUME_ML.keys())
 
-/** Cups and spoons. Their size differs between US and metric recipes. */
+/** Their size differs between US and metric recipes. */
 export const RECIPE_HOUSEHOLD_UNITS: ReadonlySet<string> = new Set(['tsp', 'tbsp', 'cup'])
 
 /** Units that aren't converted for readers of this system. Both systems have spoons. */
@@ -61,7 +59,7 @@ const UNITS_OF_SYSTEM: Record<UnitSystem, ReadonlySet<string>> = {
   us: new Set(['oz', 'lb', 'fl oz', 'cup', 'pt', 'qt', 'gal', 'tsp', 'tbsp', '°f', 'in', 'stick']),
 }
 
-/** Spellings of each unit besides its name. All but single letters may also end in an s. */
+/** All but single letters may also end in an s. */
 const SPELLINGS: readonly [MeasureUnit['kind'], Readonly<Record<string, string>>][] = [
   [
     'mass',
@@ -122,7 +120,7 @@ const NAME_OF_SPELLING: ReadonlyMap<string, string> = new Map(
 
 const MAX_SPELLING_LENGTH = 30
 
-/** The short name of a unit, however it is spelled. Unknown units are returned in lower case. */
+/** "Tablespoons" becomes "tbsp". Unknown units are returned in lower case. */
 export function recipeUnitName(unit: string): string {
   const written = unit.trim().toLowerCase()
   if (written.length > MAX_SPELLING_LENGTH) return written
@@ -145,17 +143,15 @@ export function measureKind(unit: string | null | undefined): MeasureUnit['kind'
   return MEASURE_UNITS.get(recipeUnitName(unit ?? ''))?.kind
 }
 
-/** Whether the unit is a cup or a spoon. */
 export function recipeUnitIsHousehold(unit: string | null): boolean {
   return unit !== null && RECIPE_HOUSEHOLD_UNITS.has(recipeUnitName(unit))
 }
 
-/** Compares units regardless of spelling. */
 export function isSameUnit(a: string | null, b: string | null): boolean {
   return a !== null && b !== null && recipeUnitName(a) === recipeUnitName(b)
 }
 
-/** Whether readers of this system know the unit. Everybody knows counted units such as "clove". */
+/** Counted units such as "clove" belong to both systems. */
 export function isUnitOf(system: UnitSystem, unit: string): boolean {
   const name = recipeUnitName(unit)
   return !MEASURE_UNITS.has(name) || UNITS_OF_SYSTEM[system].has(name)

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** The unit system for reading recipes. "original" leaves each recipe as it is. */
+/** "original" leaves each recipe in its own units. */
 export const recipeUnitsSettingSchema = z.enum(['metric', 'us', 'original'])
 
 export type RecipeUnits = z.infer<typeof recipeUnitsSettingSchema>

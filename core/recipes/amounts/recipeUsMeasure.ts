@@ -30,7 +30,6 @@ export function recipeUsMeasure(
   return close ? { value: result.amount, unit: 'oz' } : measure
 }
 
-/** Uses spoons if a kitchen can measure the amount with a few of them, otherwise cups. */
 function spoonsOrCups(teaspoons: number): Measure {
   if (kitchenValue(teaspoons, 'tsp').shown < 3) return { value: teaspoons, unit: 'tsp' }
   const tablespoons = teaspoons / TEASPOONS_IN_TABLESPOON

@@ -13,7 +13,6 @@ const IN_BRACKETS = /^\s*(?:[/=|;,]|or\s)?\s*/
  * range.
  */
 const BEFORE_POSSIBLE_REPEAT = /^\s*(?:[/=|]|[-–—,]\s)?\s*/
-/** Precedes another amount to add. */
 const PLUS = /\s*(?:[+&]|\b(?:plus|and)\s)/i
 const MAX_MEASURE_LENGTH = 60
 /** No recipe repeats an amount more often. Without a limit, a malicious page could keep the parser busy for minutes. */
@@ -31,13 +30,12 @@ export function readMeasuresAfterAmount(text: string): Measures {
   return { measures: [...slashed.measures, ...measures], rest: slashed.rest.slice(whole.length) }
 }
 
-/** Reads the measures in brackets. Returns none if the brackets contain anything else. */
+/** Empty if the brackets contain anything but measures. */
 export function readMeasuresInBrackets(inside: string): MeasureInText[] {
   const { measures, rest } = measuresIn(inside, IN_BRACKETS)
   return rest.trim() === '' ? measures : []
 }
 
-/** Skips measures that repeat the amount before them, as in "12 ounces 340g squash". */
 export function skipRepeatedMeasures({ part, rest }: PartAt): PartAt {
   return {
     part,

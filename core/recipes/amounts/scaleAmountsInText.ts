@@ -19,7 +19,6 @@ import {
   WRITTEN_NUMBER,
 } from './writtenNumbers'
 
-/** Shown after amounts that can't be scaled to other servings. */
 export const NOT_SCALED = 'not scaled'
 
 type Ingredient = {
@@ -28,7 +27,6 @@ type Ingredient = {
   amount: Amount
 }
 
-/** An amount within a text: its position, and its text when scaled to other servings. */
 export type AmountInText = {
   kind: 'amount'
   start: number
@@ -40,7 +38,6 @@ export type AmountInText = {
   isFixed?: true
 }
 
-/** The meaning of a number in an ingredient's words. */
 type NumberMeaning =
   | AmountInText
   /** The size of each item. */
@@ -115,7 +112,7 @@ const ONLY_SIZED = /^(?:large|medium|small|lge?|med|sm|whole|more)(?:\s+ones?)?$
 const WORD_COUNT =
   /(?:^an?|(?<!\p{L})(?:twenty|thirty|forty|fifty|ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra))\s+(?!(?:\p{L}+\s+)?(?:little|few|bit|lot|day|pinch|dash|splash|sprinkle|handful|amount|drizzle|glug|grind|squeeze|peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
 
-/** Scales the amounts in an ingredient's words to other servings: "flour (280 g)" becomes "flour (560 g)". */
+/** For twice the servings, "flour (280 g)" becomes "flour (560 g)". */
 export function scaleAmountsInText(text: string, scale: number, ingredient: Ingredient): string {
   if (scale === 1) return text
   let scaled = ''
@@ -127,12 +124,11 @@ export function scaleAmountsInText(text: string, scale: number, ingredient: Ingr
   return scaled + text.slice(end)
 }
 
-/** Finds the amounts in an ingredient's words, in order and without overlaps. */
+/** In order and without overlaps. */
 export function findAmounts(text: string, ingredient: Ingredient): AmountInText[] {
   return classifyNumbers(text, ingredient).filter((number) => number.kind === 'amount')
 }
 
-/** Whether an ingredient's words contain an amount that can't be scaled with the servings. */
 export function hasUnscalableAmount(text: string, ingredient: Ingredient): boolean {
   const isUncounted = !isCounted(ingredient.amount)
   return (
@@ -165,7 +161,7 @@ function classifyNumbers(text: string, ingredient: Ingredient): NumberMeaning[] 
 
 type Written = { before: string; words: string; after: string; start: number }
 
-/** How many characters around a number to look at. Text further away doesn't matter, and searching it would be slow. */
+/** Text further away from a number doesn't matter, and searching it would be slow. */
 const MAX_CONTEXT_LENGTH = 100
 
 function classifyNumber(

@@ -57,10 +57,7 @@ const DOZEN = new RegExp(
   'i',
 )
 
-/**
- * Writes the number at the start of a text in plain digits, as in "two eggs", "half a lemon", "a dozen rolls" and
- * "1 000 g".
- */
+/** "Two eggs" becomes "2 eggs", "half a lemon" becomes "1/2 lemon", and "1 000 g" becomes "1000 g". */
 export function replaceLeadingNumber(text: string): string {
   return text
     .replace(/^(\d{1,3})\s(?=000(?!\d))/, '$1')
@@ -75,7 +72,6 @@ export function replaceLeadingNumber(text: string): string {
     .replace(DOZEN, (_, count = '1') => `${12 * (numbersInWords(count)[0] ?? 1)} `)
 }
 
-/** The value of "half a", "one" or "six". */
 export function spelledValue(words: string): number {
   return spelledValues(words)[0] ?? 1
 }

@@ -25,7 +25,6 @@ const SPOON = new RegExp(
   'iu',
 )
 
-/** Reads a spoon in a language other than English at the start of a text. */
 export function foreignSpoonAt(
   text: string,
 ): { name: 'tbsp' | 'tsp'; written: string; length: number } | null {

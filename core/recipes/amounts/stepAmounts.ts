@@ -17,10 +17,7 @@ const NONE: Amount = {
   volumeConvention: null,
 }
 
-/**
- * Before an amount that is divided: "Divide 2 tbsp of mayonnaise among 2 slices, on one side of each". It is scaled
- * despite the "each".
- */
+/** Before an amount that is scaled despite a later "each": "Divide 2 tbsp jam among them, on one side of each" */
 const DIVIDED = /\b(?:divide|split|among|between)\s+$/i
 /** Before an amount that is used for each piece: "Fill each with 1 tbsp", but not "beating after each, add ½ cup" */
 const EACH_BEFORE =
@@ -76,7 +73,6 @@ const SPOONS = /^\s+(?:\p{L}+\s+)?spoons\b(?!\s+of\b)/iu
 const WITH = /\b(?:with|using|use)\s*$/i
 const PAPER =
   /^\s+(?:sheets|layers|pieces)\s+of\s+(?:baking|parchment|wax|greaseproof|kitchen|paper|foil|plastic)\b/i
-/** How many characters around a number to look at. */
 const MAX_CONTEXT_LENGTH = 60
 /** Numbers of portions, which are scaled with the servings. */
 const PORTIONS = new RegExp(
@@ -100,7 +96,7 @@ const PORTIONS = new RegExp(
 const MIN_COUNT_FOR_REPEATED_STEP = 6
 const ONE = /^(?:1|one)\s/i
 
-/** Only this much of an ingredient's name is read. Some pages have whole texts there, which would take minutes. */
+/** Some pages have whole texts in place of an ingredient's name, which would take minutes to search. */
 const MAX_NAME_LENGTH = 200
 
 /** An ingredient, with the names that steps may use for it. */
@@ -123,10 +119,7 @@ export function countedFood(
   return { names, count: unit ? null : value }
 }
 
-/**
- * Finds the amounts and numbers of portions in a step that are scaled with the servings, in order. `foods` are the
- * recipe's ingredients.
- */
+/** Finds the amounts and numbers of portions that are scaled with the servings, in order. */
 export function stepAmounts(text: string, foods: readonly CountedFood[]): AmountInText[] {
   const amounts: AmountInText[] = []
   const isMany = ({ count }: CountedFood) => count !== null && count >= MIN_COUNT_FOR_REPEATED_STEP
@@ -155,7 +148,7 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): Amount
   return amounts.sort((a, b) => a.start - b.start)
 }
 
-/** Whether a number counts food. Ovens, mixers and references to other steps have numbers too. */
+/** Ovens, mixers and references to other steps have numbers too. */
 function countsFood(text: string, start: number): boolean {
   const [number = ''] = NUMBERS_FIRST.exec(text.slice(start)) ?? []
   const after = text.slice(start + number.length).replace(FURTHER_PART, '')

@@ -31,10 +31,8 @@ const UNCLEAR = /^in$/i
 const MAX_MEASURES = 20
 /** Only the last words of a longer name are searched for. Such names are sentences, and many of them would be slow. */
 const MAX_NAME_WORDS = 6
-/** Only this many occurrences of a word in a step are checked. */
 const MAX_OCCURRENCES = 20
 
-/** Finds the duration and the measures in a step's text. */
 export function readStep(text: string): Omit<StepLine, 'id'> {
   return {
     text,

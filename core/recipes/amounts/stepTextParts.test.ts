@@ -8,7 +8,6 @@ import { numbersInWords } from './writtenNumbers'
 
 type Measured = [value: number, unit: string, kind?: string, upperValue?: number]
 
-/** Creates the measure for these words of the text. */
 function measureOf(
   text: string,
   words: string,
@@ -40,7 +39,7 @@ test.each([
   ['Zwei bis drei Eier, 2 bis 3 EL Öl.', '4–6 Eier, 4–6 EL Öl.'],
   ['Add half tsp salt and 2 and half cups milk.', 'Add 1 tsp salt and 5 cups milk.'],
   ['Add one-half tsp salt and two to three cups milk.', 'Add 1 tsp salt and 4–6 cups milk.'],
-  ['Add between 1 and 2 cups oil.', 'Add between 2–4 cups oil.'],
+  ['Add between 1 and 2 cups oil.', 'Add between 2 and 4 cups oil.'],
   ['Add 1,000 ml water or 1 000 ml milk.', 'Add 2,000 ml water or 2,000 ml milk.'],
   ['Fry 500 g chicken pieces.', 'Fry 1,000 g chicken pieces.'],
   ['Slice 4 baby dill pickles.', 'Slice 8 baby dill pickles.'],
@@ -175,8 +174,9 @@ test.each([
     '8½ x 4½-inch',
     [4.5, 'in', 'length'],
     1,
-    'Line an 22 cm x 11 cm tin.',
+    'Line a 22 cm x 11 cm tin.',
   ],
+  ['Line a 7-inch tin.', '7-inch', [7, 'in', 'length'], 1, 'Line an 18 cm tin.'],
   ['Line 2 x 9-inch tins.', '2 x 9-inch', [9, 'in', 'length'], 1, 'Line 2 x 23 cm tins.'],
   ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 1, 'Add 2 (425 g) cans of beans.'],
   ['Add 2 (15-ounce) cans of beans.', '15-ounce', [15, 'oz'], 2, 'Add 4 × 425 g cans of beans.'],

@@ -40,9 +40,12 @@ test.each([
   ['Cook the pasta for 1 min less than the packet says', []],
   ['Add a second layer of 2 minced cloves and 3 hot peppers', []],
   ['Bake at 180 in a hot oven', []],
-  [`${'9'.repeat(400)} minutes`, []],
 ] as [string, [number, number | null][]][])('finds the times in %j', (text, times) => {
   expect(stepTimes(text).map(({ seconds, upperSeconds }) => [seconds, upperSeconds])).toEqual(times)
+})
+
+test('ignores a time that is too long for a number', () => {
+  expect(stepTimes(`${'9'.repeat(400)} minutes`)).toEqual([])
 })
 
 test('returns the position of each time', () => {
@@ -52,11 +55,20 @@ test('returns the position of each time', () => {
 })
 
 test.each([
-  ['Rest 5 minutes, simmer 8 to 10 minutes', 480, { seconds: 480, upperSeconds: 600 }],
-  // The person set their own time.
-  ['Simmer 8 to 10 minutes', 540, { seconds: 540, upperSeconds: null }],
-  ['Simmer 8 to 10 minutes', null, null],
-])('the timer of the step %j with %j seconds is %j', (text, durationSeconds, duration) => {
+  [
+    'the whole range if the step’s text gives one',
+    'Rest 5 minutes, simmer 8 to 10 minutes',
+    480,
+    { seconds: 480, upperSeconds: 600 },
+  ],
+  [
+    'the time that the person set, without the range in the text',
+    'Simmer 8 to 10 minutes',
+    540,
+    { seconds: 540, upperSeconds: null },
+  ],
+  ['nothing if the step has no time', 'Simmer 8 to 10 minutes', null, null],
+])('a step’s duration is %s', (_case, text, durationSeconds, duration) => {
   expect(stepDuration({ text, durationSeconds })).toEqual(duration)
 })
 

@@ -4,7 +4,6 @@ import { SPELLED_COUNTS, spelledValue } from './spelledNumbers'
 import { holdsNumeral, numbersInWords, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 type StepTime = {
-  /** The time's offset in the text. */
   start: number
   end: number
   seconds: number
@@ -39,10 +38,7 @@ const COMPARES = /^\s+(?:less|more|longer|shorter)\s+than\b/i
 const MIN_SECONDS = 5
 const MAX_SECONDS = 30 * 24 * 3600
 
-/**
- * How long a step takes, or null if it has no time. If its time is 8 minutes and its text says "8 to 10 minutes",
- * returns the whole range.
- */
+/** If the step's time is 8 minutes and its text says "8 to 10 minutes", returns the whole range. */
 export function stepDuration({
   text,
   durationSeconds,
@@ -54,7 +50,6 @@ export function stepDuration({
   return { seconds: durationSeconds, upperSeconds: range?.upperSeconds ?? null }
 }
 
-/** Finds the times in a step's text: "simmer for 8 to 10 minutes". */
 export function stepTimes(text: string): StepTime[] {
   const summed = joined(text, writtenTimes(text), (last, next, between) =>
     BETWEEN_PARTS.test(between) && last.upperSeconds === null && next.unit < last.unit
@@ -74,7 +69,7 @@ export function stepTimes(text: string): StepTime[] {
     .map(({ unit: _unit, ...time }) => time)
 }
 
-/** The longest time in a step, which is used for its timer. */
+/** Used for the step's timer. */
 export function longestTime(text: string): number | null {
   const times = stepTimes(text).map(({ seconds }) => seconds)
   return times.length > 0 ? Math.max(...times) : null

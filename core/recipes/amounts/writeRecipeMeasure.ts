@@ -7,15 +7,13 @@ import { recipeUnitName } from './recipeUnits'
 type MeasureOptions = {
   /** Rounds to what a cook can measure: "1½ cups", "1 lb 5 oz". */
   kitchen?: boolean
-  /** The maximum number of significant digits of a plain number. */
+  /** The maximum number of significant digits. */
   digits?: number
   /** Writes only exact fractions, for form fields: "1½", but "1.6". */
   exactFractions?: boolean
-  /** Whether to write the unit after the number. */
   unitWord?: boolean
 }
 
-/** Formats a measure or a range with its unit: "2–3 cloves". */
 export function writeRecipeMeasure(
   measure: { value: number; upperValue: number | null; unit: string | null },
   locale: string,

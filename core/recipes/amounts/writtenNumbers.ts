@@ -1,4 +1,3 @@
-/** Fractions that are a single character. */
 export const FRACTION_GLYPHS: ReadonlyMap<string, readonly [over: number, under: number]> = new Map(
   [
     ['½', [1, 2]],
@@ -19,7 +18,7 @@ export const FRACTION_GLYPHS: ReadonlyMap<string, readonly [over: number, under:
   ],
 )
 
-/** All fraction characters, for use in a character class. */
+/** For use in a character class. */
 export const GLYPHS = [...FRACTION_GLYPHS.keys()].join('')
 
 /**
@@ -60,7 +59,6 @@ export function holdsNumeral(text: string): boolean {
   return HAS_NUMERAL.test(text)
 }
 
-/** Finds the numbers in a text, including fractions. */
 export function numbersInWords(text: string): number[] {
   return Array.from(text.matchAll(NUMBERS), ([written]) => numberOf(written)).filter(
     Number.isFinite,

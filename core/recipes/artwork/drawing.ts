@@ -6,7 +6,6 @@ export type DrawingKind = z.infer<typeof drawingKindSchema>
 
 const ID_START: Record<DrawingKind, string> = { ingredient: 'food-', equipment: 'equipment-' }
 
-/** The picture of an ingredient or piece of equipment. Identifies the exact file on the server. */
 const drawingSchema = z
   .strictObject({
     id: z.string().regex(/^(food|equipment)(-[a-z0-9]+)+$/),

@@ -58,13 +58,9 @@ const EQUIPMENT: Record<EquipmentArtId, string> = {
 const ingredientNames = byName(INGREDIENTS)
 const equipmentNames = byName(EQUIPMENT)
 
-/** Only this much of a line is searched for a name. */
 const MAX_LINE_LENGTH = 200
 
-/**
- * Finds the painting for an ingredient by its name. Only exact names count: "egg noodles" don't get the painting of
- * an egg.
- */
+/** Only exact names count: "egg noodles" don't get the painting of an egg. */
 export function ingredientPainting(line: { text: string; amount: Amount }): IngredientArtId | null {
   const { amount } = line
   const text = line.text.slice(0, MAX_LINE_LENGTH)

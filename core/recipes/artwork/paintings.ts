@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { parsedJson } from '../../values/parsedJson'
 
-/** The paintings of ingredients and what each one shows. */
 export const INGREDIENT_ART = {
   garlic: 'fresh garlic bulbs and cloves',
   'red-onion': 'red onion',
@@ -29,7 +28,6 @@ export const INGREDIENT_ART = {
   salt: 'salt',
 } as const
 
-/** The paintings of equipment and what each one shows. */
 export const EQUIPMENT_ART = {
   'frying-pan': 'shallow frying pan with a long handle',
   saucepan: 'deep saucepan with a long handle',
@@ -68,7 +66,7 @@ const groceryAttributes = z.object({
   ingredientArt: z.object({ name: z.string(), art: z.custom<IngredientArtId>(isIngredientArtId) }),
 })
 
-/** The painting stored with a grocery task. Ignored if the task was renamed since the painting was chosen. */
+/** Ignores a painting that was chosen before the task was renamed. */
 export function groceryIngredientArt(attributes: unknown, name: string): IngredientArtId | null {
   // Lists call this for thousands of tasks, and few have attributes, so skip parsing.
   if (!attributes || attributes === '{}') return null

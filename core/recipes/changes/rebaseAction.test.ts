@@ -59,7 +59,6 @@ function action(...changes: { id: string; content: RecipeRecordContent; op?: 'de
   }
 }
 
-/** Repeats a change on the current records. Returns the records that it writes. */
 function rebase(change: ReturnType<typeof action>, ...records: RecipeRecord[]) {
   const context = { ...change.recipePrecondition, name: 'Soup today' }
   const now = { context, records: [VERSION, ...records], tasks: new Map() }

@@ -8,7 +8,6 @@ import { withRecordPart } from './withRecordPart'
 
 type Part = RecipeActionPayload['operations'][number]
 
-/** The current state of a recipe, for repeating a change that was planned earlier. */
 export type RecipeNow = {
   context: RecipeContext
   /** Includes deleted records. */

@@ -25,7 +25,7 @@ export function rebaseRecord(
   const saved = savedRecordFor(part.entityId, content, records)
   const current = saved?.deletedAt === null ? saved.content : null
   if (part.op === 'delete') return current ? [writeOver(saved, part, content)] : []
-  // This answers a question that no longer exists.
+  // Drops an answer to a question that no longer exists.
   if (content.kind === 'carry_over' && !current && !isQuestion(content)) return []
   const wanted = current ? rebaseContent(current, content, { action, records }) : content
   return current && recipeValuesEqual(wanted, current) ? [] : [writeOver(saved, part, wanted)]
@@ -45,7 +45,7 @@ function writeOver(
   return { ...part, entityId: saved?.id ?? part.entityId, payload }
 }
 
-/** Finds the record to change. Another device may have created one with the same subject, but another id. */
+/** Another device may have created a record with the same subject, but another id. */
 export function savedRecordFor(
   id: string,
   content: RecipeRecordContent,
@@ -140,7 +140,7 @@ function yieldShown(
   return version ? composeRecipe(version.content, changes.toReversed()).yield : null
 }
 
-/** Adds the new answers to questions that are still open. Existing answers are kept. */
+/** Answers in `current` are kept. */
 function withAnswersOf(current: CarryOver, wanted: CarryOver): CarryOver {
   const answered = new Map(wanted.entries.map((entry) => [entry.changeId, entry]))
   return {

@@ -41,7 +41,6 @@ function adoptionProblem(action: RecipeActionPayload): RecipeProblem | null {
   return notAllowed('Review the older recipe before saving it.')
 }
 
-/** The task that a recipe's record belongs to. */
 export function taskOfRecord({ payload: { content } }: RecordOp): string | null {
   const isOfTask = content.kind === 'grocery_contribution' || content.kind === 'planned_task'
   return isOfTask ? String(content.taskId) : null

@@ -11,7 +11,6 @@ export function changed(message: string): RecipeProblem {
   return { reason: 'changed', message }
 }
 
-/** Throws the problem as an error, if there is one. */
 export function refuse(problem: RecipeProblem | null): void {
   if (problem?.reason === 'changed') throw new RecipeChangedError(problem.message)
   if (problem) throw new RecipeRuleError(problem.message)

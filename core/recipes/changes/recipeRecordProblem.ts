@@ -15,7 +15,6 @@ type RecipeRecordWrite = {
   allowLegacy: boolean
 }
 
-/** Returns why a recipe's record can't be written, or null if it can. */
 export function recipeRecordProblem(write: RecipeRecordWrite): RecipeProblem | null {
   const { op, payload, thingKind, stored, allowLegacy } = write
   const { kind } = payload.content

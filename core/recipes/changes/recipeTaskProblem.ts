@@ -28,7 +28,6 @@ const TASK_FIELDS = [
   'expectedFields',
 ]
 
-/** Returns why a recipe can't create or change a task like this, or null if it can. */
 export function recipeTaskProblem(
   { op, entityId, payload }: RecipeTaskOp,
   { taskPreconditions }: RecipeActionPayload,

@@ -1,7 +1,6 @@
 import type { RecipeRecord } from '../records/recordContents'
 import { contentOf, type RecordPart } from './rebaseRecord'
 
-/** Returns a recipe's records after applying one part of a change. */
 export function withRecordPart(
   records: readonly RecipeRecord[],
   part: RecordPart,

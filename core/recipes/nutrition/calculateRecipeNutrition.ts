@@ -9,22 +9,17 @@ const MAX_TOTAL = 1e9
 
 type MainNutrients = Record<(typeof MAIN_NUTRIENTS)[number], number>
 
-/** A food and how much of it is cooked. */
 export type WeighedFood = { grams: number; per100g: FoodRecord['per100g'] }
 
 type Batch = {
   portion: Portion
-  /** How many servings the recipe makes as written. */
   originalServings: number | null
-  /** How many servings are cooked. */
   cookingServings: number | null
-  /** The factor by which the recipe is multiplied. */
   batchScale: number
   finishedWeightGrams: number | null
 }
 
 export type NutritionTotals = {
-  /** For everything that is cooked. */
   batch: MainNutrients
   /** For the portion that the person eats. */
   nutrients: MainNutrients

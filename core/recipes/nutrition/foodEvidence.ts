@@ -10,12 +10,10 @@ import type {
 } from '../records/recordContents'
 import { measuresBeside } from '../shown/preferWrittenMeasure'
 
-/** A recipe version and the changes made to it, for finding the foods of its ingredients. */
 type ChangedVersion = {
   versionId: string
-  /** The version without any changes. */
   original: RecipeVersion
-  /** The changes to this version, oldest first. */
+  /** Oldest first. */
   personalChanges: readonly SavedChange[]
   /** Changes that apply to one cooking session only. */
   sessionChanges?: readonly PersonalChange[]
@@ -31,10 +29,7 @@ type SavedFood<Saved> = {
   state: 'current' | 'carried'
 }
 
-/**
- * Finds the food saved for an ingredient, if it still applies. Returns null if two devices have saved different
- * foods.
- */
+/** Null if the saved food no longer applies, or if two devices have saved different foods. */
 export function savedFoodFor<Saved extends EvidenceRecord>(
   ingredient: IngredientLine,
   records: readonly Saved[],
@@ -66,10 +61,7 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
   return { record, content, state: 'carried' }
 }
 
-/**
- * Returns only the changes that affect one ingredient. Storing all changes with every food would make a recipe that
- * was typed in by hand too large to send.
- */
+/** Storing all changes with every food would make a recipe that was typed in by hand too large to send. */
 export function changesOfIngredient(
   changes: readonly SavedChange[],
   ingredientId: string | null,
@@ -85,7 +77,6 @@ function stateOf({ amount, personalChanges, sessionChanges }: NutritionEvidence)
   return { amount, personalChanges, sessionChanges }
 }
 
-/** Returns the first record, or null if the records contradict each other. */
 function firstIfAllAgree<Saved extends EvidenceRecord>(records: readonly Saved[]): Saved | null {
   const [first] = records
   const answerOf = ({ content: { food, included } }: Saved) => ({ food, included })

@@ -21,10 +21,7 @@ export class RecipeChangedDuringMatch extends Error {
   override name = 'RecipeChangedDuringMatch'
 }
 
-/**
- * Saves the foods that the server found for a recipe's ingredients. Foods chosen by the person are kept, even if the
- * amount has changed since.
- */
+/** Foods chosen by the person are kept, even if the amount has changed since. */
 export async function applyAutomaticRecipeFoodMatches(
   store: RecipeStore,
   {

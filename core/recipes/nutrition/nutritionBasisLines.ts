@@ -15,7 +15,6 @@ export function leftOutReason(why: LeftOut['why'], count = 1): string {
   return count > 1 ? REASONS[why].replace(/\bit\b/, 'them') : REASONS[why]
 }
 
-/** Describes in sentences what an estimate leaves out and assumes. */
 export function nutritionBasisLines({
   leftOut,
   typicalWeights,
@@ -41,7 +40,6 @@ export function nutritionBasisLines({
   return lines
 }
 
-/** "onions, McIntosh apples and salt" */
 function listedNames(names: readonly string[]): string {
   return wordList(names.map(nameInSentence))
 }

@@ -12,7 +12,6 @@ import { withTypicalWeight } from './typicalWeight'
 
 type Usda = Extract<ChosenFood, { type: 'usda' }>
 
-/** A food with this many calories per 100 g. */
 function food(name: string, calories: number, portions: FoodRecord['portions'] = []): Usda {
   const record: FoodRecord = {
     id: 1,
@@ -183,20 +182,19 @@ test('calculates the upper end of a range', () => {
 const part = (value: number, unit: string | null, text = '') => ({ value, unit, text })
 
 test.each([
-  ['butter', testAmount('1 stick', 1, 'stick'), [], 113.4],
+  [testAmount('1 stick', 1, 'stick'), 'butter', [], 113.4],
   [
-    'flour',
     { ...testAmount('1 cup', 1, 'cup'), volumeConvention: 'us' },
+    'flour',
     [[1, 'cup, sifted', 115]],
     115,
   ],
-  ['rice (280 g)', testAmount('2 cups', 2, 'cup'), [[1, 'cup', 185]], 280],
-  ['onions, about 400 g', testAmount('2', 2), [[1, 'onion', 110]], 400],
-  ['butter (10 g for the tin)', testAmount('1 stick', 1, 'stick'), [], 113.4],
-  ['garlic', testAmount('2 cloves', 2, 'cloves'), [[1, 'clove', 3]], 6],
-  ['large onions', testAmount('2', 2), [[1, 'onion', 150]], 300],
+  [testAmount('2 cups', 2, 'cup'), 'rice (280 g)', [[1, 'cup', 185]], 280],
+  [testAmount('2', 2), 'onions, about 400 g', [[1, 'onion', 110]], 400],
+  [testAmount('1 stick', 1, 'stick'), 'butter (10 g for the tin)', [], 113.4],
+  [testAmount('2 cloves', 2, 'cloves'), 'garlic', [[1, 'clove', 3]], 6],
+  [testAmount('2', 2), 'large onions', [[1, 'onion', 150]], 300],
   [
-    'beans',
     {
       ...testAmount('2 x 400 g tins', null),
       expression: {
@@ -207,11 +205,11 @@ test.each([
         edibleWeight: true,
       },
     },
+    'beans',
     [],
     800,
   ],
   [
-    'flour',
     {
       ...testAmount('about 200 g', 200, 'g'),
       expression: {
@@ -220,12 +218,13 @@ test.each([
         qualifiers: [{ position: 'before', text: 'about' }],
       },
     },
+    'flour',
     [],
     200,
   ],
-] as [string, Amount, [number, string, number][], number][])(
-  'an ingredient line with %s weighs $3 g',
-  (text, amount, portions, weight) => {
+] as [Amount, string, [number, string, number][], number][])(
+  'calculates the weight of "$text" of "$1" as $3 g',
+  (amount, text, portions, weight) => {
     const chosen = food(
       text,
       100,

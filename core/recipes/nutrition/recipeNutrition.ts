@@ -61,7 +61,7 @@ export type NutritionBasis = {
 }
 
 export type RecipeNutrition = NutritionBasis & {
-  /** The known weights of the ingredients in the whole batch, by ingredient id. */
+  /** Grams in the whole batch, by ingredient id. */
   weights: ReadonlyMap<string, number>
 } & (
     | ({ status: 'ready'; upper?: NutritionTotals } & NutritionTotals)
@@ -76,7 +76,6 @@ type Context = {
   measurements: ReadonlyMap<string, IngredientMeasurement>
 }
 
-/** Estimates the nutrients in a recipe from the known foods and weights of its ingredients. */
 export function recipeNutrition({
   recipe,
   selection,

@@ -17,7 +17,6 @@ export function typicalGramsEach(
   return food.portions.find(({ unit }) => !RECIPE_VOLUME_UNITS.has(recipeUnitName(unit)))?.grams
 }
 
-/** Adds the typical weight of one piece to a food that the person chose for an ingredient. */
 export function withTypicalWeight(food: ChosenFood, ingredient: IngredientLine): ChosenFood {
   if (food.type !== 'usda' || !food.record || food.typicalGramsEach) return food
   const each = typicalGramsEach(ingredient, food.record)

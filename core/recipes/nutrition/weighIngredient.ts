@@ -11,15 +11,14 @@ type Counted = { value: number; unit: string | null }
 
 export type Weight = {
   grams: number
-  /** The weight for the upper end of a range. */
+  /** Equals `grams` unless the amount is a range. */
   upperGrams: number
-  /** Whether the ingredient was counted and a typical weight per piece was used. */
+  /** Whether a typical weight per piece was used. */
   isTypical: boolean
 }
 
 type Ingredient = { name: string; amount: Amount }
 
-/** Calculates an ingredient's weight from its food. Null if it can't be determined. */
 export function weighIngredient(
   ingredient: Ingredient,
   food: Extract<ChosenFood, { type: 'usda' }> | null,
@@ -38,7 +37,7 @@ export function weighIngredient(
   return { ...least, upperGrams: (upper && weigh(upper)?.grams) ?? least.grams }
 }
 
-/** The quantities to weigh and add up. Empty if the amount has no number. */
+/** Each end is a list, for amounts like "1 cup plus 2 tablespoons". Empty if the ingredient can't be weighed. */
 function endsOf({ expression, value, upperValue, unit }: Amount): {
   lower: Counted[]
   upper?: Counted[]

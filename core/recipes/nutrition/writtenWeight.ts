@@ -5,7 +5,7 @@ import { measureKind } from '../amounts/recipeUnits'
 import { findAmounts } from '../amounts/scaleAmountsInText'
 import type { IngredientLine } from '../records/recordContents'
 
-/** What may precede a weight in brackets or after a comma. With any other text, the weight is ignored. */
+/** Accept "(about 280 g)", but not "(280 g cooked)". */
 const ALONE_BEFORE = /(?:^|[(/;,])\s*(?:(?:about|around|roughly|approx\S*|ca\.?|~|≈)\s*)?$/i
 const ALONE_AFTER = /^\s*(?:[)/;,]|$)/
 

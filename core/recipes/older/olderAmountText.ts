@@ -15,8 +15,8 @@ const MORE_THAN_AN_AMOUNT = new RegExp(
 const LEADING_NUMBER = new RegExp(`^(${WRITTEN_NUMBER})\\s*`)
 
 /**
- * The text of an older ingredient's amount. Older recipes store a quantity next to the line's text. Returns the
- * quantity, or the whole text if that may say more, as in "2 cups flour, plus more for dusting".
+ * Older recipes store a quantity next to the line's text. Returns the quantity, or the whole text if that may say more,
+ * as in "2 cups flour, plus more for dusting".
  */
 export function olderAmountText(
   text: string,

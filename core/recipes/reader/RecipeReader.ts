@@ -17,7 +17,6 @@ import type { RecipeStore } from './recipeStore'
 import { cancelSourceJob, refreshSourceJob, sourceReading, startSourceJob } from './sourceReadings'
 import { compareVersions, selectVersion, updateSelection } from './versions'
 
-/** Reads and changes a library's recipes. Holds no state of its own. */
 export type RecipeReader = ReturnType<typeof createRecipeReader>
 
 export function createRecipeReader(store: RecipeStore) {

@@ -15,7 +15,7 @@ import { showVersion } from './versions'
 // When a recipe's source is read again, the person's changes are carried over to the new version. With these functions,
 // the person decides about changes that didn't fit.
 
-/** Records that the person has seen what happened to their changes. Returns null if there was nothing new. */
+/** Returns null if there was nothing new to see. */
 export async function markCarryOverSeen(
   store: RecipeStore,
   recipeId: ThingId,
@@ -54,7 +54,6 @@ export async function answerCarryChange(
   return store.writeGuardedRecords({ recipeId, context: loaded.context, records })
 }
 
-/** Goes back to the version that the person's changes were made to. */
 export async function goBackToEarlierReading(
   store: RecipeStore,
   recipeId: ThingId,
@@ -70,7 +69,6 @@ export async function goBackToEarlierReading(
 
 type CarryOverRecord = ReturnType<typeof carryOversOnto>[number]
 
-/** The carry-over records of the version shown. */
 function carryOversOnto(loaded: LoadedRecipe) {
   const shownId = loaded.status === 'ready' ? loaded.id : null
   return liveRecordsOf(loaded.state.records, 'carry_over').filter(

@@ -26,12 +26,9 @@ import { hasRefusedChanges, loadRecipeReader, type ReadyRecipe } from './loadRec
 import type { RecipeStore } from './recipeStore'
 import { selectionWrite } from './selections'
 
-/** The recipe as the person sees it when they start cooking. */
 type CookInput = SeenVersion & {
-  /** The id of the new or current cooking session. */
   sessionId: string
   selection: RecipeSelection
-  /** Changes that apply to this cooking session only. */
   sessionChanges?: readonly PersonalChange[]
 }
 
@@ -64,7 +61,6 @@ export async function beginCookAnew(
   return store.writeRecord(recipeId, { id: row.id, expectedRevision: row.revision, content })
 }
 
-/** An action in a cooking session. */
 type CookAction =
   | { type: 'move'; stepId: string }
   /** Ticks or unticks an ingredient of a step. */
@@ -177,9 +173,8 @@ function cookedVersion(loaded: ReadyRecipe): {
 }
 
 /**
- * Loads the recipe and checks that it is what the person saw. If no version was selected yet, selects the one being
- * cooked. The cooking session is a separate record that doesn't depend on others, so it isn't lost if another device
- * changes the recipe in the meantime or a change is waiting for review.
+ * If no version was selected yet, selects the one being cooked. The cooking session is written on its own, so it isn't
+ * lost if another device changes the recipe in the meantime or a change is waiting for review.
  */
 async function loadForCooking(
   store: RecipeStore,

@@ -17,7 +17,7 @@ import type { RecipeStore } from './recipeStore'
 
 const CHANGED = 'This cooking entry changed. Open it again.'
 
-/** Records that the recipe was made. Calling it again with the same entry does nothing. */
+/** Calling this again with the same entry does nothing. */
 export async function recordCook(
   store: RecipeStore,
   recipeId: ThingId,
@@ -56,11 +56,7 @@ export async function recordCook(
   return { status: 'queued', operationId }
 }
 
-type EntryChange =
-  | { type: 'note'; note: string | null }
-  | { type: 'remove' }
-  /** Restores a removed entry. */
-  | { type: 'restore' }
+type EntryChange = { type: 'note'; note: string | null } | { type: 'remove' } | { type: 'restore' }
 
 export async function changeOccurrence(
   store: RecipeStore,
@@ -82,7 +78,6 @@ export async function changeOccurrence(
   })
 }
 
-/** Changes when the recipe was made, how much of it, and the note. */
 export async function updateOccurrence(
   store: RecipeStore,
   recipeId: ThingId,

@@ -16,7 +16,6 @@ import type { RecipeStore, RecordWrite } from './recipeStore'
 import { forgetFinishedWeight, selectionWrite, servingsOf } from './selections'
 
 const draftChangeSchema = z.object({
-  /** The id of the record that contains the change. */
   id: z.string().min(1),
   op: z.enum(['upsert', 'delete']),
   expectedRevision: z.int().nonnegative(),
@@ -28,7 +27,6 @@ const draftSchema = z.object({
   changes: z.array(draftChangeSchema),
 })
 
-/** Writes or deletes the record of one change. */
 export type DraftChange = z.infer<typeof draftChangeSchema>
 
 /** An edit that couldn't be saved yet. Stored on this device only. */
@@ -37,7 +35,6 @@ export type RecipeDraft = z.infer<typeof draftSchema>
 /** Rejects drafts that were already sent. Earlier versions of the app kept those. */
 const storedDraftSchema = draftSchema.extend({ submittedOperationId: z.undefined().optional() })
 
-/** Returns the draft, adapted to the version shown now. */
 export async function draft(store: RecipeStore, recipeId: ThingId): Promise<RecipeDraft | null> {
   const stored = parsedJson(await store.getLocal(['draft', recipeId]))
   const kept = storedDraftSchema.safeParse(stored).data

@@ -28,11 +28,10 @@ import { forgetFinishedWeight } from './selections'
 
 const INGREDIENT_CHANGED = 'The ingredient changed. Open it again.'
 
-/** An ingredient as the person saw it. */
 type SeenIngredient = {
   sourceRevisionId: string
   ingredient: IngredientLine
-  /** The changes to the version shown. */
+  /** All changes to the version, not only to this ingredient. */
   personalChanges: readonly SavedChange[]
 }
 
@@ -148,7 +147,6 @@ export async function setIngredientVolumeConvention(
   return store.writeGuardedRecords({ recipeId, context: loaded.context, records })
 }
 
-/** Saves the person's answer to an issue that was found when the recipe was read. */
 export async function setIssueAcknowledged(
   store: RecipeStore,
   recipeId: ThingId,

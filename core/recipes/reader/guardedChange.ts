@@ -13,7 +13,6 @@ import type { RecipeRecordState, RecipeStore } from './recipeStore'
 // Every change is based on what the person saw. Before writing it, we load the recipe again and compare it with what
 // they saw. The write itself is refused if the recipe has changed since it was loaded.
 
-/** Loads the recipe for a change. Throws if refused changes still need a review. */
 export async function loadForChange(
   store: RecipeStore,
   recipeId: ThingId,
@@ -30,7 +29,7 @@ export function expectNothingToReview(state: RecipeRecordState): void {
   throw new RecipeReviewNeededError('Review the recipe changes before continuing.')
 }
 
-/** Throws unless the recipe is as the person saw it. The message is shown to them. */
+/** The message is shown to the person. */
 export function expectUnchanged(isUnchanged: boolean, message: string): asserts isUnchanged {
   if (!isUnchanged) throw new RecipeChangedError(message)
 }
@@ -43,14 +42,11 @@ export function expectShown(
   expectUnchanged(loaded.status === 'ready' && loaded.id === versionId, message)
 }
 
-/** A version as shown on a screen. */
 export type SeenVersion = {
   base: RecipeVersion
-  /** All changes to this version. */
   personalChanges: readonly SavedChange[]
 }
 
-/** Throws unless the recipe to cook is the one that the person saw. */
 export function expectSeen(
   loaded: LoadedRecipe,
   versionId: string,
@@ -62,7 +58,7 @@ export function expectSeen(
   expectUnchanged(recipeValuesEqual(changesOf(loaded), personalChanges), message)
 }
 
-/** The changes to the version shown. In a cooking session, these are the changes from when it started. */
+/** In a cooking session, only the changes made before it started. */
 export function changesOf({ id, session, personalChanges }: ReadyRecipe): SavedChange[] {
   const changes = session?.personalChanges ?? personalChanges
   return changes.filter(({ content }) => content.sourceRevisionId === id)

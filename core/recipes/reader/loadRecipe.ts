@@ -20,11 +20,9 @@ type LoadRequest = {
   rawText?: string
 }
 
-/** A recipe with the records that it was composed from. */
 export type LoadedRecipe = LoadedRecords &
   (Shown | OlderShown | Exclude<RecipeRead, { status: 'ready' }> | { status: 'missing_session' })
 
-/** The version of a recipe that is shown, with the person's changes. */
 export type ReadyRecipe = LoadedRecords & Shown
 
 type ReadVersion = Extract<RecipeRead, { status: 'ready' }>
@@ -52,7 +50,6 @@ export type LoadedRecords = StoredRecipe & {
 export type VersionRecord = { id: string; content: RecipeVersion }
 
 type ShownIssue = RecipeIssue & {
-  /** The record that contains the person's answer. */
   acknowledgment: { id: string; revision: number } | null
 }
 
@@ -63,7 +60,6 @@ export async function loadRecipeReader(
   return loadedRecipe(await store.read(recipeId, request.sessionId), request)
 }
 
-/** Composes a recipe from its records. */
 export function loadedRecipe(
   stored: StoredRecipe,
   { sessionId, rawText }: LoadRequest = {},
@@ -124,7 +120,6 @@ export function isSettled(state: RecipeRecordState): boolean {
   return !hasRefusedChanges(state) && state.records.every(({ status }) => status === 'saved')
 }
 
-/** Whether refused changes are waiting for the person. */
 export function hasRefusedChanges({ conflicts, groupConflicts }: RecipeRecordState): boolean {
   return conflicts.length > 0 || groupConflicts.length > 0
 }
@@ -141,7 +136,7 @@ function titleOf(
   return nameStatus === 'corrected' && !isChangedInSession ? name : title
 }
 
-/** Adds the person's answers to the issues. If two devices answered the same issue, both answers are ignored. */
+/** If two devices answered the same issue, both answers are ignored. */
 function answeredIssues(
   { id: versionId, original }: ReadVersion,
   { records }: RecipeRecordState,

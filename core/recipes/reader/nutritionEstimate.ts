@@ -53,7 +53,6 @@ export async function automaticNutritionState(
   return { status: (await readOutcome(store, recipeId, foods)) ?? 'unattempted', improvable }
 }
 
-/** With `force`, looks for better foods even if there was an earlier attempt. */
 export function estimateNutrition(
   store: RecipeStore,
   recipeId: ThingId,
@@ -138,7 +137,7 @@ type KnownFoods = {
   improvable: number
 }
 
-/** Which foods are known. Null while the recipe has unsent changes, unless `unsent` allows them. */
+/** Null while the recipe has unsent changes, unless `unsent` is set. */
 async function readFoods(
   store: RecipeStore,
   recipeId: ThingId,

@@ -3,7 +3,6 @@ import { pageSelection } from '../shown/pageServings'
 import { cookFoods } from './cookFoods'
 import type { ReadyRecipe } from './loadRecipe'
 
-/** Estimates the nutrients of a recipe for the servings being cooked, or for those chosen on its page. */
 export function nutritionOf(loaded: ReadyRecipe): RecipeNutrition {
   const { recipe, session } = loaded
   const foods = cookFoods(loaded, recipe.ingredients, session?.sessionChanges ?? [])

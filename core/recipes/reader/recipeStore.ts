@@ -15,7 +15,6 @@ export type StoredRecipe = {
   state: RecipeRecordState
 }
 
-/** A recipe's records and whether they are saved, being sent or refused. */
 export type RecipeRecordState = {
   /** Excludes records that only a newer app can read. Refused changes are reverted. */
   records: StateRecord[]
@@ -27,11 +26,10 @@ export type RecipeRecordState = {
 
 export type StateRecord = RecipeRecord & {
   status: 'saved' | 'pending' | 'failed'
-  /** Why the record couldn't be sent. */
   error: string | null
 }
 
-/** The library functions that the recipe reader needs. Each write returns the id of its operation. */
+/** Each write returns the id of its operation. */
 export type RecipeStore = {
   /** Throws if the recipe isn't on this device. With `cookId`, leaves out all other records about cooking. */
   read(recipeId: ThingId, cookId?: string): Promise<StoredRecipe>
@@ -52,7 +50,6 @@ export type RecipeStore = {
   replaceLocal(key: LocalKey, change: { expected: string | null; next: string }): Promise<void>
 }
 
-/** Identifies a local string by its kind and the recipe it belongs to. */
 export type LocalKey = readonly [kind: LocalKind, recipeId: ThingId, ...parts: string[]]
 
 type LocalKind =
@@ -74,7 +71,6 @@ export type GuardedWrite = {
   endsLocal?: LocalKey
 }
 
-/** A cooking session as the person sees it. */
 export type SeenCook = { recipeId: ThingId; sessionId: string; sessionRevision: number }
 
 /** The first version of a recipe that was saved before recipes had versions. */

@@ -4,15 +4,12 @@ import type { RecipeSelection, SavedChange } from '../records/recordContents'
 import type { LoadedRecords, VersionRecord } from './loadRecipe'
 import type { RecordWrite, StateRecord } from './recipeStore'
 
-/**
- * Writes the recipe's selection: which version is shown, and how much of it is cooked and eaten. Each recipe has one.
- */
+/** A recipe's selection says which version is shown, and how much of it is cooked and eaten. Each recipe has one. */
 export function selectionWrite(row: StateRecord | null, selection: RecipeSelection): RecordWrite {
   const content = { ...row?.content, ...selection }
   return { id: row?.id ?? newId(), expectedRevision: row?.revision ?? 0, content }
 }
 
-/** How many servings a version makes, including the person's changes. */
 export function servingsOf(
   { id, content }: VersionRecord,
   personalChanges: readonly SavedChange[],

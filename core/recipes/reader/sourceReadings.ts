@@ -35,7 +35,6 @@ export async function sourceReading(
   return { status: 'request_unknown', requestId: reading.requestId }
 }
 
-/** Asks the server to read the recipe's source in a note. The request id identifies the request if it is repeated. */
 export async function startSourceJob(
   store: RecipeStore,
   recipeId: ThingId,

@@ -11,7 +11,6 @@ import type { RecipeStore } from './recipeStore'
 import { selectionWrite, servingsOf } from './selections'
 
 type VersionComparison = Pick<LoadedRecords, 'context' | 'versions' | 'personalChanges'> & {
-  /** The version shown. */
   selectedId: string | null
 }
 
@@ -25,7 +24,7 @@ export async function compareVersions(
   return { context, versions, personalChanges, selectedId }
 }
 
-/** Shows another version, for as many servings as it makes. */
+/** Also resets the servings to what the version makes. */
 export async function selectVersion(
   store: RecipeStore,
   recipeId: ThingId,

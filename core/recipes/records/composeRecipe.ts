@@ -10,7 +10,6 @@ import type {
 } from './recordContents'
 import { textOnlyStep } from './textOnlyStep'
 
-/** A version with changes applied. */
 export type ComposedRecipe = Pick<
   RecipeVersion,
   | 'title'
@@ -27,7 +26,7 @@ type Target = PersonalChange['target']
 type LineTarget = Extract<Target, { id: string }>
 type OrderTarget = Extract<Target, { ids: string[] }>
 
-/** Applies changes to a version. Later changes win. Lines are sorted last, once all of them exist. */
+/** Later changes win. Lines are sorted last, once all of them exist. */
 export function composeRecipe(
   base: RecipeVersion,
   changes: readonly RecipeChange[],
@@ -123,7 +122,7 @@ function withStep(
   return withLine(steps, { id, value: { ...value, ingredientUses } })
 }
 
-/** Replaces the line with this id, or appends it. Deletes the line if `value` is null. */
+/** Deletes the line if `value` is null. */
 function withLine<Line extends { id: string | null }>(
   lines: Line[],
   { id, value }: { id: string; value: Line | null },

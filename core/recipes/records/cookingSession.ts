@@ -19,7 +19,6 @@ type CookToStart = {
   base: RecipeVersion
   selection: RecipeSelection
   personalChanges: readonly SavedChange[]
-  /** Changes that apply to this cooking session only. */
   sessionChanges?: readonly PersonalChange[]
 }
 
@@ -71,7 +70,7 @@ export function changeRecipeCook(
   }
 }
 
-/** Starts again at the first step. Keeps the changes made in this session. */
+/** Keeps the changes made in this session. */
 export function restartRecipeCook(session: CookingSession, base: RecipeVersion): CookingSession {
   if (session.finishedAt !== null) {
     throw new RecipeRuleError('Start a new session after finishing.')
@@ -79,7 +78,6 @@ export function restartRecipeCook(session: CookingSession, base: RecipeVersion):
   return { ...session, currentStepId: firstStepOf(cookedRecipe(session, base)), checkedUses: [] }
 }
 
-/** Changes how much is cooked. */
 export function changeRecipeCookBatch(
   session: CookingSession,
   recipe: Pick<ComposedRecipe, 'yield'>,
@@ -111,7 +109,6 @@ export function moveRecipeCook(
   return { ...session, currentStepId: stepId }
 }
 
-/** Ticks or unticks an ingredient in a step. */
 export function checkRecipeUse(
   session: CookingSession,
   base: RecipeVersion,
@@ -127,7 +124,6 @@ export function checkRecipeUse(
   return { ...session, checkedUses: checked ? [...others, { stepId, ingredientUseId }] : others }
 }
 
-/** Returns the finished session and the record that the recipe was made. */
 export function finishRecipeCook(
   session: CookingSession,
   made: { sessionId: string; occurredAt: string; note: string | null },

@@ -11,12 +11,10 @@ type PlannedOperation = Unstamped<RecipeActionPayload['operations'][number]>
 
 type RecipeTask = {
   recipeId: ThingId
-  /** The version to cook. */
   sourceRevisionId: string
   /** The task is added to the note that contains the recipe. */
   noteId: NoteId
   taskId: ThingId
-  /** The id of the record that links the recipe and the task. */
   linkId: string
   name: string
   day: TaskDay

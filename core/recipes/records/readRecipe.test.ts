@@ -70,7 +70,6 @@ test.each<[string, Partial<Parameters<typeof readRecipe>[0]>, object]>([
   expect(readRecipe(request)).toMatchObject(expected)
 })
 
-/** The recipe with these changes, as it is shown. */
 function shown(base: RecipeVersion, ...targets: PersonalChange['target'][]) {
   const personalChanges = targets.map((target, index) =>
     savedChange(`change-${index}`, testChange(target)),
@@ -96,7 +95,7 @@ test.each<[string, PersonalChange['target'][], string]>([
     'soy sauce, leeks, rice: Cut. Serve.',
   ],
   [
-    'an order without one of the steps, and a step added later',
+    'steps in the person’s order, followed by a step missing from that order',
     [
       { type: 'step_order', ids: ['wash', 'serve', 'fry'] },
       { type: 'step', id: 'wash', value: testStep('wash', 'Wash') },

@@ -83,7 +83,6 @@ export function readRecipe(request: RecipeToRead): RecipeRead {
   }
 }
 
-/** Whether something in the recipe is uncertain, missing or can't be calculated. */
 export function recipeNeedsReview(
   recipe: Pick<ComposedRecipe, 'yield' | 'steps' | 'ingredients'>,
   issues: readonly Pick<RecipeIssue, 'acknowledged'>[],

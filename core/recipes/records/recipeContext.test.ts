@@ -16,22 +16,30 @@ test('compares contexts regardless of the order of records and keys', () => {
 })
 
 test.each<[string, string[], RecipeContext]>([
-  ['no other change', ['selection', 'planned_task'], expected],
-  ['an unfinished repair', ['selection', 'planned_task'], context(selection, unfinished)],
-  ['a finished repair', ['selection'], context(selection, finished)],
+  ['allows any change while the recipe is the same', ['selection', 'planned_task'], expected],
   [
-    'a deleted repair',
+    'allows any change after an unfinished repair',
+    ['selection', 'planned_task'],
+    context(selection, unfinished),
+  ],
+  [
+    'allows a new selection, but no task, after a finished repair',
+    ['selection'],
+    context(selection, finished),
+  ],
+  [
+    'allows any change after a repair was deleted',
     ['selection', 'planned_task'],
     context(selection, { ...finished, deleted: true }),
   ],
   [
-    'an automatically matched food',
+    'allows any change after a food was matched automatically',
     ['selection', 'planned_task'],
     context(selection, food('automatic')),
   ],
-  ['a food the person chose', [], context(selection, food('person'))],
-  ['another cook', [], context(selection, cook)],
-])('after %s, the changes that still fit are %j', (_what, fitting, current) => {
+  ['refuses all changes after the person chose a food', [], context(selection, food('person'))],
+  ['refuses all changes after a cooking session was added', [], context(selection, cook)],
+])('%s', (_what, fitting, current) => {
   const allowed = ['selection', 'planned_task'].filter((kind) =>
     recipeContextAllowsChange(action(kind), expected, current),
   )

@@ -16,7 +16,7 @@ type RecordRow = Pick<
 /** Changes that don't depend on repairs, on jobs that read the source, or on automatically matched foods. */
 const KINDS_INDEPENDENT_OF_AUTOMATIC_RECORDS = ['selection', 'personal_change', 'legacy_change']
 
-/** Records about cooking. They stay valid if somebody else changes the recipe. */
+/** These records stay valid if somebody else changes the recipe. */
 export const KINDS_OF_COOKING = ['cooking_session', 'occurrence', 'timer'] as const
 
 /** Facts and answers about a recipe that don't change any of its lines. */
@@ -72,12 +72,11 @@ export function recipeContextsEqual(a: RecipeContext, b: RecipeContext): boolean
   return recipeValuesEqual(withSortedRecords(a), withSortedRecords(b))
 }
 
-/** Whether two contexts are equal, ignoring repairs, jobs that read the source, and automatically matched foods. */
+/** Ignores repairs, jobs that read the source, and automatically matched foods. */
 export function recipeContextsEqualApartFromAutomatic(a: RecipeContext, b: RecipeContext): boolean {
   return recipeContextsEqual(without(a, isAutomatic), without(b, isAutomatic))
 }
 
-/** Whether a change that was planned for `expected` still fits the recipe's current state. */
 export function recipeContextAllowsChange(
   action: RecipeActionPayload,
   expected: RecipeContext,
@@ -126,7 +125,6 @@ function isIndependentOfAutomaticRecords(action: RecipeActionPayload): boolean {
   )
 }
 
-/** Repairs, jobs that read the source, and foods that were matched when any device opened the recipe. */
 function isAutomatic({ content }: ContextRecord): boolean {
   const { kind, foodOrigin } = content
   if (kind === 'nutrition_evidence') return foodOrigin === 'automatic'

@@ -6,7 +6,6 @@ import type {
   SavedChange,
 } from './recordContents'
 
-/** A recipe as it is cooked. */
 type CookedVersion = {
   sourceRevisionId: string
   batchScale: number
@@ -14,10 +13,7 @@ type CookedVersion = {
   sessionChanges: readonly PersonalChange[]
 }
 
-/**
- * A key for the recipe and batch that something was weighed for. Two keys are equal if the recipe with its changes and
- * the batch size are equal.
- */
+/** A key for the recipe and batch that something was weighed for. */
 export function recipeCookingVersion(version: CookedVersion): string {
   const { sourceRevisionId, batchScale, personalChanges, sessionChanges } = version
   const changes = personalChanges.map(({ content }) => content)

@@ -1,7 +1,7 @@
 import { compareTexts } from '../../values/compareTexts'
 import type { Occurrence } from './recordContents'
 
-/** How often a recipe was made, and when. `madeCount` may include cooks without a record, whose date is unknown. */
+/** `madeCount` may include cooks without a record, whose date is unknown. */
 export function recipeHistory<Cook extends Pick<Occurrence, 'occurredAt'>>(
   madeCount: number,
   cooks: readonly Cook[],

@@ -9,7 +9,6 @@ import type { PersonalChange, RecipeRepair, RecipeVersion, SavedChange } from '.
 /** Repairs made with a newer algorithm are ignored, because they may contain something this app can't show. */
 const RECIPE_REPAIR_VERSION = 4
 
-/** A version and all the person's changes to it. */
 type ChangedVersion = {
   versionId: string
   base: RecipeVersion
@@ -18,10 +17,7 @@ type ChangedVersion = {
 
 type FinishedRepair = RecipeRepair & { result: RecipeVersion }
 
-/**
- * Composes the recipe to show. A repaired version already includes the person's changes, so only those of a cooking
- * session are added.
- */
+/** A repaired version already includes the person's changes, so only those of a cooking session are added. */
 export function composeRepairedRecipe(
   version: ChangedVersion,
   sessionChanges: readonly PersonalChange[],
@@ -34,8 +30,8 @@ export function composeRepairedRecipe(
 }
 
 /**
- * Finds the repair that was made for exactly this version with these changes. Prefers the newest algorithm, then the
- * latest repair.
+ * Null if no repair was made for exactly this version with these changes, or if the latest repairs contradict each
+ * other.
  */
 export function matchingRecipeRepair(
   { versionId, base, personalChanges }: ChangedVersion,
@@ -59,7 +55,6 @@ export function matchingRecipeRepair(
   return isAmbiguous ? null : newest
 }
 
-/** A repair affects the recipe only once it is finished. */
 export function recipeRepairIsFinished({ status, result }: { status: unknown; result?: unknown }) {
   return (status === 'ready' || status === 'incomplete') && !!result
 }

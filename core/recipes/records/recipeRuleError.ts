@@ -1,9 +1,8 @@
-/** Thrown if a rule forbids a change to a recipe. The message is shown to the person. */
+/** The message is shown to the person. */
 export class RecipeRuleError extends Error {
   override name = 'RecipeRuleError'
 }
 
-/** Thrown if the recipe is no longer as the person saw it. */
 export class RecipeChangedError extends RecipeRuleError {
   override name = 'RecipeChangedError'
 }

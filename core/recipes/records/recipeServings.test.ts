@@ -22,12 +22,12 @@ test.each([
 })
 
 test.each([
-  [0.4, 4, 'invalid'],
-  [Number.POSITIVE_INFINITY, 4, 'invalid'],
-  [1e12, 1e-9, 'invalid'],
-  [4, null, 'unknown_yield'],
-  [4, 0, 'unknown_yield'],
-])('refuses %d servings of a recipe that makes %s', (servings, recipeYield, status) => {
+  ['less than half a serving', 0.4, 4, 'invalid'],
+  ['endless servings', Number.POSITIVE_INFINITY, 4, 'invalid'],
+  ['an endless batch', 1e12, 1e-9, 'invalid'],
+  ['servings of a recipe that doesn’t say how many it makes', 4, null, 'unknown_yield'],
+  ['servings of a recipe that makes none', 4, 0, 'unknown_yield'],
+])('refuses to choose %s', (_what, servings, recipeYield, status) => {
   expect(choose(servings, recipeYield).status).toBe(status)
 })
 

@@ -6,7 +6,6 @@ export const MIN_RECIPE_SERVINGS = 0.5
 type ServingsChoice =
   | { status: 'ready'; selection: RecipeSelection }
   | { status: 'invalid' }
-  /** Without knowing how many servings the recipe makes, its amounts can't be adjusted. */
   | { status: 'unknown_yield' }
 
 export function selectRecipeServings(
@@ -41,7 +40,6 @@ export function wholeBatch(sourceRevisionId: string, servings: number | null): R
   }
 }
 
-/** Throws unless the servings and the batch size match. */
 export function expectBatchOf(
   { cookingServings, batchScale }: Pick<RecipeSelection, 'cookingServings' | 'batchScale'>,
   servingsMade: number | null,

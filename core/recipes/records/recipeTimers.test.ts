@@ -15,14 +15,13 @@ import type { ClockReading } from './recordContents'
 
 const STARTED_AT = Date.parse('2026-03-01T10:00:00.000Z')
 
-/** A phone's clocks, this many seconds after its timer was started. */
-function clock(seconds: number, overrides: Partial<ClockReading> = {}): ClockReading {
+function clock(secondsAfterStart: number, overrides: Partial<ClockReading> = {}): ClockReading {
   return {
     deviceId: 'phone',
     processId: 'app',
     bootId: 'boot',
-    monotonicMilliseconds: 10_000 + seconds * 1000,
-    wallTime: new Date(STARTED_AT + seconds * 1000).toISOString(),
+    monotonicMilliseconds: 10_000 + secondsAfterStart * 1000,
+    wallTime: new Date(STARTED_AT + secondsAfterStart * 1000).toISOString(),
     ...overrides,
   }
 }

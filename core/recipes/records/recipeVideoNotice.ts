@@ -30,7 +30,7 @@ export function recipeVideoNotice(reason: VideoReason, platform: string | null):
   return NOTICES[reason](platformName(platform) ?? 'the site')
 }
 
-/** The notice for a recipe or a reading of its source. Null if there is no video, or if it could be opened. */
+/** Null if there is no video, if it could be opened, or if only a newer app knows the reason. */
 export function recipeVideoNoticeOf(
   video: RecipeVideoState | null,
   platform: string | null,
@@ -40,7 +40,6 @@ export function recipeVideoNoticeOf(
   return isVideoReason(reason) ? recipeVideoNotice(reason, platform) : null
 }
 
-/** The state of the video when the recipe was last read. */
 export function latestRecipeVideo(records: readonly RecipeRecord[]): RecipeVideoState | null {
   const readings = liveRecordsOf(records, 'source_revision', 'source_job')
   return readings.find(({ content }) => content.video)?.content.video ?? null

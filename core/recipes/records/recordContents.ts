@@ -25,7 +25,7 @@ const number = z.number().min(-RECIPE_LIMITS.number).max(RECIPE_LIMITS.number)
 const positive = z.number().positive().max(RECIPE_LIMITS.number)
 const count = z.int().nonnegative()
 const listOf = <Entry extends z.ZodType>(entry: Entry) => z.array(entry).max(RECIPE_LIMITS.lines)
-/** A list of changes. Has room for one change to each ingredient, step and tool, and for changes to their order. */
+/** Has room for one change to each ingredient, step and tool, and for changes to their order. */
 const changesOf = <Entry extends z.ZodType>(entry: Entry) =>
   z.array(entry).max(4 * RECIPE_LIMITS.lines)
 
@@ -214,7 +214,7 @@ export const recipeVersionSchema = z.discriminatedUnion('kind', [
   recipeOlderVersionSchema,
 ])
 
-/** A version of a recipe. It never changes: the person's changes are stored separately. */
+/** Never changes: the person's changes are stored separately. */
 export type RecipeVersion = z.infer<typeof recipeVersionSchema>
 
 const sourceRevisionId = id
@@ -248,7 +248,6 @@ export const recipePersonalChangeSchema = fields({
   ]),
 })
 
-/** A change to one part of a version. */
 export type PersonalChange = z.infer<typeof recipePersonalChangeSchema>
 
 export type ChangeTarget = PersonalChange['target']
@@ -273,7 +272,6 @@ const recipeChangeSchema = z.discriminatedUnion('kind', [
 
 export type RecipeChange = z.infer<typeof recipeChangeSchema>
 
-/** A change with the id and revision of its record. */
 const savedChangeSchema = fields({ id, revision: count, content: recipeChangeSchema })
 
 export type SavedChange = z.infer<typeof savedChangeSchema>
@@ -399,7 +397,6 @@ const recipeIngredientMeasurementSchema = fields({
   measurement: fields({ kind: z.literal('edible_weight'), grams: positive }),
 })
 
-/** The weight that the person measured for an ingredient. */
 export type IngredientMeasurement = z.infer<typeof recipeIngredientMeasurementSchema>
 
 const foodSnapshotSchema = fields({
@@ -420,7 +417,6 @@ export const recipeCookingSessionSchema = fields({
   checkedUses: listOf(fields({ stepId: id, ingredientUseId: id })),
   /** Null while the session is active. */
   finishedAt: timestampSchema.nullable(),
-  /** The foods at the time the session started. */
   foodSnapshots: listOf(foodSnapshotSchema),
 })
 
@@ -537,7 +533,7 @@ export const recipeSourceJobSchema = fields({
   video: recipeVideoStateSchema.optional(),
 })
 
-/** One job to read the source in a note. The record has the same id as the job. */
+/** The record has the same id as the job. */
 export type SourceJob = z.infer<typeof recipeSourceJobSchema>
 
 const recipeRepairSchema = fields({
@@ -557,7 +553,6 @@ const recipeRepairSchema = fields({
 export type RecipeRepair = z.infer<typeof recipeRepairSchema>
 
 const carryEntrySchema = fields({
-  /** The id of the record with the person's change. */
   changeId: id,
   /** "not_carried" if the change doesn't fit the newer version. */
   outcome: shortText,
@@ -590,10 +585,8 @@ const recipeIssueAcknowledgmentSchema = fields({
   acknowledged: z.boolean(),
 })
 
-/** The person's answer to one issue of a version. */
 export type IssueAcknowledgment = z.infer<typeof recipeIssueAcknowledgmentSchema>
 
-/** Everything that is recorded about a recipe. */
 export const recipeRecordContentSchema = z.discriminatedUnion('kind', [
   recipeReadingSchema,
   recipeOlderVersionSchema,

@@ -17,8 +17,6 @@ import type {
 
 const TIME = '2026-03-01T10:00:00.000Z'
 
-// Complete records for tests. Each test only specifies the fields that matter to it.
-
 export function testAmount(text: string, value: number | null, unit: string | null = null): Amount {
   return { value, upperValue: null, unit, text, volumeConvention: null }
 }
@@ -104,7 +102,6 @@ export function testOccurrence(overrides: Partial<Occurrence> = {}): Occurrence 
   }
 }
 
-/** An ingredient without a known food, unless specified otherwise. */
 export function testFood(overrides: Partial<NutritionEvidence> = {}): NutritionEvidence {
   return {
     kind: 'nutrition_evidence',

@@ -31,7 +31,6 @@ export function carryNoticeFor(recipe: ShownRecipe): CarryNotice | null {
   return { kind: 'carried_some', text: CARRY_WORDING.carriedSome(notCarried), notCarried }
 }
 
-/** Prefers the record of the job that saved the version. If that no longer exists, checks the carry-over records. */
 function couldNotCarry(records: readonly RecipeRecord[], readingId: string): boolean {
   const job = liveRecordsOf(records, 'source_job').find(
     ({ content }) => content.savedVersionId === readingId,

@@ -19,7 +19,6 @@ type PickedLine = {
   mode: 'pick'
   question: string
   lines: { id: string; label: string }[]
-  /** Whether the change can also be added as a new line. */
   canAppend: boolean
 }
 
@@ -80,7 +79,6 @@ const ORDERED = {
   equipment_order: 'equipment',
 }
 
-/** Describes the person's change, with the line as it was in the version they changed. */
 function changeWording(target: ChangeTarget, version: RecipeVersion | undefined): string {
   switch (target.type) {
     case 'title':

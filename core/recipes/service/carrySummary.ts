@@ -7,9 +7,7 @@ type CarrySummary = {
   status: 'done' | 'failed'
   /** Null if there is something the person hasn't seen yet. */
   seenAt: string | null
-  /** One entry for each change. */
   entries: SummedEntry[]
-  /** The version that was shown before. */
   previousVersionId: string
 }
 

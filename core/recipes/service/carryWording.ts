@@ -1,6 +1,5 @@
 import { ACTION } from '../../wording/action'
 
-/** What the app says about the person's changes after a recipe's source was read again. */
 export const CARRY_WORDING = {
   carriedAll: 'Updated from the source. Your changes were kept.',
   carriedSome: (count: number) => `Updated from the source. ${count} of your changes didn’t fit.`,

@@ -1,7 +1,6 @@
 import type { ComposedRecipe } from '../records/composeRecipe'
 import type { ChangeTarget, RecipeLine } from '../records/recordContents'
 
-/** A change to one line of a recipe. */
 export type LineTarget = Extract<ChangeTarget, { id: string }>
 
 type Lines = Pick<ComposedRecipe, 'ingredients' | 'steps' | 'equipment'>
@@ -10,7 +9,6 @@ export function linesOf(recipe: Lines, type: LineTarget['type']): RecipeLine[] {
   return { ingredient: recipe.ingredients, step: recipe.steps, equipment: recipe.equipment }[type]
 }
 
-/** A line's text as people read it: "2 cups flour". */
 export function lineWording(line: RecipeLine): string {
   return 'amount' in line ? `${line.amount.text} ${line.text}`.trim() : line.text
 }

@@ -19,11 +19,10 @@ import type { StepClipAnswer } from '../../wire/stepClip'
 import type { FoodRecord } from '../records/recordContents'
 
 /**
- * The server's functions for recipes. What the server writes arrives through sync, not in these answers. A refusal is
- * a normal answer with its own `status`; a call only throws if there is no answer.
+ * What the server writes arrives through sync, not in the answers. A refusal is a normal answer with its own `status`;
+ * a call only throws if there is no answer.
  */
 export type RecipeNetwork = {
-  /** Asks the server to look for recipes in a note. */
   readRecipes(noteId: NoteId, requestId: string): Promise<ReadRecipesAnswer>
 
   readSource(recipeId: ThingId, request: ReadingRequest): Promise<ReadingAnswer>

@@ -47,13 +47,21 @@ test('reads every recipe once, even if the server still lists it afterwards', as
   expect((await run(list(['a', 'b'], ['b']), {}, { onlyFailed: true })).asked).toEqual(['b'])
 })
 
-test.each<[end: BatchEnd, answers: Partial<Record<string, RereadAnswer>>, given: Partial<Batch>]>([
-  ['balance_low', { a: { status: 'balance_low' } }, {}],
-  ['consent', { a: { status: 'consent_required' } }, {}],
-  ['consent', {}, { aiOff: () => true }],
-  ['stopped', {}, { stopRequested: () => true }],
+test.each<
+  [
+    end: BatchEnd,
+    when: string,
+    answers: Partial<Record<string, RereadAnswer>>,
+    given: Partial<Batch>,
+  ]
+>([
+  ['balance_low', 'the balance is too low', { a: { status: 'balance_low' } }, {}],
+  ['consent', 'the server asks for consent', { a: { status: 'consent_required' } }, {}],
+  ['consent', 'AI is turned off', {}, { aiOff: () => true }],
+  ['stopped', 'the person stops it', {}, { stopRequested: () => true }],
   [
     'error',
+    'waiting for a recipe fails',
     { a: { status: 'queued', jobId: 'job' } },
     {
       wait: async () => {
@@ -61,7 +69,7 @@ test.each<[end: BatchEnd, answers: Partial<Record<string, RereadAnswer>>, given:
       },
     },
   ],
-])('ends with %s', async (end, answers, given) => {
+])('ends with "%s" if %s', async (end, _when, answers, given) => {
   expect(await run(list(['a', 'b']), answers, given)).toMatchObject({ end })
 })
 

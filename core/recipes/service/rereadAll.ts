@@ -8,10 +8,9 @@ export type BatchEnd =
 
 type Batch = {
   network: Pick<RecipeNetwork, 'rereadList' | 'rereadNext' | 'sourceJob'>
-  /** Whether the person wants to stop. The current recipe is still finished. */
+  /** The current recipe is still finished. */
   stopRequested(): boolean
   aiOff(): boolean
-  /** Reads only the recipes that failed before. */
   onlyFailed: boolean
   wait(milliseconds: number): Promise<void>
 }
@@ -20,7 +19,6 @@ const POLL_MS = 3000
 
 /**
  * Asks the server to read the recipes that have never been read from their source, or those that failed (`onlyFailed`).
- * Reads one after another, each at most once.
  */
 export async function runRereadBatch(batch: Batch): Promise<BatchEnd> {
   try {
@@ -107,7 +105,6 @@ type Progress = {
   running: boolean
 }
 
-/** Describes the progress in a sentence. */
 export function rereadDetail({ list, listFailed, end, running }: Progress): string {
   const ended = end && END_WORDING[end]
   if (ended) return ended

@@ -2,7 +2,6 @@ import type { ReadingJob, RereadAnswer } from '../../wire/recipes'
 import { liveRecordsOf } from '../records/liveRecords'
 import type { RecipeRecord, SourceJobStatus } from '../records/recordContents'
 
-/** The state of the latest job that read the recipe again, even if another device started it. */
 export function latestRereadJobState(records: readonly RecipeRecord[]): SourceJobStatus | null {
   return liveRecordsOf(records, 'source_job')[0]?.content.status ?? null
 }

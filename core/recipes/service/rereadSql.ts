@@ -28,6 +28,6 @@ export function rereadSql(
 const KIND_SQL = Sql`json_extract(record.content, '$.kind')`
 const STATUS_SQL = Sql`json_extract(record.content, '$.status')`
 
-/** Matches a row of `recipe_records AS record` that is a reading which the person should review. */
+/** A condition for rows of `recipe_records AS record`. */
 export const WAITS_FOR_REVIEW_SQL = Sql`${KIND_SQL} = 'source_job' AND ${STATUS_SQL} = 'incomplete'
   AND json_array_length(record.content, '$.issues') = 0`

@@ -9,7 +9,6 @@ import { testRecipe } from './testRecipe'
 
 const AS_READ = { scale: 1, units: 'original', locale: 'en-US' } as const
 
-/** The text of each row. */
 function wordsOf(
   ingredients: ReturnType<typeof testIngredient>[],
   options: Partial<Parameters<typeof buildIngredients>[1]> = {},
@@ -53,7 +52,6 @@ test.each([
   expect(wordsOf([testIngredient('line', text, amount, given)], { scale })).toEqual([words])
 })
 
-/** The ingredient's text for twice as many servings. */
 function doubled(text: string): string {
   const line = readIngredient({ text, group: null }, 'us')
   return wordsOf([testIngredient('line', line.text, line.amount, line)], { scale: 2 }).join()

@@ -83,7 +83,7 @@ function ingredientRow(
   }
 }
 
-/** The ingredient's name without its amount. Other amounts in the name, as in "butter (2 sticks)", are multiplied. */
+/** Amounts in the name, as in "butter (2 sticks)", are multiplied. */
 export function ingredientNameOf(line: IngredientLine, scale = 1): string {
   return presentationOf(line, { formatted: '', scale }).name
 }

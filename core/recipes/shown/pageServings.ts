@@ -14,11 +14,10 @@ type PageServings = {
   /** Whether the amounts can be scaled. If the number of servings is known, the person can then change it. */
   adjustable: boolean
   servings: number | null
-  /** The factor for the amounts. */
   scale: number
 }
 
-/** How many servings to show a recipe for. `chosen` is the person's choice while it isn't saved yet. */
+/** `chosen` is the number of servings that the person chose, until it is saved. */
 export function pageServings(shown: ShownRecipe, chosen: number | null = null): PageServings {
   const made = shown.recipe.yield
   const recipeServings = made !== null && made > 0 ? made : null
@@ -31,7 +30,7 @@ export function pageServings(shown: ShownRecipe, chosen: number | null = null): 
   return { adjustable: true, servings, scale: servings / recipeServings }
 }
 
-/** The selection that matches the servings on the recipe's page. Cooking starts with this selection. */
+/** Cooking starts with this selection. */
 export function pageSelection(recipe: ReadyRecipe): RecipeSelection {
   const selection = recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)
   const { adjustable, servings, scale } = pageServings(recipe)
@@ -46,8 +45,8 @@ export function pageSelection(recipe: ReadyRecipe): RecipeSelection {
 }
 
 /**
- * Whether the amounts can be scaled. Numbers that can't be scaled are marked on the page, so they only prevent scaling
- * if no other amount can be scaled. Amounts in words aren't marked, so each must be fine for any number of servings.
+ * Numbers that can't be scaled are marked on the page, so they only prevent scaling if no other amount can be scaled.
+ * Amounts in words aren't marked, so each must be fine for any number of servings.
  */
 function amountsCanFollowServings(shown: ShownRecipe): boolean {
   if (shown.status === 'legacy' && shown.recipe.unreadable) return false

@@ -2,8 +2,6 @@ import { collapseWhitespace } from '../../ids/textFolding'
 import type { StepTextPart } from '../amounts/stepTextParts'
 import type { IngredientRow } from './ingredientRows'
 
-// A recipe as plain text: for sharing, exporting and answering questions.
-
 /** "2 onions, chopped" */
 export const ingredientText = ({
   amount,

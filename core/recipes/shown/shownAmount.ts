@@ -26,7 +26,6 @@ export type AmountOptions = {
 
 export const NO_AMOUNT: ShownAmount = { text: '', unconverted: false, count: null }
 
-/** Formats an amount for the chosen servings, the way a cook would write it. */
 export function showAmount(
   source: Amount,
   { scale, units, locale, name, isComputed = false }: AmountOptions,

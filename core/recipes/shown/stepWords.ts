@@ -19,7 +19,6 @@ import type { ShownRecipe } from './shownRecipe'
  */
 const knownFoods = new WeakMap<readonly IngredientLine[], readonly CountedFood[]>()
 
-/** The text of a step for the chosen servings, with measures in the person's units. */
 export function stepPartsOf(
   shown: ShownRecipe,
   { text, measures }: StepLine,
@@ -52,7 +51,6 @@ function foodsOf(shown: ShownRecipe): readonly CountedFood[] {
   return foods
 }
 
-/** The ingredient as in the source, which the steps refer to. */
 function asInSource(shown: ShownRecipe, line: IngredientLine): IngredientLine {
   const before = shown.status === 'ready' ? shown.original.ingredients : []
   return before.find(({ id }) => id === line.id) ?? line
@@ -67,7 +65,6 @@ export type StepAmount = {
   name: string
 }
 
-/** The ingredients that a step uses, with their amounts. */
 export function stepIngredientsOf(
   shown: ShownRecipe,
   step: StepLine,
@@ -121,7 +118,6 @@ function usedAmount(
   return words
 }
 
-/** The share of an ingredient that a step uses: ½ for "half of the butter". */
 function shareOf({ amount }: IngredientLine, used: IngredientLine['amount'] | null): number {
   if (!used?.value || !amount.value || used.unit !== amount.unit) return 1
   return used.value / amount.value

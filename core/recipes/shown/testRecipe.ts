@@ -4,7 +4,6 @@ import type { StateRecord } from '../reader/recipeStore'
 import type { RecipeRecordContent, RecipeVersion } from '../records/recordContents'
 import { testRecord, testVersion } from '../records/testRecords'
 
-/** A recipe that was read from a web page, as loaded in the app. */
 export function testRecipe(
   version: Partial<RecipeVersion>,
   records: readonly StateRecord[] = [],

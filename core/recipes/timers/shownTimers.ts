@@ -11,7 +11,7 @@ type Cook<Row> = {
   secondsLeft(timer: Row): number
 }
 
-/** The newest timer of a step. Ignores cancelled timers and, while cooking, those of earlier sessions. */
+/** While cooking, ignores timers of earlier sessions. */
 export function timerOfStep<Row extends TimerRecord>(
   timers: readonly Row[],
   { stepId, ...cook }: Cook<Row> & { stepId: string },
@@ -29,10 +29,7 @@ export function timerOfStep<Row extends TimerRecord>(
   )
 }
 
-/**
- * The running and paused timers, except those that this session started for the current step. The one that ends next
- * comes first.
- */
+/** The running and paused timers, except those that this session started for the current step. */
 export function timersElsewhere<Row extends TimerRecord>(
   timers: readonly Row[],
   { currentStepId, ...cook }: Cook<Row> & { currentStepId: string | null },

@@ -8,7 +8,7 @@ export type StepTimer = {
   upperSeconds: number | null
 }
 
-/** The timer that a step offers. Null if the step mentions no duration. */
+/** Null if the step mentions no duration. */
 export function stepTimerOf(
   step: Pick<StepLine, 'id' | 'text' | 'durationSeconds'>,
 ): StepTimer | null {

@@ -13,8 +13,8 @@ export type TimerChange =
   'start' | 'pause' | 'resume' | 'restart' | 'add_minute' | 'done' | 'cancel'
 
 /**
- * Applies a change to a timer. The timer rings on the device that last started it, because that device certainly
- * knows about it. Another device may be closed and would ring at the old time or not at all.
+ * The timer rings on the device that last started it, because that device certainly knows about it. Another device may
+ * be closed and would ring at the old time or not at all.
  */
 export function applyTimerChange(
   timer: RecipeTimer,

@@ -7,7 +7,6 @@ import { timeRangeWording } from './timeRangeWording'
 import type { TimerChange } from './timerChange'
 
 export type TimerView = {
-  /** What tapping the timer does. */
   tap: TimerChange
   /** "9:59" while running or paused, "Time’s up" when it rings, otherwise the duration. */
   text: string
@@ -16,7 +15,7 @@ export type TimerView = {
   mark: 'clock' | 'pause' | 'play' | 'restart' | 'bell'
   /** "check": the lower end of "8 to 10 minutes" has been reached. */
   tone: 'offered' | 'running' | 'check' | 'over'
-  /** Further actions in the menu that opens with a long press. */
+  /** In the menu that opens with a long press. */
   more: TimerChange[]
 }
 

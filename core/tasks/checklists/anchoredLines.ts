@@ -73,7 +73,7 @@ function matchDeletedDuplicates(
   }
 }
 
-/** The lines that contain text. Ticking or indenting a line doesn't change its key. */
+/** Ticking or indenting a line doesn't change its key. */
 function wordedLines(text: string) {
   return linesOf(text).flatMap((line) => {
     const words = line.text.trim()

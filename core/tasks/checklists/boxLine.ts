@@ -11,12 +11,10 @@ const LINE_BOX = /^\s*(?:(?:[-*•·+]|\d{1,3}[.)])\s+)?(?:\[[ xX]\]|[☐☑])/
 const TICKED_LINE =
   /^\s*(?:(?:[-*•·]|\d{1,3}[.)])\s+)?(?:\[x\]|[☑✓✔]|~~.+~~\s*$|(?:done|completed|finished)\b)/i
 
-/** A quick check that skips texts without any checkbox. */
 export function mayContainCheckbox(text: string): boolean {
   return /\[[ xX]+\]|[☐☑]/.test(text)
 }
 
-/** All lines of a note that begin with a checkbox, except in code blocks. */
 export function boxLinesOf(text: string): BoxLine[] {
   if (!mayContainCheckbox(text)) return []
   const code = codeLinesOf(text)
@@ -58,7 +56,7 @@ export function isTaskBoxAt(text: string, offset: number): boolean {
   return boxLinesOf(text).some(({ boxAt }) => boxAt === offset)
 }
 
-/** Ticks or unticks the boxes at these offsets. Each mark is a single character, so offsets in the text stay valid. */
+/** Each mark is a single character, so offsets in the text stay valid. */
 export function setChecklistBoxes(text: string, ticks: ReadonlyMap<number, boolean>): string {
   let changed = ''
   let position = 0

@@ -11,9 +11,9 @@ export function changedOffsets(before: string, after: string): Set<number> | nul
 }
 
 /**
- * Matches a checkbox between two versions of a text. Returns the offset in `after` of the box that is at `boxAt` in
- * `current`, or null if that offset isn't in `changed`. Tries the same offset first, then lines with the same words.
- * `marksOf` returns the marks that a box of `after` may have in `current`, such as " " and "x".
+ * Finds the offset in `after` of the box that is at `boxAt` in `current`. Null if that offset isn't in `changed`. Tries
+ * the same offset first, then lines with the same words. `marksOf` returns the marks that a box of `after` may have in
+ * `current`, such as " " and "x".
  */
 export function changedBoxFor(
   after: string,

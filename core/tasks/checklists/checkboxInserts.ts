@@ -3,10 +3,9 @@ import { anchorize, type BlockAnchor } from '../blockAnchor'
 import { codeLinesOf } from './codeLines'
 import { type TextLine, textLineAt, trimmedWords } from './textLines'
 
-/** The place in a note's text where a task was found. */
 type TaskSpan = { start: number; end: number; taskId: ThingId }
 
-/** Text to insert. The offset refers to the text before all inserts. */
+/** `at` is an offset in the text before all inserts. */
 export type TextInsert = { at: number; text: string }
 
 type CheckboxInserts = {

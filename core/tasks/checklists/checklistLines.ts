@@ -23,7 +23,7 @@ export function checklistsFromRead(rows: readonly SubtaskReadRow[]): Checklists 
 
 type OrderedLine = { id: string; sortKey: string | null; createdAt: string }
 
-/** Sorts the subtasks of a task. Those without a sort key come last, oldest first. */
+/** Subtasks without a sort key come last, oldest first. */
 export function byChecklistOrder(a: OrderedLine, b: OrderedLine): number {
   if (a.sortKey !== b.sortKey) {
     if (a.sortKey === null) return 1
@@ -42,7 +42,7 @@ export function checklistLines(
   return { open: items.filter(({ done }) => !done).length, total: items.length, items }
 }
 
-/** Adds the checklist to a row. Done tasks and subtasks have none. */
+/** Done tasks and subtasks have no checklist. */
 export function withChecklist(
   row: ListRow,
   checklists: Checklists | null,
@@ -67,7 +67,6 @@ export function linesUnder({ row, shownLines }: CardRow, isUnfolded: boolean): C
   return row.checklist && isUnfolded ? shownItems(row.checklist) : shownLines
 }
 
-/** The lines visible when the checklist is expanded. */
 export function shownItems({ items }: ChecklistFold): ChecklistLine[] {
   return items.slice(0, MAX_SHOWN_LINES)
 }

@@ -105,7 +105,6 @@ const UNCHANGED = {
   same: true,
 }
 
-/** Edits the note "# Trip, a, b, c" and compares the result with the original. */
 function changesAfter(edit: (body: Y.Text) => void, titleAfter = 'Plans') {
   const body = noteBody('# Trip\n[ ] a\n[ ] b\n[ ] c')
   const before = checklistLinesOf(body, 'Plans')

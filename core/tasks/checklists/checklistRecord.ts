@@ -48,7 +48,6 @@ const packedSchema = z.object({
   s: z.array(z.tuple([z.string().nullable(), z.string().nullable(), z.string()])),
 })
 
-/** A compact form of `ChecklistRecord`. */
 type PackedChecklistRecord = z.infer<typeof packedSchema>
 
 export function packChecklistLines({

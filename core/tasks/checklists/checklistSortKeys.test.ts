@@ -19,20 +19,15 @@ test.each([
 })
 
 test.each([
-  [[], []],
+  ['no lines', [], []],
+  ['lines without keys', [null, null], ['line:000000', 'line:000001']],
+  ['new lines and a moved one', ['b', null, 'a', 'c', null], ['5', '8', null, null, 'o']],
   [
-    [null, null],
-    ['line:000000', 'line:000001'],
-  ],
-  [
-    ['b', null, 'a', 'c', null],
-    ['5', '8', null, null, 'o'],
-  ],
-  [
+    'all lines if there is no room for a new one',
     [null, '0', 'a'],
     ['line:000000', 'line:000001', 'line:000002'],
   ],
-])('replaces the keys %j with %j, where null keeps a key', (keys, spaced) => {
+])('creates sort keys for %s', (_lines, keys, spaced) => {
   expect(spaceSortKeys(keys)).toEqual(spaced)
 })
 

@@ -44,10 +44,7 @@ export function checklistKeyBetween(lower: string, upper: string | null): string
   return null
 }
 
-/**
- * Returns new sort keys for the lines of a checklist. `keys` are their current ones, in the order of the lines. Null in
- * the result means that the line keeps its key.
- */
+/** `keys` are the current keys, in the order of the lines. Null in the result means that the line keeps its key. */
 export function spaceSortKeys(keys: readonly (string | null)[]): (string | null)[] {
   const numbered = keys.map((_key, index) => checklistLineSortKey(index))
   if (keys.every((key) => key === null)) return numbered

@@ -3,7 +3,6 @@ import { processorTime } from '../../values/testProcessorTime'
 import { checklistTaskName, cleanTaskName } from '../taskName'
 import { parseChecklists } from './checklists'
 
-/** "Name: words, words" for each checklist. */
 function outline(content: string, title?: string) {
   return parseChecklists(content, title).map(
     ({ name, lines }) => `${name}: ${lines.map(({ words }) => words).join(', ')}`,
@@ -11,36 +10,44 @@ function outline(content: string, title?: string) {
 }
 
 test.each([
-  ['a section heading', '## Trip ##\n- [ ] a', ['Trip: a']],
-  ['a bold heading', '**Trip** :\n\n- [ ] a', ['Trip: a']],
-  ['a colon heading', 'For the trip::\n- [ ] a', ['For the trip: a']],
-  ['a list item can be the name', '- Trip:\n- [ ] a', ['Trip: a']],
-  ['a heading without words', '# *\n- [ ] a', ['Checklist: a']],
-  ['a colon line too long for a heading', `Trip\n${'x'.repeat(121)}:\n- [ ] a`, ['Trip: a']],
+  ['names a checklist after a section heading', '## Trip ##\n- [ ] a', ['Trip: a']],
+  ['names a checklist after a bold heading', '**Trip** :\n\n- [ ] a', ['Trip: a']],
   [
-    'lines without a heading belong together',
+    'names a checklist after a line that ends in a colon',
+    'For the trip::\n- [ ] a',
+    ['For the trip: a'],
+  ],
+  ['names a checklist after a list item', '- Trip:\n- [ ] a', ['Trip: a']],
+  ['ignores a heading without words', '# *\n- [ ] a', ['Checklist: a']],
+  [
+    'ignores a line with a colon that is too long for a heading',
+    `Trip\n${'x'.repeat(121)}:\n- [ ] a`,
+    ['Trip: a'],
+  ],
+  [
+    'puts all lines without a heading in one checklist',
     'Plans\n- [ ] a\n\nSome words.\n\n- [ ] b',
     ['Plans: a, b'],
   ],
   [
-    'a block heading names only the lines right below it',
+    'uses a bold or colon heading only for the lines right below it',
     '# Trip\n**Food**\n- [ ] a\n\n- [ ] b\nSome words.\n- [ ] c\nClothes:\nSome words.\n- [ ] d',
     ['Food: a, b', 'Trip: c, d'],
   ],
   [
-    'a heading applies even if the first checkbox has no words',
+    'uses a heading even if the first checkbox below it has no words',
     'Trip:\n- [ ]\n- [ ] a',
     ['Trip: a'],
   ],
-  ['a divider is not a name', '---\n=====\nPlans\n- [ ] a', ['Plans: a']],
+  ['doesn’t name a checklist after a divider', '---\n=====\nPlans\n- [ ] a', ['Plans: a']],
   [
-    'code holds no names, headings or tasks',
+    'finds no names, headings or tasks in code',
     '```sh\n# install\n- [ ] no\n```\n- [ ] a\n1. Words\n\n   ~~~\n   [ ] no\n   ~~~\n- [ ] b',
     ['Checklist: a, b'],
   ],
-  ['a number that is part of a date stays', '24. Dezember\n- [ ] a', ['24. Dezember: a']],
-  ['the number of a list item is left out', '1. Milk\n2. Tea\n\n- [ ] a', ['Milk: a']],
-])('names a checklist by the text above it: %s', (_case, content, expected) => {
+  ['keeps a number that is part of a date', '24. Dezember\n- [ ] a', ['24. Dezember: a']],
+  ['leaves out the number of a list item', '1. Milk\n2. Tea\n\n- [ ] a', ['Milk: a']],
+])('%s', (_case, content, expected) => {
   expect(outline(content)).toEqual(expected)
 })
 

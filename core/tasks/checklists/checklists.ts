@@ -16,10 +16,7 @@ export const CHECKLIST_NAME_FALLBACK = 'Checklist'
  */
 const DRAWN_LINE = /^(?=.*\S)[^\p{L}\p{N}\p{Extended_Pictographic}|]+$/u
 
-/**
- * Parses the checklists of a note. Lines under the same heading form one checklist, and so do all lines without a
- * heading.
- */
+/** Lines under the same heading form one checklist, and so do all lines without a heading. */
 export function parseChecklists(content: string, title?: string | null): Checklist[] {
   if (!mayContainCheckbox(content)) return []
   const checklists = new Map<ChecklistHeading | null, Checklist>()

@@ -10,7 +10,6 @@ export function checklistListTaskId(scope: string, char: CharId): ThingId {
   return derivedId(`fendles:checklist-list-task:${scope}:${char.client}:${char.clock}`)
 }
 
-/** The id of the task for one line of a checklist, derived in the same way. */
 export function checklistLineTaskId(scope: string, char: CharId): ThingId {
   return derivedId(`fendles:checklist-line-task:${scope}:${char.client}:${char.clock}`)
 }

@@ -4,7 +4,7 @@ import { isTickMark } from './boxLine'
 import { changedBoxFor, changedOffsets } from './changedBoxes'
 import { type ChecklistBoxes, type TaskLineLink, taskLineBoxByChar } from './tickChecklistLines'
 
-/** A change that a task action made to a note's text. `outcome` is the state of the action, such as "pending". */
+/** `outcome` is the state of the action, such as "pending". */
 type TaskActionChange<Phase extends string = string> = {
   actionId: string
   outcome: Phase
@@ -13,7 +13,6 @@ type TaskActionChange<Phase extends string = string> = {
   lines: readonly (TaskLineLink & { taskId: ThingId })[]
 }
 
-/** A checkbox in the current text that shows the result of an action. */
 type DisplayedCheck<Phase extends string = string> = {
   /** The offset of the mark that a tick replaces. */
   at: number
@@ -25,7 +24,8 @@ type DisplayedCheck<Phase extends string = string> = {
 }
 
 /**
- * The checkboxes that actions ticked or unticked, in text order. If several changed the same one, the last one wins.
+ * Finds the checkboxes in the current text that actions ticked or unticked. If several actions changed the same
+ * checkbox, the last one wins.
  */
 export function displayedTaskChecks<Phase extends string>(
   current: string,
@@ -52,7 +52,7 @@ export function displayedTaskChecks<Phase extends string>(
 type Check = { at: number; checked: boolean }
 type Texts = { before: string; after: string }
 
-/** Looks at the checkbox at `boxAt` of the current text. Null if the action didn't tick or untick it. */
+/** Null if the action didn't tick or untick the checkbox at `boxAt`. */
 function checkByChar(
   current: string,
   { before, after }: Texts,
@@ -66,7 +66,6 @@ function checkByChar(
   return checked === isTickMark(before.charAt(changedAt)) ? null : { at: boxAt, checked }
 }
 
-/** Finds the checkbox by the words after it. Null if the action didn't tick or untick it. */
 function checkByWords(current: string, { before, after }: Texts, line: TaskLineLink): Check | null {
   const boxBefore = anchoredBox(before, line)
   const boxAfter = anchoredBox(after, line)

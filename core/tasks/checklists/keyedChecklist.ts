@@ -6,7 +6,6 @@ import { charKeyAt, type LineChars } from './lineChars'
 /** `key` identifies the character of the line's checkbox. Null if the document doesn't contain it. */
 export type KeyedLine = { line: BoxLine; key: string | null }
 
-/** A checklist whose lines are identified by characters of the note's document. */
 export type KeyedChecklist = Omit<Checklist, 'lines'> & {
   lines: KeyedLine[]
   /** The key of the first character of the heading. Without a heading, the key of the first line. */

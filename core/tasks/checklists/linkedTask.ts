@@ -8,7 +8,6 @@ type ScheduleField = 'dueOn' | 'dueTime' | 'dueZone' | 'suggestAfter' | 'remind'
 /** What the person added to a task beyond the words of its line, such as a due date. */
 export type AddedValues = Record<ScheduleField | 'name', string | null>
 
-/** A task linked to a note, as used by `planLineTasks` and `planChecklists`. */
 export type LinkedTask = {
   id: ThingId
   /** Null for the task of a whole checklist, and for a task that isn't in one. */
@@ -27,7 +26,6 @@ export type LinkedTask = {
 export const isLive = (task: LinkedTask) => !task.gone
 export const isListTask = (task: LinkedTask) => task.parentId === null
 
-/** Sorts tasks by the distance between their stored position and the given words, keeping the order of equal ones. */
 export function nearestFirst<Task extends LinkedTask>(
   tasks: readonly Task[],
   { wordsStart }: { wordsStart: number },
@@ -36,7 +34,6 @@ export function nearestFirst<Task extends LinkedTask>(
   return [...tasks].sort((a, b) => distance(a) - distance(b))
 }
 
-/** The number of tasks under each list task, by its id. */
 export function countByParent(tasks: readonly LinkedTask[]): Map<ThingId, number> {
   const counts = new Map<ThingId, number>()
   for (const { parentId } of tasks) {
@@ -62,8 +59,8 @@ export function hasAddedValues(task: LinkedTask, listName: string): boolean {
 }
 
 /**
- * Returns the first of these deleted tasks. If there are several for its line, because two devices each created one,
- * prefers the one to which the person added something.
+ * Chooses the first of these deleted tasks. If two devices each created a task for its line, prefers the one to which
+ * the person added something.
  */
 export function chooseTaskToRestore<Task extends LinkedTask>(
   tasks: readonly Task[],

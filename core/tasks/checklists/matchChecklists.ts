@@ -14,7 +14,7 @@ import {
 } from './linkedTask'
 import type { LineWords } from './textLines'
 
-/** A task linked to the note. Functions that take several expect the oldest first. */
+/** Functions that take several rows expect the oldest first. */
 export type ChecklistRow = LinkedTask & {
   sortKey: string | null
   /** Only live subtasks. */
@@ -30,7 +30,6 @@ export type RowMatch = { row: ChecklistRow; how: 'live' | 'adopt' | 'revive' | '
 type ChecklistMatches = {
   tasks: Map<Checklist, RowMatch>
   lines: Map<BoxLine, RowMatch>
-  /** Rows that match no line or checklist. */
   unmatched: Set<ChecklistRow>
 }
 
@@ -79,7 +78,6 @@ function startMatching({ checklists, content, previousContent, rows }: MatchInpu
     free: (test: (row: ChecklistRow) => boolean) => [...unmatched].filter(test),
     isOnLineWithSameWords: (row: ChecklistRow, target: LineOrHeading) =>
       isOnLine(row, target) && hasSameWords(row, target),
-    /** The row with exactly these words, otherwise the first one on the line. */
     findOnLine(target: LineOrHeading, candidates: readonly ChecklistRow[]) {
       const onLine = candidates.filter((row) => isOnLine(row, target))
       return onLine.find((row) => hasSameWords(row, target)) ?? onLine[0]

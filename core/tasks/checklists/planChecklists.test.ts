@@ -66,29 +66,39 @@ const withChange = (id: string, values: Partial<ChecklistRow>) => ({
 const TRIP = '# Trip\n- [ ] tent\n- [ ] map'
 
 test.each<[string, string, string, string[]]>([
-  ['a new note', '', '# Trip\n- [x] tent', ['new Trip done', 'new tent done']],
+  ['writing a new note', '', '# Trip\n- [x] tent', ['new Trip done', 'new tent done']],
   ['no change', TRIP, TRIP, ['Trip', 'tent', 'map']],
-  ['words above', TRIP, `Plans\n${TRIP}`, ['Trip', 'tent', 'map']],
-  ['a tick', TRIP, TRIP.replace('[ ]', '[x]'), ['Trip', 'tent done', 'map']],
-  ['a new line', TRIP, `${TRIP}\n- [ ] tea`, ['Trip', 'tent', 'map', 'new tea open']],
-  ['a line deleted', TRIP, '# Trip\n- [ ] map', ['Trip', 'map', 'delete tent']],
-  ['other words', TRIP, TRIP.replace('tent', 'torch'), ['Trip', 'tent torch', 'map']],
-  ['more words', TRIP, TRIP.replace('tent', 'tents'), ['Trip', 'tent tents', 'map']],
-  ['another heading', TRIP, TRIP.replace('Trip', 'Rome'), ['Trip Rome', 'tent', 'map']],
-  ['the list deleted', TRIP, 'Plans', ['delete tent', 'delete map', 'delete Trip']],
+  ['adding words above the list', TRIP, `Plans\n${TRIP}`, ['Trip', 'tent', 'map']],
+  ['ticking a line', TRIP, TRIP.replace('[ ]', '[x]'), ['Trip', 'tent done', 'map']],
+  ['adding a line', TRIP, `${TRIP}\n- [ ] tea`, ['Trip', 'tent', 'map', 'new tea open']],
+  ['deleting a line', TRIP, '# Trip\n- [ ] map', ['Trip', 'map', 'delete tent']],
   [
-    'a heading deleted (the line below it keeps its parent task)',
+    'replacing the words of a line',
+    TRIP,
+    TRIP.replace('tent', 'torch'),
+    ['Trip', 'tent torch', 'map'],
+  ],
+  [
+    'adding to the words of a line',
+    TRIP,
+    TRIP.replace('tent', 'tents'),
+    ['Trip', 'tent tents', 'map'],
+  ],
+  ['changing the heading', TRIP, TRIP.replace('Trip', 'Rome'), ['Trip Rome', 'tent', 'map']],
+  ['deleting the list', TRIP, 'Plans', ['delete tent', 'delete map', 'delete Trip']],
+  [
+    'deleting a heading (the line below it keeps its parent task)',
     `${TRIP}\n# Food\n- [ ] tea`,
     `${TRIP}\n- [ ] tea`,
     ['Trip', 'tent', 'map', 'tea'],
   ],
   [
-    'a list split in two',
+    'splitting a list in two',
     TRIP,
     '# Trip\n- [ ] tent\n# More\n- [ ] map',
     ['Trip', 'tent', 'new More open', 'map reparent'],
   ],
-])('updates tasks after a change to the note: %s', (_case, before, after, expected) => {
+])('updates tasks after %s', (_case, before, after, expected) => {
   expect(planned(before, after)).toEqual(expected)
 })
 
@@ -122,34 +132,34 @@ type Placed = Record<string, [line: number, dueOn?: string]>
 
 test.each<[string, string, string, Placed, string[]]>([
   [
-    'an equal line above deleted',
+    'deleting an equal line above',
     '- [ ] map\n- [ ] tea\n- [ ] map',
     '- [ ] tea\n- [ ] map',
     { first: [0], tea: [1], dated: [2, '2026-10-01'] },
     ['tea', 'dated', 'delete first'],
   ],
   [
-    'one of two equal neighbours deleted',
+    'deleting one of two equal neighbours',
     '- [ ] map\n- [ ] map',
     '- [ ] map',
     { first: [0], dated: [1, '2026-10-01'] },
     ['dated', 'delete first'],
   ],
   [
-    'a line with new words, whose old words are also in another line',
+    'rewording a line whose old words are also in another line',
     'Milk is out\n- [ ] Milk\n- [ ] tea',
     'Milk is out\n- [ ] Oat drink\n- [ ] tea',
     { dated: [0, '2026-10-01'], tea: [1] },
     ['dated Oat drink', 'tea'],
   ],
   [
-    'a moved line with several tasks',
+    'moving a line with several tasks',
     '- [ ] map\n- [ ] tea\n- [ ] milk',
     '- [ ] tea\n- [ ] milk\n- [ ] map',
     { bare: [0], dated: [0, '2026-10-01'], other: [0, '2026-10-02'], tea: [1], milk: [2] },
     ['tea', 'milk', 'dated', 'delete bare'],
   ],
-])('keeps due dates: %s', (_case, before, after, placed, expected) => {
+])('keeps due dates after %s', (_case, before, after, placed, expected) => {
   const lines = parseChecklists(before).flatMap((list) => list.lines)
   const subtasks = Object.entries(placed).flatMap(([id, [index, dueOn]]) =>
     lines.slice(index, index + 1).map(({ words, wordsStart, wordsEnd }) => {

@@ -46,7 +46,9 @@ type ChecklistPlanInput = NoteVersion & {
   mode: 'person_edit' | 'read'
 }
 
-/** Plans how the tasks of a note's checklists follow its text. */
+/**
+ * Plans the tasks for a note's checklists if only its text is available. `planLineTasks` is for notes with a document.
+ */
 export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
   const { content, title, rows, mode, previous = { content, title } } = input
   const checklists = parseChecklists(content, title)

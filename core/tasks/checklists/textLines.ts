@@ -26,7 +26,6 @@ function lineAt(text: string, offset: number): string {
   return text.slice(lineStartAt(text, offset), lineEndAt(text, offset))
 }
 
-/** A piece of text without surrounding white space. */
 export type LineWords = { words: string; wordsStart: number; wordsEnd: number }
 
 export function trimmedWords(stretch: string, start: number): LineWords {

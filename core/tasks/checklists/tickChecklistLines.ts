@@ -16,7 +16,6 @@ export type ChecklistBoxes = ReadonlyMap<string, number> & { holds(key: string):
 
 export type TaskLineLink = Omit<TaskLine, 'state'>
 
-/** Ticks or unticks the checkboxes that belong to the tasks. */
 export function tickChecklistLines(
   content: string,
   lines: readonly TaskLine[],
@@ -57,7 +56,7 @@ export function taskLineBoxByChar(
   return line.subtask || anchoredBox(content, line) ? boxAt : null
 }
 
-/** Whether the document knows the line, but has no checkbox for it, as after the line was deleted. */
+/** Whether the document once contained the line, but no longer has a checkbox for it. */
 export function taskLineGone(
   { lineChar }: Pick<TaskLine, 'lineChar'>,
   boxes?: ChecklistBoxes | null,

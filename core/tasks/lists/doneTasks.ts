@@ -3,7 +3,7 @@ import { dayKeyInZone, type Instant } from '../../dates/zones'
 import { doneDayInWindow } from '../dayWindow'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '../taskRow'
 
-/** Tasks completed from `start` up to, but not including, `end`. */
+/** `end` is exclusive. */
 export function tasksDoneOnDays(
   rows: readonly TaskReadRow[],
   start: string,

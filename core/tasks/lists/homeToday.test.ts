@@ -18,12 +18,12 @@ function lineOf(parentTaskId: string, id: string) {
 }
 
 test.each([
-  [null, ['a: a1', 'b: b1,b2'], 0],
-  [5, ['a: a1', 'b: b1,b2'], 0],
-  [3, ['a: a1', 'b: '], 2],
-  [2, ['a: a1'], 3],
-  [1, ['a: '], 4],
-])('with a limit of %j rows, Home shows the tasks and subtasks %j', (cap, expected, hidden) => {
+  ['without a limit', null, ['a: a1', 'b: b1,b2'], 0],
+  ['with room for 5 rows', 5, ['a: a1', 'b: b1,b2'], 0],
+  ['with room for 3 rows', 3, ['a: a1', 'b: '], 2],
+  ['with room for 2 rows', 2, ['a: a1'], 3],
+  ['with room for 1 row', 1, ['a: '], 4],
+])('%s, Home shows the first tasks and subtasks', (_case, cap, expected, hidden) => {
   const open = [
     taskRow('a', today),
     taskRow('b', today),

@@ -68,7 +68,7 @@ function homeCardEntries(
   }))
 }
 
-/** As many rows as fit. Each checklist line counts as a row. A `cap` of null means no limit. */
+/** Each checklist line counts as a row. A `cap` of null means no limit. */
 export function homeEntries(
   { overdue, today, cards }: Pick<TodayLists, 'overdue' | 'today' | 'cards'>,
   cap: number | null = MAX_HOME_ROWS,

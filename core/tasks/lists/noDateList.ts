@@ -36,7 +36,6 @@ export function buildNoDate({ undated }: Pick<TaskClasses, 'undated'>): TaskList
   return { cards, count: undated.length, emptyLine }
 }
 
-/** When the tasks' note was created. If that isn't known, when the newest task was. */
 function noteMadeAt(tasks: readonly TaskRow[]): number {
   const noteTimes = tasks.map((task) => Date.parse(task.noteCreatedAt)).filter(Number.isFinite)
   return Math.max(...(noteTimes.length > 0 ? noteTimes : tasks.map(madeAt)))

@@ -1,6 +1,9 @@
 import { foldForMatch } from '../../ids/textFolding'
 
-/** If the task is shorter, the title is shown even if it begins the same: "Buy milk and tea" adds to "Buy milk". */
+/**
+ * A title that begins like the task is still shown if the task is shorter than this: "Buy milk and tea" adds to "Buy
+ * milk".
+ */
 const MIN_LENGTH_TO_BEGIN_ALIKE = 20
 const MIN_WORDS_TO_COMPARE = 4
 const MIN_SHARED_RATIO = 0.7

@@ -11,7 +11,7 @@ import { arrangeOnCard } from './arrangeOnCard'
 import { type CardRow, type ListRowKind, listRow } from './taskList'
 import { byLivedDay } from './taskOrder'
 
-/** The sections for due dates, in display order. */
+/** In display order. */
 const bands = {
   overdue: { label: 'Overdue', kind: 'overdue' },
   today: { label: 'Today', kind: 'today' },
@@ -27,7 +27,6 @@ type TaskSection = { band: TaskBand; label: string; entries: CardRow[] }
 
 type Days = { checklists: Checklists | null; now: Instant; zone: string }
 
-/** Open tasks by section, sorted by due date. Empty sections are left out. */
 export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[] {
   const rowOf = rowMaker(days, { underBand: true })
   const rows = groupBy(byLivedDay(tasks, days.zone).map(rowOf), ({ band }) => band)
@@ -38,12 +37,10 @@ export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[
   })
 }
 
-/** Open tasks as one list, sorted by due date. */
 export function tasksByDay(tasks: readonly TaskRow[], days: Days): CardRow[] {
   return tasksAsGiven(byLivedDay(tasks, days.zone), days)
 }
 
-/** Open tasks as one list in the given order. */
 export function tasksAsGiven(tasks: readonly TaskRow[], days: Days): CardRow[] {
   const rowOf = rowMaker(days, { underBand: false })
   return arrangeOnCard(tasks.map((task) => rowOf(task).row))

@@ -23,7 +23,6 @@ export function classifyTasks(tasks: readonly TaskRow[], now: Instant, zone: str
   return classes
 }
 
-/** The list on which a task with these due fields appears. */
 export function listOfTaskDay(task: DueFields, now: Instant, zone: string): TaskListId {
   const day = livedDayOf(task, zone)
   if (!day) return 'noDate'

@@ -17,7 +17,6 @@ export type ChecklistLine = {
 /** The collapsible checklist of a task. `open` is the number of unfinished lines. */
 export type ChecklistFold = { open: number; total: number; items: ChecklistLine[] }
 
-/** The row of one task on a card. */
 export type ListRow = {
   key: string
   kind: ListRowKind
@@ -59,7 +58,6 @@ export type TaskCard = {
   entries: CardEntry[]
 }
 
-/** `emptyLine` is the text shown if the list is empty. */
 export type TaskList = { cards: TaskCard[]; count: number; emptyLine: string | null }
 
 type RowContext = { dayKey?: string; right?: RowWording | null; underNote?: boolean }

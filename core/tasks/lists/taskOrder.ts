@@ -28,7 +28,6 @@ export function byDayThenMade(a: DatedTask, b: DatedTask): number {
   return a.day.order - b.day.order || olderFirst(a.task, b.task)
 }
 
-/** Sorts by local due date and time. Tasks without a date come last. */
 export function byLivedDay(tasks: readonly TaskRow[], zone: string): TaskRow[] {
   return tasks
     .map((task) => ({
@@ -40,7 +39,6 @@ export function byLivedDay(tasks: readonly TaskRow[], zone: string): TaskRow[] {
     .map(({ task }) => task)
 }
 
-/** Rows with a key come before those without. */
 export function byKey(a: string | null, b: string | null): number {
   if (a === b) return 0
   if (a === null) return 1

@@ -12,7 +12,6 @@ function listsOf(open: TaskRow[], doneToday: TaskRow[] | null = []) {
   return buildTasksLists({ open, doneToday, hasDone, now: NOW, zone: 'UTC', suggest: true })
 }
 
-/** Each card's head and entries; lines below a row are in brackets. */
 function outline({ cards }: TaskList) {
   return cards.map(({ head, entries }) => {
     const words = entries.map((entry) => {

@@ -7,7 +7,6 @@ import type { TaskCard, TaskList } from './taskList'
 import { buildToday } from './todayList'
 import { buildUpcoming } from './upcomingList'
 
-/** The three lists on the Tasks tab, and the time zone they were built for. */
 export type TasksLists = { today: TaskList; upcoming: TaskList; noDate: TaskList; zone: string }
 
 export function buildTasksLists(input: {

@@ -19,7 +19,7 @@ export type TodayLists = {
 
 type TodayInput = {
   classes: TaskClasses
-  /** Null while they are loading. */
+  /** Null while loading. */
   doneToday: readonly TaskRow[] | null
   /** Whether any task was ever completed, so that the list links to the page of completed tasks. */
   hasDone?: boolean

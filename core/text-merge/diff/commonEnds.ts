@@ -1,4 +1,3 @@
-/** How many UTF-16 code units two texts share at their start. */
 export function commonPrefix(a: string, b: string): number {
   const max = Math.min(a.length, b.length)
   let length = equalBlocks(a, b, max, isEqualFromStart)
@@ -6,7 +5,6 @@ export function commonPrefix(a: string, b: string): number {
   return length
 }
 
-/** How many code units two texts share at their end, at most `max`. */
 export function commonSuffix(a: string, b: string, max: number): number {
   // Usually something was typed or deleted in one place, and everything after it is equal.
   if (isEqualFromEnd(a, b, 0, max)) return max
@@ -30,9 +28,8 @@ function isEqualFromEnd(a: string, b: string, from: number, to: number): boolean
 const MIN_BLOCK_SIZE = 128
 
 /**
- * Returns how much is equal, in whole blocks. Comparing slices is native and much faster than a loop over characters,
- * so blocks grow while they are equal and shrink around the first difference. The exact length can be up to
- * `MIN_BLOCK_SIZE` characters longer, which the caller compares one by one.
+ * Comparing slices is native and much faster than a loop over characters, so blocks grow while they are equal and
+ * shrink around the first difference. The caller compares the rest, which is shorter than `MIN_BLOCK_SIZE`.
  */
 function equalBlocks(a: string, b: string, max: number, isEqual: BlockTest): number {
   let length = 0

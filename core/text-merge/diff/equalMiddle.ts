@@ -1,6 +1,5 @@
 import { commonPrefix, commonSuffix } from './commonEnds'
 
-/** A block of whole lines that is equal in an old and a new text. */
 type EqualMiddle = { oldFrom: number; newFrom: number; length: number }
 
 const SEED_LENGTH = 80

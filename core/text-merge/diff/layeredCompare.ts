@@ -5,7 +5,7 @@ import { countBreaks, equalMiddle } from './equalMiddle'
 import { diffRunsCoarse, lineStarts, type Run, sharedIds, splitKeepingBreaks } from './runDiff'
 import { shareBudget, type WorkBudget } from './workBudget'
 
-/** A part of the old text, its offset there, and the new text that replaces it. */
+/** `position` is the offset of `oldText` in the whole old text. */
 type Piece = { oldText: string; newText: string; position: number }
 
 type Level = 'lines' | 'words' | 'characters'
@@ -62,7 +62,6 @@ export function compareInLayers(
   return parts.flatMap((part) => part.edits)
 }
 
-/** Estimates the cost of splitting a text. If it exceeds the budget, the text is replaced as a whole. */
 function costOfSplitting(text: string, level: Level): number {
   return level === 'lines' ? countBreaks(text) / 2 : text.length / 8
 }
@@ -77,7 +76,7 @@ function withoutCommonEnds({ oldText, newText, position }: Piece): Piece {
   }
 }
 
-/** Numbered tokens and the offset of each, followed by the text's length. */
+/** Equal tokens have the same id. `starts` ends with the text's length. */
 type Tokens = { ids: Int32Array; starts: Int32Array }
 
 function tokenize(oldText: string, newText: string, level: Level): [Tokens, Tokens] {
@@ -110,7 +109,6 @@ function codePoints(text: string): Tokens {
   return { ids: ids.subarray(0, count), starts: starts.subarray(0, count + 1) }
 }
 
-/** Joins neighbouring runs if the unchanged text between them is no longer than either run. */
 function joinCloseRuns(runs: Run[], aStarts: Int32Array, bStarts: Int32Array): Run[] {
   const size = (run: Run) =>
     Math.max(

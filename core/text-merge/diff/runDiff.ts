@@ -176,7 +176,6 @@ function runsBetweenAnchors(
   return diffs.flatMap((diff) => diff.runs)
 }
 
-/** The ranges before, between and after the anchors, except those that are empty on both sides. */
 function gapsAround(anchors: Pair[], end: Pair): Run[] {
   let aFrom = 0
   let bFrom = 0
@@ -220,7 +219,6 @@ function sharedUniques(a: Int32Array, b: Int32Array): Pair[] {
 const ABSENT = -2
 const REPEATED = -1
 
-/** The position of each id that occurs exactly once. */
 function positionsOfUniques(ids: Int32Array, max: number): Int32Array {
   const positions = new Int32Array(max + 1).fill(ABSENT)
   for (let index = 0; index < ids.length; index++) {
@@ -261,7 +259,7 @@ export function splitKeepingBreaks(text: string): string[] {
   return lines
 }
 
-/** The offset of each line, followed by the length of the whole text. */
+/** The last entry is the length of the whole text. */
 export function lineStarts(lines: readonly string[], total: number): Int32Array {
   const starts = new Int32Array(lines.length + 1)
   let start = 0

@@ -37,7 +37,7 @@ export class BudgetSpentError extends Error {
   override name = 'BudgetSpentError'
 }
 
-/** Charges a step before it runs, so that it never starts with too little budget. */
+/** Call this before the work, so that it never starts with too little budget. */
 export function spend(budget: WorkBudget, steps: number): void {
   budget.steps -= steps
   if (budget.steps < 0) throw new BudgetSpentError('The work budget is used up.')

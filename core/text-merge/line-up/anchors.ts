@@ -9,7 +9,6 @@ export type Stretch = { cFrom: number; cTo: number; sFrom: number; sTo: number }
 /** The canonical text from `c` equals the stored text from `s` for `len` code units. */
 export type Anchor = { c: number; s: number; len: number }
 
-/** Finds the text that both sides of a stretch have in common, first by lines, then by characters. */
 export function anchorsIn(
   canonical: string,
   stored: string,

@@ -8,17 +8,16 @@ import type { LineUp, Side, TextRange } from './lineUpShape'
  */
 export class CrLineUp implements LineUp {
   readonly identical = false
-  /** The offset of the carriage return in each CR LF pair. */
-  private readonly pairCr: number[]
+  private readonly crLfOffsets: number[]
   private readonly eol: string
 
   constructor(
     readonly stored: string,
     private readonly inner: LineUp,
   ) {
-    this.pairCr = Array.from(stored.matchAll(/\r\n/g), (match) => match.index)
+    this.crLfOffsets = Array.from(stored.matchAll(/\r\n/g), (match) => match.index)
     const lineFeeds = stored.split('\n').length - 1
-    this.eol = this.pairCr.length > lineFeeds - this.pairCr.length ? '\r\n' : '\n'
+    this.eol = this.crLfOffsets.length > lineFeeds - this.crLfOffsets.length ? '\r\n' : '\n'
   }
 
   get canonical(): string {
@@ -60,10 +59,10 @@ export class CrLineUp implements LineUp {
   }
 
   private toRaw(offset: number): number {
-    return offset + firstIndex(this.pairCr, (pair, index) => pair - index >= offset)
+    return offset + firstIndex(this.crLfOffsets, (pair, index) => pair - index >= offset)
   }
 
   private fromRaw(offset: number): number {
-    return offset - firstIndex(this.pairCr, (pair) => pair >= offset)
+    return offset - firstIndex(this.crLfOffsets, (pair) => pair >= offset)
   }
 }

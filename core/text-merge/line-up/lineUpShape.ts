@@ -13,7 +13,6 @@ export interface LineUp {
   readonly identical: boolean
   readonly stored: string
   readonly canonical: string
-  /** Maps a canonical offset to the stored text. */
   toStored(offset: number, side?: Side): number
   toCanonical(offset: number, side?: Side): number
   /** Maps an edit to the stored text exactly. Returns null if its start or end has no exact counterpart there. */

@@ -57,7 +57,6 @@ export function buildLineUp(
   return new PieceLineUp({ stored, canonical, pieces, blocks })
 }
 
-/** Extends changed runs of lines so that they always cover whole blocks. */
 function coverWholeBlocks(runs: Run[], blocks: readonly BlockLines[], lineCount: number): Run[] {
   if (runs.length === 0 || blocks.length === 0) return runs
   const blockAt: BlockLines[] = []
@@ -82,7 +81,6 @@ function coverWholeBlocks(runs: Run[], blocks: readonly BlockLines[], lineCount:
     }
     const before = covered.at(-1)
     if (before && wide.aFrom < before.aTo) {
-      // The two runs overlap after extending, so they become one with their outer ends.
       before.aTo = wide.aTo
       before.bTo = wide.bTo
     } else {
@@ -96,11 +94,10 @@ type LinedUp = {
   stored: string
   canonical: string
   pieces: readonly Piece[]
-  /** The canonical offsets of each block. */
+  /** Offsets in the canonical text. */
   blocks: readonly TextRange[]
 }
 
-/** Lines up texts that differ in some lines. */
 class PieceLineUp implements LineUp {
   readonly identical = false
   readonly stored: string
@@ -183,7 +180,6 @@ class PieceLineUp implements LineUp {
     return this.snapOut(start, end)
   }
 
-  /** Extends a range so that it neither starts nor ends inside a differing piece. */
   private snapOut(from: number, to: number): TextRange {
     return {
       from: this.differingPieceAt(from)?.cFrom ?? from,

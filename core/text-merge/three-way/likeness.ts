@@ -3,7 +3,6 @@ import { at } from '../../values/at'
 import { UNSPACED_SCRIPTS } from '../../values/unspacedScripts'
 import { spend, type WorkBudget } from '../diff/workBudget'
 
-/** A line's index and its words. */
 type WordedLine = [line: number, words: readonly string[]]
 
 /** Words that occur in more lines than this are ignored, because they don't help to identify a line. */
@@ -29,7 +28,6 @@ export function similarLines(
   for (const [line, words] of baseLines) {
     for (const word of new Set(words)) addToGroup(linesByWord, word, line)
   }
-  // The fewer lines contain a word, the more it counts.
   const weightOf = (word: string) => 1 / (linesByWord.get(word)?.length ?? 1)
   const sumOf = (words: readonly string[]) =>
     [...new Set(words)].reduce((sum, word) => sum + weightOf(word), 0)

@@ -14,7 +14,6 @@ export type LineOrigins = {
   originOf: Int32Array
   /** For each base line, the index of the base line it was joined to, or its own index if it wasn't joined. */
   joinedTo: Int32Array
-  /** Lines that were moved. */
   moved: ReadonlySet<number>
 }
 
@@ -23,7 +22,6 @@ type Line = Pick<NoteLine, 'text' | 'key'>
 /** Equal lines have the same id. */
 type NumberedLines = { lines: readonly Line[]; ids: Int32Array }
 
-/** Traces what became of each base line, even if it was moved. */
 export function lineOrigins(
   { lines: base, ids: baseIds }: NumberedLines,
   { lines, ids }: NumberedLines,
@@ -67,7 +65,7 @@ class LineTracer {
     this.joinedTo = Int32Array.from(base, (_, index) => index)
   }
 
-  /** Links the lines outside of the changed runs, and collects the words of those inside. */
+  /** Also collects the words of changed lines. */
   linkUnchanged(runs: readonly Run[]): void {
     let baseLine = 0
     let line = 0

@@ -22,7 +22,7 @@ export function mergeLead(
   return box === '' ? shape : shape.replace(BOX, box)
 }
 
-/** The value that a side has changed. If both have, the result doesn't depend on which change came first. */
+/** If both sides changed the value, the result doesn't depend on which change came first. */
 function changedOf(base: string, ...sides: string[]): string {
   return (
     sides

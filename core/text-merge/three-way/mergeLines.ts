@@ -57,7 +57,6 @@ function blocksOf(...joined: Int32Array[]): Int32Array {
   return blockOf.map((_, line) => blockAt(line))
 }
 
-/** The lines of each block in one text. */
 class BlockLines {
   readonly lines: readonly NoteLine[]
   readonly tail: string
@@ -321,7 +320,6 @@ class LineMerge {
 
 const ITEM = /^\s*(?:[-*+]|[\d\ue000]+[.)]|>)(?:\s|$)/
 
-/** Whether the words of a line were deleted, even if an empty list item is left. */
 function isGone(text: string): boolean {
   return text === '' || isEmptyItem(text)
 }

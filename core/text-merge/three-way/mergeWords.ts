@@ -6,7 +6,7 @@ import { type CutLine, cutWords, isMark, isWorded, looseMarks, type Word } from 
 
 export type ThreeTexts = { base: string; ours: string; theirs: string }
 
-/** Combines both sides' changes of a line, or returns null if they conflict. */
+/** Returns null if the two sides' changes conflict. */
 export function mergeWords({ base, ours, theirs }: ThreeTexts, budget: WorkBudget): string | null {
   if (ours === base || ours === theirs) return theirs
   if (theirs === base) return ours
@@ -80,7 +80,7 @@ function haveSameText(some: readonly Word[], others: readonly Word[]): boolean {
 /** A word of the result, and the side that wrote it if it is new. */
 type MergedWord = Word & { by?: Side }
 
-/** Applies both sides' changes to the words, or returns null if they conflict. */
+/** Returns null if the changes conflict. */
 function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
   const merged: MergedWord[] = []
   const next = { us: 0, them: 0 }
@@ -189,7 +189,6 @@ function orderOf({ from, to, put, after }: Change): number {
   return isFormat ? CLOSES : 1
 }
 
-/** Whether `words` begins or ends with `others`. */
 function startsOrEndsWith(words: readonly string[], others: readonly string[]): boolean {
   const isAt = (start: number) => start >= 0 && others.every((word, i) => word === words[start + i])
   return isAt(0) || isAt(words.length - others.length)

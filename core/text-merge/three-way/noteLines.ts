@@ -1,7 +1,7 @@
 import { at } from '../../values/at'
 import { spend, type WorkBudget } from '../diff/workBudget'
 
-/** A line. `lead` is everything between it and the previous line's text: line breaks and blank lines. */
+/** `lead` is everything between the line and the previous line's text: line breaks and blank lines. */
 export type NoteLine = {
   lead: string
   /** The line without trailing white space. */
@@ -21,7 +21,7 @@ const TICKED = /^((?:[-*+]|[\d\ue000]+[.)])\s+)\[[xX]\]/
 /** How stored text encodes white space at the end of a line. */
 const BLANK_REFERENCES = ['&#32;', '&#9;']
 
-/** Splits a text into lines. `before` is an earlier version, which helps to recognize the numbers of lists. */
+/** `before` is an earlier version, which helps to recognize list numbers. */
 export function splitLines(text: string, budget: WorkBudget, before?: SplitNote): SplitNote {
   const lines: NoteLine[] = []
   let textEnd = 0
@@ -38,7 +38,7 @@ export function splitLines(text: string, budget: WorkBudget, before?: SplitNote)
   return { lines, tail: text.slice(textEnd) }
 }
 
-/** Replaces list numbers with placeholders. Other numbers, such as dates, stay as written. */
+/** Numbers that don't count list items, such as dates, stay as written. */
 function replaceNumbers(lines: readonly NoteLine[], counted: ReadonlySet<string>): void {
   for (const list of numberedLists(lines.map(({ written }) => written))) {
     const items = list.map((index) => at(lines, index))
@@ -66,7 +66,6 @@ export function withoutEndBlanks(line: string): string {
   }
 }
 
-/** Whether a line is a list item without text. */
 export function isEmptyItem(text: string): boolean {
   return /^\s*(?:[-*+]|[\d\ue000]+[.)])(?:\s+\[[ xX]\])?$/.test(text)
 }
@@ -87,7 +86,7 @@ export function fillNumbers(text: string): string {
   return lines.join('')
 }
 
-/** Finds the numbered lists in some lines, each as the indices of its items. */
+/** Each list contains the indices of its items. */
 function numberedLists(lines: readonly string[]): number[][] {
   const lists: number[][] = []
   const open: { indent: number; list: number[] }[] = []

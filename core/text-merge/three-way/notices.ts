@@ -1,7 +1,5 @@
 export type Notices = {
-  /** Shown above conflicting text that was added at the end of the note. */
   both: string
-  /** Shown if deleted words were kept, because they had been changed in the meantime. */
   other: string
 }
 

@@ -70,7 +70,6 @@ export function changesWords(base: readonly Word[], { changes }: Side): boolean 
   return changes.some(({ from, to, put }) => [...base.slice(from, to), ...put].some(isWorded))
 }
 
-/** Whether hardly any of the original words are left. */
 export function isRewritten(base: readonly Word[], { changes }: Side): boolean {
   const total = lettersIn(base)
   const kept = total - lettersIn(changes.flatMap(({ from, to }) => base.slice(from, to)))

@@ -62,7 +62,6 @@ export function isWorded({ text }: Word): boolean {
   return /[\p{L}\p{N}\p{So}]/u.test(text) && !isLinkEnd(text)
 }
 
-/** Whether the text is a marker that begins or ends formatting or a link. */
 export function isMark({ text }: Word): boolean {
   return isFormat(text) || isLinkEnd(text)
 }

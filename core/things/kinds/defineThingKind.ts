@@ -1,11 +1,11 @@
 import type { z } from 'zod'
 
 export type KindWording = {
-  /** For use in a sentence: "a book". */
+  /** "a book" */
   one: string
-  /** The title of a list: "Books". */
+  /** "Books" */
   many: string
-  /** The label of a single thing: "Book". */
+  /** "Book" */
   label: string
 }
 
@@ -13,7 +13,7 @@ export type KindWording = {
 export type StateFilter<State extends string = string> = {
   key: string
   label: string
-  /** The states that the chip shows. Null means no state. */
+  /** Null matches things without a state. */
   match: readonly (State | null)[]
 }
 
@@ -28,9 +28,9 @@ export type ThingKindDefinition<State extends string = string> = {
   /** The state that a thing gets when the person opens its web page. */
   opened?: NoInfer<State>
   filters: readonly StateFilter<NoInfer<State>>[]
-  /** The attribute with the address of its picture: a cover, poster or photo. */
+  /** The attribute with the picture's address. */
   picture: string | null
-  /** The attribute with the address of its web page. */
+  /** The attribute with the web page's address. */
   page: string | null
   /** Loose, because unknown attributes from another version of the app must survive a change. */
   attributes: z.ZodType<Record<string, unknown>>

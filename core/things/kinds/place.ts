@@ -20,7 +20,6 @@ export const place = defineThingKind({
     hours: texts,
     phone: text,
     imageUrl: text,
-    /** The place's own website. */
     url: text,
   }),
 })

@@ -5,8 +5,8 @@ import { note_looks } from '../../schema/noteTables'
 import { writableFields } from '../../schema/writableFields'
 
 /**
- * The changed fields of a note. An empty patch restores a deleted note. `contentBase` and `titleBase` are the texts
- * the person started from, which the server needs for merging.
+ * An empty patch restores a deleted note. `contentBase` and `titleBase` are the texts the person started from, which
+ * the server needs for merging.
  */
 export const notePatchSchema = z
   .object({

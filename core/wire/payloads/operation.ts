@@ -10,7 +10,6 @@ import { noteTextExchangeRequestSchema } from '../noteTextExchange'
 import { toldSchema } from '../othersWouldSee'
 import { timestampSchema } from '../timestamp'
 
-/** Changes to a note's text that the device hasn't exchanged with the server yet. */
 const unsentTextSchema = noteTextExchangeRequestSchema
   .pick({ title: true, keepsLines: true, stateVector: true })
   .extend({ noteId: noteIdSchema, update: z.base64() })
@@ -49,7 +48,6 @@ function stampOf<Entity extends string>() {
   }
 }
 
-/** The schema of an operation that writes a row or records a decision. */
 export function upsertOf<const Entity extends string, Payload extends z.ZodType>(
   entity: Entity,
   payload: Payload,
@@ -74,5 +72,5 @@ export function deleteOf<const Entity extends string, Payload extends z.ZodType>
   })
 }
 
-/** An empty payload, for operations that are fully described by their entity and id. */
+/** For operations that are fully described by their entity and id. */
 export const nothing = z.object({})

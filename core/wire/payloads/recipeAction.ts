@@ -31,7 +31,7 @@ const seenRecordSchema = z
 
 export type SeenRecord = z.infer<typeof seenRecordSchema>
 
-/** A change to a single record. Older apps don't send `seen`. */
+/** Older apps don't send `seen`. */
 export const recipeRecordChangePayloadSchema = recipeRecordPayloadSchema.extend({
   seen: seenRecordSchema.optional(),
 })
@@ -52,14 +52,13 @@ export const recipeContextSchema = z.object({
 
 export type RecipeContext = z.infer<typeof recipeContextSchema>
 
-/** A thing that must be unchanged for the action to apply. */
 const precondition = z.object({
   id: thingIdSchema,
   expectedFields: thingExpectationSchema,
   expectedDeleted: z.boolean().optional(),
 })
 
-/** Changes to a recipe, its tasks and their filing, applied together or not at all. */
+/** The operations are applied together or not at all. */
 export const recipeActionPayloadSchema = z.object({
   recipeId: thingIdSchema,
   recipePrecondition: recipeContextSchema.optional(),

@@ -19,10 +19,9 @@ const shoppingWriteSchema = z.discriminatedUnion('table', [
 
 export type ShoppingWrite = z.infer<typeof shoppingWriteSchema>
 
-/** A row as the person saw it. */
 const seenRowSchema = z.object({
   id: idSchema,
-  /** The value of its `client_updated_at`. */
+  /** The row's `client_updated_at`. */
   changedAt: timestampSchema.nullable(),
   /** For a source, the line it belonged to. */
   lineId: idSchema.optional(),
@@ -32,7 +31,6 @@ const seenRowSchema = z.object({
 
 export type SeenRow = z.infer<typeof seenRowSchema>
 
-/** One change to the shopping list, as a list of row writes in order. */
 export const shoppingChangePayloadSchema = z.object({
   writes: z.array(shoppingWriteSchema),
   /**

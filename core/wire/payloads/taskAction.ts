@@ -5,7 +5,7 @@ import { thingPatchSchema } from './thingPayloads'
 
 /** Ticks or unticks tasks together with their checklist boxes in notes. Applied as a whole or not at all. */
 export const taskActionPayloadSchema = z.object({
-  /** The person's time zone, which determines the day on which a repeating task was done. */
+  /** Determines the day on which a repeating task was done. */
   zone: z.string().optional(),
   operations: z.array(
     z.discriminatedUnion('entity', [

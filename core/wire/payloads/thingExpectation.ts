@@ -34,7 +34,6 @@ export type ThingExpectation = z.infer<typeof thingExpectationSchema>
 
 const INSTANT_FIELDS = new Set(['stateAt', 'startsAt', 'endsAt'])
 
-/** Whether a thing is still as the device had it. */
 export function thingFieldsMatch(
   current: { [Field in keyof ThingExpectation]?: unknown },
   expected: ThingExpectation,

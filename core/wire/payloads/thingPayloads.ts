@@ -9,15 +9,14 @@ import { thingKindSchema } from '../../things/thingKinds'
 import { thingExpectationSchema } from './thingExpectation'
 
 /**
- * The changed fields of a thing. An empty patch restores a deleted thing. With `expectedFields`, the change only
- * applies if the thing is still as the device had it.
+ * An empty patch restores a deleted thing. With `expectedFields`, the change only applies if the thing is still as the
+ * device had it.
  */
 export const thingPatchSchema = z
   .object({
     ...writableFields(things),
     /** The name before the first rename that hasn't been sent yet. */
     replacesName: z.string(),
-    /** The previous value of `overridden`. */
     replacesOverridden: z.array(z.string()),
     /** Only for a date that gets its own row: the times of its series as the device knew them. */
     seriesTimes: eventTimesSchema,
@@ -46,7 +45,7 @@ export const thingFilingPayloadSchema = z
   .partial()
   .required({ categoryId: true })
 
-/** Links a note with a thing. The anchor marks the words in the note that stand for the thing. */
+/** The anchor marks the words in the note that stand for the thing. */
 export const noteThingLinkPayloadSchema = z
   .object({
     ...writableFields(thingLinks),

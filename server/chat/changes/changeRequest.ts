@@ -1,6 +1,6 @@
 /**
- * The notes that a request is about. "this": the notes that the question refers to. Otherwise, all notes that contain
- * the words in `saying` and are on the fendle in `on`. Null allows any words or any fendle.
+ * "this" means the notes that the question refers to. Otherwise, all notes that contain the words in `saying` and are
+ * on the fendle in `on`. Null allows any words or any fendle.
  */
 export type NotesMeant = 'this' | { saying: string | null; on: string | null }
 

@@ -91,7 +91,7 @@ export async function makeChanges(
   }
 }
 
-/** Applies acts immediately. Returns the reasons why some were refused. */
+/** Returns the reasons why some acts were refused. */
 async function applyNow(
   { librarian, filing }: ServerContext,
   { rows, id: turnId, threadId, tell, stopped }: Turn,

@@ -21,7 +21,7 @@ const QUOTED = /^[“"'‘„«]([^“”"„«»]+)[”"'’“»]$/
 /** Rejects the "…" that people may copy from our examples. */
 const SAYS_SOMETHING = /[\p{L}\p{N}\p{Extended_Pictographic}]/u
 
-/** Returns the change that a message asks for if the whole message is one of a few known phrases. */
+/** Null unless the whole message is one of a few known phrases. */
 export function parseCommand(message: string): ChangeRequest | null {
   const text = message.trim().replace(/^please,? /i, '')
   const note = MAKE_NOTE.exec(text)?.[1]

@@ -33,14 +33,14 @@ import type { ChangeRequest, NotesMeant } from './changeRequest'
 /** Changes to more notes than this need the person's approval first. */
 const MAX_UNREVIEWED_CHANGES = 10
 
-/** Why a requested change is impossible. The message is shown to the person. */
+/** The message is shown to the person. */
 export class ImpossibleChangeError extends Error {
   override name = 'ImpossibleChangeError'
 }
 
 export type PlannedChange = {
   acts: ProposedAct[]
-  /** True if others would see something new, if it changes many notes, and for merging or deleting fendles. */
+  /** True if others would see something new, if many notes would change, and for merging or deleting fendles. */
   needsApproval: boolean
   /** Whether other people would see something that they couldn't see before. */
   isShown?: boolean
@@ -58,7 +58,7 @@ export type PlanningContext = PersonClock & {
   notesSaying(text: string): Promise<NoteId[]>
 }
 
-/** Turns a request into acts, or throws an ImpossibleChangeError. */
+/** Throws an ImpossibleChangeError if the change can't be made. */
 export async function planChange(
   context: PlanningContext,
   request: ChangeRequest,
@@ -106,9 +106,7 @@ function deleteFendle(context: PlanningContext, { id, name }: NamedFendle): Plan
   return planForReview(context, { opType: 'delete_category', payload: { categoryId: id } })
 }
 
-/**
- * Finds the notes that a request is about. `condition` applies only to notes found by text or fendle, not to "this".
- */
+/** `condition` applies only to notes found by text or fendle, not to "this". */
 async function notesOf(
   context: PlanningContext,
   meant: NotesMeant,

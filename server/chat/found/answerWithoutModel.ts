@@ -19,7 +19,6 @@ import { findLinesAbout, findMatchingWords, readWholeNote } from './notePassages
 import { recipeLines } from './recipeLines'
 import { notesSavedIn, savedTimeIn, savedWithin } from './savedTime'
 
-/** How much of a file or page is shown if nothing in it stands out. */
 const MAX_FILE_EXCERPT_LENGTH = 1500
 
 const EXAMPLES = `Ask about something in your notes, such as “What did I save about Lisbon?”.
@@ -42,7 +41,7 @@ const NEEDS_MODEL =
 const NEEDS_MODEL_PATTERN =
   /^(?:please,? )?(?:(?:add|archive|compare|convert|create|delete|explain|make|merge|move|organi[sz]e|put|remind|remove|rename|summari[sz]e|translate|undo|write)\b(?!['’]| of\b)|(?:change|clean|draft|file|mark|plan|schedule|set|sort|tag|tick|turn) (?:all|an?|every\w*|it|me|my|our|that|the|them|these|this|those|under|up)\b)(?!.*\?\s*$)/is
 
-/** Answers without a model: quotes matching notes and carries out a few known commands. */
+/** Quotes matching notes and carries out a few known commands. */
 export async function answerWithoutModel(context: ServerContext, turn: Turn): Promise<void> {
   const { rows, question, tell } = turn
   const say = (...paragraphs: (string | false)[]) =>

@@ -6,7 +6,7 @@ export function escapeNoteText(text: string): string {
   return escapePlainText(markdownToPreviewText(text))
 }
 
-/** Escapes plain text for the Markdown of an answer. Addresses become links. */
+/** Addresses become links. */
 export function escapePlainText(text: string): string {
   return lineText(textNodes(text))
 }

@@ -11,7 +11,7 @@ import { findRelevantWords } from './findRelevantWords'
 
 export type AskedFendle = {
   name: string
-  /** All notes on the fendle and on those inside it, as counted on its page, newest first. */
+  /** Newest first, including the notes on fendles inside this one. */
   noteIds: NoteId[]
 }
 
@@ -33,7 +33,6 @@ export function findAskedFendle(rows: AccountRows, question: string): AskedFendl
   return noteIds.length > 0 ? { name: first.name, noteIds } : null
 }
 
-/** Normalizes case, spaces, accents and apostrophes but keeps other symbols. */
 export function normalizeSpelling(text: string): string {
   return foldCase(collapseWhitespace(text))
     .replace(/\p{L}+/gu, foldLetters)
@@ -49,7 +48,7 @@ function isOnlyTopic(question: string, name: string): boolean {
   return whole.test(question) && findRelevantWords(question.replace(whole, ' ')).length === 0
 }
 
-/** Notes on these fendles and on those inside them, newest first. Leaves out archived notes. */
+/** Newest first. Includes notes on fendles inside these, but no archived notes. */
 export function notesInside(
   rows: AccountRows,
   fendleIds: readonly FendleId[],
@@ -62,7 +61,7 @@ export function notesInside(
   const noteIds = JSON.stringify(filings.map(({ item_id }) => item_id))
   const shown = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND "status" <> 'archived'
     AND "parent_item_id" IS NULL AND ${condition}`
-  // Newest first, because ids begin with the time of creation.
+  // Ids begin with the time of creation.
   return rows.idsWhere(notes, shown, noteIds).sort().reverse()
 }
 

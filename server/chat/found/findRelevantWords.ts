@@ -1,7 +1,7 @@
 import { stemmedWords } from '../../filing/noteStems'
 import { type Concept, conceptsOf } from '../../search/synonyms'
 
-/** Words that are common in questions. Other searches keep them, because they can be meaningful in notes. */
+/** Other searches keep these words, because they can be meaningful in notes. */
 const QUESTION_WORDS = new Set(
   `about any anything anywhere are ask can could did do does everything fendle fendles file filed find for from give have hello
   help here hey hi how i is know library list look me mention mentioned much many my note notes
@@ -15,7 +15,6 @@ const QUESTION_WORDS = new Set(
 
 export type RelevantWord = Concept & { word: string }
 
-/** The words of a question that say what it is about, without duplicates. */
 export function findRelevantWords(question: string): RelevantWord[] {
   const words = [...stemmedWords(question)].filter(({ word }) => !QUESTION_WORDS.has(word))
   const concepts = conceptsOf(words.map(({ word }) => word).join(' '))

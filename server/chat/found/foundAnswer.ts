@@ -36,15 +36,13 @@ export function sayNotesOn(turn: Turn, { name, noteIds }: AskedFendle): void {
   sayNewest(turn, noteIds, { which: `on ${fendle}`, more: `${fendle} has` })
 }
 
-/** `said` is the time in the person's words. */
-export function sayNotesSaved(turn: Turn, noteIds: readonly NoteId[], said: string): void {
-  const when = escapePlainText(said)
+export function sayNotesSaved(turn: Turn, noteIds: readonly NoteId[], period: string): void {
+  const when = escapePlainText(period)
   if (noteIds.length === 0) {
     turn.tell({ type: 'delta', text: `I found no note that you saved ${when}.` })
   } else sayNewest(turn, noteIds, { which: `that you saved ${when}`, more: 'There are' })
 }
 
-/** Lists the newest notes, and says how many more there are. */
 function sayNewest(
   { rows, tell }: Turn,
   noteIds: readonly NoteId[],
@@ -72,7 +70,6 @@ function lineOf({ id, title, snippet }: FoundNote): string {
   return noteLine({ id, title: title ?? '', text: snippet })
 }
 
-/** A line of a list for a note: its title, its text and a link to it. */
 export function noteLine({ id, title, text }: { id: NoteId; title: string; text: string }): string {
   const name = collapseWhitespace(title)
   const preview = markdownToPreviewText(text)

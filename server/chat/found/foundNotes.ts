@@ -33,10 +33,7 @@ export type FoundNotes = {
 /** Names such as "C++" and "AT&T", which the word index doesn't contain. */
 const NAME_WITH_SYMBOL = /(?<![\p{L}\p{N}])[\p{L}\p{N}]+[&+#]+[\p{L}\p{N}]*/gu
 
-/**
- * Finds notes by the words of a question and by the names of their fendles. Null if the question contains nothing to
- * search for.
- */
+/** Null if the text contains nothing to search for. */
 export async function findNotes(
   { meaning }: ServerContext,
   { rows, question, stopped }: Pick<Turn, 'rows' | 'question' | 'stopped'>,
@@ -84,14 +81,12 @@ function notesWithNames(
   }
 }
 
-/** Each note with its title and the beginning of its text. */
 export function notesFrom(rows: AccountRows, ids: readonly NoteId[]): FoundNote[] {
   return rows
     .findAll(notes, ids)
     .map((note) => ({ id: note.id, title: noteTitle(rows, note), snippet: beginningOf(note) }))
 }
 
-/** Cites notes that the answer doesn't quote. */
 export function citationsOfNotes(rows: AccountRows, ids: readonly NoteId[]): ChatCitation[] {
   return notesFrom(rows, ids).map(citationOf)
 }
@@ -113,7 +108,6 @@ function beginningOf({ content }: { content: string }): string {
 
 type QuestionWords = {
   words: readonly RelevantWord[]
-  /** Those that occur in notes. */
   knownWords: readonly RelevantWord[]
 }
 

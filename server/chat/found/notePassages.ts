@@ -17,10 +17,7 @@ const SLICE_MS = 5
 
 type RatedLine = { line: string; said: RelevantWord[] }
 
-/**
- * Finds out which words of the question each line contains. Lets other requests run in between, because the text can
- * be a whole book.
- */
+/** Lets other requests run in between, because the text can be a whole book. */
 export async function rateLines(
   text: string,
   words: readonly RelevantWord[],
@@ -66,7 +63,7 @@ export function findMatchingWords(line: string, words: readonly RelevantWord[]):
   )
 }
 
-/** The full text of one of the account's own notes, including its web page, files and recordings. */
+/** Includes the text of the note's web page, files and recordings. */
 export function readWholeNote({ files }: ServerContext, rows: AccountRows, id: NoteId) {
   const note = rows.find(notes, id)
   if (note?.deleted_at !== null) return null

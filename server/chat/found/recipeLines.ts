@@ -16,7 +16,6 @@ type RecipeLines = {
   steps: string[]
 }
 
-/** A recipe as currently shown on its page, with amounts for the chosen servings. Null if there is nothing to show. */
 export function recipeLines(
   rows: AccountRows,
   recipeId: ThingId,

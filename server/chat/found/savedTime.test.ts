@@ -20,7 +20,7 @@ test.each([
 })
 
 test.each(['Where did we eat last week?', 'What is planned for tomorrow?', 'What did I save?'])(
-  'finds no time of saving in "%s"',
+  'doesn’t take "%s" as a question about when notes were saved',
   (question) => expect(savedTimeIn(question, clock)).toBeNull(),
 )
 

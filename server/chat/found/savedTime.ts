@@ -20,11 +20,9 @@ import type { Turn } from '../turns'
 import { NO_TYPED_TASK_SQL } from './findAskedFendle'
 import { findRelevantWords } from './findRelevantWords'
 
-/** The period that a question limits its search to. */
 type SavedTime = UtcRange & {
   /** The period in the person's words: "last week". */
   period: string
-  /** The question without these words. */
   rest: string
 }
 
@@ -89,13 +87,11 @@ export function timeOfDays(days: DayRange, zone: string): UtcRange {
   }
 }
 
-/** Limits a search to notes that were saved in this period. */
 export function savedWithin(turn: Turn, { start, end }: UtcRange): Turn {
   const filters = { ...turn.question.filters, saved_after: start, saved_before: end }
   return { ...turn, question: { ...turn.question, filters } }
 }
 
-/** Notes saved in this period, newest first. */
 export function notesSavedIn({ rows, question }: Turn, { start, end }: UtcRange): NoteId[] {
   const saved = Sql`"created_at" >= ? AND "created_at" < ? AND ${NO_TYPED_TASK_SQL}`
   const ids = rows.idsWhere(notes, saved, timeBound(start), timeBound(end))

@@ -28,10 +28,8 @@ const MAX_ANSWER_LENGTH = 30_000
 
 const SILENT = 'Your AI provider isn’t answering right now.'
 
-/** Makes the requested changes, gathers the material for an answer and has a model write it. */
 export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn): Promise<void> {
   const { rows, question, tell, stopped } = turn
-  // Known commands don't need a model.
   if (parseCommand(question.content)) return answerWithoutModel(context, turn)
 
   tell({ type: 'phase', name: 'rewrite_query', status: 'started' })
@@ -130,7 +128,6 @@ function materialText(
   return parts.filter(Boolean).join('\n\n---\n\n')
 }
 
-/** Cites each note with the line that matches the question best. */
 async function citationsOf(notes: readonly ReadNote[], question: string) {
   const words = findRelevantWords(question)
   const citations: ChatCitation[] = []
@@ -141,7 +138,6 @@ async function citationsOf(notes: readonly ReadNote[], question: string) {
   return citations
 }
 
-/** If the model doesn't answer, at least lists the notes that were found. */
 async function sayOnlyNotes({ question, tell }: Turn, { notes }: Material): Promise<void> {
   const citations = await citationsOf(notes, question.content)
   tell({ type: 'citations', citations })

@@ -113,7 +113,6 @@ function savedIn({ from, until }: SavedDays, today: string, zone: string): UtcRa
 
 const FIRST_DAY = '1970-01-01'
 
-/** Null if a required part of the change is missing. */
 function changeRequestOf(change: z.infer<typeof changeSchema>): ChangeRequest | null {
   const { kind, notes_saying: saying, notes_on: on, fendle, day: when, text, state } = change
   const notes: NotesMeant = saying === null && on === null ? 'this' : { saying, on }

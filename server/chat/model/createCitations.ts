@@ -6,10 +6,7 @@ const NAMES = /\s?\[(?:(n\d+(?:[,;\s]+n\d+)*)|item:[^\]\n]*)\]/gi
 /** Longer text in brackets isn't a reference. */
 const MAX_NAMES_LENGTH = 60
 
-/**
- * Replaces the model's references to notes with citation tags while the answer is streamed. Removes references to
- * unknown notes.
- */
+/** Replaces the model's references to notes with citation tags while the answer is streamed. */
 export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
   const cited = new Set<NoteId>()
   let unsent = ''
@@ -27,7 +24,7 @@ export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
   return {
     cited,
 
-    /** Returns the text that can be shown. Holds back the end if it may be the beginning of a reference. */
+    /** Holds back the end of the text if it may be the beginning of a reference. */
     add(piece: string): string {
       const text = unsent + piece
       const begun = /\s?\[[^\]\n]*$|\s$/.exec(text)

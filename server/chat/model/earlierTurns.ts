@@ -7,7 +7,6 @@ import type { Turn } from '../turns'
 const MAX_TURNS = 5
 const MAX_ANSWER_LENGTH = 1500
 
-/** The latest questions and answers of the conversation, oldest first. */
 export function earlierTurns({ rows, id, threadId }: Turn): { question: string; answer: string }[] {
   const position = rows.find(chat_turns, id)?.position ?? 0
   const before = Sql`"thread_id" = ? AND "position" < ? AND "question" IS NOT NULL`

@@ -2,7 +2,7 @@ const PIECE_LENGTH = 60
 const SEARCHED_LENGTH = 4000
 const MAX_REPEATS = 8
 
-/** Whether the text keeps repeating itself. Some models get stuck like this. */
+/** Some models get stuck and repeat the same words forever. */
 export function isRepeating(text: string): boolean {
   const piece = text.slice(-PIECE_LENGTH)
   if (piece.length < PIECE_LENGTH) return false

@@ -38,13 +38,12 @@ export type ReadNote = {
 
 export type Material = {
   notes: ReadNote[]
-  /** Everything else, such as web pages, files and the recipe. */
   others: { name: string; text: string }[]
   /** False while some notes haven't been indexed for the search yet. */
   isAllRead: boolean
 }
 
-/** Gathers the material for an answer. Only reads the account's own notes. */
+/** Only reads the account's own notes. */
 export async function readForAnswer(
   context: ServerContext,
   turn: Turn,

@@ -18,10 +18,7 @@ const answerSchema = z.object({ description: z.string(), words: z.string() })
 
 type Picture = Pick<StoredFile, 'mime' | 'announced' | 'received'> & { path: string }
 
-/**
- * Asks an AI model to describe a picture in which no text was found. Null if the file is too large or of another type,
- * or if the model fails.
- */
+/** For pictures in which no text was found. Null if the model fails or doesn't accept the file. */
 export async function describePicture(
   ai: Ai,
   { mime, announced, received, path }: Picture,

@@ -2,7 +2,7 @@ import type { StoredFile } from '../storedFiles'
 
 export type FileToRead = Pick<StoredFile, 'mime'> & { path: string }
 
-/** The result of reading a file. Many files contain no text, which isn't an error. */
+/** `words` is empty if the file contains no text, which isn't an error. */
 export type FileReading =
   | {
       words: string

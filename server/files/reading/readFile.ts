@@ -6,7 +6,6 @@ import { readPdf } from './readPdf'
 import { readPicture } from './readPicture'
 import { readTextFile } from './readTextFile'
 
-/** Extracts the text of a file, or returns why that isn't possible. */
 export async function readFile(file: FileToRead): Promise<FileReading> {
   try {
     const reading = await readByType(file)

@@ -15,7 +15,7 @@ import { describePicture } from './describePicture'
 import { readInSeparateProcess, UNREADABLE } from './fileReader'
 import { MAX_FILE_TEXT_LENGTH } from './fileReading'
 
-/** Extracts the text of a file, unless that was done before or the person has written the text. */
+/** Does nothing if the file was read before or the person has written its text. */
 export async function readFileText(
   { db, files, jobs, settings, ai }: ServerContext,
   { account, subject: id }: Job,

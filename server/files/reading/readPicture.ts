@@ -19,7 +19,6 @@ const LANGUAGE_DATA = '@tesseract.js-data/eng/4.0.0_best_int/eng.traineddata.gz'
 
 let reader: Promise<Worker> | undefined
 
-/** Recognizes the text in a photo, screenshot or scan. */
 export async function readPicture(picture: Uint8Array): Promise<FileReading> {
   reader ??= createWorker('eng', OEM.LSTM_ONLY, {
     // Without this path, the data would be downloaded from the internet into the working folder.
@@ -53,7 +52,6 @@ export async function readPicture(picture: Uint8Array): Promise<FileReading> {
   }
 }
 
-/** Converts the picture to one format, at the size at which text recognition works best. */
 function readablePicture(image: Image): Buffer {
   const room = Math.sqrt(MAX_SCALED_PIXELS / (image.width * image.height))
   // The text of small screenshots is recognized much better at twice the size.

@@ -6,7 +6,6 @@ import { type FileReading, MAX_FILE_TEXT_LENGTH } from './fileReading'
 /** A character takes up to four bytes. */
 const MAX_BYTES = 4 * MAX_FILE_TEXT_LENGTH
 
-/** Reads the beginning of a text file, however large the file is. */
 export async function readTextFile(path: string): Promise<FileReading> {
   const file = await open(path)
   try {

@@ -41,7 +41,6 @@ export function pdfOf({ text, scan }: { text: string; scan: string }): Buffer {
   return pdf.close()
 }
 
-/** A PDF that can't be opened without a password. */
 export function lockedPdf(): Buffer {
   const key = `<${'ab'.repeat(32)}>`
   return Buffer.from(`%PDF-1.5

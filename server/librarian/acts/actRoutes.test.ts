@@ -20,7 +20,6 @@ import type { ProposedAct } from './proposedAct'
 const server = await startTestServer()
 const { librarian: at } = paths
 
-/** Opens a library with this many notes in the Inbox and a fendle for them. */
 async function openInbox(noteCount: number) {
   const anna = await openTestAccount(server)
   const garden = await anna.fendle('Garden')

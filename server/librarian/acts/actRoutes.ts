@@ -18,10 +18,7 @@ import { applyOrStartRun, type Work } from './applyOrStartRun'
 import { changeSetDetail, createOpenChangeSetReader, currentActs } from './changeSets'
 import { previewChange, previewUndo } from './previewChange'
 
-/**
- * Lists, applies, undoes and skips the Librarian's changes. None of this needs AI, so that people who have turned it
- * off can still decide and undo everything.
- */
+/** None of these routes needs AI, so that people who have turned it off can still decide and undo everything. */
 export function actRoutes(context: ServerContext) {
   const { db, librarian } = context
   const openSets = createOpenChangeSetReader(db)
@@ -75,7 +72,7 @@ export function actRoutes(context: ServerContext) {
     return c.json({ status, undoneCount, ...rest })
   })
 
-  /** The chosen acts of the change set. If the request names none, all acts with this status. */
+  /** If the request names no acts, all acts with this status are meant. */
   async function workOf(c: Context<SignedInEnv>, does: Work['does'], status: string) {
     const changeSetId = idOf(c)
     const acts = await currentActs(accountRows(db, c.get('userId')), changeSetId)
@@ -117,7 +114,7 @@ export function actRoutes(context: ServerContext) {
   return routes
 }
 
-/** Reads which acts the person has chosen. The body may be missing, which means all acts. */
+/** Without a body, all acts are meant. */
 async function chosen(c: Context) {
   return (await readBody(c, chosenActsRequestSchema.nullable(), BODY_LIMITS.choices)) ?? {}
 }

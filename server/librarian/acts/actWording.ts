@@ -20,7 +20,6 @@ import { change_sets } from '../../storage/serverTables'
 import { countContents } from './changes'
 import { type Because, readAct, readSeen, type StoredAct } from './proposedAct'
 
-/** If an act moves several notes, its card names this many of them. */
 const MAX_SAMPLE_TITLES = 4
 
 type Subject = {
@@ -195,7 +194,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   }
 }
 
-/** The date or state that the act sets. Devices format it themselves. */
+/** Devices format the date or state themselves. */
 function detailOf({ opType, payload }: ReturnType<typeof readAct>): Record<string, unknown> | null {
   return opType === 'set_task_day' || opType === 'set_entity_state' ? payload : null
 }

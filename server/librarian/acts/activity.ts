@@ -20,10 +20,6 @@ export function activityStart(): string {
   return isoNow(new Date(Date.now() - MAX_AGE_MS))
 }
 
-/**
- * A page of the Librarian's recent changes, newest first. The cursor is the time and id of the last change on the
- * previous page.
- */
 export function activityPage(
   rows: AccountRows,
   cursor: string | undefined,
@@ -43,7 +39,7 @@ export function activityPage(
   }
 }
 
-/** Recent merges of notes, including those that have been undone. */
+/** Includes merges that have been undone. */
 export function acceptedMerges(rows: AccountRows): AcceptedMerge[] {
   const latest = rows
     .where(accepted_merges, Sql`"accepted_at" > ?`, activityStart())

@@ -79,7 +79,6 @@ async function openLibrary() {
     water,
     /** The id of the note or task that an act creates. */
     made,
-    /** Everything that acts can change, for comparing. */
     state() {
       // Uses the running server, because tests restart it.
       const rows = accountRows(server.context.db, anna.userId)
@@ -128,7 +127,6 @@ async function openLibrary() {
         apply: (by: 'person' | 'librarian' = 'person') =>
           server.context.librarian.applyActs({ account, actIds, by }),
         undo: () => server.context.librarian.undoActs({ account, actIds }),
-        /** For each change set, how many acts the person has yet to decide on. */
         async waiting() {
           const answer = await anna.ask(paths.librarian.changeSets)
           const { changeSets } = changeSetsResponseSchema.parse(await answer.json())

@@ -37,7 +37,6 @@ type Proposal = {
   /** The notes' fendles when the acts were planned. If missing, the current ones are used. */
   filings?: ReadonlyMap<string, Filings>
   shape?: ShapeSummary
-  /** The conversation in which the person asked for these acts. */
   threadId?: string
   /**
    * Set by callers that must know the change set's id in advance. If the change set exists, the acts are added to it.
@@ -48,16 +47,14 @@ type Proposal = {
 type Chosen = {
   account: AccountId
   actIds: readonly string[]
-  /** Reports progress: how many acts are done, and the kind of the current one. */
   onDone?: (count: number, nextKind: string | null) => void
   stopped?: AbortSignal
 }
 
-/** The result of applying or undoing acts: how many succeeded, and why the others were left unchanged. */
 export type ActsResult = {
   count: number
   failed: FailedAct[]
-  /** Acts that succeeded only in part. They are included in `count`. */
+  /** Also included in `count`. */
   partly: FailedAct[]
 }
 
@@ -81,7 +78,6 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
     return turns(work)
   }
 
-  /** Runs one step in a transaction. Null if more steps follow. */
   function runStep(steps: Generator<undefined, Done>): Done | null {
     try {
       const step = transaction(db, () => steps.next())
@@ -95,7 +91,6 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
     }
   }
 
-  /** Runs the steps of each act. Lets other work run after each slice. */
   async function runActs(
     { account, onDone, stopped }: Chosen,
     acts: readonly StoredAct[],
@@ -137,8 +132,8 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
 
   return {
     /**
-     * Stores acts for the person to decide on, and returns the id of their change set. If the acts are the Librarian's
-     * own idea, leaves out those that the person has turned down before. Returns null if no acts are left.
+     * Stores acts for the person to decide on, and returns the id of their change set. Null if there are none, or if
+     * the person has turned all of them down before.
      */
     async proposeActs(proposal: Proposal): Promise<string | null> {
       const { account, source, title, acts, filings, shape, threadId, id = newId() } = proposal
@@ -190,7 +185,6 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       )
     },
 
-    /** Applies acts in the order of their change set. Acts that are already applied count as done. */
     applyActs({ by, ...chosen }: Chosen & { by: Doer }): Promise<ActsResult> {
       const rows = accountRows(db, chosen.account)
       return enqueue(chosen.account, () =>
@@ -216,7 +210,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       )
     },
 
-    /** Undoes acts, the last one first. Anything that has changed since is left as it is. */
+    /** Anything that has changed since the acts were applied is left as it is. */
     undoActs(chosen: Chosen): Promise<ActsResult> {
       const rows = accountRows(db, chosen.account)
       return enqueue(chosen.account, () => {
@@ -235,14 +229,13 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       })
     },
 
-    /** Skips acts that the person doesn't want. Without ids, skips all undecided acts of the change set. */
+    /** Without `actIds`, skips all undecided acts of the change set. */
     dismissActs({ account, ...chosen }: InSet): Promise<void> {
       return enqueue(account, async () =>
         changeStatus(accountRows(db, account), chosen, 'dismissed'),
       )
     },
 
-    /** Makes skipped acts available for a decision again. */
     reopenActs({ account, ...chosen }: InSet): Promise<void> {
       return enqueue(account, async () =>
         changeStatus(accountRows(db, account), chosen, 'proposed'),
@@ -342,7 +335,6 @@ function cleanTexts<Payload extends object>(payload: Payload): Payload {
   }
 }
 
-/** Reads the current state of everything that the acts would change. Lets other work run in between. */
 async function readCurrentState(
   rows: AccountRows,
   acts: readonly ProposedAct[],

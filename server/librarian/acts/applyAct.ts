@@ -26,19 +26,17 @@ import type { ActContext } from './recordActChange'
 import type { StayReason } from './stayWording'
 import { makeTaskOfNote, setTaskDay, setThingState } from './thingActs'
 
-/** Who applies an act. The Librarian may only change what the person hasn't decided themselves. */
+/** The Librarian may only change what the person hasn't decided themselves. */
 export type Doer = 'person' | 'librarian'
 
 export type Done = {
   /** How many notes or fendles are now as the act wants them. If 0, the act has failed. */
   done: number
-  /** Why other notes or fendles were left unchanged. */
   stays: StayReason[]
 }
 
 type Permission = {
   by: Doer
-  /** Leaves shared fendles and their notes as they are. */
   leavesShared: boolean
 }
 
@@ -112,7 +110,7 @@ function moveNote(
   return null
 }
 
-/** Pairs each fendle with who put the note on it. If the note wasn't on it yet, that is the one who applies the act. */
+/** For fendles that the note is already on, keeps who put it there. */
 function filingsFor({ by }: Context, wantedIds: FendleId[], current: Filings): Filings {
   const filedBy = new Map(current)
   return wantedIds.map((id) => [id, filedBy.get(id) ?? (by === 'person' ? 'user' : 'llm')])

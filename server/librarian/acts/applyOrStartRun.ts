@@ -9,20 +9,15 @@ import { noteIdsOf, readAct, type StoredAct } from './proposedAct'
 
 /** A change that affects more notes than this runs as a background job, because the device would stop waiting. */
 const MAX_NOTES_IN_REQUEST = 500
-/** How often the progress of a run is updated. */
 const PROGRESS_INTERVAL_MS = 500
 
-/** Whether to apply or undo acts, and which acts of a change set. */
 export type Work = { does: 'apply' | 'undo'; changeSetId: string; actIds: readonly string[] }
 
 const KINDS = { apply: 'change_set_apply', undo: 'change_set_undo' }
 
 type Context = Pick<ServerContext, 'db' | 'jobs' | 'librarian'>
 
-/**
- * Applies or undoes acts before it returns, or starts a background run if that would take too long. `check` may refuse
- * work that hasn't begun yet.
- */
+/** `check` may throw to refuse the work. It isn't called if the work is already running. */
 export async function applyOrStartRun(
   { db, jobs, librarian }: Context,
   account: AccountId,
@@ -87,7 +82,7 @@ export async function changeLibrary(
   endRun(rows, runId, { status, [done]: count, failures: failed })
 }
 
-/** Ends any kind of run after repeated server crashes. The person can start another one. */
+/** Ends any kind of run after repeated server crashes. */
 export function failRun({ db }: Pick<Context, 'db'>, { account, subject: runId }: Job): void {
   endRun(accountRows(db, account), runId, { status: 'failed' })
 }

@@ -56,7 +56,6 @@ export function createOpenChangeSetReader(db: Database) {
   return openSets
 }
 
-/** Like `map`, but lets other requests run in between. */
 async function mapWithPauses<Item, Result>(
   items: readonly Item[],
   work: (item: Item) => Generator<undefined, Result>,
@@ -120,7 +119,7 @@ export function currentActs(rows: AccountRows, setId: string): Promise<StoredAct
   })
 }
 
-/** Acts that were neither applied nor declined. Some may be accepted and about to be applied. */
+/** Includes acts that the person has accepted but that haven't been applied yet. */
 export function openActsOfSet(rows: AccountRows, id: string): StoredAct[] {
   return actsOfSet(rows, id).filter(({ status }) => status === 'proposed')
 }

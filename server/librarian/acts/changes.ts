@@ -67,7 +67,7 @@ export function recordNewFendle(context: ActContext, fendle: Fendle): void {
   })
 }
 
-/** Deletes an empty fendle. */
+/** The fendle must be empty. */
 export function removeFendle(context: ActContext, fendle: Fendle): void {
   // Use a slightly later time for the deletion. Otherwise notes that this act has just taken off the fendle would
   // count as deleted together with it.
@@ -76,21 +76,20 @@ export function removeFendle(context: ActContext, fendle: Fendle): void {
   recordActChange(context, { kind: 'deleted', subject: fendle.id, before: null, after: null })
 }
 
-/** The changes made by an act that haven't been undone, newest first. */
+/** Newest first. */
 export function changesOf(rows: AccountRows, actId: string): StoredChange[] {
   return rows
     .where(librarian_changes, Sql`"act_id" = ? AND "undone_at" IS NULL`, actId)
     .sort((a, b) => compareTexts(b.id, a.id))
 }
 
-/** Undoes a change. If the note, thing or fendle has changed again since, leaves it as it is and returns the reason. */
+/** If the note, thing or fendle has changed again since, leaves it as it is and returns the reason. */
 export function undoChange(context: ChangeContext, change: StoredChange): StayReason | null {
   const reason = revertChange(context, change)
   if (reason === null) context.rows.update(librarian_changes, change.id, { undone_at: context.now })
   return reason
 }
 
-/** Undoes an unfinished act and removes all record of it. */
 export function discardChanges(context: ChangeContext, actId: string): void {
   for (const change of changesOf(context.rows, actId)) {
     revertChange(context, change)
@@ -159,7 +158,7 @@ function revertDeletion(context: ChangeContext, id: FendleId): StayReason | null
   return { refused: RESTORE_CONFLICT_WORDING[restored.conflict] }
 }
 
-/** Picks fields of a fendle, always in the same order, so that their JSON can be compared. */
+/** Returns the fields always in the same order, so that their JSON can be compared. */
 export function pickFields(fendle: Fendle, names: readonly string[]): Partial<FendleFields> {
   const fields = Object.entries(fieldsOf(fendle)).filter(([name]) => names.includes(name))
   return Object.fromEntries(fields)
@@ -169,7 +168,7 @@ function fieldsOf({ name, parent_id, description }: Fendle): FendleFields {
   return { name, parentId: parent_id, description }
 }
 
-/** Whether a fendle contains notes, things or other fendles. Archived notes count, deleted ones don't. */
+/** Archived notes count, deleted ones don't. */
 export function hasContents(rows: AccountRows, fendleId: FendleId): boolean {
   const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL`
   const inIt = Sql`"parent_id" = ? AND "deleted_at" IS NULL`
@@ -183,7 +182,7 @@ export function hasContents(rows: AccountRows, fendleId: FendleId): boolean {
   )
 }
 
-/** Counts the notes on a fendle, including archived ones, and the fendles in it. */
+/** Includes archived notes. */
 export function countContents(
   rows: AccountRows,
   fendleId: FendleId,

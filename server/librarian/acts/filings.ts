@@ -16,7 +16,6 @@ import type { AccountRows } from '../../storage/accountRows'
 /** The fendles that a note or thing is on and who put it there, sorted by id. */
 export type Filings = [fendleId: FendleId, by: 'user' | 'llm'][]
 
-/** A note or thing that can be put on fendles. */
 export type Filed = { kind: 'note'; id: NoteId } | { kind: 'thing'; id: ThingId }
 
 export function filingsOf(rows: AccountRows, { kind, id }: Filed): Filings {
@@ -47,12 +46,11 @@ export function isInInboxAlone(rows: AccountRows, noteId: NoteId): boolean {
   return filings.length > 0 && filings.every(([id]) => isInbox(rows, id))
 }
 
-/** Whether the fendle belongs to somebody else, who shares it with this person. */
+/** Fendles that other people share with this person are stored in another table. */
 export function isOwnedByOthers(rows: AccountRows, id: FendleId): boolean {
   return rows.find(fendles, id) === undefined
 }
 
-/** Puts a note or thing on exactly these fendles. */
 export function setFilings(context: ChangeContext, filed: Filed, wanted: Filings): void {
   const { rows } = context
   const current = new Map(filingsOf(rows, filed))
@@ -70,7 +68,7 @@ export function setFilings(context: ChangeContext, filed: Filed, wanted: Filings
   if (filed.kind === 'note') raiseMembershipRevision(context, filed.id)
 }
 
-/** Puts a note or thing back on its earlier fendles, with the original dates. */
+/** The filings keep their original dates. */
 export function restoreFilings(context: ChangeContext, filed: Filed, filings: Filings): void {
   const { rows, now } = context
   const table = filed.kind === 'note' ? noteFilings : thingFilings

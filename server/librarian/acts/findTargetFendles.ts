@@ -5,12 +5,11 @@ import { type Filings, isInbox, isOwnedByOthers, isSameFilings } from './filings
 import type { ActOf } from './proposedAct'
 import type { StayReason } from './stayWording'
 
-/** Returns the new fendles of a note, given its current ones. */
 export type ChooseFendles = (current: FendleId[]) => FendleId[]
 
 export type MovingAct = ActOf<'move_item' | 'set_item_categories' | 'file_cluster' | 'unfile_items'>
 
-/** Where an act puts its notes. If it creates the fendle, `fendleKey` will be that fendle's id. */
+/** If the act creates the fendle, `fendleKey` will be its id. */
 export function targetsOfAct(rows: AccountRows, { opType, payload }: MovingAct): ChooseFendles {
   if (opType === 'unfile_items') return (current) => current.filter((id) => isInbox(rows, id))
   if (opType !== 'file_cluster') return () => payload.categoryIds
@@ -23,7 +22,6 @@ export function targetsOfAct(rows: AccountRows, { opType, payload }: MovingAct):
 
 type Situation = {
   current: Filings
-  /** Where the note was when the act was proposed. */
   whenProposed: Filings | undefined
   isThere(fendleId: FendleId): boolean
 }

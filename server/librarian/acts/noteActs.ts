@@ -18,7 +18,6 @@ import type { StayReason } from './stayWording'
 type NewNote = { itemId: NoteId; content: string; categoryIds: FendleId[] }
 
 type NoteAsMade = {
-  /** The hash of the note's text. */
   hash: string
   /** The fendles on which the note was put. */
   on?: FendleId[]
@@ -75,7 +74,6 @@ export function revertNote(context: ChangeContext, change: StoredChange): StayRe
 
 const LIVE_OF_NOTE_SQL = Sql`"item_id" = ? AND "deleted_at" IS NULL`
 
-/** Whether the note has got files, recordings, another fendle or a sub-note since the Librarian created it. */
 function hasNewContents(rows: AccountRows, { id, on }: { id: NoteId; on: FendleId[] }): boolean {
   return (
     rows.where(stored_files, Sql`"item_id" = ?`, id).length > 0 ||

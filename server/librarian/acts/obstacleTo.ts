@@ -10,7 +10,7 @@ import { isInbox } from './filings'
 import { type ActKind, type ActOf, fendleIdsOf, type Seen } from './proposedAct'
 import type { StayReason } from './stayWording'
 
-/** Why a fendle can't be changed. "asWanted" if there is nothing left to do. */
+/** "asWanted" means that there is nothing left to do. */
 type Obstacle = StayReason | 'asWanted'
 
 export type FendleAct = ActOf<

@@ -5,8 +5,8 @@ import { librarian_acts } from '../../storage/serverTables'
 import type { StoredAct } from './proposedAct'
 
 /**
- * SQL that matches undecided acts whose change set meets a condition. It looks up the change set of each act. With a
- * join, SQLite would read all change sets for every act.
+ * Matches undecided acts whose change set meets a condition. Doesn't use a join, because SQLite would then read all
+ * change sets for every act.
  */
 export function isOpenSql(ofSet: Sql): Sql {
   return Sql`"status" = 'proposed' AND EXISTS (SELECT 1 FROM change_sets AS s
@@ -15,7 +15,6 @@ export function isOpenSql(ofSet: Sql): Sql {
 
 const OPEN_SQL = isOpenSql(Sql`s."source" = ?`)
 
-/** Proposals from this source that the person hasn't decided on. */
 export function openProposals(rows: AccountRows, source: ChangeSetSource): StoredAct[] {
   return rows.where(librarian_acts, OPEN_SQL, source)
 }

@@ -18,10 +18,7 @@ import { isOfShape, lastDoneFirst, storedActs } from './storedActs'
 /** How long a preview may block the server's event loop before other work gets a turn. */
 const SLICE_MS = 5
 
-/**
- * Previews where notes and fendles would be after these acts are applied in order. Ignores acts that wouldn't move
- * anything.
- */
+/** Previews where notes and fendles would be after these acts are applied. */
 export async function previewChange(
   rows: AccountRows,
   actIds: readonly string[],
@@ -35,7 +32,6 @@ export async function previewChange(
   return draft.change()
 }
 
-/** Previews where notes and fendles would be after these acts are undone, the last one first. */
 export async function previewUndo(
   rows: AccountRows,
   actIds: readonly string[],
@@ -75,7 +71,6 @@ function createDraft(rows: AccountRows) {
     const fendle = liveFendle(rows, id)
     return fendle && { parentId: fendle.parent_id }
   }
-  /** Whether a fendle is the fendle `outerId` or inside it. */
   function isWithin(id: FendleId | null, outerId: FendleId): boolean {
     return id !== null && (id === outerId || isWithin(positionOf(id)?.parentId ?? null, outerId))
   }

@@ -19,7 +19,6 @@ type NewFendle = {
   parentFendleKey?: FendleId
 }
 
-/** Notes to be put together on a new or existing fendle. */
 type Cluster = { itemIds: NoteId[]; unfileFromOthers: boolean } & (
   | NewFendle
   | { filesIntoExisting: true; existingCategoryId: FendleId }
@@ -39,7 +38,6 @@ type Acts = {
   write_category_description: { categoryId: FendleId; description: string }
   /** Null moves the fendle to the top level. */
   reparent_category: { categoryId: FendleId; parentId: FendleId | null }
-  /** Moves all notes and fendles of the source to the target. */
   merge_categories: { sourceCategoryId: FendleId; targetCategoryId: FendleId }
   /**
    * Deletes the fendle only if it is empty. `ifUnfiled` marks fendles on which a rebuild leaves notes that fit nowhere.
@@ -57,7 +55,6 @@ type Acts = {
     time: string | null
     timeZone: string | null
   }
-  /** Null removes the state. */
   set_entity_state: { entityId: ThingId; state: string | null; stateAt: string | null }
   /** A suggestion without a change of its own: the person starts the rebuild and then decides on its plan. */
   rebuild_library: { reason: string }
@@ -92,7 +89,6 @@ export function readSeen({ seen }: StoredAct): Seen {
   return JSON.parse(seen)
 }
 
-/** The notes that an act changes. */
 export function noteIdsOf({ opType, payload }: ActOf<ActKind>): NoteId[] {
   if (opType === 'move_item' || opType === 'set_item_categories' || opType === 'archive_item') {
     return [payload.itemId]
@@ -100,7 +96,6 @@ export function noteIdsOf({ opType, payload }: ActOf<ActKind>): NoteId[] {
   return opType === 'file_cluster' || opType === 'unfile_items' ? payload.itemIds : []
 }
 
-/** The existing fendles that an act changes. */
 export function fendleIdsOf({ opType, payload }: ActOf<ActKind>): FendleId[] {
   switch (opType) {
     case 'merge_categories':
@@ -114,7 +109,6 @@ export function fendleIdsOf({ opType, payload }: ActOf<ActKind>): FendleId[] {
   }
 }
 
-/** The ids of all notes, fendles and things that an act changes. */
 export function subjectsOf(act: ActOf<ActKind>): string[] {
   return [...noteIdsOf(act), ...fendleIdsOf(act), ...thingIdsOf(act)]
 }

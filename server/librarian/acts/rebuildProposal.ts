@@ -6,7 +6,7 @@ import { prepared } from '../../storage/prepared'
 import { librarian_acts } from '../../storage/serverTables'
 import { notesInInbox } from './notesInInbox'
 
-/** A suggestion that the person has answered blocks new ones for this long after it was made. */
+/** If the person has answered a suggestion, don't make another one for this long. */
 const PAUSE_MS = 30 * DAY_MS
 
 const MIN_NOTES = 30
@@ -15,7 +15,6 @@ const MIN_INBOX_SHARE = 1 / 3
 
 const OF_KIND_SQL = Sql`"op_type" = 'rebuild_library'`
 
-/** Whether so many notes are only in the Inbox that the library should be rebuilt. */
 export function* isInboxTooFull(rows: AccountRows): Generator<undefined, boolean> {
   const countSql = Sql`SELECT count(*) AS notes FROM items
     WHERE account = ? AND deleted_at IS NULL AND parent_item_id IS NULL`

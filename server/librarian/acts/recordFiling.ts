@@ -40,7 +40,7 @@ export function recordFiling(
   forgetOldFilings(rows)
 }
 
-/** Deletes old records. Those that were undone are kept, so that the note isn't filed on the same fendle again. */
+/** Filings that were undone are kept, so that the note isn't filed on the same fendle again. */
 function forgetOldFilings(rows: AccountRows): void {
   const old = Sql`"change_set_id" IS NULL AND "status" = 'applied' AND "applied_at" < ?`
   const oldest = { order: Sql`"applied_at"`, limit: 20 }

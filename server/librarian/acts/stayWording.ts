@@ -39,7 +39,7 @@ const REASONS = {
 /** Why something was left unchanged: one of our reasons, or the message of a rule that refused the change. */
 export type StayReason = keyof typeof REASONS | { refused: string }
 
-/** The explanation for the person. Null if everything was changed. */
+/** Null if everything was changed. */
 export function stayWording(reasons: readonly StayReason[]): string | null {
   const sentences = [...groupBy(reasons, sentenceKey)].map(([reason, alike]) => {
     if (typeof reason !== 'string' || !isOurs(reason)) return reason

@@ -3,19 +3,16 @@ import type { AccountRows } from '../../storage/accountRows'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import type { StoredAct } from './proposedAct'
 
-/** Reads acts in the order in which they were proposed. */
 export function storedActs(rows: AccountRows, ids: readonly string[]): StoredAct[] {
   return rows.findAll(librarian_acts, [...new Set(ids)]).sort((a, b) => a.position - b.position)
 }
 
-/** Sorts acts so that they can be undone: the last one first. */
 export function lastDoneFirst(acts: readonly StoredAct[]): StoredAct[] {
   return acts.toSorted(
     (a, b) => compareTexts(b.applied_at ?? '', a.applied_at ?? '') || b.position - a.position,
   )
 }
 
-/** Whether an act is part of a rebuild. */
 export function isOfShape(rows: AccountRows, { change_set_id: id }: StoredAct): boolean {
   return id !== null && rows.find(change_sets, id)?.source === 'rebuild'
 }

@@ -94,7 +94,6 @@ function someFields(thing: Thing, names: readonly (keyof ThingFields)[]) {
   return Object.fromEntries(names.map((name) => [name, thing[name]]))
 }
 
-/** Creates a task for a note that has none. The note's title becomes its name. */
 export function makeTaskOfNote(
   context: ActContext,
   { id, noteId, day }: { id: ThingId; noteId: NoteId; day: TaskDay },
@@ -150,7 +149,6 @@ export function revertThing(context: ChangeContext, change: StoredChange): StayR
   return null
 }
 
-/** Whether somebody has added lines, a repeat or a reminder to the task, which would be lost with it. */
 function hasNewContents(rows: AccountRows, { id, recurrence, remind }: Thing): boolean {
   const itsLines = Sql`"parent_entity_id" = ? AND "deleted_at" IS NULL`
   return recurrence !== null || remind !== null || rows.idsWhere(things, itsLines, id).length > 0

@@ -5,7 +5,6 @@ import type { AccountRows } from '../../storage/accountRows'
 import { librarian_acts } from '../../storage/serverTables'
 import { noteIdsOf, type ProposedAct, readAct } from './proposedAct'
 
-/** Leaves out suggestions that the person has skipped or undone before. */
 export function withoutTurnedDown(
   rows: AccountRows,
   acts: readonly ProposedAct[],

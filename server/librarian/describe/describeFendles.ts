@@ -13,7 +13,6 @@ import type { Asker } from '../model/asker'
 
 export const MAX_DESCRIBED = 10
 const MAX_DESCRIPTION_LENGTH = 200
-/** How many notes of each fendle the model sees. */
 const MAX_NOTES_SHOWN = 12
 
 const INSTRUCTIONS = `You describe the fendles of a person's own library: nested collections of notes.
@@ -33,7 +32,6 @@ const descriptionsSchema = z.object({
 
 type Parts = { rows: AccountRows; filing: Filing; asker: Asker }
 
-/** Asks a model for a one-sentence description of each fendle, based on its notes. */
 export async function askForDescriptions(
   { rows, filing, asker }: Parts,
   fendleIds: readonly FendleId[],

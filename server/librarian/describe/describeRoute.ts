@@ -12,7 +12,7 @@ import { actsOfSet } from '../acts/changeSets'
 import { createAsker, PERSON_WAITS_TIMEOUT_MS } from '../model/asker'
 import { askForDescriptions } from './describeFendles'
 
-/** Writes a description of a fendle when the person asks for it. Devices receive it through sync. */
+/** Devices receive the description through sync, not in the response. */
 export function describeRoute({ db, ai, filing, librarian }: ServerContext) {
   return new Hono<SignedInEnv>().post(paths.fendle.describe(':id'), async (c) => {
     const account = c.get('userId')

@@ -19,7 +19,6 @@ afterAll(async () => {
   provider.stop()
 })
 
-/** Opens a library with notes about soil on "Garden" and in the Inbox, and an empty fendle "Soil". */
 async function openLibrary(server: TestServer) {
   const anna = await openTestAccount(server)
   const garden = await anna.fendle('Garden')

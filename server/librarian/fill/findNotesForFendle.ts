@@ -48,7 +48,7 @@ type Result = Pick<FillFendleResponse, 'requests' | 'failedRequests' | 'consider
   acts: ProposedAct[]
 }
 
-/** Finds notes that belong on a fendle. They leave the Inbox but stay on their other fendles. */
+/** Suggested notes leave the Inbox but stay on their other fendles. */
 export async function findNotesForFendle(
   night: Night,
   meaning: Meaning,
@@ -87,12 +87,12 @@ export async function findNotesForFendle(
   }
 }
 
-/** The fendle that an act was suggested for. */
+/** `findNotesForFendle` puts the fendle that it fills last. */
 export function fendleFilledBy({ opType, payload }: ProposedAct): FendleId | undefined {
   return opType === 'set_item_categories' ? payload.categoryIds.at(-1) : undefined
 }
 
-/** Asks the model in several requests. The result is null for each request that got no answer. */
+/** Null for each request that got no answer. */
 function askInParts(
   asker: Asker,
   { name, description }: FendleToFill,

@@ -12,7 +12,7 @@ const MAX_FAILURES_IN_A_ROW = 2
 
 export type Asker = ReturnType<typeof createAsker>
 
-/** Asks a model questions. Once the model stops answering, all further questions return null. */
+/** Once the model stops answering, all further questions return null. */
 export function createAsker(
   { db, ai }: { db: ServerContext['db']; ai: NonNullable<ServerContext['ai']> },
   account: AccountId,
@@ -29,7 +29,6 @@ export function createAsker(
     spending,
     isGone,
 
-    /** Null if there is no valid answer. */
     async ask<Answer>(
       question: Omit<Question<Answer>, 'timeoutMs' | 'onUsed'>,
     ): Promise<Answer | null> {

@@ -29,7 +29,7 @@ const MODEL_PRICE_TABLE: Readonly<Record<string, Rates>> = {
   'openai/gpt-5-nano': { input: 0.05, output: 0.4, cacheReads: 0.005 },
 }
 
-/** The cost in US dollars. Null if the model's price is unknown. */
+/** Null if the model's price is unknown. */
 export function modelCostUsd(model: string, usage: ModelUsage): number | null {
   const rates = ratesForModel(model)
   if (!rates) return null

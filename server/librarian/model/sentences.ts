@@ -9,7 +9,7 @@ export function markSentences(text: string): string {
     .join('\n')
 }
 
-/** The sentence that explains an act, given the id that a model has named. People are shown the note's own words. */
+/** A model only names the sentence, so people are shown the note's own words. */
 export function becauseOf(
   { id: noteId, content }: { id: NoteId; content: string },
   anchorId: string | null,

@@ -1,13 +1,13 @@
 import type { ModelUsage } from '../../ai/ai'
 import { modelCostUsd } from './modelPrices'
 
-/** The tokens and cost of a run, as stored in its summary. */
+/** Stored in the summary of a run. */
 type Spent = {
   model: string
   usage: { inputTokens: number; outputTokens: number; costUsd: number | null }
 }
 
-/** Adds up the tokens that a run uses. Pass `add` to each request to the language model. */
+/** Pass `add` to each request to the language model. */
 export function createSpending(model: string) {
   const total: ModelUsage = { input: 0, output: 0, cacheReads: 0, cacheWrites: 0 }
   return {

@@ -7,11 +7,10 @@ import type { Asker } from '../model/asker'
 import { becauseOf, markSentences } from '../model/sentences'
 import type { Note } from './night'
 
-/** The fendle that a note belongs on. `because` is the sentence in the note that decided it. */
 export type Fit = { fendleId: FendleId; confidence: number; because?: Because }
 
 export const MAX_NOTES_ASKED = 10
-/** How much of each note the model reads. The beginning usually says what the note is about. */
+/** The beginning of a note usually says what it is about. */
 const MAX_READ_LENGTH = 1500
 
 const INSTRUCTIONS = `You keep a person's own library in order. It has nested collections, called fendles.
@@ -34,10 +33,7 @@ const fitsSchema = z.object({
     .max(MAX_NOTES_ASKED),
 })
 
-/**
- * Asks a model which existing fendle each note belongs on. Leaves out notes that fit nowhere. Null if the model
- * doesn't answer.
- */
+/** Leaves out notes that fit nowhere. Null if the model doesn't answer. */
 export async function askForFits(
   asker: Asker,
   library: FilingLibrary,

@@ -10,10 +10,7 @@ import type { Found, Night } from './night'
 /** With fewer notes, it isn't clear yet what a fendle is for. */
 const MIN_NOTES = 3
 
-/**
- * Writes descriptions for fendles that have none. Each is described only once: if the person clears the description,
- * it stays empty.
- */
+/** Each fendle is described only once: if the person clears the description, it stays empty. */
 export async function findDescriptions(night: Night): Promise<Found[]> {
   const { context, rows, asker } = night
   if (!asker) return []

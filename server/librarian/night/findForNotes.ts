@@ -20,14 +20,12 @@ const MAX_ASKED = 150
 /** How many notes that were filed with low confidence the model is asked about per night. */
 const MAX_GUESSES_ASKED = 50
 const QUESTIONS_AT_ONCE = 3
-/** Suggestions with a lower confidence aren't shown. */
 const MIN_CONFIDENCE = 0.5
 
 export type Looked = {
   found: Found[]
   /** How many notes were checked. */
   count: number
-  /** Notes that the model has answered about. */
   answered: Note[]
   /** Answered notes for which no fendle is suggested. */
   unplaced: Note[]
@@ -51,7 +49,6 @@ export async function findForInbox(night: Night): Promise<Looked> {
   const looked = await askAbout(night, { ids: inboxNotes(night), max: MAX_ASKED, foundFor })
   if (asker && !asker.isGone()) return looked
 
-  // Compares words for the notes that the model hasn't answered about.
   const answeredIds = new Set(looked.answered.map(({ id }) => id))
   const guess = await context.filing.guessByWords(rows.account)
   for await (const id of inboxNotes(night)) {
@@ -67,10 +64,7 @@ export async function findForInbox(night: Night): Promise<Looked> {
   return looked
 }
 
-/**
- * Looks for better fendles for notes that were filed with low confidence. Only suggests them, never moves the notes
- * itself.
- */
+/** Looks for better fendles for notes that were filed with low confidence. */
 export function findForGuesses(night: Night): Promise<Looked> {
   const { context, rows, asker } = night
   const guessed = asker ? context.filing.guessedNotes(rows.account) : []
@@ -97,7 +91,6 @@ type Question = {
 
 type Part = { notes: Note[]; library: FilingLibrary }
 
-/** Asks a model where notes belong, in several requests. */
 async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise<Looked> {
   const { context, rows, asker } = night
   const looked: Looked = { found: [], count: 0, answered: [], unplaced: [], isCut: false }

@@ -20,7 +20,7 @@ import type { Found, Night, Note } from './night'
 const MIN_NOTES = 3
 const MAX_NEW_FENDLES = 8
 const MAX_CANDIDATES = 60
-/** How much of each note the model reads: enough to see what it is about. */
+/** Enough to see what a note is about. */
 const MAX_READ_LENGTH = 200
 /** A fendle with this many notes is hard to scan, so smaller fendles inside it are suggested. */
 const MIN_NOTES_TO_DIVIDE = 40
@@ -79,7 +79,7 @@ export async function gatherUnplaced(
   })
 }
 
-/** Suggests fendles inside a full one. Picks a different full fendle each night. */
+/** Picks a different full fendle each night. */
 export async function divideFullFendle(night: Night, today: string): Promise<Found[]> {
   const { rows, settings, asker, waiting, waitingIds } = night
   if (!asker || !settings.aiSuggestSubcategories) return []

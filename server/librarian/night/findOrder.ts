@@ -22,7 +22,6 @@ const orderSchema = z.object({
   moves: z.array(z.object({ fendle_path: path, into_path: path })).max(MAX_CHANGES),
 })
 
-/** Suggests fendles to merge, and fendles to move into others. */
 export async function findMergesAndMoves({ context, rows, asker }: Night): Promise<Found[]> {
   const library = context.filing.libraryFor(rows.account, [])
   if (!asker || library.fendles.length < MIN_FENDLES) return []
@@ -34,7 +33,6 @@ export async function findMergesAndMoves({ context, rows, asker }: Night): Promi
     material: description,
   })
 
-  /** The ids of both fendles, if they exist and the first one can be moved into the second. */
   function pairOf(from: string, into: string): [FendleId, FendleId] | null {
     const [fromId, intoId] = [idByPath.get(from), idByPath.get(into)]
     const [inner, outer] = [fromId && liveFendle(rows, fromId), intoId && liveFendle(rows, intoId)]

@@ -3,7 +3,7 @@ import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { isInboxTooFull, mayProposeRebuild } from '../acts/rebuildProposal'
 import type { Found, Night } from './night'
 
-/** Suggests a rebuild if many notes are only in the Inbox. Needs a language model, which would plan the rebuild. */
+/** Needs a language model, because only a model can plan the rebuild. */
 export async function findRebuild(night: Night): Promise<Found[]> {
   const { rows, asker, pause } = night
   if (!asker || !mayProposeRebuild(rows) || isPlanWaiting(night)) return []

@@ -3,7 +3,6 @@ import { isInInboxAlone } from '../acts/filings'
 import { notesInInbox } from '../acts/notesInInbox'
 import type { Night } from './night'
 
-/** Yields the notes that are only in the Inbox, newest first. Lets other work run in between. */
 export async function* inboxNotes({
   rows,
   pause,

@@ -35,9 +35,8 @@ export type Night = {
   waiting: readonly ProposedAct[]
   /** The notes in `waiting`. A note gets only one suggestion at a time. */
   waitingIds: ReadonlySet<NoteId>
-  /** Reads a note and remembers which fendles it was on, because the person may move it while the pass is running. */
+  /** Also stores the note's fendles in `filings`, because the person may move the note while the pass is running. */
   readNote(id: NoteId): Note | null
-  /** Which fendles each note was on when it was read. */
   filings: ReadonlyMap<NoteId, Filings>
   /**
    * Lets other work run if necessary. Call this between any two pieces of work. Throws if the pass must stop, for
@@ -46,7 +45,6 @@ export type Night = {
   pause(): Promise<void>
 }
 
-/** A suggestion. `mayActAlone`: the Librarian may apply it without asking. */
 export type Found = { act: ProposedAct; mayActAlone: boolean }
 
 export function openNight(

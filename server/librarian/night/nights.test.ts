@@ -15,19 +15,24 @@ const server = await startTestServer()
 afterAll(() => server.stop())
 
 test.each([
-  ['later today', '2026-03-02T00:30:00Z', 'Europe/Stockholm', '2026-03-02T02:00:00Z'],
-  ['tomorrow', '2026-03-02T02:00:00Z', 'Europe/Stockholm', '2026-03-03T02:00:00Z'],
-  ['on the last day of a month', '2026-03-31T23:00:00Z', 'UTC', '2026-04-01T03:00:00Z'],
-  ['while clocks change', '2026-03-28T12:00:00Z', 'Europe/Stockholm', '2026-03-29T01:00:00Z'],
-  ['on the other side of the world', '2026-03-02T12:00:00Z', 'Asia/Tokyo', '2026-03-02T18:00:00Z'],
-])('schedules the next night %s', (_when, now, zone, next) => {
+  ['half past one at night', '2026-03-02T00:30:00Z', 'Europe/Stockholm', '2026-03-02T02:00:00Z'],
+  ['exactly three at night', '2026-03-02T02:00:00Z', 'Europe/Stockholm', '2026-03-03T02:00:00Z'],
+  ['the last day of a month', '2026-03-31T23:00:00Z', 'UTC', '2026-04-01T03:00:00Z'],
+  [
+    'the day before clocks change',
+    '2026-03-28T12:00:00Z',
+    'Europe/Stockholm',
+    '2026-03-29T01:00:00Z',
+  ],
+  ['evening in Tokyo', '2026-03-02T12:00:00Z', 'Asia/Tokyo', '2026-03-02T18:00:00Z'],
+])('schedules the next pass for three in the morning when it is %s', (_when, now, zone, next) => {
   expect(new Date(nextNight(Date.parse(now), zone)).toISOString()).toBe(next.replace('Z', '.000Z'))
 })
 
 test('makes up for a missed night once, and only if something has changed', async () => {
   const anna = await openTestAccount(server)
   await anna.allowAi()
-  /** Restarts the server as if it had been off at night. Returns how many passes there have been so far. */
+  /** Returns how many passes there have been so far. */
   async function missNight(): Promise<number> {
     await server.restart(() => {
       const db = openDatabase(server.folder)

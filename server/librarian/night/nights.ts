@@ -25,13 +25,13 @@ function untilNight({ db }: Context, account: AccountId): number {
   return nextNight(now, readSettings(db, account).timezone ?? 'UTC') - now
 }
 
-/** Schedules the Librarian's next pass through the person's library. Also called when their time zone changes. */
+/** Schedules the Librarian's next pass through the person's library. */
 export function scheduleNight(context: Context, account: AccountId): void {
   const job = { kind: 'wait_for_night', account, subject: account } as const
   context.jobs.add(job, untilNight(context, account))
 }
 
-/** Schedules passes for everybody. If the server was off at night, the missed pass runs once now. */
+/** If the server was off at night, the missed pass runs once now. */
 export function scheduleNights(context: Context): void {
   for (const { user_id } of context.db.prepare(Sql`SELECT user_id FROM people`).all()) {
     const account = idFrom<AccountId>(String(user_id))
@@ -40,7 +40,6 @@ export function scheduleNights(context: Context): void {
   }
 }
 
-/** Schedules the next night. Starts a pass if the settings allow it and something has changed since the last one. */
 export function beginNight(context: NightContext, account: AccountId): void {
   scheduleNight(context, account)
   const { thirdPartyAiConsent, librarianEnabled } = readSettings(context.db, account)

@@ -30,7 +30,6 @@ afterAll(async () => {
 const PLUMS = ['The plums are ripe', 'Prune the plum tree in summer', 'Plum jam without sugar']
 const SONGS = ['Altos sing the descant', 'Tenors are missing on Monday', 'New scores for the choir']
 
-/** Opens a library with a fendle "Garden" and these notes in the Inbox. */
 async function openLibrary(server: TestServer, inbox: readonly string[]) {
   const anna = await openTestAccount(server)
   const garden = await anna.fendle('Garden')
@@ -49,7 +48,6 @@ async function openLibrary(server: TestServer, inbox: readonly string[]) {
     noteIds,
     post,
     start: () => post(paths.librarian.runs),
-    /** Runs a pass now and returns its summary. */
     async run() {
       const { runId } = startedRunSchema.parse(await (await post(paths.librarian.runs)).json())
       const run = async () => agentRunSchema.parse(await get(paths.librarian.run(runId)))
@@ -75,7 +73,6 @@ const FIT = { note: 'n1', fendle_path: 'Garden', sentence: null, confidence: 1 }
 
 type Answers = Record<string, unknown>
 
-/** Sets the model's answer to each question. All other questions get empty answers. */
 function answerWith(answers: Answers): void {
   const nothing: Answers = {
     fits: { notes: [] },

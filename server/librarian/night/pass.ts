@@ -22,7 +22,7 @@ import { type NightContext, openNight } from './night'
 import { passDigest } from './passDigest'
 import { type Proposed, proposeFound } from './proposeFound'
 
-/** What a pass has decided to do. It is stored with the run, so that a restarted server can continue. */
+/** Stored with the run, so that a restarted server can continue. */
 type Plan = Proposed & {
   /** How many notes were checked. */
   looked: number
@@ -30,11 +30,9 @@ type Plan = Proposed & {
   /** Notes that the model has answered about. */
   lookedIds: NoteId[]
   unanswered: string[]
-  /** The tokens and cost of the model's answers. */
   spent: object
 }
 
-/** Starts a pass through a library and returns the id of its run. */
 export function startPass(
   { db, jobs }: Pick<NightContext, 'db' | 'jobs'>,
   account: AccountId,
@@ -136,7 +134,7 @@ async function finishPass(
   })
 }
 
-/** Whether the library has changed since the last pass, or that pass failed or didn't get through all notes. */
+/** Also true if the last pass failed or didn't get through all notes. */
 export function hasChangedSincePass({ db, log }: NightContext, account: AccountId): boolean {
   const ofPass = Sql`"kind" = ? AND "finished_at" IS NOT NULL`
   const latest = { order: Sql`"started_at" DESC`, limit: 1 }

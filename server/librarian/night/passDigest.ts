@@ -5,7 +5,7 @@ import type { ActKind, StoredAct } from '../acts/proposedAct'
 
 type Group = keyof RunDigest['counts']
 
-/** The group under which an act is counted in the digest. */
+/** Null for acts that the digest doesn't count. */
 const GROUPS: Record<ActKind, Group | null> = {
   move_item: 'refiles',
   set_item_categories: 'refiles',
@@ -24,14 +24,13 @@ const GROUPS: Record<ActKind, Group | null> = {
 }
 
 type Pass = {
-  /** How many notes were checked. */
   looked: number
   applied: readonly StoredAct[]
   proposed: readonly { opType: ActKind }[]
   isModelSilent: boolean
 }
 
-/** Summarizes a pass. The text is built from what was really done, never written by a model. */
+/** The text is built from what was really done, never written by a model. */
 export function passDigest({
   looked,
   applied,

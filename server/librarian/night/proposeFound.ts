@@ -24,7 +24,7 @@ export type Proposed = {
    * suggestions that the person has accepted.
    */
   appliedChangeSetId: string | null
-  /** The suggestions that are new. */
+  /** Only the new suggestions, not those from earlier passes. */
   proposed: { opType: ActKind }[]
 }
 

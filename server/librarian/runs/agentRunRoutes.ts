@@ -6,7 +6,6 @@ import { accountRows } from '../../storage/accountRows'
 import { agent_runs } from '../../storage/serverTables'
 import { latestRuns, runForDevice } from './agentRuns'
 
-/** Lists the Librarian's recent runs and their progress. */
 export function agentRunRoutes({ db }: ServerContext) {
   return new Hono<SignedInEnv>()
     .get(paths.librarian.runs, (c) =>

@@ -13,7 +13,7 @@ type NewRun = { kind: string; trigger: string; summary: RunSummary; task?: unkno
 
 const MAX_LISTED = 50
 
-/** Stores a new run and returns its id. The caller must end the run, even after an error. */
+/** The caller must end the run, even after an error. */
 export function startRun(rows: AccountRows, { kind, trigger, summary, task }: NewRun): string {
   const id = newId()
   const row = { id, kind, trigger, status: 'running', summary, task: task ?? null }

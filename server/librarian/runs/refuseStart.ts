@@ -12,7 +12,6 @@ import { openRuns } from './agentRuns'
 const MAX_PER_HOUR = 5
 const HOUR_MS = 3600_000
 
-/** The response if the person can't start a run of this kind now. Null if they can. */
 export function refuseStart(
   c: Context<SignedInEnv>,
   { db }: Pick<ServerContext, 'db'>,

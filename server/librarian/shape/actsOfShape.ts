@@ -16,7 +16,7 @@ export type SortedNote = { id: NoteId; onIds: readonly FendleId[]; sorted: Sorte
 /** A single note doesn't justify a fendle. */
 const MIN_NOTES = 2
 
-/** Turns a plan into acts. The acts that delete old fendles are added later, by `emptiedFendles`. */
+/** The acts that delete old fendles are added later, by `emptiedFendles`. */
 export function actsOfShape(
   planned: readonly PlannedFendle[],
   sortedNotes: readonly SortedNote[],

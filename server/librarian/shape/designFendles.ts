@@ -12,7 +12,6 @@ import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Asker } from '../model/asker'
 
-/** A fendle in the plan of a rebuild: a new one, or an existing one that stays. */
 export type PlannedFendle = {
   id: FendleId
   name: string
@@ -49,15 +48,11 @@ const shapeSchema = z.object({
 
 type Library = {
   fendles: readonly TreeFendle[]
-  /** Fendles that the plan must leave alone. */
   keptIds: ReadonlySet<FendleId>
-  /** Titles of some of the notes. */
   titles: readonly string[]
 }
 
-/**
- * Asks a model for all fendles of the new structure. Parents come before their children. Null if it doesn't answer.
- */
+/** Parents come before their children. Null if the model doesn't answer. */
 export async function designFendles(
   asker: Asker,
   { fendles, keptIds, titles }: Library,
@@ -75,7 +70,6 @@ export async function designFendles(
 
   const planned = new Map<FendleId, PlannedFendle>()
   type NamedFendle = { name: string; description: string }
-  /** Adds a fendle to the plan and returns its id. Null if it has no name, is the Inbox or must be left alone. */
   function plan({ name, description }: NamedFendle, parentId: FendleId | null): FendleId | null {
     const plainName = cutText(collapseWhitespace(name), MAX_NAME_LENGTH)
     if (plainName === '' || isInboxFendle({ parentId, name: plainName })) return null

@@ -11,7 +11,7 @@ const IDS_AT_ONCE = 2000
 const NOTES_SQL = Sql`SELECT id FROM items WHERE account = ? AND id > ? AND deleted_at IS NULL
   AND parent_item_id IS NULL AND status <> 'archived' ORDER BY id LIMIT ${IDS_AT_ONCE}`
 
-/** The notes to be sorted in a rebuild. Archived ones stay where they are. */
+/** Archived notes stay where they are. */
 export async function notesToShape({ context, rows, pause }: Night): Promise<NoteId[]> {
   const noteIds: NoteId[] = []
   while (true) {

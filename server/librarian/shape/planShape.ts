@@ -25,7 +25,7 @@ const QUESTIONS_AT_ONCE = 4
 /** If the model stops answering while notes are sorted, the job is retried after a pause, at most this many times. */
 const MAX_TIMEOUTS = 4
 
-/** The progress of a plan. It is stored with the run, so that a restarted server can continue. */
+/** Stored with the run, so that a restarted server can continue. */
 type Progress = {
   planned: PlannedFendle[] | null
   /** How often the job was retried because the model stopped answering. */
@@ -109,8 +109,8 @@ type Sorting = {
 }
 
 /**
- * Sorts the notes in batches. A whole library can take an hour, so the result of each batch is stored, and a restarted
- * server continues from there.
+ * Sorting a whole library can take an hour, so the result of each batch is stored, and a restarted server continues
+ * from there.
  */
 async function sortAll(
   { night, asker, noteIds, keptIds }: Asking,

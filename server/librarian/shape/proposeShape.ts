@@ -11,7 +11,7 @@ import { actsOfShape, type Sorted, type SortedNote } from './actsOfShape'
 import type { PlannedFendle } from './designFendles'
 import { emptiedFendles } from './emptiedFendles'
 
-/** Offers a plan to the person. Replaces an earlier plan that is still undecided. */
+/** Replaces an earlier plan that is still undecided. */
 export async function proposeShape(
   night: Night,
   planned: readonly PlannedFendle[],

@@ -28,7 +28,6 @@ afterEach(() => vi.restoreAllMocks())
 
 type Filled = { fendle?: string; notes: string[] }
 
-/** Opens a library with these notes on fendles of these names, or in the Inbox. */
 async function openLibrary(filled: Filled[]) {
   const anna = await openTestAccount(server)
   for (const { fendle, notes: texts } of filled) {

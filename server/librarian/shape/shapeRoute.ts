@@ -17,7 +17,6 @@ const MIN_NOTES = 10
 
 type Context = Pick<ServerContext, 'db' | 'jobs'>
 
-/** Starts planning a rebuild of the person's library. */
 export function shapeRoute(context: ServerContext) {
   return new Hono<SignedInEnv>().post(paths.librarian.rebuild, (c) => {
     const account = c.get('userId')

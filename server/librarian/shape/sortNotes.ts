@@ -9,7 +9,7 @@ import type { Sorted } from './actsOfShape'
 import type { PlannedFendle } from './designFendles'
 
 export const MAX_NOTES_SORTED = 40
-/** How much of each note the model reads: enough to see what it is about. */
+/** Enough to see what a note is about. */
 const MAX_READ_LENGTH = 300
 
 const INSTRUCTIONS = `You sort the notes of a person's own library into its new fendles.
@@ -27,7 +27,7 @@ const sortedSchema = z.object({
     .max(MAX_NOTES_SORTED),
 })
 
-/** Asks a model which fendle of the new structure each note belongs on. Null if it doesn't answer. */
+/** Null if the model doesn't answer. */
 export async function sortNotes(
   asker: Asker,
   planned: readonly PlannedFendle[],

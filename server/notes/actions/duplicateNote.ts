@@ -88,7 +88,6 @@ export async function duplicateNote(
   return { id, replayed: !isNew }
 }
 
-/** Returns the person's own note, or one that is currently shared with them. */
 function noteToCopy(rows: AccountRows, noteId: NoteId): { original: Original; isOwn: boolean } {
   const rights = noteRights(rows.db, rows.account, noteId)
   const find = prepared(

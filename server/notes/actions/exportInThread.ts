@@ -19,7 +19,9 @@ export async function exportInThread(
 
 export type NoteWriter = (notes: readonly NoteForExportThread[]) => Promise<string[]>
 
-/** Converts the thousands of notes of a library in batches. Uses two threads if possible. */
+/**
+ * For the thousands of notes of a library. Batches alternate between two queues, so that two threads can work at once.
+ */
 export function createNoteWriter(account: AccountId): NoteWriter {
   let count = 0
   return (notes) => {

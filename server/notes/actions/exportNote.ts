@@ -23,7 +23,6 @@ const MAX_BYTES = 2 ** 32 - 1024 ** 2
 /** In characters. Longer texts are exported in a separate thread, so that other requests don't wait. */
 const MAX_LENGTH_AT_ONCE = 10_000
 
-/** Exports a note as Markdown in a zip archive, with its files and recordings. */
 export async function exportNote(
   parts: Pick<ServerContext, 'db' | 'files' | 'settings'>,
   account: AccountId,

@@ -68,15 +68,15 @@ test.each([
 })
 
 test.each([
-  ['../../etc/passwd', 'etc passwd'],
-  ['Bill 3/4: "new"\n.pdf', 'Bill 3 4 new.pdf'],
-  ['...', 'File'],
-  ['Con', '_Con'],
-  ['aux.c.md', '_aux.c.md'],
-  ['Cons', 'Cons'],
-  [`${'ä'.repeat(300)}.jpeg`, `${'ä'.repeat(100)}.jpeg`],
-  [`${'山'.repeat(300)}.jpeg`, `${'山'.repeat(66)}.jpeg`],
-])('%j is stored as %j', (name, stored) => {
+  ['a path', '../../etc/passwd', 'etc passwd'],
+  ['characters that aren’t allowed', 'Bill 3/4: "new"\n.pdf', 'Bill 3 4 new.pdf'],
+  ['nothing but dots', '...', 'File'],
+  ['a name that Windows reserves', 'Con', '_Con'],
+  ['a reserved name with extensions', 'aux.c.md', '_aux.c.md'],
+  ['a name that only begins like a reserved one', 'Cons', 'Cons'],
+  ['a long name', `${'ä'.repeat(300)}.jpeg`, `${'ä'.repeat(100)}.jpeg`],
+  ['a long name in Chinese', `${'山'.repeat(300)}.jpeg`, `${'山'.repeat(66)}.jpeg`],
+])('makes a valid file name from %s', (_what, name, stored) => {
   expect(fileName(name)).toBe(stored)
 })
 

@@ -7,7 +7,6 @@ import { isNotEmptyParagraph } from '@fendles/core/note-text/separators'
 import { serializeBlocksDetailed, serializeMarkdown } from '@fendles/core/note-text/writer'
 import { at } from '@fendles/core/values/at'
 
-/** A file next to the exported text, with its relative path. */
 type ExportedFile = { id: string; name: string; path: string; isPicture: boolean }
 
 // Markdown has neither underlining nor highlighting, but every editor accepts the HTML tags. While the text is
@@ -84,7 +83,6 @@ function writtenLines({ blocks }: NoteDocument): string[] {
   return markdownLines
 }
 
-/** True for quotes, and for list items with several lines. */
 function hasOwnLines(block: Block): boolean {
   return block.type === 'quote' || (block.type === 'raw' && block.reason === 'multi-line-list-item')
 }

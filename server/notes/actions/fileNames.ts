@@ -12,7 +12,7 @@ const MAX_NAME_BYTES = 200
 /** In characters. Longer names are hard to read in a list of files, and the names of folders are added to the path. */
 export const MAX_READABLE_LENGTH = 70
 
-/** Turns a text into a file name that every system accepts. `maxLength` counts characters. */
+/** `maxLength` counts characters. */
 export function fileName(text: string, maxLength = MAX_NAME_BYTES): string {
   const clean = text
     .normalize()
@@ -30,15 +30,11 @@ export function fileName(text: string, maxLength = MAX_NAME_BYTES): string {
   return `${short || 'File'}${extension}`.replace(OF_DEVICES, '_$&')
 }
 
-/** Adds numbers to repeated names. */
 export function uniqueNames(names: readonly string[]): string[] {
   return names.map(createUniqueNames())
 }
 
-/**
- * Returns a function that makes each name unique within one folder. Ignores upper and lower case, as some file
- * systems do.
- */
+/** Call this once for each folder. Ignores upper and lower case, as some file systems do. */
 export function createUniqueNames(): (name: string) => string {
   /** The last number that was tried for each name in use. */
   const taken = new Map<string, number>()

@@ -23,7 +23,6 @@ import { createRecentlyDeleted } from './recentlyDeleted'
 import { fendlesAfterRestore, restoreNotes } from './restoreNotes'
 import { applyRestoreChoices, readRestoreReview } from './restoreReview'
 
-/** Routes for actions on whole notes, including deleted ones. */
 export function noteActionRoutes(context: ServerContext) {
   const { db, wakeUps, filing } = context
   const recentlyDeleted = createRecentlyDeleted(db)

@@ -308,7 +308,7 @@ function pathOf(id: string): string {
   return filePath(server.context.settings.dataFolder, anna.userId, { id, belongsTo: 'attachment' })
 }
 
-/** Returns the tables in which any row contains the word, as text or bytes. */
+/** Searches all columns as hex, because some contain bytes. */
 function tablesWith(word: string): string[] {
   const { db } = server.context
   const hex = Buffer.from(word).toString('hex')

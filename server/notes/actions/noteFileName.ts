@@ -2,7 +2,6 @@ import { displayTitleOf, type TitledNote } from '@fendles/core/links/displayTitl
 import { shortenText } from '@fendles/core/values/shortenText'
 import { fileName, MAX_READABLE_LENGTH } from './fileNames'
 
-/** Names a note's file after its title. A note without one gets the title that the app shows instead. */
 export function noteFileName(note: TitledNote): string {
   const name = note.title?.trim() || displayTitleOf(note)
   return pageFileName(name.replace(/^https?:\/\/(?:www\.)?/, ''))

@@ -9,7 +9,7 @@ type NoteFile = Omit<ExportedFile, 'path'> & {
   path: string | null
 }
 
-/** A note that is handed to another thread for export. The slow conversions are still to be done there. */
+/** The slow conversions are still to be done in the other thread. */
 export type NoteForExportThread = Omit<NoteToExport, 'content' | 'files'> & {
   /** Markdown, or the parts of a page that isn't a note, such as the shopping list. */
   content: string | readonly Block[][]
@@ -30,7 +30,6 @@ function textOf(parts: readonly Block[][]): string {
   return texts.filter(Boolean).join('\n\n')
 }
 
-/** Replaces links to missing files with their captions. */
 function withoutMissing(text: string, missing: ReadonlySet<string>): string {
   if (missing.size === 0) return text
   return replaceFiles(text, ({ id, caption, rawText }) =>

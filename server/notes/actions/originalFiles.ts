@@ -14,7 +14,6 @@ export class FileMissingError extends Error {
   }
 }
 
-/** Finds all files and recordings of a note. Fails if one is missing. */
 export function originalFilesOf(
   { files, settings }: Pick<ServerContext, 'files' | 'settings'>,
   account: AccountId,

@@ -110,7 +110,6 @@ async function purgeDeletedNotes(
       for (const remove of removals) remove.run(account, id)
     })
     wakeUps.wake(account)
-    // Lets other requests run after each note.
     await nextTurn()
   }
 }

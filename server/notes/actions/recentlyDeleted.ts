@@ -19,7 +19,6 @@ export function recentlyDeletedSince(): string {
   return isoNow(new Date(Date.now() - RECENTLY_DELETED_DAYS * DAY_MS))
 }
 
-/** Lists the notes and fendles that a person can still restore, latest first. */
 export function createRecentlyDeleted(db: Database) {
   for (const table of [Sql`items`, Sql`categories`]) {
     db.exec(Sql`CREATE INDEX IF NOT EXISTS ${table}_deleted ON ${table} (account, deleted_at, id)
@@ -81,7 +80,7 @@ type NoteRow = Omit<RecentlyDeletedNote, 'excerptCut' | 'fendleNames'> & {
   fendleNames: string
 }
 
-/** Splits a cursor into time and id. Without a cursor, returns a time later than all others, for the first page. */
+/** Without a cursor, returns a time later than all others, for the first page. */
 function cursorParts(cursor: string | undefined): [string, string] {
   const [deletedAt = '', id = ''] = cursor?.split('_') ?? ['9']
   return [deletedAt, id]

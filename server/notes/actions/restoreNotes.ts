@@ -22,10 +22,7 @@ import { isStorageTrouble } from '../../storage/isStorageTrouble'
 import { restore_reviews } from '../../storage/serverTables'
 import { type DeletedLink, deletedLinksOf } from './restoreReview'
 
-/**
- * Restores deleted notes. Their tasks stay deleted until the person has chosen which to restore. With
- * `takeOffShared`, the notes are taken off shared fendles.
- */
+/** The notes' tasks stay deleted until the person has chosen which to restore. */
 export async function restoreNotes(
   db: Database,
   account: AccountId,
@@ -35,13 +32,11 @@ export async function restoreNotes(
   const restored: RestoredNote[] = []
   for (const id of ids) {
     restored.push({ id, status: restoreOne(db, account, id, takeOffShared) })
-    // Lets other requests run after each note, because the notes may be long.
     await nextTurn()
   }
   return restored
 }
 
-/** Returns the fendles that deleted notes and their sub-notes would be on after restoring them. */
 export function fendlesAfterRestore(rows: AccountRows, ids: readonly NoteId[]): MovedNote[] {
   return ids.flatMap((noteId) => {
     const deletedAt = rows.find(notes, noteId)?.deleted_at

@@ -15,7 +15,7 @@ import { restoreThing } from '../../operations/thingDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { note_documents, restore_reviews } from '../../storage/serverTables'
 
-/** A link from a note to a thing. The link was deleted with the note, or later. */
+/** The link was deleted with the note, or later. */
 export type DeletedLink = { id: string; noteDeletedAt: string }
 
 type Found = {
@@ -35,7 +35,6 @@ export function readRestoreReview(rows: AccountRows, noteId: NoteId): RestoreRev
   return { reviewId, candidates: findCandidates(rows, reviewId).map((found) => found.candidate) }
 }
 
-/** Restores the things that the person chose, and ends the review. Returns the ids of the things. */
 export function applyRestoreChoices(
   context: ChangeContext,
   noteId: NoteId,

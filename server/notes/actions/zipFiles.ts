@@ -35,7 +35,6 @@ const SLASH = 0x2f
 const [PLAIN_VERSION, LARGE_VERSION] = [20, 45]
 /** Marks the archive as made on Unix. Otherwise some programs read file names in an old character set. */
 const MADE_ON_UNIX = 3 << 8
-/** The owner can write, everybody can read. */
 const [FILE_RIGHTS, FOLDER_RIGHTS] = [0o100644, 0o40755]
 
 /**
@@ -176,10 +175,7 @@ function end({ count, start, size }: { count: number; start: number; size: numbe
   return Buffer.concat([large, plain])
 }
 
-/**
- * Converts a time to the zip format, which has steps of two seconds and a limited range of years. Phones can have
- * wrong clocks.
- */
+/** Zip archives only know the years 1980 to 2107, but phones can have wrong clocks. */
 function zipTime(time: Date): number {
   const year = time.getUTCFullYear()
   if (!(year >= 1980)) return (1 << 21) | (1 << 16)

@@ -5,8 +5,8 @@ import { joinEdits } from '@fendles/core/text-merge/textEdits'
 import { wellFormed } from '@fendles/core/text-merge/wellFormed'
 
 /**
- * The maximum number of edits, because writing each takes time and adds pieces to the note's document. Beyond this,
- * neighbouring edits are joined.
+ * Writing each edit takes time and adds pieces to the note's document. Beyond this limit, neighbouring edits are
+ * joined.
  */
 const MAX_EDITS = 3000
 

@@ -5,7 +5,7 @@ import { type DrawnPicture, drawingKey, drawings } from './drawings'
 
 const DAY = 24 * 3600
 
-/** Serves the drawings of ingredients and equipment. No sign-in is needed. */
+/** No sign-in is needed. */
 export function artRoutes() {
   const routes = new Hono()
 

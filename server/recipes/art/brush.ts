@@ -1,6 +1,6 @@
 import { fnv1a } from '@fendles/core/values/fnv1a'
 
-/** The colours of a material: where it is lit, in shade, and its outline, which is visible on any background. */
+/** `edge` is the colour of the outline, which must be visible on any background. */
 export type Paint = { light: string; shade: string; edge: string }
 
 export const MATERIALS = {
@@ -16,7 +16,7 @@ export const MATERIALS = {
 
 const EDGE = 4
 
-/** Draws a solid shape. Light comes from the upper left, so the lower right side is in shade. */
+/** Light comes from the upper left, so the lower right side is in shade. */
 export function form(path: string, { light, shade, edge }: Paint, depth = 8): string {
   const clip = `form-${fnv1a(path)}`
   return `<clipPath id="${clip}"><path d="${path}"/></clipPath>
@@ -42,7 +42,6 @@ export function line(path: string, colour: string, width = EDGE): string {
   return `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`
 }
 
-/** Draws an area in one colour, such as a hole, label or seed. */
 export function flat(path: string, colour: string): string {
   return `<path d="${path}" fill="${colour}"/>`
 }
@@ -68,7 +67,6 @@ export function box(x: number, y: number, width: number, height: number, corner 
   return `M${x + corner} ${y}h${across}${turn(corner, corner)}v${down}${turn(-corner, corner)}h${-across}${turn(-corner, -corner)}v${-down}${turn(corner, -corner)}z`
 }
 
-/** Draws a leaf with its midrib, growing from a point. */
 export function leaf(
   [x, y]: [number, number],
   length: number,

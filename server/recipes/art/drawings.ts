@@ -17,7 +17,6 @@ export type DrawnPicture = { record: Drawing; picture: Picture; largePicture: Pi
 
 let drawn: Promise<ReadonlyMap<string, DrawnPicture>> | undefined
 
-/** All drawings of ingredients and equipment, by kind and id. They are rendered on first use. */
 export function drawings(): Promise<ReadonlyMap<string, DrawnPicture>> {
   drawn ??= drawAll()
   return drawn

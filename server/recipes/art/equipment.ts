@@ -12,7 +12,7 @@ const dots = (
   colour: string,
 ) => places.map(([x, y]) => flat(oval(x, y, radius), colour)).join('')
 
-/** The content of an SVG with a size of 144 × 144 for each piece of equipment. */
+/** The contents of SVGs with a size of 144 × 144. */
 export const EQUIPMENT_DRAWINGS: Record<EquipmentArtId, string> = {
   'frying-pan':
     rods([['M92 92L128 128', 17]], wood) +

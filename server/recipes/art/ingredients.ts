@@ -46,7 +46,7 @@ const tube =
   form(oval(20, 68, 11, 24), pasta, 0) +
   flat(oval(21, 68, 6, 15), '#B5812B')
 
-/** The content of an SVG with a size of 144 × 144 for each ingredient. */
+/** The contents of SVGs with a size of 144 × 144. */
 export const INGREDIENT_DRAWINGS: Record<IngredientArtId, string> = {
   garlic:
     form(

@@ -9,13 +9,9 @@ import { nextTurn } from '../../jobs/nextTurn'
 import type { Foods } from './foods'
 
 const MAX_LINES_PER_TURN = 100
-/** Only this much of a line is searched for a food. */
 const MAX_LINE_LENGTH = 200
 
-/**
- * Finds the food for each ingredient. Lets other requests run in between, because a recipe can have thousands of
- * lines.
- */
+/** Lets other requests run in between, because a recipe can have thousands of lines. */
 export async function foodMatches(
   ingredients: readonly IngredientLine[],
   foods: Foods,
@@ -43,10 +39,7 @@ export async function foodMatches(
   return matches
 }
 
-/**
- * Prefers a portion in the same unit as the ingredient, such as a spoon. Otherwise uses one that can be converted,
- * such as a cup.
- */
+/** If no portion has the ingredient's unit, uses one that can be converted, such as a cup. */
 function findPortionIndex(ingredient: IngredientLine, food: FoodRecord): number {
   const { unit } = ingredient.amount
   const exact = food.portions.findIndex((portion) =>

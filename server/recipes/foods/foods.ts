@@ -8,9 +8,9 @@ import { KITCHEN_FOODS } from './kitchenFoods'
 import { usdaFoods } from './usdaFoods'
 
 export type Foods = {
-  /** All foods with the words of their names. Common cooking ingredients come first. */
+  /** Common cooking ingredients come first. */
   all: readonly { food: FoodRecord; words: readonly string[] }[]
-  /** The foods by their simplified names. */
+  /** The keys are made by `plainName`. */
   byName: ReadonlyMap<string, FoodRecord>
 }
 

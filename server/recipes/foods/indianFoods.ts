@@ -25,7 +25,7 @@ export async function readIndianFoods(): Promise<IndianFood[]> {
   })
 }
 
-/** Cells are numbers or quoted strings as in JSON. JSON.parse is fast enough for hundreds of thousands of them. */
+/** Cells are numbers or quoted strings, as in JSON. */
 function cellsOf(line: string): (string | number)[] {
   return JSON.parse(`[${line}]`)
 }

@@ -13,8 +13,10 @@ test.each([
   ['butter', 'Butter'],
   ['but', 'Butter'],
   ['unsalted but', 'Unsalted butter'],
-  ['zzz', undefined],
-  [' ', undefined],
 ])('the first food for %j is %s', async (query, name) => {
   expect(searchFoods(await foods(), query)[0]?.name).toBe(name)
+})
+
+test.each(['zzz', ' '])('finds no food for %j', async (query) => {
+  expect(searchFoods(await foods(), query)).toEqual([])
 })

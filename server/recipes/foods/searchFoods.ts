@@ -5,7 +5,6 @@ import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import type { Foods } from './foods'
 
 const MAX_FOODS = 30
-/** Longer queries are cut off. */
 const MAX_QUERY_LENGTH = 200
 
 /**

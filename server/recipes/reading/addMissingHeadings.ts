@@ -28,14 +28,12 @@ const FOOD =
 
 const MAX_INGREDIENT_LENGTH = 160
 const MIN_AMOUNTS = 3
-/** How many other lines may come between two amounts of a list. */
 const MAX_LINES_BETWEEN_AMOUNTS = 1
 /** A recipe needs this many signs: ingredients with a unit, kitchen verbs, and foods named in the method. */
 const MIN_SIGNS = 4
 const MIN_STEP_LENGTH = 25
 /** How many lines, such as buttons or an advertisement, may come between the ingredients and the first step. */
 const MAX_LINES_BEFORE_STEPS = 8
-/** A list may end with this many foods without an amount. */
 const MAX_FOODS_AT_END = 4
 const MAX_LENGTH_WITHOUT_AMOUNT = 40
 const MAX_LINES_BELOW_LIST = 200
@@ -174,7 +172,6 @@ const isAmount = ({ text }: TextLine) =>
   (AMOUNT.test(text) || AMOUNT_BEHIND.test(text)) &&
   !(/[.!]$/.test(text) && countKitchenVerbs(text) > 0)
 
-/** Extends a list by the ingredients without amounts above and below it. */
 function extendList(lines: readonly Line[], { start, end }: AmountList) {
   // A single "1" at the end is the number of the first step.
   if (/^\d$/.test(lines[end - 1]?.text ?? '')) end--
@@ -239,7 +236,6 @@ function amountLists(lines: readonly Line[]): AmountList[] {
 
 const endsList = (line: TextLine) => ![null, 'ingredients'].includes(sectionOf(line))
 
-/** Whether this is a list item without an amount, such as "Salt". */
 const isItemWithoutAmount = (line: TextLine | undefined) =>
   line?.isItem &&
   line.text.length <= MAX_INGREDIENT_LENGTH &&
@@ -274,7 +270,7 @@ const isSentence = ({ text }: TextLine) =>
 const isInstruction = (text: string) =>
   beginsWithInstruction(text) || countKitchenVerbs(/\s(\p{Ll}+e[lr]?n)$/u.exec(text)?.[1] ?? '') > 0
 
-/** Collects the steps. Skips a few other lines above them, and single lines between them. */
+/** Skips a few other lines above the steps, and single lines between them. */
 function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {
   let start = -1
   let end = 0

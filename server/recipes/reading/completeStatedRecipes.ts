@@ -204,7 +204,7 @@ function removeStoryHeadings(lines: readonly TextLine[]): TextLine[] {
   return lines.filter((_line, index) => !storyStarts.includes(index))
 }
 
-/** Reads servings and times near the recipe: from the dish's name to right below its method. */
+/** Reads the lines from the dish's name to right below its method. */
 function readFactsNearRecipe(
   { lines }: PageLines,
   { title, steps }: Pick<FoundRecipe, 'title' | 'steps'>,
@@ -279,16 +279,12 @@ function takeTitleFromPage(
   }
 }
 
-/** Whether at least half of the ingredients have amounts. */
 function hasMostAmounts({ ingredients }: FoundRecipe): boolean {
   const amounts = countAmounts(ingredients.filter(({ text }) => !OF_PILL.test(text)))
   return amounts > 0 && 2 * amounts >= ingredients.length
 }
 
-/**
- * Whether the text is about food. A page about shampoo also has ingredients, with "Apply to wet hair and rinse"
- * below.
- */
+/** A page about shampoo also has ingredients, with "Apply to wet hair and rinse" below. */
 function isAboutFood({ title, ingredients, steps }: FoundRecipe): boolean {
   const texts = [title ?? '', ...ingredients.map(({ text }) => text), ...steps]
   const isMeasured = countAmounts(ingredients) >= MIN_LISTED_FOODS

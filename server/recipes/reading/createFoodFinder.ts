@@ -24,10 +24,7 @@ export const ALL_INGREDIENTS =
 
 export type FoodFinder = ReturnType<typeof createFoodFinder>
 
-/**
- * Finds the foods of an ingredient list in other texts. Compares only the first letters of words, which works in any
- * language.
- */
+/** Finds the foods of an ingredient list in other texts, in any language. */
 export function createFoodFinder(ingredients: readonly FoundIngredient[]) {
   const lines = new Set(ingredients.map(({ text }) => text))
   const foods = new Map<string, FoundIngredient[]>()

@@ -23,7 +23,6 @@ const MAX_UNIT_LENGTH = 15
 /** Matches "servings" and "people". */
 export const EATERS = new RegExp(`^(?:${PORTIONS}|${PEOPLE})$`, 'iu')
 
-/** Reads the servings and times of a dish from the short texts around its recipe. */
 export function readDishFacts(texts: readonly string[]): DishFacts {
   const lines = joinLabelsAndValues(texts)
   const times = lines.flatMap(minutesIn)
@@ -111,7 +110,6 @@ const isLabel = (text = '') =>
   !isAboutDish(text)
 const isValue = (text = '') => text.length <= MAX_LABEL_LENGTH && VALUE.test(text)
 
-/** Joins "20" and "minutes". */
 function joinNumbersAndUnits(texts: readonly string[]): string[] {
   return texts.flatMap((text, index) => {
     const next = texts[index + 1] ?? ''

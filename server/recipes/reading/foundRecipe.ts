@@ -19,7 +19,6 @@ export type FoundRecipe = {
   totalMinutes: number | null
   cuisine: string | null
   mealType: MealType | null
-  /** Diets such as vegan or gluten-free. */
   dietary: string[]
   /** Per serving. */
   nutrition: { nutrient: string; value: number }[]
@@ -65,7 +64,7 @@ export const EMPTY_RECIPE: FoundRecipe = {
   isCut: false,
 }
 
-/** Cuts what a source says to the limits of a recipe. Returns null if there are neither ingredients nor steps. */
+/** Null if there are neither ingredients nor steps. */
 export function limitRecipe(said: Partial<FoundRecipe>): FoundRecipe | null {
   const recipe = limitFacts(said)
   return hasLines(recipe) ? recipe : null

@@ -43,20 +43,16 @@ export function groupIngredients(lines: readonly string[], dish: Dish): FoundIng
   })
 }
 
-/** True for "For the sauce". */
 export const isForPart = (text: string) => FOR_PART.test(text)
 
-/** Also true for "Frosting", which can have its own ingredients and steps. */
+/** True for "For the sauce" and "Frosting", which can have their own ingredients and steps. */
 export const isPartOfDish = (text: string) => isForPart(text) || PART.test(text)
 
 /** Returns "Sauce" for "For the sauce:". */
 export const partName = (text: string) =>
   text.replace(/^#+\s*|\s*:$/g, '').replace(FOR_THE_PART, '')
 
-/**
- * Creates a check for names of parts. They occur in the title, after "for the" in the steps, or before a step's
- * colon.
- */
+/** The name of a part can be in the dish's title, after "for the" in its steps, or before a step's colon. */
 function createPartCheck({ title, steps }: Dish): (text: string) => boolean {
   const dish = foldName(title ?? '')
   const words = foldName(cutText(steps.join(' '), MAX_STEPS_LENGTH))

@@ -12,7 +12,6 @@ const COLUMNS =
 /** The space before a percentage, as in "Flour 500 g 100%" */
 const PERCENT = /(?<=\d\s?k?g)(?= \d[\d.,]*\s?%$)/i
 
-/** Column headers such as "KG" and "%" in bakers' tables. */
 const UNIT_COLUMN = /^(?:k?g|grams?|ml|l(?:it(?:re|er)s)?|oz|lbs?|%)$/i
 
 /** Ingredients that often have no amount: salt, and "butter for the tin" */
@@ -21,7 +20,7 @@ const NEEDS_NONE = /(?<!\p{L})(?:salt|salz|sel|sale?|for|für|pour|para|per)(?!\
 const IN_WORDS =
   /^(?:to taste|as needed|nach (?:geschmack|belieben)|(?:à|selon le) goût|al gusto|q\.?\s?b\.?)$/i
 
-/** Joins amounts with their foods. Some pages put "200 g" and "flour" in separate elements, in either order. */
+/** Some pages put "200 g" and "flour" in separate elements, in either order. */
 export function joinAmountsWithFoods(all: readonly FoundIngredient[]): FoundIngredient[] {
   const lines = applyColumnHeaders(
     all.flatMap(({ text, group }) =>

@@ -30,7 +30,6 @@ const ALL = new RegExp(
   'giu',
 )
 
-/** Counts the different kitchen verbs in a text. */
 export function countKitchenVerbs(text: string): number {
   return new Set(text.toLowerCase().match(ALL)).size
 }
@@ -39,17 +38,13 @@ export function countKitchenVerbs(text: string): number {
 const FIRST_WORDS =
   /^(?:brown(?= (?:it|the|them)\b)|flip|keep|layer|leave|let|make|return|top(?= with\b)|turn|wait|wash)\b/i
 
-/** Whether a text begins with an instruction, such as "Fry it in oil". */
 export const beginsWithInstruction = (text: string) =>
   FIRST_WORDS.test(text) || countKitchenVerbs(text.split(/[\s,]/, 1)[0] ?? '') > 0
 
 /** Words of somebody telling a story rather than giving instructions. */
 export const STORY_WORDS = /\b(?:I|[Ww]e|[Mm]y|[Oo]ur)\b/
 
-/**
- * Whether a text is about cooking. Verbs such as "mix", "cut" and "cover" don't count, because gardeners and builders
- * use them too.
- */
+/** Verbs such as "mix", "cut" and "cover" don't count, because gardeners and builders use them too. */
 export const isCooking = (text: string) =>
   /\b(?:bak|beat|blend|boil|chill|chop|cook|cups?\b|dic(?:e|ing)|drizzl|freez|fry|garnish|grat(?:e|ing)|grill|knead|marinat|mash|melt|minc|oven|preheat|refrigerat|roast|saut|season|serv(?:e|ing)|simmer|slic|sprinkl|steam|stir|tbsp|toast|toss|tsp|whisk)/i.test(
     text,
@@ -61,9 +56,9 @@ const NO_DISH =
 const NO_FOOD =
   /(?<!\p{L})(?:(?<!edible )glue|borax|shaving \p{L}+|soap|shampoo|detergent|beeswax|compost|potting \p{L}+|paint)(?!\p{L})/iu
 
-/** Whether the result is food. Instructions for gardening and crafts have ingredients and a method too. */
+/** Instructions for gardening and crafts have ingredients and a method too. */
 export const makesFood = ({ title, ingredients }: Pick<FoundRecipe, 'title' | 'ingredients'>) =>
   !NO_DISH.test(title ?? '') && !ingredients.some(({ text }) => NO_FOOD.test(text))
 
-/** Whether a text names a temperature or minutes. "Preheat the oven to 180 °C" is a step, even if it is a heading. */
+/** A text such as "Preheat the oven to 180 °C" is a step, even if it is formatted as a heading. */
 export const hasTemperatureOrTime = (text: string) => /\d\s*(?:°|min)/i.test(text)

@@ -12,7 +12,7 @@ export const MIN_STATED_INGREDIENTS = 4
 /** A page can repeat its ingredient list for each number of servings. */
 const MAX_LISTS = 12
 
-/** Merges recipes that are the same dish. Many pages contain their recipe in two forms, one of them incomplete. */
+/** Many pages contain their recipe in two forms, one of them incomplete. */
 export function mergeSameDishes(recipes: readonly FoundRecipe[]): FoundRecipe[] {
   const found: Dish[] = []
   for (const recipe of recipes) {
@@ -53,7 +53,6 @@ export function isFullerList(
   return stated.every((line) => lines.has(normalizeLine(line).line))
 }
 
-/** Whether the longer list names at least half of the foods in the shorter one. */
 export function namesSameFoods(
   one: readonly FoundIngredient[],
   other: readonly FoundIngredient[],
@@ -120,7 +119,6 @@ function splitByGroup(lines: readonly FoundIngredient[]): FoundIngredient[][] {
   return groups
 }
 
-/** The number of shared lines, divided by the length of the longer list. */
 function sharedPart(a: readonly string[], b: readonly string[]): number {
   const linesOfA = new Set(a)
   return b.filter((line) => linesOfA.has(line)).length / Math.max(a.length, b.length, 1)
@@ -140,7 +138,6 @@ function normalizeLine(ingredient: FoundIngredient): NormalizedLine {
   }
 }
 
-/** Combines two forms of a recipe. Where both have a list, the longer list wins. */
 function combineForms(a: FoundRecipe, b: FoundRecipe): FoundRecipe {
   const longer = <Part>(one: Part[], other: Part[]) => (other.length > one.length ? other : one)
   return {

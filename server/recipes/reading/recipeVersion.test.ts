@@ -72,13 +72,15 @@ test.each([
   ['4 to 6 servings', 4],
   ['12 muffins', 12],
   ['1 cake (8 servings)', 8],
-  ['1 loaf', null],
-  ['Makes two 9-inch cakes', null],
-  ['500 g', null],
-  ['about 1½ quarts', null],
   ['2 dozen cookies', 24],
   ['Serves four', 4],
-  ['12 inch pizza', null],
 ])('“%s” serves %s', (text, count) => {
   expect(servingsOf(text).count).toBe(count)
 })
+
+test.each(['1 loaf', 'Makes two 9-inch cakes', '500 g', 'about 1½ quarts', '12 inch pizza'])(
+  '“%s” doesn’t say how many people it serves',
+  (text) => {
+    expect(servingsOf(text).count).toBeNull()
+  },
+)

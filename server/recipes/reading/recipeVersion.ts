@@ -85,7 +85,7 @@ function withIds<Line extends { text: string }>(
 
 const AMERICAN = /\d\s*(?:oz|ounces?|lbs?|pounds?|sticks?|quarts?)\b|\d\s*°\s*F\b/i
 
-/** Whether the recipe uses American or metric cups. Only Americans weigh in ounces and still measure in cups. */
+/** Only Americans weigh in ounces and still measure in cups. */
 function volumeConventionOf(
   { ingredients, steps }: FoundRecipe,
   language: string | null,

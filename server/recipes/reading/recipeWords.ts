@@ -24,7 +24,6 @@ export const SERVES =
 export const PORTIONS = String.raw`(?:serving|porti|raci[oó]n|porci|porç|porcj|porce(?!l)|porzion|annos|adag|порци|μερίδ)\p{L}*(?:\((?:s|en)\))?|főre|kişilik|人分`
 export const PEOPLE = String.raw`people|person(?!al)\p{L}*|pessoas|comensales|osob\p{L}*|osób|человек|άτομα`
 
-/** Labels for the preparation, cooking and total time. */
 export const TIMES = {
   prep: String.raw`pr[eé]p\p{L}*|active|hands[ -]on|(?:vor|zu)bereitung\p{L}*|arbeitszeit`,
   cook: String.raw`(?:cook|bak|roast)\p{L}*|(?:koch|back|gar|brat)zeit|cuisson|cocción|horneado|cottura`,

@@ -15,7 +15,7 @@ const MAX_DEPTH = 5
 const MAX_LINES = 1000
 const MAX_TEXT_LENGTH = 20_000
 
-/** Finds the recipes among a page's schema.org objects, including those without ingredients and steps. */
+/** Includes recipes without ingredients and steps. */
 export function recipesInData(data: readonly DataObject[]): FoundRecipe[] {
   const objects = data.filter((one) => isOfType(one, /^Recipe$/)).slice(0, MAX_RECIPES)
   return mergeSameDishes(objects.map((object) => limitFacts(recipeOf(object))))
@@ -50,7 +50,7 @@ function timeIn(time: unknown): number | null {
   return minutes > 1 ? minutes : null
 }
 
-/** Returns the first list that isn't empty. Some pages have an empty one under the newer property name. */
+/** Some pages have an empty list under the newer property name. */
 const firstIn = (lists: readonly unknown[]) =>
   lists.map((list) => linesIn(list)).find((lines) => lines.length > 0) ?? []
 

@@ -164,10 +164,7 @@ function linesAbove(lines: readonly TextLine[], last: number, start: number): Te
 const isStep = (line: TextLine) =>
   (line.isItem || /[.!]$/.test(line.text)) && !isAboutDish(line.text)
 
-/**
- * Reads the title, servings and times from the lines above the ingredients. `isFirst` means the first of several
- * recipes: the text may then begin with the name of the book.
- */
+/** The text above the first of several recipes (`isFirst`) may begin with the name of the book. */
 function headOf(above: readonly TextLine[], isFirst: boolean): Partial<FoundRecipe> {
   const texts = above.map(({ text }) => text).filter(Boolean)
   const names = texts
@@ -352,7 +349,7 @@ function splitIngredients(list: string): string[] {
   )
 }
 
-/** The name of a group, such as "Dough" or "Optional", if the line is above a list of ingredients. */
+/** Finds names such as "Dough" or "Optional". */
 function nameAboveList({ text, isItem }: TextLine, next: TextLine | undefined): string | null {
   const isName = !isItem && text.length <= MAX_HEADING_LENGTH && !/\d|[.!?]$/.test(text)
   return isName && next?.isItem ? text : null

@@ -3,7 +3,6 @@ import { readFetched } from '../../links/readFetched'
 import type { FoundRecipe } from './foundRecipe'
 import { recipesInText } from './recipesInText'
 
-/** A summary of a recipe: title, servings, time, ingredients and steps. */
 const inShort = ({ title, servings, totalMinutes, ingredients, steps }: FoundRecipe) => [
   [title, servings, totalMinutes].filter((part) => part !== null).join(', '),
   ingredients.map(({ text, group }) => (group ? `${group}: ${text}` : text)).join(' | '),
@@ -12,7 +11,7 @@ const inShort = ({ title, servings, totalMinutes, ingredients, steps }: FoundRec
 
 test.each<[string, string, string[][]]>([
   [
-    'a note with headings, parts and other text below',
+    'headings, parts and other text below',
     `# Lemon cake
 Serves 8 · Prep 20 min · Bake 1 h
 
@@ -37,17 +36,17 @@ My grandmother’s. She never measured.
     ],
   ],
   [
-    'a note without any formatting',
+    'no formatting',
     'Pancakes\nIngredients\n2 dl flour\nasparagus tips\n4 dl milk\nSteps\nMix flour and milk\nFry in butter',
     [['Pancakes', '2 dl flour | asparagus tips | 4 dl milk', 'Mix flour and milk | Fry in butter']],
   ],
   [
-    'a lower-case note below a link',
+    'a link above, and no capital letters',
     'https://page.test/soup\n\nlentil soup\nfor 4\ningredients\n1 onion\nsteps\nchop the onion, fry it\nfor 5 min\nblend',
     [['lentil soup, for 4', '1 onion', 'chop the onion, fry it for 5 min | blend']],
   ],
   [
-    'a note without headings and full stops',
+    'neither headings nor full stops',
     'Lasagne\n500 g mince\n1 onion\n12 lasagne sheets\n\nBrown the mince, 10 min\nMake a sauce\nLayer it all, bake 40 min',
     [
       [
@@ -136,7 +135,7 @@ fry the bacon for 5 min`,
     [],
   ],
   [
-    'a note that goes on below its lists',
+    'other text below its lists',
     'Ingredients\n- 2 eggs\n\nFrom Ada’s hens.\n\nSteps\n1. Boil them.\n\n  Not too long.\n\n2. Peel them.\n\nAda is well.',
     [['', '2 eggs', 'Boil them. Not too long. | Peel them.']],
   ],
@@ -156,12 +155,12 @@ fry the bacon for 5 min`,
     [['', 'Salt | 200 g Rice | 1 l Milk', 'Boil it all.']],
   ],
   [
-    'all in two lines',
+    'everything in two lines',
     'Ingredients: flour, milk, 2 eggs\nDirections: Mix and fry.',
     [['', 'flour | milk | 2 eggs', 'Mix and fry.']],
   ],
   [
-    'several recipes in a document, with lines broken by the width of the paper',
+    'several recipes, and lines broken by the width of the paper',
     `Three soups for cold days
 Lentil soup
 Serves 4
@@ -216,7 +215,7 @@ Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boi
     [['Soup', '2 leeks', 'Do some prep: Chop the leeks. | Wash them. | Cook! | Boil them.']],
   ],
   [
-    'the description of a video, with emoji',
+    'emoji, as in the description of a video',
     '🛒 Ingredients\n▪️1 banana\n✅ 2 eggs\n👩‍🍳 Method\n1️⃣ Blend\n2️⃣ Fry\nFollow @ann\n#protein #pancakes',
     [['', '1 banana | 2 eggs', 'Blend | Fry']],
   ],
@@ -228,7 +227,7 @@ Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boi
   ['a list that isn’t a recipe', 'Ingredients for the party\n- balloons\n- cake', []],
   ['instructions for a repair', 'What you need\n- 1 chain\nSteps\nRemove the old one.', []],
   ['a heading without anything below', 'Ingredients\nMethod', []],
-])('finds the recipes in a text, if there are any: %s', (_what, text, recipes) => {
+])('finds the recipes, if there are any, in a text with %s', (_what, text, recipes) => {
   const found = recipesInText({ text, isMarkdown: true })
   expect(found.map(({ recipe }) => inShort(recipe))).toEqual(recipes)
 })

@@ -14,7 +14,6 @@ export type TextToRead = {
   isRecipe?: boolean
 }
 
-/** Finds the recipes in a text without using AI, with the first and last line of each. */
 export function recipesInText({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[] {
   if (!isRecipe && !looksLikeRecipe(text)) return []
   const lines = isMarkdown ? linesOfNote(text) : linesOfText(text)

@@ -76,7 +76,7 @@ export function removeRepeatedMethod(steps: readonly string[]): readonly string[
   return isRepeated ? before : steps
 }
 
-/** Finds where the steps end. On pages without lists, names of other dishes and advertisements follow. */
+/** On pages without lists, names of other dishes and advertisements follow the steps. */
 function findEndOfSteps(
   steps: readonly string[],
   listItems: ReadonlySet<string>,

@@ -17,7 +17,6 @@ type Matches = {
   reasons: Map<string, Reason>
 }
 
-/** Matches the old lines of a recipe with the new ones after its source has changed. */
 export function matchLines(
   before: readonly { id: string | null; text: string }[],
   after: readonly { text: string }[],

@@ -27,7 +27,7 @@ const MAX_NAME_LENGTH = 60
 const MAX_HEADING_LENGTH = 120
 const MAX_LINE_LENGTH = 5000
 
-/** Splits plain text into lines. Keeps empty lines, because they separate sections. */
+/** Keeps empty lines, because they separate sections. */
 export function linesOfText(text: string): TextLine[] {
   let at = 0
   return text.split('\n').map((line) => {
@@ -40,7 +40,6 @@ export function linesOfText(text: string): TextLine[] {
   })
 }
 
-/** Splits a note into lines without Markdown. */
 export function linesOfNote(content: string): TextLine[] {
   return linesOfText(content).map((line) => ({ ...line, text: plainText(line.text).trim() }))
 }

@@ -1,7 +1,6 @@
 // The answers that `sampleModel` gives about the sample library. Fendles are named by their paths, notes and tasks by
 // their names in these files.
 
-/** Which fendle suits each note in the Inbox, and how sure the model is. */
 export const fits: Record<string, [fendle: string, confidence: number]> = {
   'gunnar and apples': ['Kitchen / Bread', 0.97],
   'coffee for altos': ['Choir', 0.94],
@@ -24,13 +23,12 @@ export const descriptions: Record<string, string> = {
   Ideas: 'Things that nobody has asked for yet.',
 }
 
-/** Suggests fendles to merge, and fendles to move into others. */
 export const order = {
   merges: [],
   moves: [{ fendle_path: 'Work / Plants I trust', into_path: 'Garden' }],
 }
 
-/** The fendles of a proposed new structure, with the notes to move there. All other notes stay where they are. */
+/** Notes that aren't listed here stay where they are. */
 export const newShape: Record<string, { description: string; notes: string[] }> = {
   'By the water / Islands': {
     description: 'Ferries, flat rocks and lighthouses.',
@@ -88,7 +86,6 @@ export const newShape: Record<string, { description: string; notes: string[] }> 
   },
 }
 
-/** Fendles that the new structure leaves out. */
 export const leftOut = [
   'Home / Bills and papers',
   'Family / Juno',
@@ -99,7 +96,6 @@ export const leftOut = [
 
 /** Notes that fit nowhere in the new structure. */
 export const alone = ['heard on the tram', 'puddle festival', 'sketching habit']
-/** Notes that would fit in two places. */
 export const unsure: Record<string, string[]> = {
   'mats and katrin': ['Family', 'Travel'],
   'book circle': ['Books & films', 'Books & films / Reading'],

@@ -1,6 +1,6 @@
 import type { SampleConversation } from '../sampleTypes'
 
-/** Nora's questions, and some answers by a model, which refers to her notes as n1, n2 and so on. */
+/** The model's answers refer to the notes of a turn as n1, n2 and so on. */
 export const noraConversations: SampleConversation[] = [
   {
     daysAgo: 0,

@@ -1,6 +1,5 @@
 import type { SampleFendle } from '../sampleTypes'
 
-/** Notes that haven't been filed. Every library has an Inbox from the start. */
 export const inbox: SampleFendle = {
   name: 'Inbox',
   holds: [

@@ -1,6 +1,6 @@
 import type { SampleFendle } from '../sampleTypes'
 
-/** An article of a small newspaper. `picture` is the name of a file in `pictures/`. */
+/** `picture` is the name of a file in `pictures/`. */
 export type SamplePost = { address: string; title: string; says: string; picture?: string }
 
 const post = (address: string, title: string, says: string, picture?: string): SamplePost => ({
@@ -169,7 +169,6 @@ export const kerbsidePosts: SamplePost[] = [
 /** A saved article that the newspaper no longer has. */
 const GONE = '/kerbside/the-last-phone-box'
 
-/** Notes that were imported from another app. Their links haven't been read. */
 export const kerbside: SampleFendle = {
   name: 'Kerbside Post',
   icon: '🗞️',

@@ -1,7 +1,6 @@
 import { heldTextGraphemeBoundaries } from './graphemes'
 import { type HeldBlock, type HeldText, heldStretch } from './heldText'
 
-/** Splits blocks at the given offsets of the stored text. */
 export function cutAtBoundaries(
   held: HeldText,
   stored: string,

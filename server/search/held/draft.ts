@@ -5,7 +5,6 @@ export type DraftBlock = HeldRange & { kind: HeldBlockKind }
 type DraftMap = HeldRange & Pick<HeldMap, 'kind' | 'stored'>
 export type DraftAnnotation = LinkAnnotation & { range: HeldRange }
 
-/** Thrown if Markdown can't be mapped exactly. */
 class UnmappedMarkdownError extends Error {
   override name = 'UnmappedMarkdownError'
 }
@@ -34,7 +33,6 @@ export class Draft {
     return this.#pieces.join('')
   }
 
-  /** The rest of the range that is being written. */
   get rest(): string {
     return this.#source.slice(this.#position, this.#end)
   }
@@ -62,7 +60,6 @@ export class Draft {
     this.keep(this.#lengthOf(pattern))
   }
 
-  /** Returns whether anything was dropped. */
   dropMatch(pattern: RegExp): boolean {
     const length = this.#lengthOf(pattern)
     this.drop(length)

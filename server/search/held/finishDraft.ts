@@ -15,7 +15,7 @@ type Finish = Pick<HeldText, 'fieldRevision' | 'view'> & {
   storedAt: (offset: number) => number
 }
 
-/** Turns a draft into a held text. Ranges never split a character. */
+/** The ranges in the result never split a visible character. */
 export function finishDraft(draft: Draft, { fieldRevision, view, storedAt }: Finish): HeldText {
   const compose = (character: string) => character.normalize('NFC')
   const readable = new ReadableText(draft.text, view === 'canonical' ? compose : (it) => it)

@@ -12,7 +12,6 @@ export function graphemesOf(text: string): string[] {
   return Array.from(new Intl.Segmenter().segment(text), ({ segment }) => segment)
 }
 
-/** All offsets where the text can be cut without splitting a visible character. */
 export function heldTextGraphemeBoundaries(text: string): Set<number> {
   let end = 0
   const ends = graphemesOf(text).map((grapheme) => {

@@ -14,7 +14,6 @@ import { widenToCharacters } from './widenToCharacters'
 export type HeldPart = {
   text: string
   representation: string
-  /** Copied to the part's maps and blocks. */
   path: PartPath
   /** Annotations of the whole part. Their ranges refer to its readable text. */
   annotations?: readonly HeldAnnotation[]
@@ -24,7 +23,6 @@ export type HeldPartsOptions = Omit<HeldTextOptions, 'representation'>
 
 const BETWEEN_PARTS = '\n'
 
-/** Joins several stored texts into one held text. */
 export function canonicalizeHeldParts(
   parts: readonly HeldPart[],
   options: HeldPartsOptions,

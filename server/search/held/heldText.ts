@@ -13,7 +13,6 @@ export type HeldText = {
   maps: HeldMap[]
 }
 
-/** The revision of the stored text. */
 export type Revision = string | number
 
 /** "canonical": as people read the text. "stored": exactly as stored. */

@@ -26,7 +26,7 @@ describe('shows Markdown without its markers', () => {
     ],
     ['[a\\]](b) ![](c) ![d\\]](e)', ['paragraph: a] \ufffc d]']],
     ['&#32;a&#10;', ['paragraph:  a&#10;']],
-  ])('shows %j', (text, blocks) => {
+  ])('in %j', (text, blocks) => {
     expect(wordedBlocks(view(text))).toEqual(blocks)
   })
 })

@@ -31,7 +31,6 @@ function asStored(text: string): Source {
   return { source: text, storedAt: (offset) => offset }
 }
 
-/** Replaces all kinds of line ends with line feeds. */
 function withLineFeeds(text: string): Source {
   if (!text.includes('\r')) return asStored(text)
   const offsets = [0]

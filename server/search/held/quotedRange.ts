@@ -3,7 +3,6 @@ import type { HeldRange } from './heldText'
 
 export type RangeProblem = 'invalid_range' | 'split_grapheme'
 
-/** Why a range of the text is invalid, or null. */
 export function problemOfRange(text: string, { start, end }: HeldRange): RangeProblem | null {
   const isInside = 0 <= start && start <= end && end <= text.length
   if (!Number.isInteger(start) || !Number.isInteger(end) || !isInside) return 'invalid_range'

@@ -4,7 +4,6 @@ import { writeInlineText } from './writeInlines'
 
 const DELIMITER_ROW = 1
 
-/** Writes each row of a table as cells separated by tabs. */
 export function writeTable(draft: Draft, columns: number): void {
   draft.eachLine((row, index) => {
     if (index === DELIMITER_ROW) draft.drop()

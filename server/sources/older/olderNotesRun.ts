@@ -29,7 +29,6 @@ const NOTHING_READ: OlderNotesSummary = {
   spentUsd: 0,
 }
 
-/** Replaces the previous run and returns the id of the new one. */
 export function startOlderNotes(rows: AccountRows): string {
   for (const { id } of rows.where(older_notes_runs, Sql`TRUE`)) rows.remove(older_notes_runs, id)
   const id = newId()

@@ -17,7 +17,6 @@ export type ReadingContext = Pick<
 
 type Found = Pick<OlderNotesSummary, 'understood' | 'storedMedia' | 'postsGone' | 'failedItems'>
 
-/** Reads the links of some notes. Returns the results and the cost. */
 export async function readSome(
   context: ReadingContext,
   { rows, noteIds }: { rows: AccountRows; noteIds: readonly NoteId[] },
@@ -56,7 +55,6 @@ function foundIn(rows: AccountRows, noteId: NoteId): Found {
   return { ...NOTHING, understood: 1, storedMedia }
 }
 
-/** Wraps a model to count the cost of its answers. */
 function countCost(ai: Ai | null): { ai: Ai | null; cost(): Cost | null } {
   if (!ai) return { ai, cost: () => null }
   const spending = createSpending(ai.model)

@@ -1,12 +1,11 @@
 type Ports = {
-  /** "active" while the app is in the foreground. */
   currentState(): string
   subscribe(listener: (state: string) => void): void
 }
 
 export type ActivationSignal = ReturnType<typeof createActivationSignal>
 
-/** Counts how often the app has come to the foreground. With `after`, work can wait until that happens again. */
+/** Lets work wait until the app returns to the foreground. */
 export function createActivationSignal({ currentState, subscribe }: Ports) {
   let count = 0
   let state = currentState()
@@ -25,7 +24,6 @@ export function createActivationSignal({ currentState, subscribe }: Ports) {
   return {
     count: () => count,
     isActive: () => state === 'active',
-    /** Waits until the count is greater than `lastCount`. */
     after: (lastCount: number): Promise<void> =>
       count > lastCount
         ? Promise.resolve()

@@ -3,7 +3,6 @@ import { createActivationSignal } from './activationSignal'
 import { type ClientTokenStore, createClientTokenStore, type StoreEvent } from './clientTokenStore'
 import { guardStoredCredential } from './guardStoredCredential'
 
-/** The content of the simulated phone's key store. */
 let stored: Map<string, string>
 let refuses: { read: boolean; write: boolean }
 let changeState: (state: string) => void

@@ -3,7 +3,7 @@ import { createObservableValue } from '@fendles/core/values/createObservableValu
 import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { ActivationSignal } from './activationSignal'
 
-/** Stores small secrets by name. After a restart, every call fails until the phone has been unlocked once. */
+/** After a restart, every call fails until the phone has been unlocked once. */
 export type KeyStore = {
   read(key: string): Promise<string | null>
   write(key: string, text: string): Promise<void>
@@ -17,10 +17,7 @@ export type StoreEvent =
 
 type Ports = { keychain: KeyStore; activation: ActivationSignal; report(event: StoreEvent): void }
 
-/**
- * A credential that couldn't be stored yet. `base` is the stored value it replaces, or undefined if that was never
- * read.
- */
+/** `base` is the stored value that `token` replaces, or undefined if it was never read. */
 type Held = { token: string; base: string | null | undefined }
 
 export type ClientTokenStore = ReturnType<typeof createClientTokenStore>
@@ -92,7 +89,6 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
     }
   }
 
-  /** Waits until the app returns to the foreground or the person tries again. */
   async function nextChance(lastCount: number): Promise<void> {
     const { promise: retried, resolve } = withResolvers<void>()
     const stop = retries.subscribe(resolve)
@@ -100,7 +96,6 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
     stop()
   }
 
-  /** Stores a credential that is kept in memory, unless another sign-in was stored since. */
   async function flushHeld(key: string): Promise<void> {
     const entry = unsaved.get(key)
     if (!entry) return
@@ -160,12 +155,10 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
       }
     },
 
-    /** Waits while the key store is locked and the value isn't known. */
     readUntilAnswered,
 
     retryNow: retries.tell,
 
-    /** Whether the app is in the foreground and waiting for a locked key store. */
     isBlocked: isBlocked.get,
     subscribe: isBlocked.subscribe,
   }

@@ -22,7 +22,6 @@ const READINGS: { phrase: RegExp; minutes?: number }[] = [
 // "In 2 hours" is a moment, and "every 2 hours" a repeat.
 const NOT_A_DURATION_AFTER = /\b(?:in|within|after|every|each|than|over)\s+$/i
 
-/** The first duration in a text. Ignores "in 2 hours", which is a moment. */
 export function findDurationPhrase(text: string): (PhraseRange & { minutes: number }) | null {
   for (const { index } of text.matchAll(/[^\s,;]+/g)) {
     const duration = readDurationPhrase(text.slice(index))

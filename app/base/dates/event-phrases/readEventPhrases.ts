@@ -30,7 +30,7 @@ import {
 import { findDurationPhrase } from './durationPhrases'
 import { mergeRuns, overlaps, type PhraseRange } from './textRuns'
 
-/** The time of an event, and the words in the text that say it. */
+/** `runs` are the ranges of the words that say the time, and `phrase` is their text. */
 export type EventReading = { span: WhenSpan; runs: PhraseRange[]; phrase: string }
 
 type EventLineContext = {

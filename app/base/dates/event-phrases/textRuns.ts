@@ -1,11 +1,10 @@
-/** A range of text. The end is excluded. */
+/** The end is excluded. */
 export type PhraseRange = { start: number; end: number }
 
 export function overlaps(a: PhraseRange, b: PhraseRange): boolean {
   return a.start < b.end && b.start < a.end
 }
 
-/** Sorts ranges and joins those with only white space between them. */
 export function mergeRuns(text: string, runs: readonly PhraseRange[]): PhraseRange[] {
   const merged: PhraseRange[] = []
   for (const run of [...runs].sort((a, b) => a.start - b.start)) {

@@ -19,7 +19,6 @@ type Props = {
   testID?: string
 }
 
-/** One option in a grid of days or times. */
 export function PickerCell({ label, spokenLabel, selected, onPress, testID, ...look }: Props) {
   const { marked = false, within = false, faint = false, disabled = false } = look
   const { ink, tertiary, accent, accentSoft, onAccent } = useTheme().color

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { View } from 'react-native'
 
-/** Contains the current picker. Keeps the height of the tallest picker so far, so that the sheet doesn't jump. */
+/** Keeps the height of the tallest picker so far, so that the sheet doesn't jump. */
 export function PickerRoom({ children }: { children: ReactNode }) {
   const [height, setHeight] = useState(0)
   return (

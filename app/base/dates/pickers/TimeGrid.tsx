@@ -10,7 +10,6 @@ type Props = {
   /** "17:30", or null for no time. */
   time: string | null
   onPick(time: string): void
-  /** Set if the time is optional. */
   onClear?(): void
 }
 

@@ -16,7 +16,6 @@ type Props = {
   onPress(): void
 }
 
-/** The round button next to the tabs, which opens the capture options. */
 export function CaptureFab({ isOpen, progress, onlyDoor, onPress }: Props) {
   const { color, sheet } = useTheme()
   const reduced = useReducedMotion()

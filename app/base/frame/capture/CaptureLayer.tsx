@@ -16,7 +16,6 @@ import { useUnfurl } from './useUnfurl'
 
 export type Capture = { doors: CaptureDoor[]; onChoose(door: CaptureDoor): void }
 
-/** The capture button at the end of the tab bar, with its options above the dimmed screen. */
 export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: number }) {
   const layer = useRef<HostInstance>(null)
   const [isOpen, setIsOpen] = useState(false)

@@ -14,7 +14,6 @@ type Props = {
   onChoose(door: CaptureDoor): void
 }
 
-/** The options in a column above the capture button, the first one at the bottom. */
 export function CaptureUnfurlStack({ doors, progress, onChoose }: Props) {
   return (
     <View style={styles.stack}>

@@ -6,7 +6,7 @@ import {
   TasksKindIcon,
 } from '@fendles/design/glyphs/icons'
 
-/** What the capture button can create. `useCaptureDoors` chooses which of these it offers. */
+/** `useCaptureDoors` chooses which of these the capture button offers. */
 export type CaptureDoorKey = 'note' | 'task' | 'event' | 'place'
 
 export type CaptureDoor = {

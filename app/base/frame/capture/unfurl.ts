@@ -7,10 +7,7 @@ export const UNFURL_MS = { open: 300, close: 180 }
 
 type Door = { index: number; count: number; reduced: boolean }
 
-/**
- * The position and opacity of an option above the capture button, while the options appear one after the other, the
- * lowest first. With reduced motion, they only fade.
- */
+/** The options above the capture button appear one after the other, the lowest first. */
 export function unfurledDoor(progress: number, { index, count, reduced }: Door) {
   'worklet'
   if (reduced) return { opacity: progress, translateY: 0, scale: 1 }

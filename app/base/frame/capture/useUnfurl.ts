@@ -4,7 +4,7 @@ import { Easing, ReduceMotion, useSharedValue, withTiming } from 'react-native-r
 import { scheduleOnRN } from 'react-native-worklets'
 import { UNFURL_MS } from './unfurl'
 
-/** Opens and closes the capture options. They stay rendered until the closing animation has ended. */
+/** `isDrawn` stays true until the closing animation has ended. */
 export function useUnfurl(isOpen: boolean) {
   const progress = useSharedValue(isOpen ? 1 : 0)
   const [isDrawn, setIsDrawn] = useState(isOpen)

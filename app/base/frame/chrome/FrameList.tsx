@@ -24,9 +24,7 @@ type Props<Row> = Pick<
   | 'onViewableItemsChanged'
 > & {
   renderRow(row: Row): ReactElement | null
-  /** Scrolls with the rows. */
   head?: ReactElement
-  /** Below the last row, or instead of an empty list. */
   foot?: ReactElement
   /** Keeps the visible rows in place when rows are added or removed above them. */
   keepsScroll?: boolean
@@ -40,7 +38,6 @@ type Props<Row> = Pick<
   testID?: string
 }
 
-/** Lists with more rows than this have a scroll thumb. */
 const MAX_ROWS_WITHOUT_THUMB = 100
 
 /** Slightly more than fit on a screen. */
@@ -49,7 +46,6 @@ const ROWS_AT_ONCE = 20
 // `createAnimatedComponent` would lose the type of the rows.
 const AnimatedList = Animated.createAnimatedComponent(FlashList) as unknown as typeof FlashList
 
-/** The long list of a `ScreenFrame`, with padding for the header and tab bar. */
 export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) {
   const { keepsScroll = false, isInFront = true, scrollLabel, ref, ...others } = props
   const { rowsAtOnce = ROWS_AT_ONCE, ...list } = others

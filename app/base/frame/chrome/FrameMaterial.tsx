@@ -4,17 +4,12 @@ import type { FrameChrome } from './frameChrome'
 import { MaterialFill } from './MaterialFill'
 import { raised } from './raised'
 
-/** The height of the gradient at the lower edge of the header. */
-const FADE = 16
-/** After scrolling this far, the header's background has faded in completely. */
+const FADE_HEIGHT = 16
 const OPAQUE_AFTER = 24
 
 type Props = { chrome: FrameChrome; hidden: SharedValue<number>; titleRowHeight: number }
 
-/**
- * The header's background, which keeps the title readable while content scrolls behind it. Transparent at the top of
- * the content.
- */
+/** Transparent until content scrolls behind the header. */
 export function FrameMaterial({ chrome, hidden, titleRowHeight }: Props) {
   const showing = useAnimatedStyle(() => ({
     opacity: Math.max(0, Math.min(1, chrome.scroll.get().y / OPAQUE_AFTER)),
@@ -22,7 +17,7 @@ export function FrameMaterial({ chrome, hidden, titleRowHeight }: Props) {
   }))
   return (
     <Animated.View testID="header-material" style={[styles.material, showing]}>
-      <MaterialFill fade={FADE} />
+      <MaterialFill fade={FADE_HEIGHT} />
     </Animated.View>
   )
 }
@@ -33,7 +28,7 @@ const styles = StyleSheet.create({
     top: 0,
     left: 0,
     right: 0,
-    bottom: -FADE,
+    bottom: -FADE_HEIGHT,
     pointerEvents: 'none',
   },
 })

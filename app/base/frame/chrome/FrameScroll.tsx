@@ -9,7 +9,6 @@ import { useFrameInsets } from './useFrameInsets'
 import { useFrameScroller } from './useFrameScroller'
 
 type Props = {
-  /** The style of the column that contains the children. */
   style?: StyleProp<ViewStyle>
   ref?: RefObject<Animated.ScrollView | null>
   /** The content begins at the top edge, behind the header, as for a large image. */
@@ -18,7 +17,6 @@ type Props = {
   children: ReactNode
 }
 
-/** The scrolling content of a `ScreenFrame`, with padding for the header and tab bar. */
 export function FrameScroll({ style, ref, reachesTop = false, testID, children }: Props) {
   const { top, pinnedTop, bottom } = useFrameInsets()
   const ownRef = useRef<Animated.ScrollView>(null)

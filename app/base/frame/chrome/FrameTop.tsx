@@ -21,9 +21,8 @@ import { useTakesTouches } from './useTakesTouches'
 const MIN_TOP_PADDING = space.s3
 
 export type FrameHeader = {
-  /** The text of the large title, or a component instead of it. */
   title: ReactNode
-  /** Small text or a component above the title. */
+  /** Above the title. */
   eyebrow?: ReactNode
   /** Adds a back button. It leads to this page if there is no history. */
   back?: Href
@@ -96,7 +95,6 @@ export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Pro
 /** `hidden` is 0 while the large title is visible, and 1 when it is hidden. */
 type Hidden = { hidden: SharedValue<number> }
 
-/** Slides up behind the bar and fades while the header hides. */
 function HidingRow({ hidden, height, children }: Hidden & { height: Height; children: ReactNode }) {
   const reduced = useReducedMotion()
   const takesTouches = useTakesTouches(hidden)
@@ -114,7 +112,6 @@ function HidingRow({ hidden, height, children }: Hidden & { height: Height; chil
   )
 }
 
-/** The title in small letters, shown while the large one is hidden. */
 function BarTitle({ hidden, children }: Hidden & { children: ReactNode }) {
   const fading = useAnimatedStyle(() => ({ opacity: Math.max(0, 2 * hidden.get() - 1) }))
   return (

@@ -2,7 +2,6 @@ import { withAlpha } from '@fendles/design/colour/colourText'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 
-/** The background colour with a gradient of height `fade` at the bottom. Browsers also blur the content behind it. */
 export function MaterialFill({ fade }: { fade: number }) {
   const { aura, color } = useTheme()
   const ground = aura?.base ?? color.ground

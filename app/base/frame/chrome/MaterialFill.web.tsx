@@ -2,7 +2,6 @@ import { withAlpha } from '@fendles/design/colour/colourText'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { createElement } from 'react'
 
-/** A blurred background with a gradient of height `fade` at the bottom. */
 export function MaterialFill({ fade }: { fade: number }) {
   const { aura, color } = useTheme()
   const maskImage = `linear-gradient(to top, transparent, black ${fade}px)`

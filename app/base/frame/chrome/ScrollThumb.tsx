@@ -25,11 +25,9 @@ const REACH = 24
 
 type Props = {
   onScrollTo(offset: number): void
-  /** A label for the current position while the thumb is dragged. */
   scrollLabel?(): string | null
 }
 
-/** The scroll thumb next to a long list. It shows the position and can be dragged to any other. */
 export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
   const theme = useTheme()
   const { scroll } = useNearestFrame()

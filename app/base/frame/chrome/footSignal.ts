@@ -38,7 +38,6 @@ function addReporter(height: Reporter['height']): () => void {
   }
 }
 
-/** Reports how much a bar covers while its screen is in front. */
 export function useFootSignal(height: number): void {
   const isFocused = useIsFocused()
   useEffect(() => {
@@ -48,7 +47,7 @@ export function useFootSignal(height: number): void {
   }, [isFocused, height])
 }
 
-/** Reports how much a moving element covers. `covered` is a worklet and returns null until the height is known. */
+/** `covered` is a worklet. It returns null until the height is known. */
 export function useMovingFootSignal(covered: () => number | null): void {
   const last = useSharedValue(0)
   useAnimatedReaction(covered, (height) => {

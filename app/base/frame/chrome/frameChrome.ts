@@ -88,7 +88,7 @@ export function restFrame(chrome: FrameChrome): void {
   changeHide(chrome, frameHideRest)
 }
 
-/** Keeps the header visible during `scroll`, which scrolls programmatically and resolves when that is done. */
+/** Keeps the header visible until `scroll` has finished. */
 export async function guideFrame(
   { guided }: FrameChrome,
   scroll: () => Promise<void>,

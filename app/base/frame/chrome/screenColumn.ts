@@ -1,4 +1,3 @@
-/** In wide windows, the content is a column of this width. */
 const SCREEN_MAX_WIDTH = 600
 
 export const screenColumn = {

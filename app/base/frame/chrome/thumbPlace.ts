@@ -1,6 +1,5 @@
 import type { ScrollState } from './frameHide'
 
-/** The area in which the scroll bar's thumb moves. */
 type Track = { top: number; height: number }
 
 const MIN_HEIGHT = 44

@@ -3,7 +3,7 @@ import { Easing, useAnimatedReaction, useSharedValue, withTiming } from 'react-n
 
 const SETTLE = { duration: 220, easing: Easing.bezier(...EASING_BEZIERS.easeOut) }
 
-/** How far a bar is drawn as hidden, from 0 to 1. Follows `progress`, and animates the last step to 0 or 1. */
+/** Follows `progress`, but animates the last step to 0 or 1. */
 export function useDrawnHide(progress: () => number) {
   const drawn = useSharedValue(0)
   useAnimatedReaction(progress, (value, before) => {

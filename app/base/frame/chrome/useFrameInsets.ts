@@ -4,7 +4,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { TabBarRoomContext } from '../tabs/tabBarRoom'
 
 type TopRoom = {
-  /** The height of the whole header. */
   top: number
   /** The height that remains covered while the header is hidden. */
   pinnedTop: number
@@ -12,7 +11,6 @@ type TopRoom = {
 
 export const FrameTopContext = createContext<TopRoom>({ top: 0, pinnedTop: 0 })
 
-/** The padding that keeps a screen's content clear of the header and tab bar. */
 export function useFrameInsets() {
   const safeArea = useSafeAreaInsets()
   const tabBar = useContext(TabBarRoomContext)

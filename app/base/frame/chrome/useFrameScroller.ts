@@ -15,10 +15,7 @@ type Options<Row> = {
   list?: RefObject<FlashListRef<Row> | null>
 }
 
-/**
- * Props for an animated scroll view or list that make the frame's header follow its scrolling. With several lists
- * side by side, only the visible one counts.
- */
+/** Returns props that make the frame's header follow the scrolling of a view or list. */
 export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> = {}) {
   const chrome = useNearestFrame()
   const scroll = useSharedValue<ScrollState>({ y: 0, contentHeight: 0, viewportHeight: 0 })

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { AccessibilityInfo } from 'react-native'
 
-/** Whether a screen reader is on. It can't reach a hidden header, so the header stays visible. */
+/** A screen reader can't reach a hidden header, so the header stays visible while one is on. */
 export function useScreenReader(): boolean {
   const [isOn, setIsOn] = useState(false)
   useEffect(() => {

@@ -46,10 +46,7 @@ function positionIn<Row>(list: FlashListRef<Row> | null): RowPosition | null {
   return { key: past > 0 ? keyOf(list, index) : null, index, past }
 }
 
-/**
- * Scrolls to a row, and again whenever the rows change their heights, because these are only known once the rows are
- * rendered. Returns a function that stops this.
- */
+/** Scrolls again whenever the rows change their heights, because these are only known once the rows are rendered. */
 function scrollBack<Row>(
   list: FlashListRef<Row> | null,
   position: RowPosition | null,

@@ -2,7 +2,7 @@
 import { type Href, router } from 'expo-router'
 import { pageSliding } from './pageSliding'
 
-/** Goes back. Opens `fallback` if there is no history, for example after following an external link. */
+/** Opens `fallback` if there is no history, for example after following an external link. */
 export function leaveScreen(fallback: Href): void {
   pageSliding()
   if (router.canGoBack()) router.back()

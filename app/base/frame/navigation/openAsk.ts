@@ -1,7 +1,6 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { openPage } from './openPage'
 
-/** Opens the page for questions, optionally about a note. */
 export function openAsk({ noteId }: { noteId?: NoteId } = {}): void {
   // The nonce distinguishes two questions about the same note.
   const about = noteId && { referenceItemId: noteId, referenceNonce: newId() }

@@ -2,8 +2,8 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { openPage } from './openPage'
 
 /**
- * Opens the page of an event. Most dates of a series have no row of their own, so the page has to compute them. It
- * searches near `at`, the last known start of the date, in case the series has been moved since.
+ * Most dates of a series have no row of their own, so the page has to compute them. It searches near `at`, the last
+ * known start of the date, in case the series has been moved since.
  */
 export function openEvent({ id, repeat }: Pick<CalendarEvent, 'id' | 'repeat'>): void {
   if (repeat === null || repeat.hasRow) {

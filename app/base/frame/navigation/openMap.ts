@@ -5,12 +5,11 @@ import { openPage } from './openPage'
 type Wanted = {
   /** The place in the centre of the map. */
   placeId?: ThingId
-  /** Only shows places on this fendle. */
   fendleId?: FendleId
   asList?: boolean
 }
 
-/** Opens the map above the current page. The Map tab isn't affected. */
+/** Opens the map above the current page, not in the Map tab. */
 export function openMap(wanted: Wanted = {}): void {
   openPage(mapAddress(wanted))
 }

@@ -4,7 +4,6 @@ import { openPage } from './openPage'
 /** A new value at each start, so that an external link can't contain it. */
 const PROOF = newId()
 
-/** Opens a new note, optionally on a fendle or about a thing. */
 export function openNewNote(initial?: { fendleId: FendleId } | { thingId: ThingId }): void {
   openPage({ pathname: '/capture', params: initial && { ...initial, app: PROOF } })
 }

@@ -5,7 +5,7 @@ import { type Href, router } from 'expo-router'
 // All functions but `replacePage` close menus and sheets first. Otherwise the page would open behind them, and taps
 // would go to the wrong place.
 
-/** Opens a page above the current one. For tabs, use `openTab`. */
+/** For tabs, use `openTab`. */
 export function openPage(page: Href): void {
   closeLayersBeforePage()
   router.push(page)
@@ -17,13 +17,12 @@ export function openPageOnce(page: Href): void {
   router.navigate(page)
 }
 
-/** Goes back to a page. If the page isn't in the history, it replaces the current one. */
+/** If the page isn't in the history, it replaces the current one. */
 export function returnToPage(page: Href): void {
   closeLayersBeforePage()
   router.dismissTo(page)
 }
 
-/** Replaces the current page, so that people don't return to it when they go back. */
 export function replacePage(page: Href): void {
   router.replace(page)
 }

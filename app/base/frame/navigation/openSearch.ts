@@ -3,7 +3,6 @@ import { openPage } from './openPage'
 
 type Scope = { text?: string; fendleId?: FendleId | null; onlyTasks?: boolean }
 
-/** Opens the search, optionally limited to what the person was looking at, such as a fendle. */
 export function openSearch({ text, fendleId, onlyTasks }: Scope = {}): void {
   const params = {
     ...(text && { q: text }),

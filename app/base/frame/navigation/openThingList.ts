@@ -4,7 +4,7 @@ import type { Href } from 'expo-router'
 import { mapAddress } from './openMap'
 import { openPage } from './openPage'
 
-/** The library's lists by their names in URLs. */
+/** Keyed by the list's name in URLs. */
 const LISTS = {
   articles: 'article_paper',
   books: 'book',
@@ -16,7 +16,6 @@ const LISTS = {
   websites: 'website',
 } satisfies Record<string, ThingKind>
 
-/** The kinds of things that have a list. */
 export type ListedKind = (typeof LISTS)[keyof typeof LISTS]
 
 export const HOME: Href = '/'
@@ -25,7 +24,7 @@ export function kindOfList(name: string): ListedKind | null {
   return new Map<string, ListedKind>(Object.entries(LISTS)).get(name) ?? null
 }
 
-/** The URL of the list for a kind, optionally limited to a fendle. Home for kinds without a list. */
+/** Home for kinds without a list. */
 export function thingListAddress(kind: ThingKind, fendleId?: FendleId): Href {
   if (kind === 'place') return mapAddress({ fendleId, asList: true })
   const [list] = Object.entries(LISTS).find(([, listed]) => listed === kind) ?? []

@@ -6,7 +6,6 @@ const TRANSITION_TIMEOUT_MS = 1000
 const transitionEnds = createListeners()
 let slideEndsAt = 0
 
-/** Called when a screen transition begins. `afterSlide` delays work until it has ended. */
 export function slideStarting(lengthMs = TRANSITION_TIMEOUT_MS): void {
   slideEndsAt = Date.now() + lengthMs
 }

@@ -5,8 +5,8 @@ import { replacePage } from './openPage'
 import { pageSliding } from './pageSliding'
 
 /**
- * Opens another fendle from a fendle's page. If the other fendle's page is in the history, this goes back to it.
- * Otherwise it replaces the current page. The router itself can't tell the pages of two fendles apart.
+ * Goes back to the fendle's page if it is in the history. Otherwise that page replaces the current one. The router
+ * itself can't do this, because it can't tell the pages of two fendles apart.
  */
 export function useReturnToFendle(): (id: FendleId) => void {
   const navigation = useNavigation()

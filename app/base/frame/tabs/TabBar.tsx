@@ -18,22 +18,19 @@ import type { Tab } from './tabs'
 /** The minimum space below the tab bar, for the phone's home gesture. */
 export const HOME_INDICATOR_ZONE = 34
 
-/** The height of the gradient behind the tab bar. */
-const FADE = 48
+const FADE_HEIGHT = 48
 
 export type TabBarProps = {
   tabs: Tab[]
   active: string | undefined
   onSelect(route: string): void
-  /** Explains above the tabs why the library may be out of date. */
   strip?: SyncStripState | null
-  /** The options of the capture button. Without them there is no button. */
   capture?: Capture
   /** Reports the height of the bar to the screens. */
   room: Height
 }
 
-/** The tab bar. It is drawn on top of the content and hides together with the current screen's header. */
+/** Drawn on top of the content. Hides together with the current screen's header. */
 export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: TabBarProps) {
   useFootSignal(room.height)
   const safeArea = useSafeAreaInsets()
@@ -58,12 +55,11 @@ export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: 
     >
       {tabs.length > 1 && (
         <View style={[styles.material, { height: paddingBottom + size.tabPill / 2 }]}>
-          <MaterialFill fade={FADE} />
+          <MaterialFill fade={FADE_HEIGHT} />
         </View>
       )}
       <View {...room.props} style={[styles.bar, { paddingBottom, minHeight }]}>
         {strip && <SyncStrip state={strip} />}
-        {/* With a single tab, there is nothing to choose. */}
         {tabs.length > 1 && (
           <View style={styles.row}>
             <TabPill tabs={tabs} active={active} onSelect={onSelect} />

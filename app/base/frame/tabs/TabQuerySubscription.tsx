@@ -21,7 +21,6 @@ export function TabQuerySubscription({ children }: { children: ReactNode }) {
   )
 }
 
-/** Whether the transition that brought this tab to the front is still running. */
 function useSlideAfterFocus(isFocused: boolean): boolean {
   const [wasFocused, setWasFocused] = useState(isFocused)
   const [isSliding, setIsSliding] = useState(false)

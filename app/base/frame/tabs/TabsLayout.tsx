@@ -50,7 +50,6 @@ export function TabsLayout({ tabs, strip, capture }: Props) {
 
 type TabScreen = { route: { name: string }; options: { title?: string }; children: ReactElement }
 
-/** Each tab has its own error boundary, and hidden tabs don't update. */
 function tabLayout({ route, options, children }: TabScreen) {
   return (
     <ScreenErrorBoundary kind="tab" route={route.name} title={options.title}>

@@ -6,7 +6,6 @@ export const TAB_QUERY_KEEP = 30 * 60_000
 /** False for a tab that is hidden or still appearing. */
 export const TabSubscribedContext = createContext(true)
 
-/** Whether the queries of the calling screen should update. */
 export function useTabSubscribed(): boolean {
   return useContext(TabSubscribedContext)
 }

@@ -10,7 +10,7 @@ import {
 } from '@fendles/design/glyphs/icons'
 
 export type Tab = {
-  /** The name of its route in `routes/(library)/(tabs)/`. */
+  /** The file name in `routes/(library)/(tabs)/`. */
   route: string
   label: string
   glyph: TabGlyph

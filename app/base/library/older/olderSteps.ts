@@ -28,7 +28,7 @@ export function createOlderSteps({ olderLibrary, copies, onError }: Ports) {
   }
 
   return {
-    /** Copies the person's data before their library is shown. Returns what they have to decide first, or null. */
+    /** Returns what the person has to decide before their library is shown, or null. */
     async migrateInto(client: LibraryClient, person: PersonId): Promise<LibraryTrouble | null> {
       if (!olderLibrary) return null
       try {

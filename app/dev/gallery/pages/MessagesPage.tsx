@@ -111,7 +111,6 @@ export function MessagesPage({ report }: GalleryPageProps) {
   )
 }
 
-/** Rows that show a message above the whole app, as features do. */
 function AppMessages() {
   const [undone, setUndone] = useState(0)
   const undo = async () => {

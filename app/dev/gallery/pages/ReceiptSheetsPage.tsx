@@ -28,7 +28,6 @@ const PLACE_MENU = overflowMenuRows({ kind: 'place', hasLink: true, canEdit: tru
 
 type OpenSheet = 'changes' | 'saved again' | 'more'
 
-/** The Librarian's receipts and their sheets. "Undo" has no effect here. */
 export function ReceiptSheetsPage({ report }: GalleryPageProps) {
   const [open, setOpen] = useState<OpenSheet | null>(null)
   const close = () => setOpen(null)

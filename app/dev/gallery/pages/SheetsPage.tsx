@@ -20,8 +20,7 @@ type SampleProps = GalleryPageProps & { close(): void }
 
 const BOOK_MENU = overflowMenuRows({ kind: 'book', hasLink: true, canEdit: true })
 
-/** Sheets with a close button or another button in its place. */
-const PLAIN_SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
+const SHEETS_WITHOUT_HANDLE: Record<string, (props: SampleProps) => ReactNode> = {
   'Filter sheet': ({ report, close }) => (
     <SheetShell
       title="Filter"
@@ -53,8 +52,7 @@ const PLAIN_SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
   ),
 }
 
-/** Sheets with a handle. */
-const GRABBER_SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
+const SHEETS_WITH_HANDLE: Record<string, (props: SampleProps) => ReactNode> = {
   'Fendle sheet': (props) => <FendleSheet {...props} />,
   'Consequence sheet': ({ close }) => (
     <SheetShell
@@ -102,18 +100,20 @@ export function SheetsPage({ report }: GalleryPageProps) {
   return (
     <Section title="Sheets">
       <ListGroup>
-        {Object.entries({ ...PLAIN_SHEETS, ...GRABBER_SHEETS }).map(([name, Sheet]) => (
-          <Opener key={name} label={name} onPress={() => setOpen(name)}>
-            <AppSheet
-              visible={open === name}
-              onClose={close}
-              onDismissed={() => report(`closed: ${name}`)}
-              hideHandle={name in PLAIN_SHEETS}
-            >
-              <Sheet report={report} close={close} />
-            </AppSheet>
-          </Opener>
-        ))}
+        {Object.entries({ ...SHEETS_WITHOUT_HANDLE, ...SHEETS_WITH_HANDLE }).map(
+          ([name, Sheet]) => (
+            <Opener key={name} label={name} onPress={() => setOpen(name)}>
+              <AppSheet
+                visible={open === name}
+                onClose={close}
+                onDismissed={() => report(`closed: ${name}`)}
+                hideHandle={name in SHEETS_WITHOUT_HANDLE}
+              >
+                <Sheet report={report} close={close} />
+              </AppSheet>
+            </Opener>
+          ),
+        )}
         <Opener label="Two heights" last onPress={() => setOpen('heights')}>
           <AppSheet
             visible={open === 'heights'}

@@ -10,7 +10,6 @@ import { DayText } from './DayText'
 import { useDayActions } from './dayActions'
 import { DAY_ROW_LEFT } from './dayColumns'
 
-/** An all-day event. */
 export function BandEventRow({ event }: { event: CalendarEvent }) {
   const { eventMenu } = useDayActions()
   return (

@@ -14,7 +14,6 @@ import type { BandRow } from './dayPage'
 
 type Props = { row: Extract<BandRow, { kind: 'task' }> }
 
-/** A task that is due on this day or overdue. */
 export function BandTaskRow({ row }: Props) {
   const { taskMenu } = useDayActions()
   const { task, dueOn, late } = row

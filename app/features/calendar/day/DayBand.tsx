@@ -15,7 +15,7 @@ import type { BandRow } from './dayPage'
 
 const INITIAL_ROWS = 2
 
-/** The band's rows never take more than this share of the window's height. They scroll instead. */
+/** Beyond this share of the window's height, the rows scroll. */
 const MAX_WINDOW_SHARE = 0.4
 
 /** The card above the hours, with overdue tasks, all-day events and tasks that are due without a time. */

@@ -29,7 +29,7 @@ type Props = {
   done: readonly TaskRow[]
   saved: readonly NoteRowText[]
   folds: DayFolds
-  /** Called when a pinch has changed the height of an hour. `scrolledTo` is the new scroll position. */
+  /** `scrolledTo` is the scroll position after the pinch. */
   onHourHeight(change: { hourHeight: number; scrolledTo: number }): void
 }
 
@@ -69,7 +69,6 @@ export function DayBody(props: Props) {
   const edgeOpacity = useAnimatedStyle(() => ({ opacity: Math.min(1, scrolled.get() / DAY_TOP) }))
 
   const lastStartY = useRef(mountOffset.y)
-  /** Moves to a new initial position, unless the person has already scrolled. */
   const scrollToStart = useEffectEvent((y: number) => {
     const hasScrolled = Math.abs(scrolled.get() - lastStartY.current) > 1
     if (hasScrolled) return
@@ -108,7 +107,6 @@ export function DayBody(props: Props) {
   )
 }
 
-/** The initial scroll position: the current time for today, otherwise the first event or task. */
 function initialOffset(
   layout: DayLayout,
   { nowMinute, viewable }: { nowMinute: number | null; viewable: number },
@@ -123,7 +121,6 @@ function initialOffset(
 const DAY_TOP = space.s3
 /** Zooming with "+" and "-" keeps this point of the window in place, as a share of its height. */
 const ZOOM_CENTRE_SHARE = 0.3
-/** How much each press of "+" or "-" changes the height of an hour. */
 const ZOOM_FACTOR = 1.25
 /** The page opens with the first event or the current time at about this share of the window's height, or higher. */
 const MAX_TOP_SHARE = 0.4

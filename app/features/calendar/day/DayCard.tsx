@@ -4,7 +4,6 @@ import { radius } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View, type ViewProps } from 'react-native'
 
-/** A card above or below the hours of a day. */
 export function DayCard({ children, ...props }: ViewProps & { children: ReactNode }) {
   const theme = useTheme()
   // Rows are clipped to the inner radius of the card's border.

@@ -9,7 +9,7 @@ type Props = {
   layout: DayLayout
   /** The current height of an hour in points while the person pinches. */
   live: SharedValue<number>
-  /** The current minute of the day. Null on any day but today. */
+  /** Null on any day but today. */
   nowMinute: number | null
   /** The whole day has been read, so a gap between events really is empty. */
   isRead: boolean

@@ -24,7 +24,6 @@ import type { DayFolds } from './useDayFolds'
 
 type Props = DayFolds & { done: readonly TaskRow[]; saved: readonly NoteRowText[] }
 
-/** The lists below the hours: tasks completed and notes saved on this day. */
 export function DayLists({ done, saved, ...folds }: Props) {
   return (
     <View style={styles.lists}>

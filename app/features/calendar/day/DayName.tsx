@@ -16,7 +16,7 @@ type Props = {
   onStep(step: 1 | -1): void
 }
 
-/** The name of the visible day. The next name slides in with its page. */
+/** The next day's name slides in with its page. */
 export function DayName({ days, page, position, todayKey, onStep }: Props) {
   const visibleDay = days.find((one) => one.page === page)
   return (

@@ -30,10 +30,8 @@ type Props = {
   onStripEnd(day: string): void
 }
 
-/** How long the new page takes to stop moving after a page change. */
 const PAGE_SETTLE_MS = 400
 
-/** The days of the calendar side by side, below the name of the visible one. */
 export function DayPages(props: Props) {
   const { firstDay, todayKey, zone, hourHeight, onHourHeight, onTurned, onStripEnd } = props
   const [strip] = useState(() => stripAround(firstDay))

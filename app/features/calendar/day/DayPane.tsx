@@ -30,7 +30,6 @@ type Props = {
   onHourHeight(height: number): void
 }
 
-/** The page of one day: all-day events and tasks without a time, the hours, completed tasks and saved notes. */
 export function DayPane(props: Props) {
   const { day, todayKey, zone, data, actions, tickedHere } = props
   const { hourHeight, onHourHeight } = props
@@ -84,7 +83,6 @@ export function DayPane(props: Props) {
   )
 }
 
-/** The current minute of the day in this time zone. Null without a zone. */
 function useNowMinute(zone: string | null): number | null {
   const [next, setNext] = useState(0)
   const now = useNow(zone === null ? [] : [next])

@@ -6,7 +6,6 @@ const INITIAL_ROWS = 50
 
 type Props<Row> = { rows: readonly Row[]; children(row: Row, index: number): ReactNode }
 
-/** The first rows of a long list, with a button that shows more. */
 export function DayRows<Row>({ rows, children }: Props<Row>) {
   const [count, setCount] = useState(INITIAL_ROWS)
   const left = rows.length - count

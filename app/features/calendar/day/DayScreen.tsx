@@ -7,7 +7,6 @@ import { DayPages } from './DayPages'
 import { useDayAddress } from './useDayAddress'
 import { useHourHeight } from './useHourHeight'
 
-/** The pages of the calendar's days. `routeDay` is the day in the address. */
 export function DayScreen({ routeDay }: { routeDay: string | undefined }) {
   useFootMessages()
   const { now, zone } = useMoment()

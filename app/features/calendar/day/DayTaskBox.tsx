@@ -8,7 +8,6 @@ import { DAY_BOX_SCALE } from './dayColumns'
 
 type Props = { task: TaskRow; late?: boolean }
 
-/** The checkbox of a task, smaller than in other lists. */
 export function DayTaskBox({ task, late = false }: Props) {
   const { tick } = useDayActions()
   const done = useShowsDone(task)

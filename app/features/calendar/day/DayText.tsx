@@ -5,7 +5,7 @@ import { type StyleProp, StyleSheet, type TextStyle } from 'react-native'
 
 const { chivoMedium, sans, sansMedium, sansSemiBold } = families
 
-/** Text styles for the page of a day. They are smaller than elsewhere, because a day has a lot to show. */
+/** Smaller than elsewhere, because a day has a lot to show. */
 const kinds = StyleSheet.create({
   hour: { fontFamily: sans, fontSize: 10, lineHeight: 12, fontVariant: ['tabular-nums'] },
   fold: { fontFamily: sans, fontSize: 11, lineHeight: 14 },

@@ -19,7 +19,6 @@ type Props = {
   onStep(step: 1 | -1): void
 }
 
-/** The bar above the pages, with the name of the visible day. */
 export function DayTop({ days, page, position, todayKey, onStep }: Props) {
   const { top } = useSafeAreaInsets()
   return (

@@ -15,12 +15,10 @@ import type { CounterScale } from './useStretch'
 type Props = {
   block: DayBlock
   height: number
-  /** How many lines fit for the name, and whether there is one more for details. */
   lines: { name: number; hasDetails: boolean }
   counterScale: CounterScale
 }
 
-/** An event among the hours. Its height shows how long it lasts. */
 export function EventBlock({ block, height, lines, counterScale }: Props) {
   const { eventMenu } = useDayActions()
   const { event } = block

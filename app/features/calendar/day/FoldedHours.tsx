@@ -20,7 +20,7 @@ type Props = {
   onOpen(): void
 }
 
-/** Empty hours in the morning or at night, folded into one row. A tap unfolds them. */
+/** Empty hours in the morning or at night, folded into one row. */
 export function FoldedHours({ fold, drawn, gutter, holdsNow, isRead, onOpen }: Props) {
   const { tertiary } = useTheme().color
   const pushed = usePushDown(drawn, fold.hoursAbove)

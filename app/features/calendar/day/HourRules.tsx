@@ -11,7 +11,6 @@ import type { CounterScale } from './useStretch'
 
 type Props = { run: PlacedSegment; hourHeight: number; gutter: number; counterScale: CounterScale }
 
-/** The lines and labels of the hours, behind the events. */
 export function HourRules({ run, hourHeight, gutter, counterScale }: Props) {
   const { color, mode } = useTheme()
   const firstHour = run.from / 60

@@ -41,11 +41,11 @@ test('draws a task just before midnight within its day', () => {
 })
 
 test.each([
-  ['in the hours', 28 + 2.5 * 44, 2.5],
-  ['on a fold', 10, 0],
+  ['in the middle of an hour', 28 + 2.5 * 44, 2.5],
+  ['in the folded morning', 10, 0],
   ['above the day', -20, 0],
   ['below the day', 1000, 16],
-])('counts the hours above a line %s', (_name, y, hours) => {
+])('counts the unfolded hours above a point %s', (_name, y, hours) => {
   const layout = layoutDay({ blocks: [], chips: [] }, normal)
   expect(hoursAbove(drawnHoursOf(layout), 44, y)).toBe(hours)
 })

@@ -32,7 +32,7 @@ function sizesFor(textScale: number): DaySizes {
   return Object.fromEntries(scaled) as DaySizes
 }
 
-/** An event or a task among the hours. It is at least as high as its text, even if it is short. */
+/** An event or a task among the hours. It is at least as high as its text. */
 export type PlacedThing = Stretch &
   Lane &
   ({ kind: 'block'; block: DayBlock } | { kind: 'chip'; chip: DayChip })
@@ -41,7 +41,7 @@ export type PlacedSegment = DaySegment & {
   /** Measured from the top of the day. */
   y: number
   height: number
-  /** The number of unfolded hours above it. */
+  /** Without folded hours. */
   hoursAbove: number
   things: PlacedThing[]
 }
@@ -97,10 +97,7 @@ function withMinLength({ from, to }: { from: number; to: number }, minLength: nu
   return { from: start, to: start + length }
 }
 
-/**
- * The vertical position of a minute, from the top of the day. A minute within folded hours is in the middle of their
- * row.
- */
+/** A minute within folded hours is in the middle of their row. */
 export function yOfMinute({ segments, hourHeight }: DayLayout, minute: number): number {
   const segment = segments.find(({ from, to }) => from <= minute && minute < to)
   if (segment === undefined) return 0
@@ -108,7 +105,6 @@ export function yOfMinute({ segments, hourHeight }: DayLayout, minute: number): 
   return segment.y + ((minute - segment.from) / 60) * hourHeight
 }
 
-/** The position of unfolded hours, as needed by the pinch gesture. */
 type DrawnHoursAt = Pick<PlacedSegment, 'y' | 'height'>
 
 export function drawnHoursOf({ segments }: DayLayout): DrawnHoursAt[] {

@@ -17,7 +17,7 @@ export type BandRow =
       kind: 'task'
       task: TaskRow
       dueOn: string
-      /** The day on which an overdue task was due. Null for all others. */
+      /** When an overdue task was due, such as "Sat". Null for other tasks. */
       late: string | null
     }
 
@@ -43,7 +43,6 @@ type DayContents = {
   tickedHere: ReadonlySet<ThingId>
 }
 
-/** Sorts the events and tasks of a day into the parts of its page. */
 export function buildDayPage(contents: DayContents): DayPage {
   const { day, zone, events } = contents
   const tasks = tasksOnDay(contents)

@@ -4,10 +4,8 @@ import { isDayKey } from '@fendles/core/dates/zones'
 const FIRST_DAY = '1970-01-01'
 const LAST_DAY = '2200-12-31'
 
-/** How many pages there are on each side of the first day shown. */
 const PAGES_PER_SIDE = 200
 
-/** The day in the address. Today if it isn't a valid day of the calendar. */
 export function dayOfAddress(text: string | undefined, todayKey: string): string {
   return isDayKey(text) && FIRST_DAY <= text && text <= LAST_DAY ? text : todayKey
 }
@@ -30,7 +28,6 @@ export function dayAt({ firstDay }: DayStrip, page: number): string {
   return shiftDay(firstDay, page)
 }
 
-/** The visible page and its neighbours. At the ends of the calendar, one neighbour is missing. */
 export function pagesAround({ count }: DayStrip, page: number): number[] {
   return [page - 1, page, page + 1].filter((one) => one >= 0 && one < count)
 }

@@ -10,19 +10,18 @@ export type Lane = {
   lanes: number
 }
 
-/** Puts overlapping events side by side. Each event takes the first lane that is free when it begins. */
+/** Puts overlapping events side by side. */
 export function placeInLanes<S extends Stretch>(stretches: readonly S[]): (S & Lane)[] {
   const byStart = stretches.toSorted((a, b) => a.from - b.from || compareTexts(a.id, b.id))
   return overlappingGroups(byStart).flatMap((group) => {
-    // When each lane becomes free.
-    const ends: number[] = []
+    const laneEnds: number[] = []
     const placed = group.map((one) => {
-      const free = ends.findIndex((end) => end <= one.from)
-      const lane = free === -1 ? ends.length : free
-      ends[lane] = one.to
+      const free = laneEnds.findIndex((end) => end <= one.from)
+      const lane = free === -1 ? laneEnds.length : free
+      laneEnds[lane] = one.to
       return { ...one, lane }
     })
-    return placed.map((one) => ({ ...one, lanes: ends.length }))
+    return placed.map((one) => ({ ...one, lanes: laneEnds.length }))
   })
 }
 

@@ -6,7 +6,6 @@ export type Minutes = { from: number; to: number }
 
 export type QuietEnd = 'morning' | 'night'
 
-/** Hours that are shown, or empty ones in the morning or at night that are folded. */
 export type DaySegment =
   (Minutes & { kind: 'hours' }) | (Minutes & { kind: 'fold'; quietEnd: QuietEnd })
 
@@ -18,7 +17,7 @@ const quietEnds: Record<QuietEnd, Minutes> = {
 /** If an event takes place in quiet hours, this many minutes before and after it are shown too. */
 const PADDING_MINUTES = 60
 
-/** Divides the day into shown and folded hours. Folds that the person has opened stay open. */
+/** Divides the day into shown and folded hours. */
 export function daySegments(
   busy: readonly Minutes[],
   opened: readonly string[] = [],

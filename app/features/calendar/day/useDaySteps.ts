@@ -7,7 +7,7 @@ type Options = {
   goTo(page: number): void
 }
 
-/** Turns pages with buttons and keys. Several quick presses are added up and shown page by page. */
+/** Several quick presses are added up and shown page by page. */
 export function useDaySteps({ drawn, count, goTo }: Options): (by: 1 | -1) => void {
   const targetPage = useRef<number | null>(null)
   const continueToTarget = useEffectEvent(() => {

@@ -9,7 +9,7 @@ import { mondayOf, shiftDay } from '@fendles/core/dates/dayKeys'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
 
-/** Reads the events, tasks and notes of the weeks around a day, so that the next days usually open immediately. */
+/** Reads the weeks around a day, so that the next days usually open immediately. */
 export function useDaysAround(day: string, todayKey: string) {
   const monday = mondayOf(day)
   const weeks = { from: shiftDay(monday, -7), to: shiftDay(monday, 13) }

@@ -9,7 +9,7 @@ import { eventFirstDay } from '@fendles/core/events/eventDays'
 import { CalendarIcon, DeleteIcon, TomorrowIcon } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 
-/** The menu that opens with a long press on an event. `pickDay` asks for the day to move the event to. */
+/** `pickDay` asks for the day to move the event to. */
 export function useEventMenu(pickDay: (event: CalendarEvent) => void) {
   const { move, remove } = useEventActions()
 

@@ -3,7 +3,7 @@ import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import { useState } from 'react'
 import { clampHourHeight } from './dayLayout'
 
-/** The hour height that the person has chosen. Null while it is being read. */
+/** `hourHeight` is null while it is being read. */
 export function useHourHeight() {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.calendarDayHourHeight)
   const [chosen, setChosen] = useState<number | null>(null)

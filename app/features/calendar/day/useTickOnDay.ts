@@ -5,7 +5,7 @@ import { useState } from 'react'
 
 const NONE: ReadonlySet<ThingId> = new Set()
 
-/** Ticks tasks on the pages of days. A ticked task stays on that day's page, although it counts as completed today. */
+/** A ticked task stays on that day's page, although it counts as completed today. */
 export function useTickOnDay() {
   const tickTask = useTickTask()
   const [ticked, setTicked] = useState<ReadonlyMap<string, ReadonlySet<ThingId>>>(new Map())

@@ -7,7 +7,6 @@ import type { EventExtras, LinkOfEvent } from './eventExtras'
 import { FactRow } from './FactRow'
 import { GuestsSheet } from './GuestsSheet'
 
-/** An event's tickets, booking code, links and guests. */
 export function EventExtrasBand({ extras }: { extras: EventExtras }) {
   const { tickets, bookingCode, source, link, guests } = extras
   const [showsGuests, setShowsGuests] = useState(false)

@@ -6,19 +6,16 @@ import { FactRow } from './FactRow'
 
 type Props = {
   event: EventOnPage
-  /** Null if the event has no date. */
   when: EventSpan | null
   today: string
   /** The name of the venue, if it isn't a saved place. */
   venueName: string | null
-  /** Undefined if the event can't be changed. */
   onChange?(field: 'day' | 'time'): void
   /** Undefined if the event has no saved place and can't be changed. */
   onPlace?(): void
   onChangeFendle(): void
 }
 
-/** The day, time, place and fendle of an event. Tapping a row changes it. */
 export function EventFacts(props: Props) {
   const { event, when, today, venueName, onChange, onPlace, onChangeFendle } = props
   const { placeName, fendle } = event

@@ -15,11 +15,9 @@ type Props = {
   when: string
   spokenWhen: string
   repeats: boolean
-  /** Undefined if the event can't be renamed. */
   onRename?(): void
 }
 
-/** The event's name and time, and the calendar it comes from. */
 export function EventHead({ event, state, when, spokenWhen, repeats, onRename }: Props) {
   const { secondary } = useTheme().color
   return (

@@ -6,7 +6,7 @@ import { dayToken } from '@fendles/app/parts/things/thingDates'
 import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
 import type { ThingId } from '@fendles/core/ids/recordId'
 
-/** The notes about an event, including those about its whole series. */
+/** Includes the notes about the event's whole series. */
 export function EventNotes({
   eventId,
   notes,

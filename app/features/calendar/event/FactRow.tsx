@@ -13,12 +13,10 @@ type Props = {
   spokenLabel?: string
   /** The row offers to add something that isn't set yet. */
   isOffer?: boolean
-  /** Undefined if the row opens nothing and can't be changed. */
   onPress?(): void
   testID: string
 }
 
-/** One detail of an event. Long text continues on a second line. */
 export function FactRow({ label, value, isOffer = false, onPress, testID, ...props }: Props) {
   const { accent, ink, secondary, tertiary, hairline } = useTheme().color
   const spokenLabel = props.spokenLabel ?? (value ? `${label}, ${value}` : label)

@@ -4,14 +4,12 @@ import { shortAddress } from '@fendles/core/links/shortAddress'
 import { parseWebAddress, urlHost } from '@fendles/core/links/webAddress'
 import { z } from 'zod'
 
-/** A link and its label. `url` is null if it can't be opened. */
+/** `url` is null if the link can't be opened. */
 export type LinkOfEvent = { url: string | null; label: string }
 
 export type Guest = { name: string; isYou: boolean; answer: string }
 
-/** Details that the page shows below the time, place and fendle. */
 export type EventExtras = {
-  /** The page that sells the tickets. */
   tickets: LinkOfEvent | null
   bookingCode: string | null
   /** The first page that the event was saved from, unless it sells the tickets. */

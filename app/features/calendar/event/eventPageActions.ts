@@ -21,7 +21,7 @@ import { timesOf } from '@fendles/core/events/eventTimes'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** The actions on the page of an event. `venueName` is the venue if it isn't a saved place. */
+/** `venueName` is the venue if it isn't a saved place. */
 export function useEventPageActions(event: EventOnPage, venueName: string | null) {
   const client = useClient()
   const { now, zone } = useMoment()

@@ -18,7 +18,6 @@ type Props = {
   isStop: boolean
 }
 
-/** A day in the month view: its number, and the button that opens its page. */
 export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
   const { color } = useTheme()
   const { todayKey, zone, days, lines } = drawing

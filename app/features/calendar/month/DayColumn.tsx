@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { column: number; isFaint: boolean; children: ReactNode }
 
-/** The contents of one day of a week. Days of neighbouring months are faint. */
+/** Days of neighbouring months are faint. */
 export function DayColumn({ column, isFaint, children }: Props) {
   return (
     <View style={[styles.column, columnPlace(column, column), isFaint && styles.faint]}>
@@ -12,7 +12,6 @@ export function DayColumn({ column, isFaint, children }: Props) {
   )
 }
 
-/** The position and width of something that covers the columns `from` to `to` of a week. */
 export function columnPlace(from: number, to: number) {
   return { left: `${(from / 7) * 100}%`, width: `${((to - from + 1) / 7) * 100}%` } as const
 }

@@ -7,7 +7,6 @@ import { ThingShape } from './ThingShape'
 
 type Props = { rest: DayRest; breath: Breath }
 
-/** Says how many more events and tasks a day has than fit, and whether some of its data is missing. */
 export function DayFoot({ rest: { more, mark, top }, breath }: Props) {
   const { tertiary } = useTheme().color
   if (more === 0 && mark === null) return null

@@ -36,11 +36,11 @@ type Props = CalendarViewProps & {
   onStep(step: Step): void
   onYear(): void
   height: number
-  /** The height of the bottom of the list, which the tab bar covers. */
+  /** How much of the list the tab bar covers at the bottom. */
   covered: number
 }
 
-/** All months in one scrolling list. Zooming changes the height of the weeks. */
+/** All months in one scrolling list. */
 export function MonthColumn(props: Props) {
   const { day, isInFront, days, todayKey, step, height, covered } = props
   const fontScale = useFontScale()

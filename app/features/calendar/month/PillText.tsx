@@ -5,7 +5,6 @@ import { TEXT_MAX_SCALE } from './weekLayout'
 
 type Props = { color: string; style?: StyleProp<TextStyle>; children: string }
 
-/** The small text in a day of the month view. It has one line and is cut off at the edge. */
 export function PillText({ color, style, children }: Props) {
   return (
     <AppText

@@ -16,7 +16,7 @@ type Props = {
   children?: ReactNode
 }
 
-/** The background of an event or task in the calendar. While data is loading, a pulsing placeholder. */
+/** The background of an event or task in the calendar. */
 export function ThingShape({ thing, isBar = false, breath, style, testID, children }: Props) {
   const { fill, edge, isDashed } = (isBar ? barPaint : thingPaint)(useTheme(), thing)
   if (thing === 'waiting') {

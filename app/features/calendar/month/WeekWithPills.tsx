@@ -35,7 +35,7 @@ export function WeekWithPills({ week, pills: { spans, days }, breath }: Props) {
 
 type SpanProps = { span: WeekPills['spans'][number]; isFaint: boolean }
 
-/** A multi-day event. If it continues in another week, that end is straight. */
+/** A multi-day event. */
 function Span({ span, isFaint }: SpanProps) {
   const { event, from, to, top, height, beganBefore, goesOn } = span
   const { fill, ink } = eventColours(useTheme(), event.colour)

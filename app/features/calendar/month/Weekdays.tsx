@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 import { DAY } from './weekLayout'
 
-/** The initials of the weekdays above the columns. Screen readers read the weekday with each day. */
+/** Hidden from screen readers, which read the weekday with each day. */
 export function Weekdays() {
   const { tertiary } = useTheme().color
   return (

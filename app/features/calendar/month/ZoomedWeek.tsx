@@ -10,7 +10,6 @@ import { weekPills } from './weekPills'
 
 type Props = { week: Week; step: Step; drawing: MonthDrawing }
 
-/** The contents of a week at one zoom step. They fade in and out as the height of the weeks changes. */
 export function ZoomedWeek({ week, step, drawing }: Props) {
   const { heights, zoomed } = drawing
   const fading = useAnimatedStyle(() => ({

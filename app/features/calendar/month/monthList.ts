@@ -45,7 +45,7 @@ export function monthAt(index: number): string {
   return `${year}-${twoDigits((index % 12) + 1)}`
 }
 
-/** The index of a month. Months outside the list count as its first or last one. */
+/** Months outside the list count as its first or last one. */
 function indexOfMonth(monthKey: string): number {
   const index = (Number(monthKey.slice(0, 4)) - FIRST_YEAR) * 12 + Number(monthKey.slice(5, 7)) - 1
   return Math.min(MONTH_COUNT - 1, Math.max(0, index))
@@ -63,7 +63,7 @@ export function daysInMonth(monthKey: string): number {
   ).getUTCDate()
 }
 
-/** The same day in another month, or the last day of that month if it is shorter. */
+/** The last day of the month if the month is shorter. */
 export function sameDayOfMonth(monthKey: string, dayOfMonth: number): string {
   return `${monthKey}-${twoDigits(Math.min(dayOfMonth, daysInMonth(monthKey)))}`
 }
@@ -86,7 +86,7 @@ export function weekAt(row: number): Week {
   return week
 }
 
-/** The row of the week that contains a day. If two months share the week, the row in the day's own month. */
+/** If two months share the week, returns the row in the day's own month. */
 export function weekOfDay(day: string): number {
   const month = indexOfMonth(monthKeyOfDay(day))
   const first = mondayOf(`${monthAt(month)}-01`)
@@ -127,7 +127,6 @@ export function spotOfWeek(row: number): Spot {
 
 export const END_OF_LIST: Spot = { names: MONTH_COUNT, weeks: WEEK_COUNT }
 
-/** The distance from the top of the list to a spot. */
 export function yOf({ names, weeks: above }: Spot, { name, week }: RowHeights): number {
   'worklet'
   return names * name + above * week
@@ -148,7 +147,7 @@ export function spotAt(y: number, heights: RowHeights): Spot {
 /** Consecutive weeks of the list. Both indexes are included. */
 export type Rows = { first: number; last: number }
 
-/** The weeks between two vertical positions. The row with a month's name belongs to the week below it. */
+/** The row with a month's name belongs to the week below it. */
 export function rowsBetween(top: number, bottom: number, heights: RowHeights): Rows {
   'worklet'
   return {

@@ -12,7 +12,6 @@ export type StepHeights = Readonly<Record<Step, number>>
 /** How many weeks fit on the screen. At step 2, that is any month that doesn't span six weeks. */
 const WEEKS_ON_SCREEN: Record<Step, number> = { 1: 8.5, 2: 5.5, 3: 2.8 }
 
-/** `room` is the available height, `minHeights` the minimum height of a week at each step. */
 export function stepHeightsFor(room: number, minHeights: StepHeights): StepHeights {
   const fit = (step: Step) => Math.max(minHeights[step], Math.floor(room / WEEKS_ON_SCREEN[step]))
   const small = fit(1)
@@ -84,7 +83,6 @@ export function stepOpacity(step: Step, height: number, heights: StepHeights): n
   return Math.min(fadingIn(heights[1], first), fadingOut(heights[2], second))
 }
 
-/** Pinching in by this factor at the smallest step opens the year. */
 const YEAR_SCALE = 0.6
 
 export function opensYear(from: Step, scale: number): boolean {

@@ -6,7 +6,7 @@ import type { Mark } from './dayMark'
 
 type Paint = { fill: string; ink: string; edge?: string; isDashed?: boolean }
 
-/** The colours of a bar in the month view. A bar has no text, so its colour alone must make it stand out. */
+/** A bar has no text, so its colour alone must make it stand out. */
 export function barPaint(theme: Theme, thing: DayThing | Mark): Paint {
   const paint = thingPaint(theme, thing)
   if (typeof thing === 'string') return paint
@@ -16,7 +16,6 @@ export function barPaint(theme: Theme, thing: DayThing | Mark): Paint {
 
 const BAR_ALPHA = 0.65
 
-/** The colours of an event, a task or a placeholder in the month view and the timeline. */
 export function thingPaint(theme: Theme, thing: DayThing | Mark): Paint {
   const { color } = theme
   if (thing === 'waiting') return { fill: withAlpha(color.tertiary, 0.2), ink: color.tertiary }

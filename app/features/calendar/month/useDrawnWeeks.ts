@@ -5,7 +5,7 @@ import { usePrerenderedWeeks } from './usePrerenderedWeeks'
 /** The minimum number of weeks drawn above and below the visible ones. */
 const EXTRA_WEEKS = 2
 
-/** Decides which weeks of the list are drawn. `nearOf` returns the weeks that could come into view by zooming. */
+/** `nearOf` returns the weeks that could come into view by zooming. */
 export function useDrawnWeeks(first: Rows, nearOf: (visible: Rows) => Rows) {
   const visible = useRef(first)
   const [drawn, setDrawn] = useState(first)

@@ -3,7 +3,7 @@ import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import { useState } from 'react'
 import { DEFAULT_STEP, STEPS, type Step } from './monthZoom'
 
-/** The zoom step that the person has chosen. Null while it is being read. */
+/** `step` is null while it is being read. */
 export function useMonthStep() {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.calendarMonthStep)
   const [chosen, setChosen] = useState<Step | null>(null)

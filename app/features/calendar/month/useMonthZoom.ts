@@ -52,7 +52,6 @@ type Options = {
   onYear(): void
 }
 
-/** Changes the height of the weeks with a pinch, which ends at one of the three steps. */
 export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...callbacks }: Options) {
   const { onBegin, onSettle, onYear } = callbacks
   const reduced = useReducedMotion()

@@ -19,7 +19,7 @@ export const DAY = {
   foot: 4,
 }
 
-/** The heights of the parts of a day. `date` is the line with its number. */
+/** `date` is the line with the day's number. */
 export type LineHeights = typeof LINES
 
 export function textScaleOf(fontScale: number): number {

@@ -89,7 +89,6 @@ type DayPlaces = {
 }
 
 type Placed = Omit<DayLines, 'day'> & {
-  /** The multi-day events that don't fit on this day. */
   overflowing: readonly WeekSpan[]
 }
 
@@ -124,7 +123,7 @@ function startBelow(spans: readonly Box[], { date }: LineHeights): number {
   return Math.max(date, ...spans.map((span) => endOf(span) + DAY.lineGap))
 }
 
-/** Places as many lines as fit. Stops at the first one that doesn't, so that a smaller one never moves ahead. */
+/** Stops at the first line that doesn't fit, so that a smaller one never moves ahead. */
 function placeLines(lines: readonly Unplaced[], start: number, foot: number): Line[] {
   const placed: Line[] = []
   let top = start

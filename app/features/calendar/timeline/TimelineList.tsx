@@ -16,7 +16,6 @@ type Props = CalendarViewProps & {
   renderDay(day: string, top: number): ReactNode
 }
 
-/** How many rows are drawn above and below the visible ones. */
 const EXTRA_ROWS = 6
 
 /** A list of a hundred years of days, of which only those in view are drawn. */

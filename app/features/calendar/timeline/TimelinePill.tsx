@@ -21,7 +21,6 @@ type Props = {
   breath: Breath
 }
 
-/** An event or a task of a day, or a placeholder for data that is loading or couldn't be read. */
 export function TimelinePill({ thing, breath, ...when }: Props) {
   const theme = useTheme()
   const { ink } = thingPaint(theme, thing)

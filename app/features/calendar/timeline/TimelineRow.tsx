@@ -24,7 +24,6 @@ type Props = {
   height: number
 }
 
-/** A day of the timeline. Tapping it opens the day's page. */
 export function TimelineRow({ contents, todayKey, zone, breath, top, height }: Props) {
   const { hairline, tertiary } = useTheme().color
   const { day } = contents

@@ -8,7 +8,6 @@ import { TIMELINE } from './timelineLayout'
 
 type Props = { day: string; todayKey: string }
 
-/** The weekday and number of a day, and the month's name on its first day. */
 export function TimelineSpine({ day, todayKey }: Props) {
   const { accent, onAccent, tertiary, ink } = useTheme().color
   const isToday = day === todayKey

@@ -17,7 +17,6 @@ type Props = {
   onPress(): void
 }
 
-/** A month as a block of small squares. Fuller days have a stronger colour. */
 export function MonthBlock({ month, isKnown, onPress }: Props) {
   const { accent, ink } = useTheme().color
   const { firstColumn, days } = month

@@ -13,14 +13,12 @@ import { dayInMonth, yearHeat } from './yearHeat'
 
 type Props = {
   visible: boolean
-  /** The day that the calendar is currently at. */
   day: string
   todayKey: string
   onClose(): void
   onChoose(day: string): void
 }
 
-/** A whole year. Tapping a month opens it. */
 export function YearSheet({ visible, onClose, ...year }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>

@@ -20,7 +20,7 @@ export type YearMonth = {
   spokenLabel: string
 }
 
-/** The months of a year with how full each day is. `days` is null until everything has been read. */
+/** `days` is null until everything has been read. */
 export function yearHeat(year: number, days: CalendarDays | null, todayKey: string): YearMonth[] {
   return monthKeysOfYear(year).map((monthKey) => {
     const keys = Array.from(

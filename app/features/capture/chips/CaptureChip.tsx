@@ -15,13 +15,11 @@ type Props = {
   spokenLabel: string
   /** The chip shows a day, and pressing it chooses that day. Other chips open a sheet to choose from. */
   isDay?: boolean
-  /** Who will see the note on this fendle. */
   sharing?: SharingLine | null
   onPress(): void
   testID: string
 }
 
-/** A chip that offers an option for a new note, or shows what has been chosen. */
 export function CaptureChip({ label, lit, spokenLabel, isDay = false, sharing, ...props }: Props) {
   const { onPress, testID } = props
   const { well, hairlineOnCard, ink, card, accent, accentSoft } = useTheme().color

@@ -113,7 +113,6 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
   )
 }
 
-/** The thing that the note is about. Pressing the chip removes it. */
 function ThingChip({ thingId, onRemove }: { thingId: ThingId; onRemove(): void }) {
   const { data: things } = useRead(thingNameRead(thingId))
   const [thing] = things

@@ -14,9 +14,9 @@ type DraftText = Pick<NoteDraft, 'doc' | 'getWrittenAt'>
 const lastLines = new WeakMap<Y.Doc, NoteLine>()
 
 /**
- * The line that becomes the task's name if a new note is saved as a task: the title, or the first line of the text if
- * the note has no title. `writtenAt` is when this line was last changed, so that "tomorrow" doesn't move on if the note
- * is saved after midnight. Returns the same object until the line changes.
+ * The line that becomes the task's name if a new note is saved as a task. `writtenAt` is when this line was last
+ * changed, so that "tomorrow" doesn't move on if the note is saved after midnight. Returns the same object until the
+ * line changes.
  */
 export function noteLine({ doc, getWrittenAt }: DraftText): NoteLine {
   const text = lineText(doc)

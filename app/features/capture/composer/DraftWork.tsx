@@ -7,7 +7,6 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 
 type Props = { noteId: NoteId; tidying: Tidying; isToolSheetOpen?: boolean }
 
-/** Shows which work is in progress for a new note. */
 export function DraftWork({ noteId, tidying, isToolSheetOpen = false }: Props) {
   const { running, proposal } = useWritingWork(noteId)
   const tool = isToolSheetOpen ? null : running?.action

@@ -30,7 +30,6 @@ type Props = {
   presentation?: PagePresentation
 }
 
-/** The full-screen page of a new note. */
 export function NewNotePage({ composer, presentation }: Props) {
   const { state, page, editor, voice } = composer
   const [isScrolled, setScrolled] = useState(false)

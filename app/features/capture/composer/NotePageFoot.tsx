@@ -29,7 +29,6 @@ type Props = {
   onAiActions(): void
 }
 
-/** What is shown below the text of a new note, above the keyboard or the formatting panel. */
 export function NotePageFoot({ draft, voice, tools, ...actions }: Props) {
   const { bottom: safeBottom } = useSafeAreaInsets()
   const keyboard = useReanimatedKeyboardAnimation()

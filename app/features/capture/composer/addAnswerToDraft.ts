@@ -10,7 +10,7 @@ import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleErro
 import { editText } from '@fendles/core/note-document/editText'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 
-/** Applies the answer of a writing tool to the new note and shows a message with "Undo". */
+/** Applies the answer of a writing tool to the new note. */
 export async function addAnswerToDraft(draft: NoteDraft, answer: AiAnswer): Promise<void> {
   const before = textsOf(draft.doc).body
   const result =
@@ -25,7 +25,6 @@ export async function addAnswerToDraft(draft: NoteDraft, answer: AiAnswer): Prom
   })
 }
 
-/** Throws a `ChangedSinceError` if the text is no longer `before`. */
 async function replaceBody({ doc }: NoteDraft, before: string, after: string): Promise<void> {
   const body = doc.getText('body')
   if (body.toString() !== before) throw new ChangedSinceError()

@@ -9,7 +9,6 @@ export type ComposerState = {
   /** "closing": the composer disappears while the note is being saved. */
   phase: 'open' | 'closing' | 'closed'
   saving: boolean
-  /** The error message that is currently shown. */
   problem: string | null
   /** Something else has taken the composer's place during a save. If the save fails, the composer must not reappear. */
   forced: boolean
@@ -25,14 +24,11 @@ export type ComposerEvent =
 /** Events that are ignored unless the composer is open. */
 type OpenEvent =
   | { type: 'dragStart' | 'grabBarTap' }
-  /** The sheet has stopped moving. */
   | { type: 'settled'; size: 'page' | 'sheet' }
-  /** All ways in which the person can leave a sheet or a page. */
   | { type: 'send' | 'dimTouch' | 'back' | 'check' | 'androidBack' | 'escape' | 'discard' }
   | { type: 'pickFailed'; message: string }
   | { type: 'typed' }
 
-/** What the composer does after an event. */
 export type ComposerEffect =
   | 'blurEditor'
   | 'focusEditor'
@@ -43,12 +39,10 @@ export type ComposerEffect =
   | 'saveAndHandOver'
   | 'close'
   | 'discard'
-  /** Shows the composer again after a failed save. */
   | 'reopen'
   /** Removes the dimmed background, which the full page covers. */
   | 'unmountDim'
   | 'receiptAfterClose'
-  /** Says that the note has been kept as a draft. */
   | 'showDraftSaved'
   /** Tells the host to remove the composer. */
   | 'giveUp'
@@ -120,13 +114,11 @@ function openNext(state: ComposerState, event: OpenEvent, facts: DraftFacts): Co
 const SAVING = { saving: true, problem: null } as const
 const LEAVING = { phase: 'closing', ...SAVING } as const
 
-/** Closes the composer. The text stays in the draft until the person continues. */
 function closeAndKeepDraft(state: ComposerState, facts: DraftFacts): ComposerStep {
   const messages = draftIsEmpty(facts) ? [] : (['showDraftSaved'] as const)
   return step(state, { phase: 'closed' }, 'blurEditor', 'close', ...messages)
 }
 
-/** Leaving a page saves its note. */
 function leavePage(state: ComposerState, facts: DraftFacts): ComposerStep {
   if (state.saving) return stay(state)
   if (draftIsEmpty(facts)) return closeAndKeepDraft(state, facts)
@@ -138,7 +130,7 @@ function leavePage(state: ComposerState, facts: DraftFacts): ComposerStep {
 
 /**
  * Makes room for something else without saving the note: the person hasn't said that it is finished, and saving could
- * show it to other people. If it is already being saved, that continues. A composer on its own screen stays open.
+ * show it to other people.
  */
 function closeWithoutSaving(state: ComposerState, facts: DraftFacts): ComposerStep {
   if (state.host === 'route') return stay(state)

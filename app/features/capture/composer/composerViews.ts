@@ -10,7 +10,6 @@ import type { SharedValue } from 'react-native-reanimated'
 import type { ComposerState } from './composerNext'
 import type { NoteComposer } from './createNoteComposer'
 
-/** What `useNoteComposer` returns for the components that draw the composer. */
 export type ComposerView = {
   state: ComposerState
   dispatch: NoteComposer['dispatch']
@@ -18,23 +17,21 @@ export type ComposerView = {
   page: PageView
   editor: EditorView
   voice: RecorderOnScreen
-  /** Asks for files to insert at the cursor. Without a source, it first asks where to take them from. */
+  /** Without a source, first asks where to take the files from. */
   addFiles(source?: FileSource): void
   /** Closes the composer because something else is about to open. Resolves once all typed text is in the draft. */
   closeAndWait(): Promise<void>
 }
 
 export type SheetView = {
-  /** An error message. */
   problem: string | null
   canSend: boolean
   onSend(): void
-  /** Deletes the draft. Null while it is empty. */
+  /** Null while the draft is empty. */
   onDiscard: (() => void) | null
 }
 
 type PageView = {
-  /** The same error message as on the sheet. */
   problem: string | null
   onSave(): void
   onBack(): void
@@ -46,21 +43,17 @@ export type EditorView = {
   /** Null until the draft has been opened. The editor isn't shown before that, so that no typed text is lost. */
   text: NoteDraft | null
   files: readonly FileInText[]
-  /** The file that was tapped in the text. */
   openFile: NoteFile | null
   closeFile(): void
   onMessage(message: PageMessage): void
-  /** The current height of the text in points. 0 until it has been drawn. */
+  /** In points. 0 until the text has been drawn. */
   textHeight: number
 }
 
-/**
- * Values shared between `NewNotePage` and the sheet that contains it. The editor learns the sheet's position from
- * `MovingSurfaceContext`.
- */
+/** Values shared between `NewNotePage` and the sheet that contains it. */
 export type PagePresentation = {
   /** The top edge of the text on the full page, in window coordinates. Set by the page. */
   textTop: SharedValue<number>
-  /** The opacity of the bar, which only the full page has. */
+  /** Only the full page has a bar. */
   barOpacity: SharedValue<number>
 }

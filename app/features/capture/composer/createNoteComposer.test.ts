@@ -17,7 +17,6 @@ let log: string[]
 let typingFails: boolean
 /** Makes the editor hand over the text that it still holds. */
 let handOver: () => void
-/** Resolves when the running recording has ended. */
 let recordingEnds: Promise<void>
 
 beforeEach(async () => {
@@ -30,7 +29,6 @@ beforeEach(async () => {
 })
 afterEach(() => client.close())
 
-/** Opens a composer and types into it. */
 async function compose(kind: ComposerHost['kind'], words: string) {
   const logs = (what: string) => () => void log.push(what)
   const editor = {
@@ -88,7 +86,7 @@ test('reopens the sheet if its note couldn’t be saved, and then saves the note
   await expect.poll(savedWords).toEqual(['Soup'])
 })
 
-test('saves the note of a removed page, or says that it couldn’t', async () => {
+test('saves the note when its page is removed, or says that it couldn’t', async () => {
   typingFails = true
   const failing = await compose('route', 'Soup')
   failing.remove()

@@ -22,7 +22,6 @@ import {
 } from './composerNext'
 import { type DraftFacts, draftIsEmpty } from './draftFacts'
 
-/** What the composer needs from the editor that shows its text. */
 type ComposerEditor = {
   blur(): void
   focus(): void
@@ -30,12 +29,11 @@ type ComposerEditor = {
   finishTyping(): Promise<void>
 }
 
-/** Records the person's voice. The recording becomes part of the draft. */
 type ComposerRecorder = Pick<NoteRecorder, 'getSnapshot' | 'subscribe' | 'finish' | 'discard'>
 
 type ComposerSnapshot = {
   state: ComposerState
-  /** The draft. Null until it has been opened. */
+  /** Null until the draft has been opened. */
   text: NoteDraft | null
   isEmpty: boolean
   /** Why the draft couldn't be opened, or why its latest text can't be stored. */
@@ -135,7 +133,6 @@ export function createNoteComposer(
     }
   }
 
-  /** Saving first collects text that the editor still holds, and ends a running recording. */
   const saveOptions = {
     async finishTyping() {
       await recorder.finish()
@@ -210,7 +207,7 @@ export function createNoteComposer(
       host = next
     },
 
-    /** Opens the draft. Returns a function to call when the composer is removed or the library is closed. */
+    /** Returns a function to call when the composer is removed or the library is closed. */
     open(client: LibraryClient): () => void {
       library = client
       let isClosed = false

@@ -1,11 +1,9 @@
-/** The facts about a draft that the composer's decisions depend on. */
 export type DraftFacts = {
   text: string
   /** The number of files that aren't within the text. */
   attachments: number
   /** The number of finished voice recordings. */
   recordingCount: number
-  /** A voice recording is running. */
   recording: boolean
 }
 

@@ -24,7 +24,6 @@ type Options = {
   paused?: boolean
 }
 
-/** Creates a composer for a new note and returns what its components need. */
 export function useNoteComposer(
   host: ComposerHost,
   { paused = false }: Options = {},

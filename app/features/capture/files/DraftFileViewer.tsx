@@ -4,7 +4,6 @@ import type { NoteFile } from '@fendles/client/reads/noteFiles'
 
 type Props = { file: NoteFile; onClose(): void }
 
-/** A file of the unfinished note, full-screen. The composer stays open below it. */
 export function DraftFileViewer({ file, onClose }: Props) {
   return (
     <ViewerLayer onClose={onClose} testID="draft-file-viewer">

@@ -10,7 +10,6 @@ import { DraftFileTile } from './DraftFileTile'
 import { DraftFileViewer } from './DraftFileViewer'
 import { useDraftFiles } from './useDraftFiles'
 
-/** The unfinished note's files that aren't within its text, in one row. */
 export function DraftFiles({ draft }: { draft: NoteDraft }) {
   const files = useDraftFiles(draft).filter(isOutsideText)
   const thumbnails = useThumbnails(files)
@@ -18,7 +17,7 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
   const open = files.find(({ id }) => id === openId)
   if (files.length === 0) return null
 
-  // Removes a file from the note. The file itself is only deleted the next time the app starts, so this can be undone.
+  // The file itself is only deleted the next time the app starts, so that removing it can be undone.
   function remove(id: string): void {
     const index = draft.getFiles().findIndex((file) => file.id === id)
     const gone = draft.getFiles()[index]

@@ -3,7 +3,6 @@ import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { useSyncExternalStore } from 'react'
 
-/** The files of the unfinished note, in the same form as those of a saved note. */
 export function useDraftFiles(draft: NoteDraft | null): NoteFile[] {
   const files = useSyncExternalStore(draft?.subscribe ?? neverChanges, draft?.getFiles ?? nothing)
   if (!draft) return []

@@ -10,7 +10,6 @@ import { openReadableDraft } from '../saving/openReadableDraft'
 
 type Beginning = {
   fendleId: FendleId | null
-  /** The thing that the note is about. */
   thingId: ThingId | null
   /** The person pressed a button in the app and didn't just follow a link. */
   isOpenedHere: boolean
@@ -27,10 +26,7 @@ export async function beginNote(client: LibraryClient, beginning: Beginning): Pr
   else if (fendleId) await startDraftWith(client, { fendleIds: [fendleId] })
 }
 
-/**
- * Puts a note made from another app's content on the chosen fendle. If a link chose a fendle that other people can see,
- * the choice is ignored.
- */
+/** Puts a note made from another app's content on the chosen fendle. */
 export async function putShareOnFendle(client: LibraryClient, beginning: Beginning): Promise<void> {
   const fendleId = await chosenFendle(client, beginning)
   const { draft } = await openReadableDraft(client)

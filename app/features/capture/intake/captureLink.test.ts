@@ -11,32 +11,53 @@ function packed(payload: object): string {
 
 const parametersOf = (link: string) => Object.fromEntries(new URLSearchParams(link))
 
-/** The text that the link contains, or the error message. */
 function readLink(link: string) {
   const { share, problem } = readCaptureLink(parametersOf(link))
   return [share && sharedText(share), problem].filter((part) => part !== null)
 }
 
-test.each([
-  ['', []],
-  ['sharedText=Oat%20milk', [{ title: '', body: 'Oat milk' }]],
+test.each<[string, string, unknown[]]>([
+  ['finds nothing in an empty link', '', []],
+  ['reads text', 'sharedText=Oat%20milk', [{ title: '', body: 'Oat milk' }]],
   [
+    'reads a title, a text and a web address, and cleans the address',
     'sharedTitle=Pancakes&sharedText=For%20two&sharedUrl=https://a.test/p?utm_source=x',
     [{ title: 'Pancakes', body: 'For two\n\nhttps://a.test/p' }],
   ],
   [
+    'leaves out a title and a web address that the text already contains',
     'sharedTitle=Pancakes&sharedText=Pancakes%20https://a.test/p&sharedUrl=https://a.test/p',
     [{ title: '', body: 'Pancakes https://a.test/p' }],
   ],
-  [`sharedPayload=${HI}`, [{ title: '', body: 'Hi' }]],
-  [`sharedPayload=${packed({ v: 1, text: 'Café 🌻' })}`, [{ title: '', body: 'Café 🌻' }]],
-  [`sharedPayload=${HI.slice(0, -10)}`, ['That share was too big to arrive in one piece']],
-  [`sharedPayload=${HI}AAAA`, ['Couldn’t read what was shared']],
-  [`sharedPayload=${packed({ v: 2, text: 'Hi' })}`, ['Couldn’t read what was shared']],
-  ['sharedPayload=0.', ['Couldn’t read what was shared']],
-  [`sharedPayload=${HI.slice(0, -10)}&sharedText=Hi`, [{ title: '', body: 'Hi' }]],
-  ['sharedText=%20', ['Nothing came through from that share']],
-])('reads what was shared by a link with “%s”', (link, expected) => {
+  ['reads packed text', `sharedPayload=${HI}`, [{ title: '', body: 'Hi' }]],
+  [
+    'reads packed accents and emoji',
+    `sharedPayload=${packed({ v: 1, text: 'Café 🌻' })}`,
+    [{ title: '', body: 'Café 🌻' }],
+  ],
+  [
+    'reports packed text that was cut off',
+    `sharedPayload=${HI.slice(0, -10)}`,
+    ['That share was too big to arrive in one piece'],
+  ],
+  [
+    'reports packed text that is too long',
+    `sharedPayload=${HI}AAAA`,
+    ['Couldn’t read what was shared'],
+  ],
+  [
+    'reports packed text of an unknown version',
+    `sharedPayload=${packed({ v: 2, text: 'Hi' })}`,
+    ['Couldn’t read what was shared'],
+  ],
+  ['reports packed text without content', 'sharedPayload=0.', ['Couldn’t read what was shared']],
+  [
+    'reads plain text if the packed text was cut off',
+    `sharedPayload=${HI.slice(0, -10)}&sharedText=Hi`,
+    [{ title: '', body: 'Hi' }],
+  ],
+  ['reports a link with blank text', 'sharedText=%20', ['Nothing came through from that share']],
+])('%s', (_what, link, expected) => {
   expect(readLink(link)).toEqual(expected)
 })
 

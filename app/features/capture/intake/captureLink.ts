@@ -16,12 +16,9 @@ export type CaptureTool = 'voice' | FileSource
 export type CaptureLink = {
   /** Null if the link contains no text. */
   share: IncomingShare | null
-  /** An error message if a part of the link couldn't be read. */
   problem: string | null
   tool: CaptureTool | null
-  /** The fendle to put the note on. */
   fendleId: FendleId | null
-  /** The thing that the note is about. */
   thingId: ThingId | null
   /** Secrets that only the app itself or its widget can have added. */
   proof: { app: string | null; widget: string | null }

@@ -19,7 +19,7 @@ export async function openShared(client: LibraryClient, share: IncomingShare): P
   return false
 }
 
-/** Shows an error. Returns true, so that the page still opens and the person can type what they wanted to share. */
+/** Returns true, so that the page still opens and the person can type what they wanted to share. */
 export function showShareNotRead(error: unknown): true {
   appLog.error('share.read', { cause: String(error) })
   showMessage({ kind: 'failure', text: failure({ verb: 'read', object: 'what was shared' }) })

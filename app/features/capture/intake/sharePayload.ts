@@ -10,10 +10,7 @@ const payloadSchema = z.object({
 type SharePayload = z.infer<typeof payloadSchema>
 
 type Decoded =
-  | { status: 'ok'; payload: SharePayload }
-  /** The end of the link is missing. */
-  | { status: 'truncated' }
-  | { status: 'unreadable' }
+  { status: 'ok'; payload: SharePayload } | { status: 'truncated' } | { status: 'unreadable' }
 
 /**
  * Decodes the content that another program has put into a capture link: the body's length in base 36, a dot, and the

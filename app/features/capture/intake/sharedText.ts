@@ -5,7 +5,6 @@ import { sharedNoteText } from '@fendles/core/wire/shareCapture'
 
 type Shared = { title: string; text: string; url: string }
 
-/** The title and text of a note for shared content. */
 export function sharedText({ title, text, url }: Shared): NoteTexts {
   const body = sharedNoteText({ text, url })
   const heading = collapseWhitespace(title)

@@ -6,7 +6,6 @@ import { attachmentPath } from '@fendles/core/files/filePaths'
 /** About ten pages. The rest can be read in the file itself, which is attached to the note. */
 const MAX_BYTES = 20_000
 
-/** The text of shared text files, each below its file name. Skips files without text. */
 export async function textInFiles(
   files: Pick<LibraryFiles, 'addressOf'>,
   attached: readonly DraftFile[],

@@ -1,7 +1,6 @@
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { Pressable, StyleSheet } from 'react-native'
 
-/** Dims the screen behind a box. Tapping it closes the box. */
 export function BoxDim({ onPress }: { onPress(): void }) {
   const { scrim } = useTheme().color
   return (

@@ -15,14 +15,10 @@ type Props = {
   lit: readonly PhraseRange[]
   onSubmit(): void
   placeholder: string
-  /** For screen readers. */
   label: string
 }
 
-/**
- * A text field that highlights the words that the app has understood. The field's own text is transparent, and a copy
- * behind it shows the highlights.
- */
+/** The field's own text is transparent, and a copy behind it shows the highlights. */
 export function HighlightedTextField({ text, lit, onSubmit, label, ...field }: Props) {
   const { accent, accentSoft, tertiary } = useTheme().color
   const isBlank = text.trim() === ''

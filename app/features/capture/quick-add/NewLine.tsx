@@ -18,7 +18,6 @@ type Props<Draft extends LineDraft> = {
   /** What the app has understood: the name, and the words that say when. */
   reading: { name: string | null; lit: readonly PhraseRange[] }
   onSave(draft: Draft): Promise<void>
-  /** Chips for other properties, such as the fendle. */
   children: ReactNode
 }
 
@@ -72,6 +71,5 @@ export function NewLine<Draft extends LineDraft>(props: Props<Draft>) {
 const styles = StyleSheet.create({
   box: { gap: space.s3, paddingTop: 16, paddingBottom: 12, paddingHorizontal: space.s5 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s2 },
-  // After the chips, or on a separate line if there is no room.
   buttons: { flexDirection: 'row', alignItems: 'center', gap: space.s4, marginLeft: 'auto' },
 })

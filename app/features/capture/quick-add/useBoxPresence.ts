@@ -42,7 +42,6 @@ export function useBoxPresence(onGone: () => void) {
       state.current.isSaving = saving
       motion(disappear)
     },
-    /** Shows the box again after a failed save. */
     comeBack() {
       state.current = { isSaving: false, isVisible: true }
       setLeaving(false)

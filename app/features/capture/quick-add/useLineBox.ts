@@ -15,11 +15,9 @@ import { isNamed, type LineDraft, withText } from './withText'
 type Line<Draft extends LineDraft> = {
   boxKey: number
   store: DraftStore<Draft>
-  /** The initial properties of a new line. */
   beginning?: Partial<Draft>
   /** The object in error messages, such as "that task". */
   object: string
-  /** A specific error message for the person, if there is one. */
   whyRefused?(error: unknown): string | null
 }
 
@@ -32,7 +30,7 @@ export type LineBox<Draft extends LineDraft> = ReturnType<typeof useLineBox<Draf
 export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   const { boxKey, store, beginning, object, whyRefused } = line
   const unfinished = useSyncExternalStore(store.subscribe, store.get)
-  /** The line that is being saved. The next one can already be started. */
+  /** The line that is being saved. */
   const [sent, setSent] = useState<Draft | null>(null)
   const draft = sent ?? unfinished
   const [notSaved, setNotSaved] = useState<string | null>(null)

@@ -2,12 +2,11 @@ import { clockNow } from '@fendles/app/base/platform/clock'
 
 export type LineDraft = { text: string; dropped: readonly string[]; writtenAt: number }
 
-/** Without a name there is nothing to save. */
 export function isNamed({ text }: LineDraft): boolean {
   return text.trim() !== ''
 }
 
-/** Updates a draft's text. Joins pasted lines into one, and forgets ignored dates that are no longer in the text. */
+/** Joins pasted lines into one, and forgets ignored dates that are no longer in the text. */
 export function withText<Draft extends LineDraft>(draft: Draft, typed: string): Draft {
   const text = typed.replace(/[\r\n\u2028\u2029]+/g, ' ')
   const dropped = draft.dropped.filter((words) => text.includes(words))

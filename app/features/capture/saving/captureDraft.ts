@@ -17,7 +17,7 @@ import { noteWithSameLink } from './noteWithSameLink'
  * closing. Opening it during a save waits for the save and returns the next draft.
  */
 export type CaptureDraft = {
-  /** The text, for `NoteOnPage`. Stored from the first letter. The saved note will have the draft's id. */
+  /** The saved note will have the draft's id. */
   draft: NoteDraft
   /**
    * Saves the draft as a note, once, and returns its id. `finishTyping` must hand over the text that the editor still
@@ -30,7 +30,6 @@ export type CaptureDraft = {
    * `isFinished`, these are saved as a note, otherwise they stay in the draft. Returns whether there were any.
    */
   leaveBlank(options: SaveOptions & { isFinished: boolean }): Promise<boolean>
-  /** Deletes the draft, including a running recording. */
   discard(options: { endRecording(): Promise<void> }): Promise<void>
 }
 

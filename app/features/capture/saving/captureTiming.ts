@@ -75,7 +75,7 @@ async function followCapture(
   crashReports.span('capture.filed', { from: sentAt, to: doneAt, attributes })
 }
 
-/** The result of filing. Null until the app can show it. */
+/** Null until the app can show the result. */
 function filingOutcome(note: NewNoteProgress): SaveTimingReport['outcome'] | null {
   const { status, step, createdAt } = note
   if (isBeingFiled({ status, step, begunAt: createdAt }, Date.now())) return null
@@ -86,7 +86,6 @@ function filingOutcome(note: NewNoteProgress): SaveTimingReport['outcome'] | nul
 
 type FollowedNote = { client: LibraryClient; noteId: NoteId; endsAt: number }
 
-/** Waits until `find` returns something other than null, and returns that. */
 async function waitUntil<Found>(
   { client, noteId, endsAt }: FollowedNote,
   find: (note: NewNoteProgress) => Found | null,

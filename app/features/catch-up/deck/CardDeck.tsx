@@ -20,10 +20,7 @@ type Props = {
 
 type Flown = { card: CatchUpCard; to: Direction }
 
-/**
- * A deck of cards to decide one at a time. Swiping right accepts and swiping left skips. The buttons do the same for
- * the front card.
- */
+/** A deck of cards to decide one at a time. Swiping right accepts and swiping left skips. */
 export function CardDeck({ cards, onDecide, renderCard }: Props) {
   const { color } = useTheme()
   const [flown, setFlown] = useState<readonly Flown[]>([])

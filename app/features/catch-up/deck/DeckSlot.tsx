@@ -39,7 +39,6 @@ type Props = {
   /** The side to which the card leaves after a decision. Null while the card is undecided. */
   flownTo: Direction | null
   labels: Record<Direction, string>
-  /** The directions in which the card currently can't be swiped. */
   blocked: Record<Direction, boolean>
   onSwipe(to: Direction): void
   /** Must always be the same function, or the animation starts again. */
@@ -139,7 +138,6 @@ function moveBack(shift: SharedValue<number>, reduced: boolean): void {
 
 type SwipeHintProps = { labels: Props['labels']; shift: SharedValue<number> }
 
-/** Says what happens when the card is released. Shown in the gap next to it. */
 function SwipeHint({ labels, shift }: SwipeHintProps) {
   const { accent, secondary } = useTheme().color
   const right = useAnimatedStyle(() => ({ opacity: hintOpacity(shift.get()) }))
@@ -160,7 +158,7 @@ function SwipeHint({ labels, shift }: SwipeHintProps) {
   )
 }
 
-/** Fades in with the distance. Fully visible once releasing the card would accept or skip it. */
+/** The hint is fully visible once releasing the card would accept or skip it. */
 function hintOpacity(distance: number): number {
   'worklet'
   return Math.min(1, Math.max(0, (distance - 30) / (MIN_PROPOSAL_SWIPE - 30)))

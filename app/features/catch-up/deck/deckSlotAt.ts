@@ -1,10 +1,10 @@
-/** How many cards are visible: the front one and the edges of those behind it. */
+/** The front card and the edges of those behind it. */
 export const VISIBLE_CARDS = 3
 
 const STEP_DOWN = 9
 const STEP_SMALLER = 0.045
 
-/** The position and opacity of a card at a depth in the deck. Depths between whole numbers are used in animations. */
+/** `depth` is 0 for the front card. Depths between whole numbers are used in animations. */
 export function deckSlotAt(depth: number) {
   'worklet'
   return {
@@ -19,7 +19,6 @@ export function deckSlotAt(depth: number) {
 /** For how many seconds a released card continues at the speed of the swipe. */
 const MOMENTUM = 0.15
 
-/** Where a released card would come to rest. */
 export function restingOffset(dx: number, velocity: number): number {
   'worklet'
   return dx + velocity * MOMENTUM

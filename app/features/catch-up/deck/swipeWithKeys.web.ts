@@ -8,7 +8,6 @@ export function swipeWithKeys(swipe: (to: 'left' | 'right') => void) {
     onKeyDown: (event: KeyDownEvent) => {
       const { nativeEvent } = event
       const to = DIRECTIONS[nativeEvent.key]
-      // Ignores repeated events of a key that is held down.
       if (!to || ('repeat' in nativeEvent && nativeEvent.repeat)) return
       event.preventDefault()
       swipe(to)

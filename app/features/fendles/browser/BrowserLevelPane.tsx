@@ -25,7 +25,6 @@ export type LevelDoors = Pick<LevelPaneProps, 'onOpenContents' | 'onEditFendle'>
   onCreateFendle(parentId: string | null): void
 }
 
-/** One level of the tree, with the actions of its rows. */
 export function BrowserLevelPane({
   library,
   snapshot,

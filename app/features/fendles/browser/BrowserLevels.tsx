@@ -27,7 +27,6 @@ export type BrowserLevelsProps = {
   onOpenSort(): void
 }
 
-/** The path to the current level, and the levels themselves. */
 export function BrowserLevels({
   library,
   state,

@@ -6,7 +6,6 @@ import type { BrowserColumns } from './browserColumns'
 
 const NAME_WIDTHS = [136, 104, 122, 140]
 
-/** The fendle browser while it loads: placeholders for the names and the preview. */
 export function BrowserLoading({ columns, label }: { columns: BrowserColumns; label: string }) {
   const breath = useSkeletonBreath()
   return (

@@ -3,7 +3,6 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import type { BrowserLevel } from './browserLevel'
 import type { NameListProps } from './levels/NameListProps'
 
-/** The props for drawing one level with `LevelWithPreview` (`levels/`). */
 export type LevelPaneProps = Omit<
   NameListProps<Fendle>,
   'rows' | 'onTap' | `render${string}` | 'footer'

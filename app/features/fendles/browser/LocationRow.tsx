@@ -23,7 +23,6 @@ type Props = {
 
 const TOP_LABEL = 'All fendles'
 
-/** The path to the current level, with buttons for going up and for sorting. */
 export function LocationRow({ path, sort, onOpenSort, ...actions }: Props) {
   const { secondary } = useTheme().color
   const current = path.at(-1)

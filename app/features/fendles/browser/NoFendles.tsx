@@ -9,7 +9,6 @@ import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { layout } from '@fendles/design/tokens'
 import { ScrollView, StyleSheet } from 'react-native'
 
-/** Shown until the person creates the first fendle, together with fendles that others share. */
 export function NoFendles({ onCreate }: { onCreate(): void }) {
   const { fendles, notes, isFetched, isError } = useSharedWithMe()
   const { invitations } = useWaitingInvitations()

@@ -12,10 +12,6 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { FooterText } from './levels/FooterText'
 
-/**
- * The row that opens what others share with the person. It shows the pictures of those people, and of people whose
- * invitation is waiting.
- */
 export function SharedWithMeRow() {
   const { isOn, invitations } = useWaitingInvitations()
   const { data: sharers } = useRead(isOn ? sharersRead() : null)

@@ -17,7 +17,7 @@ export type BrowserColumns = {
   width: number
   nameWidth: number
   previewWidth: number
-  /** The width available for a row's content in the column of names. */
+  /** `nameWidth` without the margins. */
   rowWidth: number
 }
 

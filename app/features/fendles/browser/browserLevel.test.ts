@@ -47,7 +47,7 @@ test.each<[BrowserSort, string]>([
   ['za', 'Void, Trip 10, trip 2, Home, Empty, Bare'],
   ['most-notes', 'Home, trip 2, Trip 10, Bare, Empty, Void'],
   ['fewest-notes', 'Bare, Empty, trip 2, Trip 10, Home, Void'],
-])('sorts by %s', (sort, order) => {
+])('sorts fendles in the order “%s”', (sort, order) => {
   expect(names(browserLevel(library, { ...top, sort }).rows)).toBe(order)
 })
 
@@ -86,7 +86,7 @@ test('folds several empty fendles, but neither new ones nor all fendles of a lev
 })
 
 test.each([
-  ['stays', 'Home', '', ['Trip 10', 'Home'], 'Home'],
+  ['stays on a row that is still there', 'Home', '', ['Trip 10', 'Home'], 'Home'],
   ['moves to the neighbour of a deleted fendle', 'Gone', '', ['Trip 10', 'Home', 'Gone'], 'Home'],
   ['is the first row at the start', null, '', [], 'Trip 10'],
   ['is the first row that a search finds', 'Home', 'trip', ['Trip 10', 'Home'], 'Trip 10'],

@@ -21,7 +21,6 @@ export type BrowserLevel = {
   emptyFold: { count: number; isOpen: boolean }
 }
 
-/** Library data that is the same for all levels. */
 export type BrowserLibrary = {
   tree: FendleTree<Fendle>
   /** The number of notes by fendle. Empty until they have been counted. */
@@ -92,7 +91,7 @@ function canBeFolded({ counts, inUse }: BrowserLibrary, { id }: Fendle): boolean
   return counts.get(id) === 0 && !inUse.has(id)
 }
 
-/** The path to the closest matching fendle below, or to the first one if several are equally close. */
+/** The path to the closest matching fendle below. */
 function pathToMatch(
   tree: FendleTree<Fendle>,
   id: FendleId,

@@ -8,8 +8,8 @@ type Before = {
 }
 
 /**
- * Decides which row is selected. If a level has rows, one of them is always selected. If the selected fendle was
- * deleted or moved away, its nearest neighbour is selected.
+ * If a level has rows, one of them is always selected. If the selected fendle was deleted or moved away, its nearest
+ * neighbour is selected.
  */
 export function selectionIn(
   { rows, query }: BrowserLevel,

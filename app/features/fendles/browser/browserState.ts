@@ -21,12 +21,10 @@ export const browserFaces = { fendles: 'Fendles', library: 'Library' } as const
 
 export type BrowserFace = keyof typeof browserFaces
 
-/** What is saved, so that the browser opens next time as the person left it. */
 export type SavedBrowserState = {
   face: BrowserFace
   library: LibraryView
   snapshot: BrowserSnapshot
-  /** The levels on the way here, for going back. */
   history: BrowserSnapshot[]
   sort: BrowserSort
 }

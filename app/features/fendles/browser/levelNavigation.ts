@@ -4,7 +4,7 @@ import type { BrowserSnapshot } from './browserState'
 
 type Position = { snapshot: BrowserSnapshot; history: readonly BrowserSnapshot[] }
 
-/** Where the person can go from a level. Undefined if there is nothing in that direction. */
+/** `back` and `forward` are undefined if there is nothing in that direction. Null means the top level. */
 export function levelNavigation(tree: FendleTree, { snapshot, history }: Position) {
   const { parentId, selectedId } = snapshot
   const path = parentId === null ? [] : pathToFendle(tree.byId, parentId)

@@ -7,7 +7,6 @@ import type { BrowserLibrary } from './browserLevel'
 /** Empty fendles are folded, except those created within this time. */
 const NEW_FOR_MS = 24 * 60 * 60 * 1000
 
-/** Reads the data about fendles that the browser needs. */
 export function useBrowserLibrary() {
   const [since] = useState(() => new Date(Date.now() - NEW_FOR_MS).toISOString())
   const { data: tree, ...fendles } = useFendleTree()

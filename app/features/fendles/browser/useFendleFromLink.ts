@@ -3,7 +3,6 @@ import { useLocalSearchParams } from 'expo-router'
 import { type Dispatch, useEffect } from 'react'
 import type { BrowserAction } from './browserState'
 
-/** Opens the view and the fendle given in the page's URL, after the saved state has been restored. */
 export function useFendleFromLink(isStateLoaded: boolean, dispatch: Dispatch<BrowserAction>): void {
   const params = useLocalSearchParams<{ face?: string; parentId?: string; selectedId?: string }>()
   const parentId = fendleIdSchema.safeParse(params.parentId).data ?? null

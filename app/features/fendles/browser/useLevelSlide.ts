@@ -13,7 +13,7 @@ export type LevelNavigation = {
   back: string | null | undefined
   shown: FendleId | null
   forward: string | undefined
-  /** The depth of the visible level in the tree. Deeper levels slide in from the right. */
+  /** Deeper levels slide in from the right. */
   depth: number
   onBack(): void
   onForward(): void
@@ -26,7 +26,6 @@ const SLIDE = { duration: 260, easing: Easing.bezier(0.22, 1, 0.36, 1) }
  */
 const RELEASE = { share: 0.35, speed: 500 }
 
-/** Animates the change from one level to another, and lets the person swipe between them. */
 export function useLevelSlide(
   { back, shown, forward, depth, ...callbacks }: LevelNavigation,
   width: number,

@@ -5,10 +5,7 @@ import { AppState } from 'react-native'
 import { type BrowserAction, type BrowserState, INITIAL_BROWSER_STATE } from './browserState'
 import { readBrowserState, serializeBrowserState, writeBrowserState } from './savedBrowserState'
 
-/**
- * Opens the fendle browser in the state in which the person left it. Saves the state after each choice, and when they
- * leave the tab or the app. Returns whether the saved state has been loaded.
- */
+/** Returns whether the saved state has been loaded. */
 export function useSavedBrowserState(
   state: BrowserState,
   dispatch: Dispatch<BrowserAction>,
@@ -26,7 +23,7 @@ export function useSavedBrowserState(
       dispatch({ type: 'hydrate', saved })
       setLoaded(true)
     }
-    // If the state can't be read, it opens at the top level, which only costs a few taps.
+    // If the state can't be read, the fendle browser opens at the top level, which only costs a few taps.
     readBrowserState(library).then(open, () => open())
     return () => {
       isOpen = false

@@ -8,7 +8,6 @@ import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { useState } from 'react'
 import { ManagedFendles } from './ManagedFendles'
 
-/** The whole tree of fendles, for reordering it. */
 export function FendlesManagerScreen() {
   const [edited, setEdited] = useState<FendleEditorSubject | null>(null)
   const createFendle = () => setEdited({ kind: 'new', parentId: null })

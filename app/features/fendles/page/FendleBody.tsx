@@ -19,7 +19,6 @@ import type { FendleView } from './useFendleView'
 
 type Props = { fendle: Fendle; view: FendleView; page: FendlePageState; members: MembersNotes }
 
-/** The contents of a fendle as one long list. */
 export function FendleBody({ fendle, view, page, members }: Props) {
   const { data: tree } = useFendleTree()
   const { lens, setLens, onlyHere, setOnlyHere, items, list, read } = page

@@ -25,7 +25,6 @@ type Props = {
   onSheet(sheet: ListSheet): void
 }
 
-/** Everything above the rows, such as the description, the chips for narrowing the list, and the child fendles. */
 export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }: Props) {
   const { data: tree } = useFendleTree()
   const { secondary } = useTheme().color

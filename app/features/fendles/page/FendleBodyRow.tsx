@@ -27,7 +27,6 @@ type Props = {
   onLens(lens: FendleLens): void
 }
 
-/** One row of a fendle's page: a note, a task, a place, a heading or a link. */
 export function FendleBodyRow({ item, view, days, onLens }: Props) {
   switch (item.kind) {
     case 'label':

@@ -19,7 +19,6 @@ import type { FendlePageState } from './useFendlePage'
 type Props = {
   pigment: FendlePigment | null
   page: FendlePageState
-  /** The fendle has children, whose contents can be hidden. */
   hasFendles: boolean
   onSheet(sheet: ListSheet): void
 }

@@ -8,7 +8,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-/** The parent fendles, each of which can be opened. */
 export function FendlePath({ fendleId }: { fendleId: FendleId }) {
   const { data: tree } = useEveryFendle()
   const returnToFendle = useReturnToFendle()

@@ -2,7 +2,6 @@ import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTro
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 
-/** Placeholder for the rows while they are loading. */
 export function FendleReading() {
   return (
     <PlaceholderOrTrouble>

@@ -33,7 +33,6 @@ type Props = {
   isArriving: boolean
 }
 
-/** The page of a fendle, whether it belongs to this person or to somebody else. */
 export function FendleScreen({ fendleId, isArriving }: Props) {
   const { data: tree, isFetched, isError, refetch } = useEveryFendle()
   const fendle = tree.byId.get(fendleId)
@@ -52,7 +51,6 @@ export function FendleScreen({ fendleId, isArriving }: Props) {
   )
 }
 
-/** Whether `value` has been true at any time since the screen opened. */
 function useWasEverTrue(value: boolean): boolean {
   const [wasTrue, setWasTrue] = useState(value)
   if (value && !wasTrue) setWasTrue(true)

@@ -19,7 +19,6 @@ import { withoutPicturedKinds } from './withoutPicturedKinds'
 
 type Props = { note: RecentNote; days: PageDays }
 
-/** A note as a card with its first words. */
 export function NoteBlock({ note, days }: Props) {
   const theme = useTheme()
   const select = useListSelectionEntry()

@@ -23,7 +23,6 @@ type Props = { fendles: readonly Fendle[]; pigment: FendlePigment | null; view: 
 /** The number of fendles shown at first, so that the notes below them stay within reach. */
 const INITIAL_FENDLES = 8
 
-/** The children of a fendle as tiles or rows, those with the most notes first. */
 export function SubFendles({ fendles, pigment, view }: Props) {
   const [showsAll, setShowsAll] = useState(false)
   const { data: counts, isFetched, isError } = useFendleCounts()

@@ -13,7 +13,6 @@ type Arranged = {
   cards: readonly RecentNote[]
 }
 
-/** Applies the person's sort order and filters to `content`. */
 export function arrangeContent(
   content: FendleContent,
   { whole, passing, isSorted, cards }: Arranged,
@@ -36,7 +35,6 @@ export function arrangeContent(
   }
 }
 
-/** The number of matching rows of each kind, for the chips. */
 export function countMatching(
   whole: WholeFendle,
   filter: (rows: readonly PageRow[]) => readonly PageRow[],

@@ -28,15 +28,16 @@ function contentOf(
 const words = (item: BodyItem) => ('label' in item ? item.label : item.key)
 
 test.each([
-  [['n'], [], ['note:n']],
-  [[], ['t'], ['Tasks', 'task:t']],
-  [['n'], ['t'], ['Tasks', 'task:t', 'Notes', 'note:n']],
+  ['notes without a heading if there is nothing else', ['n'], [], ['note:n']],
+  ['tasks below a heading', [], ['t'], ['Tasks', 'task:t']],
+  ['tasks above notes', ['n'], ['t'], ['Tasks', 'task:t', 'Notes', 'note:n']],
   [
+    'only the first of many tasks above the notes',
     ['n'],
     ['a', 'b', 'c', 'd', 'e'],
     ['Tasks', 'task:a', 'task:b', 'task:c', 'task:d', 'All 5 tasks', 'Notes', 'note:n'],
   ],
-])('shows notes %j and tasks %j as %j', (notes, tasks, shown) => {
+])('shows %s', (_what, notes, tasks, shown) => {
   expect(bodyItems(contentOf(notes, tasks), 'all').map(words)).toEqual(shown)
 })
 

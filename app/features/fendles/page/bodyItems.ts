@@ -6,7 +6,7 @@ import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { numberWording } from '@fendles/core/wording/count'
 
-/** The contents of a fendle's page: the first entries of each kind, and their total numbers. */
+/** The first entries of each kind, and how many there are in total. */
 export type FendleContent = {
   notes: readonly RecentNote[]
   /** Null until the notes have been counted. */
@@ -24,7 +24,6 @@ export type FendleContent = {
   zone: string
 }
 
-/** One row of the page's long list. */
 export type BodyItem =
   | { kind: 'label'; key: string; label: string }
   | { kind: 'note'; key: string; note: RecentNote }
@@ -36,7 +35,7 @@ export type FendleLens = 'all' | 'notes' | 'tasks' | 'places'
 
 type LensRule = {
   label: string
-  /** The total number of entries. Null until it is known. */
+  /** Null until the entries have been counted. */
   count(content: FendleContent): number | null
   /** Shown after the number if it doesn't include all entries: "3 OPEN" for tasks. */
   counted?: string
@@ -61,7 +60,6 @@ const lenses: Record<FendleLens, LensRule> = {
     items: (content) => {
       const notes = noteItems(content)
       const above = [...tasksAboveNotes(content), ...placesAboveNotes(content)]
-      // Completed tasks are only shown if there is nothing else.
       if (above.length + notes.length === 0) return doneItems(content)
       const needsLabel = above.length > 0 && notes.length > 0
       return [...above, ...(needsLabel ? [labelItem('Notes')] : []), ...notes]
@@ -79,7 +77,7 @@ const lenses: Record<FendleLens, LensRule> = {
 
 type LensChip = { lens: FendleLens; label: string; count: string | null }
 
-/** The chips for kinds that have entries, and for the selected one. None if all entries are of the same kind. */
+/** Empty if all entries are of the same kind. */
 export function lensChips(content: FendleContent, chosen: FendleLens): LensChip[] {
   const hasRows = ({ items }: LensRule) => items(content).length > 0
   const shown = (Object.keys(lenses) as FendleLens[]).filter(

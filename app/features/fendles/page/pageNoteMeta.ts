@@ -4,7 +4,6 @@ import { capturedToken } from '@fendles/core/dates/dayWording'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
 export type PageDays = {
-  /** The field by which the page is sorted. */
   sortedBy: string
   now: Date
   zone: string

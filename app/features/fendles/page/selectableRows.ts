@@ -2,7 +2,6 @@ import type { SelectableRow } from '@fendles/app/parts/lists/selection/selectabl
 import { linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
 import type { BodyItem } from './bodyItems'
 
-/** The rows that can be selected: notes, and tasks with the visible lines of their checklists. */
 export function selectableRows(
   items: readonly BodyItem[],
   unfolded: ReadonlySet<string>,

@@ -66,7 +66,7 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
 const NONE: string[] = []
 const NO_FILTERS = {}
 
-/** The ids that are in both lists, in the order of the first. */
+/** In the order of the first list. */
 function idsOfBoth(rows: readonly { id: string }[], others: readonly { id: string }[]): string[] {
   const ids = new Set(others.map(({ id }) => id))
   return rows.flatMap(({ id }) => (ids.has(id) ? id : []))
@@ -92,7 +92,6 @@ function useTable(fendleId: FendleId, lens: FendleLens) {
   return { table, choices: lens === 'tasks' ? ofTasks : page }
 }
 
-/** The tree below this fendle, in its colour. */
 function branchBelow(tree: ReturnType<typeof useFendleTree>['data'], fendleId: FendleId) {
   const color = tree.rootOf(fendleId)?.color ?? null
   const [, ...below] = subtreeIds(tree, fendleId)

@@ -20,7 +20,6 @@ import { useState } from 'react'
 import type { FendleContent, FendleLens } from './bodyItems'
 import { useFendleIds } from './useFendleIds'
 
-/** Reads the first entries of a fendle, and more as the person scrolls. */
 export function useFendleContent(scope: FendleScope, lens: FendleLens) {
   const zone = useActiveTimezone()
   const now = useToday(zone)

@@ -3,7 +3,6 @@ import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 
-/** The fendles whose contents the page shows. */
 export function useFendleIds({ fendleId, onlyHere }: FendleScope): FendleId[] {
   const { data: tree } = useFendleTree()
   return onlyHere ? [fendleId] : [...subtreeIds(tree, fendleId)]

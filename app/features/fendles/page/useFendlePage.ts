@@ -6,7 +6,6 @@ import { useFendleContent } from './useFendleContent'
 
 export type FendlePageState = ReturnType<typeof useFendlePage>
 
-/** The state of a fendle's page: the selected view, and the rows that it shows. */
 export function useFendlePage(fendleId: FendleId) {
   const [lens, setLens] = useState<FendleLens>('all')
   const [onlyHere, setOnlyHere] = useState(false)

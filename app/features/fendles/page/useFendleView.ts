@@ -3,7 +3,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 
 export type FendleView = 'blocks' | 'list'
 
-/** The view that the person has chosen for this fendle. `view` is null while it is being read. */
+/** `view` is null until it has been read. */
 export function useFendleView(fendleId: FendleId) {
   const { value, isLoading, setValue } = useStringPref(`pref_fendle_view:${fendleId}`)
   const chosen: FendleView = value === 'list' ? 'list' : 'blocks'

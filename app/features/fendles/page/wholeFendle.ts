@@ -9,7 +9,6 @@ import type { FendleLens } from './bodyItems'
 import type { PageRow } from './fendleTable'
 
 export type WholeFendle = {
-  /** The rows that can be sorted and filtered in each view. */
   rows: Record<FendleLens, readonly PageRow[]>
   openTasks: readonly TaskRow[]
   doneTasks: readonly TaskRow[]

@@ -14,10 +14,6 @@ import { FendlesIcon } from '@fendles/design/glyphs/icons'
 
 type Props = { fendleId: FendleId; isOnItsWay: boolean }
 
-/**
- * Says why a fendle isn't on this device: an invitation is waiting, the share has ended, it is still downloading, or it
- * doesn't exist.
- */
 export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
   const client = useClient()
   const { data: ends, isFetched } = useRead(endedShareRead(fendleId))

@@ -17,7 +17,7 @@ type Props = {
   unshared?: readonly string[]
 }
 
-/** Says who can see a fendle. Tapping it shows those people. Shows nothing if nobody else can see it. */
+/** Shows nothing if nobody else can see the fendle. */
 export function FendleSharingLine({ id, name, unshared = [] }: Props) {
   const { secondary } = useTheme().color
   const line = useFendleSharing()(id)

@@ -20,7 +20,6 @@ type Props = {
   last?: boolean
 }
 
-/** A note on a shared fendle, with its author. */
 export function NoteWithAuthorRow({ note, actions, last }: Props) {
   const { id, ownerId, ownerName, ownerPicture, editedAt } = note
   const { userId } = useClient()

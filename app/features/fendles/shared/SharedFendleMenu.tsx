@@ -5,7 +5,7 @@ import { HeaderControl } from '@fendles/design'
 import { MoreIcon } from '@fendles/design/glyphs/icons'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 
-/** The menu of another person's fendle. Leaving the fendle is offered in the list of its members. */
+/** Leaving the fendle is offered under "People". */
 export function SharedFendleMenu({ fendle: { id, name, role } }: { fendle: AnyFendle }) {
   const actions = [
     ...(role === 'editor' ? [{ label: 'New note', run: () => openNewNote({ fendleId: id }) }] : []),

@@ -24,7 +24,6 @@ import { NoteWithAuthorRow } from './NoteWithAuthorRow'
 import { SharedFendleMenu } from './SharedFendleMenu'
 import { useMemberNoteActions } from './useMemberNoteActions'
 
-/** The page of another person's fendle, with the notes of all members. */
 export function SharedFendlePage({ fendle }: { fendle: AnyFendle }) {
   const { id, name, icon } = fendle
   const notes = useGrowingRead((limit) => notesOnOthersFendleRead(id, limit))
@@ -76,7 +75,7 @@ function Head({ fendle }: { fendle: AnyFendle }) {
   )
 }
 
-/** The download progress of the fendle's notes. Null once all of them are on this device. */
+/** Null once all of the fendle's notes are on this device. */
 function useArriving({ id }: AnyFendle): string | null {
   const { firstLoadComplete: isSettled } = useStatus()
   const { data: fendles } = useRead(sharedFendlesRead(), (rows) =>

@@ -8,9 +8,7 @@ type Options = {
   tree: FendleTree<AnyFendle>
   /** The people with whom each fendle itself is shared. Shares of parent fendles aren't included. */
   people: ReadonlyMap<FendleId, readonly SharingPerson[]>
-  /** The fendle that the note is on. */
   from: FendleId
-  /** The note's author. */
   writer: AccountId
   me: AccountId
 }

@@ -76,7 +76,6 @@ function chooseTarget(targets: readonly AnyFendle[], onChoose: (to: AnyFendle) =
   showActionMenu(actions, { title: 'Move to' })
 }
 
-/** Removes the person's own note from another person's fendle. */
 function removeOwnNote(client: LibraryClient, { id }: SharedNoteRow, fendle: AnyFendle) {
   const from = { fendleId: fendle.id, onlyHere: true }
   return succeedsOrShowsError(

@@ -11,7 +11,6 @@ const INITIAL_NOTES = 3
 /** How many more notes each tap shows. Thousands of rows at once would be slow. */
 const NOTES_PER_TAP = 500
 
-/** Notes that other people have put on the person's own fendle, last edited first. */
 export function useMembersNotes(scope: FendleScope) {
   const isOn = useCanShareFendles()
   const [limit, setLimit] = useState(INITIAL_NOTES)

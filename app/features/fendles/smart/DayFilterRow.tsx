@@ -14,7 +14,6 @@ type Props = {
   last?: boolean
 }
 
-/** Filters notes by the day on which they were saved. */
 export function DayFilterRow({ title, value, onChange, last }: Props) {
   const zone = useActiveTimezone()
   const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)

@@ -8,7 +8,6 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { chosen: readonly ThingKind[]; onChange(kinds: ThingKind[]): void }
 
-/** Chips for choosing kinds of things. Notes match if they contain a thing of any chosen kind. */
 export function KindFilter({ chosen, onChange }: Props) {
   const flip = (kind: ThingKind) =>
     onChange(chosen.includes(kind) ? chosen.filter((other) => other !== kind) : [...chosen, kind])

@@ -114,7 +114,6 @@ export function SmartFendleForm({ fendle, onSaved }: Props) {
   )
 }
 
-/** Removes empty filters, which don't restrict anything. */
 function withoutEmpty({ text, fendleIds, thingKinds, ...rest }: SmartFendleFilters) {
   const filters: SmartFendleFilters = { ...rest }
   if (text?.trim()) filters.text = text.trim()

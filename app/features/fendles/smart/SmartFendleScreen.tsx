@@ -8,7 +8,6 @@ import { SmartFendleControls } from './SmartFendleControls'
 import { SmartFendleNotes } from './SmartFendleNotes'
 import { useIsSmartFendleGone, useSmartFendles } from './smartFendleReads'
 
-/** The notes that match a smart fendle. */
 export function SmartFendleScreen({ id }: { id: string }) {
   const { data: fendles, isError, refetch } = useSmartFendles()
   const isGone = useIsSmartFendleGone(id)

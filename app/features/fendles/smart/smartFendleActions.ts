@@ -13,7 +13,6 @@ import {
 import type { SmartFendle } from './smartFendleReads'
 import { DELETE_FAILED, deleteSmartFendleQuestion, SAVE_FAILED } from './smartFendleWording'
 
-/** Actions for smart fendles. Each one shows a message with "Undo". */
 export function useSmartFendleActions() {
   const client = useClient()
   const save = (edit: SmartFendleEdit) =>

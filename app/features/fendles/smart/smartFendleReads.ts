@@ -23,7 +23,7 @@ export function useSmartFendles(): ReadResult<SmartFendle[]> {
   )
 }
 
-/** Whether a smart fendle has been deleted. Reads again first, because a new one may be missing in older results. */
+/** Reads the list again first, because a new smart fendle may be missing from older results. */
 export function useIsSmartFendleGone(smartFendleId: string): boolean {
   return useFreshRead(smartFendlesRead())?.every(({ id }) => id !== smartFendleId) ?? false
 }

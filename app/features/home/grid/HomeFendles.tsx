@@ -14,7 +14,6 @@ import { UnfiledNotes } from './UnfiledNotes'
 import { useHomeFendles } from './useHomeFendles'
 import { useHomeSort } from './useHomeSort'
 
-/** The top-level fendles as tiles, then those that others share. */
 export function HomeFendles({ now, onChooseView }: HomeViewProps) {
   const { data: fendles, isFetched, isError, refetch } = useHomeFendles(now)
   const { sort, setSort } = useHomeSort('fendles')

@@ -8,7 +8,6 @@ import { TilesHead } from './TilesHead'
 import { useHomeKinds } from './useHomeKinds'
 import { useHomeSort } from './useHomeSort'
 
-/** The library as tiles, one for each kind of things. */
 export function HomeKinds({ onChooseView }: HomeViewProps) {
   const { data: kinds, isFetched, isError, refetch } = useHomeKinds()
   const { sort, setSort } = useHomeSort('library')

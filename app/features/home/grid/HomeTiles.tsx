@@ -10,7 +10,6 @@ import { homeViewOf } from './homeViews'
 
 const grids = { fendles: HomeFendles, library: HomeKinds }
 
-/** Tiles for fendles or kinds of things (the person chooses which), then an older note that is relevant again. */
 export function HomeTiles({ now, zone }: HomeSectionProps) {
   const { value, isLoading, setValue } = useStringPref('pref_home_face')
   const areNotesSettled = useAreRecentNotesSettled()

@@ -7,7 +7,6 @@ import { CartIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon } from '@fendles/design/tokens'
 
-/** The row that opens the shopping list. It is shown even if the list is empty. */
 export function ShoppingRow() {
   const { secondary } = useTheme().color
   const { data } = useRead(leftToBuyRead())

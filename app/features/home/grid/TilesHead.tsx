@@ -22,7 +22,6 @@ type Props = {
   onChooseSort(sort: HomeSort): void
 }
 
-/** Chooses whether the tiles show fendles or kinds of things, and their order. */
 export function TilesHead({ view, onChooseView, sort, onChooseSort }: Props) {
   const [isSorting, setSorting] = useState(false)
   const labels = sortLabels(view)

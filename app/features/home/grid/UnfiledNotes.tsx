@@ -12,7 +12,7 @@ import { StyleSheet, View } from 'react-native'
 
 const MAX_NOTES = 6
 
-/** The notes that aren't on any fendle. Shown on the home screen while all fendles are empty. */
+/** Only shown while all fendles are empty. */
 export function UnfiledNotes({ now }: { now: Date }) {
   const { tertiary } = useTheme().color
   const zone = useActiveTimezone()

@@ -7,13 +7,11 @@ import {
 } from '@fendles/app/parts/fendles/tiles/packTiles'
 import { type HomeSort, type SortedTile, sortTiles } from './homeSorts'
 
-/** The position of each fendle or kind of things on the home screen. */
 export type Arrangement = {
   rows: TileRow[]
   bands: Map<string, TileBand>
   /** The fendles without a tile, sorted by name. */
   smaller: string[]
-  /** The fendles that have just replaced another one's tile. */
   replacedTiles: ReplacedTile[]
 }
 

@@ -29,12 +29,10 @@ export function sortLabels(view: HomeView): Readonly<Record<HomeSort, string>> {
 export type SortedTile = {
   id: string
   name: string
-  /** The number of notes or things. */
   itemCount: number
   lastActivityAt: string | null
 }
 
-/** How each sort order is stored: as one of four options, and whether it is reversed. */
 const storedSorts: Record<HomeSort, string> = {
   recent: storedSort('recently_changed', false),
   quiet: storedSort('recently_changed', true),

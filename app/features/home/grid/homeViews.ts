@@ -1,4 +1,3 @@
-/** What the tiles can show. The first one is the default. */
 export const homeViews = { fendles: 'Fendles', library: 'Library' } as const
 
 export type HomeView = keyof typeof homeViews

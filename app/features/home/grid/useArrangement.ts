@@ -7,8 +7,8 @@ import type { HomeSort, SortedTile } from './homeSorts'
 const MIN_AWAY_MS = 60_000
 
 /**
- * The positions of the tiles. New notes don't move them while the person looks at the screen. They are only
- * rearranged if the person changes the order, a tile is added or removed, or the person returns to the app.
+ * The tiles only move if the person changes the order, a tile is added or removed, or the person returns to the app.
+ * New notes don't move them.
  */
 export function useArrangement(
   tiles: readonly SortedTile[],

@@ -5,7 +5,6 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 
 export type HomeFendle = Omit<HomeFendleStats, 'noteCount'> & {
-  /** The number of notes. */
   itemCount: number
   /** The number of notes added since the person last opened the fendle. */
   newNotes: number
@@ -14,7 +13,7 @@ export type HomeFendle = Omit<HomeFendleStats, 'noteCount'> & {
 /** After this time without activity, a fendle's notes are no longer marked as new. */
 const MAX_NEWS_AGE_DAYS = 30
 
-/** The top-level fendles. Null until their notes have been counted, so that no tile changes its size. */
+/** Null until the notes have been counted, so that no tile changes its size. */
 export function useHomeFendles(now: Date): ReadResult<HomeFendle[] | null> {
   const newNotes = useNewNoteCounts()
   const { data: fendles, ...result } = useRead(homeFendleStatsRead())

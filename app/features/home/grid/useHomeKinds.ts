@@ -6,7 +6,7 @@ import type { SortedTile } from './homeSorts'
 
 export type KindTile = SortedTile & { id: ThingShelfKind }
 
-/** The kinds of things that the library contains. Tasks are left out, because they have their own tab. */
+/** Tasks are left out, because they have their own tab. */
 export function useHomeKinds(): ReadResult<KindTile[]> {
   const { data: shelves, ...read } = useThingShelves()
   const data = shelves.map(({ kind, count, lastActivityAt }) => ({

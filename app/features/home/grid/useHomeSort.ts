@@ -2,7 +2,7 @@ import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import { type HomeSort, readHomeSort, writeHomeSort } from './homeSorts'
 import type { HomeView } from './homeViews'
 
-/** How the tiles of the home screen are sorted. `sort` is null until the setting has loaded. */
+/** `sort` is null until the setting has loaded. */
 export function useHomeSort(view: HomeView) {
   const { value, isLoading, setValue } = useStringPref(`pref_home_sort:${view}`)
   return {

@@ -12,7 +12,6 @@ type Props = {
   onClose(): void
 }
 
-/** All receipts, each of which can be opened or undone. */
 export function ReceiptsSheet({ visible, receipts, onOpen, onUndo, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

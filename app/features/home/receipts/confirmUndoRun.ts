@@ -19,7 +19,6 @@ const QUESTION = decision({
   cancel: 'Keep',
 })
 
-/** Asks for confirmation, then undoes what the Librarian has done on its own. */
 export function confirmUndoRun(changeSetId: string): void {
   askDecision(QUESTION, () => void undoRun(changeSetId))
 }

@@ -19,7 +19,6 @@ export type FilingReceipt = {
 
 type Away = {
   dismissed: DismissedReceipts
-  /** When the person returned to the app. */
   backSince: Date
   /**
    * The message about the last save. It has already shown where its notes were filed, so those filings aren't reported
@@ -28,7 +27,7 @@ type Away = {
   lastSave: SaveReceiptRecord | null
 }
 
-/** Groups the filings of the last day by fendle. The fendle with the latest filing is first. */
+/** The fendle with the latest filing is first. */
 export function filingReceipts(
   filings: readonly RecentFiling[],
   { dismissed, backSince, lastSave }: Away,

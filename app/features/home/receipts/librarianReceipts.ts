@@ -23,10 +23,7 @@ type Input = {
   now: Date
 }
 
-/**
- * The receipt of the last run that changed something. Later runs without changes don't replace it, because its
- * changes can still be undone.
- */
+/** Later runs that changed nothing don't replace the receipt, because its changes can still be undone. */
 export function passReceipt({ runs, changeSetIds, now }: Input): PassReceipt | null {
   const pass = lastPassWithChanges(runs, now)
   const digest = pass && readRunDigest(pass.summary)
@@ -73,7 +70,6 @@ export function isCoveredByPass(
 
 type ShapeReceipt = { changeSetId: string; title: string; endedAt: string }
 
-/** Says that the fendles have been reorganized, unless that has been undone. */
 export function shapeReceipt({ runs, now }: Omit<Input, 'changeSetIds'>): ShapeReceipt | null {
   const isNewShape = ({ kind, summary }: AgentRun) =>
     kind === RUN_KINDS.apply && summary?.changeSetSource === 'rebuild'
@@ -85,7 +81,6 @@ export function shapeReceipt({ runs, now }: Omit<Input, 'changeSetIds'>): ShapeR
 
 type EndedRun = AgentRun & { endedAt: string }
 
-/** The run that ended last, if that was within a day. */
 function lastEnded(runs: readonly AgentRun[], now: Date): EndedRun | null {
   const since = now.getTime() - DAY_MS
   let last: EndedRun | null = null

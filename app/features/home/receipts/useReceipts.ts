@@ -69,7 +69,6 @@ export function useReceipts(now: Date) {
     })
   }
 
-  /** Dismisses receipts. A new filing on the same fendle creates a new receipt. */
   async function dismiss(dismissed: DismissedReceipts): Promise<void> {
     const marking = readFact(DISMISSED, client).then((stored) => {
       const all = addDismissed(readDismissedReceipts(stored), dismissed, new Date())
@@ -103,7 +102,6 @@ export function useReceipts(now: Date) {
   }
 }
 
-/** The time of the latest event in a receipt. */
 export function timeOf(receipt: HomeReceipt): string {
   // The latest filing is first.
   return 'changeSetId' in receipt ? receipt.endedAt : at(receipt.filings, 0).filedAt

@@ -13,7 +13,6 @@ import type { HomeSectionProps } from '../HomeSectionProps'
 import { madeWording } from './resurfacedWording'
 import { useResurfacedNote } from './useResurfacedNote'
 
-/** An older note that is relevant again. The person can dismiss it. */
 export function ResurfacedNote({ now, zone }: HomeSectionProps) {
   const theme = useTheme()
   const { secondary } = theme.color

@@ -5,19 +5,15 @@ import { madeWording, whyNow } from './resurfacedWording'
 const TODAY = { today: '2026-03-05', zone: 'Europe/Berlin' }
 
 test.each([
-  ['2026-03-05', 'Travel', 'travel today'],
-  // In Berlin, this is already March 6.
-  ['2026-03-05T23:30:00Z', 'Travel', 'travel tomorrow'],
-  ['2026-03-11', 'Travel', 'travel in 6 days'],
-  ['2026-03-15', 'Travel', 'travel in a week'],
-  ['2026-03-26', null, 'in 3 weeks'],
-  [null, 'Travel', 'travel is active again'],
-])(
-  'for a note with the date %s on the fendle %s, the reason to show it now is "%s"',
-  (comingAt, fendleName, words) => {
-    expect(whyNow({ id: idFrom('a'), comingAt, fendleName }, TODAY)).toBe(words)
-  },
-)
+  ['an event today', '2026-03-05', 'Travel', 'travel today'],
+  ['an event that is tomorrow in Berlin', '2026-03-05T23:30:00Z', 'Travel', 'travel tomorrow'],
+  ['an event in 6 days', '2026-03-11', 'Travel', 'travel in 6 days'],
+  ['an event in 10 days', '2026-03-15', 'Travel', 'travel in a week'],
+  ['an event, but no fendle', '2026-03-26', null, 'in 3 weeks'],
+  ['an active fendle, but no event', null, 'Travel', 'travel is active again'],
+])('says why a note with %s is shown again', (_what, comingAt, fendleName, words) => {
+  expect(whyNow({ id: idFrom('a'), comingAt, fendleName }, TODAY)).toBe(words)
+})
 
 test.each([
   ['2025-10-31T23:30:00Z', 'From November'],

@@ -16,7 +16,6 @@ import type { HomeSectionProps } from '../HomeSectionProps'
 import { whyNow } from './resurfacedWording'
 
 const PICK = 'pref_home_resurface'
-/** Newer notes aren't chosen. */
 const MIN_NOTE_AGE_DAYS = 90
 /** A note is relevant if it mentions a task or an event that is at most this many days away. */
 const MAX_DAYS_AHEAD = 21
@@ -24,11 +23,9 @@ const MAX_DAYS_AHEAD = 21
 const MAX_INACTIVE_DAYS = 7
 
 const pickSchema = z.object({
-  /** The day for which the note was chosen. */
   day: z.string(),
   /** Null if no note was suitable. */
   note: z.object({ id: noteIdSchema, reason: z.string() }).nullable(),
-  /** The notes that the person has dismissed. */
   dismissed: z.array(noteIdSchema),
 })
 

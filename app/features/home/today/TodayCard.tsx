@@ -9,7 +9,6 @@ import { SectionHead } from '../SectionHead'
 import { todayItems } from './todayItems'
 import { useTodayCard } from './useTodayCard'
 
-/** The tasks due today and the overdue ones. */
 export function TodayCard(props: HomeSectionProps) {
   const card = useTodayCard(props)
   const unfolded = useUnfolded()

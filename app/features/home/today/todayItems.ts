@@ -2,7 +2,6 @@ import { type TaskItem, taskItems } from '@fendles/app/parts/tasks/taskItems'
 import type { HomeTodayCard } from '@fendles/core/tasks/lists/homeToday'
 import type { CardEntry } from '@fendles/core/tasks/lists/taskList'
 
-/** The rows of the card with today's tasks. Completed tasks are at the end, folded until the person opens them. */
 export function todayItems(
   { entries, emptyLine, done, todayKey }: HomeTodayCard,
   { unfolded, zone }: { unfolded: ReadonlySet<string>; zone: string },

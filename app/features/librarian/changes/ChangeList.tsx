@@ -26,7 +26,6 @@ type Props = NoChangesProps & {
   onClose(): void
 }
 
-/** A sheet with the Librarian's changes, grouped by day. */
 export function ChangeList({ days, readMore, undo, undoingId, reasons, onClose, ...state }: Props) {
   const titleId = useSheetTitleId()
   const keepSheetHeight = useContext(KeepSheetHeight)

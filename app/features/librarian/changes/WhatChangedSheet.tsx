@@ -5,7 +5,6 @@ import { useUndo } from './useUndo'
 
 type Props = { visible: boolean; onClose(): void }
 
-/** The Librarian's recent changes, with an "Undo" button for those that can be undone. */
 export function WhatChangedSheet({ visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

@@ -23,8 +23,8 @@ export type ChangeDay = { label: string; events: ChangeEvent[] }
 const RETENTION_DAYS = 30
 
 /**
- * Groups changes by day, latest first. Changes are read page by page, so merges before `mergesSince` are left out until
- * the other changes of that time have been read.
+ * Changes are read page by page, so merges before `mergesSince` are left out until the other changes of that time have
+ * been read.
  */
 export function changeDays({ changes, merges, mergesSince }: Changes, moment: Moment): ChangeDay[] {
   const events = [

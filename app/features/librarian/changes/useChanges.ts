@@ -12,7 +12,6 @@ import {
 } from '@tanstack/react-query'
 import { changeDays } from './changeDays'
 
-/** The changes of the last 30 days, read page by page. */
 export function useChanges() {
   const client = useClient()
   const activity = useInfiniteQuery(activityQuery(client))

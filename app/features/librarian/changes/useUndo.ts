@@ -10,7 +10,6 @@ import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
 import type { ChangeEvent } from './changeDays'
 
-/** Undoes single changes, and remembers why some of them can't be undone. */
 export function useUndo() {
   const client = useClient()
   const [undoingId, setUndoingId] = useState<string | null>(null)

@@ -5,7 +5,6 @@ import { rebuildWork } from './rebuildWork'
 import { useWork } from './useWork'
 import { WorkRowView } from './WorkRowView'
 
-/** Starts a run in which the Librarian plans new fendles for the whole library. */
 export function RebuildRow({ last }: SettingsRowProps) {
   const { start, ...facts } = useWork(agentRunsApi.startRebuild)
   const openShapeIds = useSuggestionsWaiting().plans.map(({ id }) => id)

@@ -51,7 +51,6 @@ function outcomeWording({ summary }: AgentRun): string {
   return digest.foundNothing ? 'finished just now — nothing new needed doing' : 'finished just now'
 }
 
-/** The run that ended last. */
 export function lastPass(runs: readonly AgentRun[]): AgentRun | null {
   const ended = runs.filter((run) => run.kind === RUN_KINDS.pass && !isAtWork(run))
   const endOf = ({ finishedAt }: AgentRun) => Date.parse(finishedAt ?? '')
@@ -61,7 +60,6 @@ export function lastPass(runs: readonly AgentRun[]): AgentRun | null {
   )
 }
 
-/** What a run did, as described by the Librarian. */
 export function passWording({ summary }: AgentRun): string {
   const digest = readRunDigest(summary)
   if (!digest) return 'It couldn’t finish.'

@@ -9,7 +9,6 @@ import { z } from 'zod'
 import { refusedStart, type WorkFacts, type WorkRow } from './workRow'
 
 type RebuildFacts = WorkFacts & {
-  /** The ids of plans that are waiting for the person. */
   openShapeIds: readonly string[]
 }
 

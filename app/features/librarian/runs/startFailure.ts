@@ -2,7 +2,6 @@ import { ApiError } from '@fendles/app/base/api/ApiError'
 import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { z } from 'zod'
 
-/** Why a run couldn't be started. */
 export type StartFailure =
   | { kind: 'rate_limited'; retryAt: number | null }
   | {

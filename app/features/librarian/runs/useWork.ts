@@ -9,7 +9,6 @@ import { JUST_NOW_MS, LONG_PASS_MS } from './passWork'
 import { type StartFailure, startFailure } from './startFailure'
 import type { WorkFacts } from './workRow'
 
-/** Starts a run with the request `ask`. Its progress comes from the list of runs. */
 export function useWork(ask: () => Promise<unknown>): WorkFacts & { start(): void } {
   const { data: runs = NO_RUNS, dataUpdatedAt, refetch } = useLatestRuns()
   const { mutate, isPending, error, submittedAt } = useMutation({
@@ -37,7 +36,6 @@ export function useWork(ask: () => Promise<unknown>): WorkFacts & { start(): voi
 const NO_RUNS: AgentRun[] = []
 const MINUTES = Array.from({ length: 60 }, (_, minute) => minute * 60_000)
 
-/** The times at which the text about the latest run or a refusal changes. */
 function textChangeTimes([run]: readonly AgentRun[], failure: StartFailure | null): number[] {
   const retryAt = failure?.kind === 'rate_limited' ? failure.retryAt : null
   const untilRetry = retryAt === null ? [] : MINUTES.map((minutes) => retryAt - minutes)

@@ -2,7 +2,6 @@ import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import type { StartFailure } from './startFailure'
 
-/** The text and the button of a row that starts a run of the Librarian. */
 export type WorkRow = {
   detail: string
   action:
@@ -11,13 +10,10 @@ export type WorkRow = {
     | { kind: 'open'; label: string; changeSetId: string }
 }
 
-/** The data from which a `WorkRow` is built. */
 export type WorkFacts = {
   /** Latest first. */
   runs: readonly AgentRun[]
-  /** The request to start has been sent. */
   isStarting: boolean
-  /** Why the last attempt to start from this screen was refused. */
   failure: StartFailure | null
   isOffline: boolean
   isAiOff: boolean
@@ -39,8 +35,8 @@ const REFUSALS: Record<Exclude<StartFailure['kind'], 'rate_limited'>, string> = 
 const PERMANENT_REFUSALS = new Set(['ai_off', 'no_model', 'balance_low', 'no_notes', 'too_early'])
 
 /**
- * The row after the server has refused to start a run. `tooOften` writes the text for a rate limit. It receives the
- * remaining time, such as "in 2 minutes", or null if the person can try again now.
+ * `tooOften` writes the text for a rate limit. It receives the remaining time, such as "in 2 minutes", or null if the
+ * person can try again now.
  */
 export function refusedStart(
   failure: StartFailure,
@@ -59,7 +55,6 @@ export function refusedStart(
   }
 }
 
-/** For example "in 2 minutes" or "in about an hour". */
 function waitWording(seconds: number): string {
   const minutes = Math.ceil(seconds / 60)
   if (minutes <= 1) return 'in a minute'

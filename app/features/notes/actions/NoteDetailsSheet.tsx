@@ -8,7 +8,6 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 
 type Props = { noteId: NoteId; visible: boolean; onClose(): void }
 
-/** When a note was written and last changed. */
 export function NoteDetailsSheet({ noteId, visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

@@ -10,6 +10,7 @@ import type { NotePageRow } from '@fendles/client/reads/notePage'
 import { fendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles'
 import { noteReadingsOf, noteReadingsRead } from '@fendles/client/recipes/noteReadings'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { ownersFendleWording } from '@fendles/core/sharing/sharingWording'
 import { type ComponentProps, useState } from 'react'
 import { confirmDeleteRecordings } from '../recordings/confirmDeleteRecordings'
 import { useNoteRecordings } from '../recordings/useNoteRecordings'
@@ -29,7 +30,6 @@ type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
   saved: SavedNoteActions
 }
 
-/** The menu of an open note, with the sheets and dialogs that its rows open. */
 export function NoteMenu({ noteId, note, getTitle, saved, ...sheet }: Props) {
   const client = useClient()
   const [areBacklinksOpen, setBacklinksOpen] = useState(false)
@@ -57,8 +57,9 @@ export function NoteMenu({ noteId, note, getTitle, saved, ...sheet }: Props) {
       label: 'Share…',
       onPress: () => openShareWindow({ target: { kind: 'note', id: noteId }, name: getTitle() }),
     },
-    ...othersFendles.map(({ id, name }) => ({
+    ...othersFendles.map(({ id, name, ownerName }) => ({
       label: `Remove from ${name}`,
+      fact: ownersFendleWording(ownerName),
       onPress: () => void changeFendles(fendleIds.filter((other) => other !== id)),
     })),
     { label: 'New sub-note', onPress: () => setAddingSubNote(true) },

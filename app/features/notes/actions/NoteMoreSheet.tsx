@@ -14,15 +14,20 @@ import { StyleSheet, View } from 'react-native'
 type Props = SizeProps & {
   visible: boolean
   onClose(): void
-  /** From top to bottom. Their labels must be unique. */
+  /** Their labels must be unique. */
   actions: readonly NoteAction[]
 }
 
-export type NoteAction = { label: string; isDestructive?: boolean; onPress(): void }
+export type NoteAction = {
+  label: string
+  /** A short line below the label. */
+  fact?: string
+  isDestructive?: boolean
+  onPress(): void
+}
 
 type SizeProps = { textSize: ReadingTextSize; onTextSize(next: ReadingTextSize): void }
 
-/** The menu of an open note: the text size and a row for each action. */
 export function NoteMoreSheet({ visible, onClose, actions, ...sizes }: Props) {
   const { danger } = useTheme().color
   const run = (action: NoteAction) => {
@@ -35,8 +40,9 @@ export function NoteMoreSheet({ visible, onClose, actions, ...sizes }: Props) {
         <TextSizeRow {...sizes} />
         {actions.map((action, index) => (
           <Row
-            key={action.label}
+            key={`${action.label} ${action.fact}`}
             title={action.label}
+            fact={action.fact}
             titleColor={action.isDestructive ? danger : undefined}
             onPress={() => run(action)}
             last={index === actions.length - 1}

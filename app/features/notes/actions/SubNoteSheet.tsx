@@ -16,7 +16,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = { noteId: NoteId; visible: boolean; onClose(): void }
 
-/** Creates a note under this one. It is listed among this note's tasks. */
+/** The new note is listed among this note's tasks. */
 export function SubNoteSheet({ noteId, visible, onClose }: Props) {
   const client = useClient()
   async function add(content: string): Promise<void> {

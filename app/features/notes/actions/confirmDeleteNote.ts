@@ -14,7 +14,6 @@ const QUESTION = {
   cancelButtonIndex: 1,
 }
 
-/** Asks for confirmation, then closes the note's page with `leave` and deletes the note. */
 export async function confirmDeleteNote(
   client: LibraryClient,
   noteId: NoteId,

@@ -31,15 +31,8 @@ test.each([
     [],
     'Its 1 task, 1 photo, 1 video, 1 file and 1 recording go with it.',
   ],
-  [
-    'a fendle without other notes',
-    1,
-    [],
-    0,
-    ['Trips'],
-    'Its 1 task goes with it. The fendle stays.',
-  ],
-  ['an Inbox without other notes', 0, [], 0, ['Inbox'], undefined],
+  ['a fendle to itself', 1, [], 0, ['Trips'], 'Its 1 task goes with it. The fendle stays.'],
+  ['the Inbox to itself', 0, [], 0, ['Inbox'], undefined],
 ])(
   'says what is deleted with a note that has %s',
   (_what, taskCount, filenames, recordingCount, emptied, message) => {

@@ -7,10 +7,9 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteId, newId, noteIdSchema } from '@fendles/core/ids/recordId'
 import type { PreparedNote } from './prepareSavedNote'
 
-/** The server has the copy. `isHere` is false if it hasn't been downloaded to this device yet. */
+/** `isHere` is false if the copy hasn't been downloaded to this device yet. */
 export type Duplicate = { id: string; isHere: boolean }
 
-/** Asks the server to copy a note. */
 export async function duplicateSavedNote(
   client: LibraryClient,
   noteId: NoteId,

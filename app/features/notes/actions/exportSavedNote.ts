@@ -9,7 +9,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 
-/** Downloads a note with its files as an archive and opens the share sheet for it. Browsers save the archive. */
+/** Opens the share sheet, except in browsers, which save the archive. */
 export async function exportSavedNote(
   { files }: Pick<LibraryClient, 'files'>,
   note: { id: NoteId; name: string },

@@ -18,13 +18,11 @@ export type ServerWork = 'duplicating or exporting' | 'reading the recipe'
 
 type Preparation = {
   noteId: NoteId
-  /** Saves any typed text that isn't saved yet. */
   flush(): Promise<void>
-  /** What the server does next. It then needs the note's latest version. Null if this device does everything. */
+  /** Null if the action runs on this device alone. Otherwise the note is sent to the server first. */
   serverWork: ServerWork | null
 }
 
-/** Saves the note and returns its text. If the server works with the note next, also sends the note there. */
 export async function prepareSavedNote(
   client: LibraryClient,
   { noteId, flush, serverWork }: Preparation,

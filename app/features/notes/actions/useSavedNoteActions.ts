@@ -18,7 +18,7 @@ import { printableNote } from './printableNote'
 type SavedNoteAction = {
   /** Shown on the page while the action runs. */
   busy: string
-  /** The title of the message if the action fails. The reason is shown below it. */
+  /** The title of the error message. */
   failed: string
   serverWork: ServerWork | null
   run(note: PreparedNote): Promise<void>
@@ -34,10 +34,7 @@ export type SavedNoteActions = {
   print: (() => void) | null
 }
 
-/**
- * Actions in the note's menu that need the whole saved note, such as duplicating or exporting. Only one runs at a
- * time.
- */
+/** Actions in the note's menu that need the whole saved note. Only one runs at a time. */
 export function useSavedNoteActions(
   noteId: NoteId,
   editor: RefObject<NoteEditorHandle | null>,

@@ -37,15 +37,16 @@ test.each([
 
 test.each([
   [
+    'a text from a video, with a link to the moment',
     'Be *kind*\r\n\r\n be brave ',
     moment,
     '> Be \\*kind\\*\n>\n> be brave\n\n[▶︎ 1:15](https://v.example/watch#t=75)',
   ],
-  ['Hello', { label: ' Ann\nB. ' }, '> Hello\n\n— Ann B.'],
-  ['Hello', { label: ' ' }, '> Hello'],
-  ['Hello', null, '> Hello'],
-  [' \n ', moment, ''],
-])('quotes %j', (text, origin, markdown) => {
+  ['a text with the name of its source', 'Hello', { label: ' Ann\nB. ' }, '> Hello\n\n— Ann B.'],
+  ['a text from a source without a name', 'Hello', { label: ' ' }, '> Hello'],
+  ['a text without a source', 'Hello', null, '> Hello'],
+  ['nothing if the text is empty', ' \n ', moment, ''],
+])('quotes %s', (_what, text, origin, markdown) => {
   expect(quoteText(text, origin)).toBe(markdown)
 })
 

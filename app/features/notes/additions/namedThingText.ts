@@ -9,12 +9,12 @@ import { textNodes } from '@fendles/core/note-text/textNodes'
 /** Separates a thing's name from its author or maker. */
 const BY = ' — '
 
-/** The Markdown that "Add to note" inserts for a named thing: its link and its author or maker. */
+/** The Markdown that "Add to note" inserts. */
 export function namedThingText(named: JudgedThing): string {
   return lineText(namedThingLine(named))
 }
 
-/** The line for a named thing. `offered` is the name and author that an offer suggests for it, if any. */
+/** `offered` is the name and author that an offer suggests, if any. */
 export function namedThingLine(named: JudgedThing, offered = ''): Inline[] {
   const words = collapseWhitespace(offered)
   const saidAs = collapseWhitespace(plainText(named.saidAs))

@@ -8,7 +8,7 @@ import type { OfferBlock } from '@fendles/core/wire/keepOffers'
 import { namedThingLine } from './namedThingText'
 
 type Context = {
-  /** The things that the note names, by id. An offered line can refer to one of them. */
+  /** By id. */
   namedThings: ReadonlyMap<string, JudgedThing>
   source: { url: string; label: string | null } | null
 }
@@ -18,7 +18,6 @@ type ListKind = 'to-do' | 'numbered' | 'plain'
 /** Consecutive blocks that are written together, such as the items of one list. */
 type Run = { list: ListKind | null; blocks: OfferBlock[] }
 
-/** The Markdown that an offer adds to its note. */
 export function offerText(blocks: readonly OfferBlock[], context: Context): string {
   const runs: Run[] = []
   for (const block of blocks) {

@@ -6,10 +6,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
 import { rememberUndoOffer } from './undoOffer'
 
-/**
- * Appends Markdown to a note and shows a message with "Undo". If the text is from an offer, the offer is marked as
- * taken.
- */
+/** If the text is from an offer, the offer is marked as taken. */
 export function useAddToNote(noteId: NoteId) {
   const client = useClient()
   return async (text: string, { offerId }: { offerId?: string } = {}): Promise<void> => {

@@ -16,7 +16,6 @@ import { useNoteCards } from './useNoteCards'
 
 type Props = {
   noteId: NoteId
-  /** The bar above the text, which always stays visible. */
   bar: ReactNode
   /** If set, the rail opens with this card. */
   opensOn?: NoteCardKind

@@ -2,7 +2,7 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 import type { NamedThing } from '@fendles/core/wire/namedThings'
 import { count } from '@fendles/core/wording/count'
 
-/** The cards that a note can have, in display order. */
+/** In display order. */
 export const NOTE_CARD_ORDER = [
   'source',
   'recording',
@@ -28,7 +28,7 @@ export type NoteCardKind = (typeof NOTE_CARD_ORDER)[number]
 /** The cards of things that the note names or that are linked to it. */
 export type ThingCardKind = Exclude<NoteCardKind, 'source' | 'recording' | 'tasks' | 'related'>
 
-/** The card for a thing that a note names, by the kind that the server detected. */
+/** By the kind that the server detected. */
 export const namedThingCards: Record<NonNullable<NamedThing['kind']>, ThingCardKind> = {
   video: 'video',
   article: 'article',
@@ -46,7 +46,6 @@ export const namedThingCards: Record<NonNullable<NamedThing['kind']>, ThingCardK
   other: 'other',
 }
 
-/** The card for a saved thing that is linked to a note. */
 export const savedThingCards: Record<ThingKind, ThingCardKind | 'tasks'> = {
   book: 'book',
   movie_tv: 'film_show',
@@ -64,7 +63,6 @@ export const savedThingCards: Record<ThingKind, ThingCardKind | 'tasks'> = {
   other: 'other',
 }
 
-/** The label of a card's tab, with its number of rows: "3 videos". */
 export function cardTabWording(kind: Exclude<NoteCardKind, 'source' | 'other'>, rows: number) {
   switch (kind) {
     case 'recording':

@@ -14,7 +14,6 @@ export type NoteCardTab = {
 type OnCards = {
   source: LabelledSource | null
   recordings: number
-  /** The number of rows on the tasks card. */
   tasks: number
   things: readonly NoteThing[]
   /** The note itself has a location. */
@@ -22,7 +21,6 @@ type OnCards = {
   related: RelatedState
 }
 
-/** The cards that have something to show, in display order. */
 export function noteCardTabs({
   source,
   recordings,

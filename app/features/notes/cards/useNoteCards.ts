@@ -8,7 +8,6 @@ import { useNoteSource } from './source/useNoteSource'
 import { useNoteTasks } from './tasks/useNoteTasks'
 import { useNoteThings } from './things/useNoteThings'
 
-/** The cards of a note, such as its tasks, recordings and related notes. */
 export function useNoteCards(noteId: NoteId): NoteCardTab[] {
   const { data: source } = useNoteSource(noteId)
   const { data: recordings } = useNoteRecordings(noteId)

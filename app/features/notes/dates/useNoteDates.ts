@@ -7,14 +7,12 @@ import { useState } from 'react'
 import { askForDate } from './askForDate'
 import { datesInNote } from './datesInNote'
 
-/** The dates in a note's text. Tapping a date offers to use it as the day of a task. */
 export function useNoteDates(
   noteId: NoteId,
   note: { content: string; writtenAt: string } | undefined,
 ) {
   const client = useClient()
   const zone = useActiveTimezone()
-  /** Dates for which the person chose "Ignore". */
   const [ignored, setIgnored] = useState<readonly string[]>([])
   return {
     marks: note ? marksOf(datesInNote(note, zone), ignored) : [],

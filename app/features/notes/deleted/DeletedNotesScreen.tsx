@@ -26,7 +26,6 @@ import { readRecentlyDeleted } from './readRecentlyDeleted'
 import { useRestoring } from './useRestoring'
 import { withRestored } from './withRestored'
 
-/** The deleted notes that the server still keeps. */
 export function DeletedNotesScreen() {
   const { userId } = useClient()
   const { data: deleted = [], isSuccess, isError, refetch } = useDeletedNotes()

@@ -5,7 +5,6 @@ import type {
 
 type Page = Pick<RecentlyDeletedResponse, 'notes' | 'moreNotes' | 'notesCursor'>
 
-/** Reads all pages of the list of recently deleted notes. */
 export async function readRecentlyDeleted(
   readPage: (notesBefore?: string) => Promise<Page>,
 ): Promise<RecentlyDeletedNote[]> {

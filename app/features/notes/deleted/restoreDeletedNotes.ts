@@ -11,7 +11,6 @@ type RestoringDeps = {
 
 export type RestoreResult = { restoredIds: string[]; message: string }
 
-/** Restores deleted notes on the server, then downloads them to this device. */
 export async function restoreDeletedNotes(
   ids: readonly string[],
   { refresh, restore }: RestoringDeps,

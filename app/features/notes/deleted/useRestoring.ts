@@ -8,14 +8,11 @@ import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { useState } from 'react'
 import { restoreDeletedNotes } from './restoreDeletedNotes'
 
-/** Restores deleted notes, one request at a time, and remembers which ones were restored. */
 export function useRestoring() {
   const client = useClient()
   const [restored, setRestored] = useState<ReadonlyMap<string, RecentlyDeletedNote>>(new Map())
-  /** The ids of the notes that are being restored. */
   const [underWay, setUnderWay] = useState<readonly string[]>([])
 
-  /** Returns the ids of the restored notes. */
   async function restore(notes: readonly RecentlyDeletedNote[]): Promise<string[]> {
     setUnderWay(notes.map(({ id }) => id))
     const outcome = await restoreDeletedNotes(

@@ -15,12 +15,11 @@ import { pathAbove, type TaggedFendle } from './noteTags'
 import { type FendlePreview, MAX_PREVIEW_NOTES } from './useFendlePreview'
 import { useNotePicture } from './useNotePicture'
 
-/** The number of lines in a note's tile at normal text size. */
+/** At normal text size. */
 const TILE_LINES = 4.5
 
 type Props = { fendle: TaggedFendle; preview: FendlePreview }
 
-/** A preview of a fendle: its path, its number of notes, and the newest ones. */
 export function FendlePreviewCard({ fendle, preview }: Props) {
   const { id, name, color } = fendle
   const { notes, noteCount, isError, takesLong } = preview

@@ -10,14 +10,12 @@ import { useFendlePreview } from './useFendlePreview'
 export type TagChoice = 'keep' | 'open' | 'move' | 'remove'
 
 type Props = {
-  /** Null closes the sheet. */
   fendle: TaggedFendle | null
   isGuess: boolean
   onChoose(choice: TagChoice, fendle: TaggedFendle): void
   onClose(): void
 }
 
-/** A preview of a fendle that the note is on, with actions such as removing the note from it. */
 export function FendleTagSheet({ fendle, isGuess, onChoose, onClose }: Props) {
   const { danger } = useTheme().color
   const shown = useLastValueWhileClosing(fendle !== null, fendle)

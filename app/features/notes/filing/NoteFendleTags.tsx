@@ -26,7 +26,6 @@ import { useFileAgain, useRefilingProgress } from './useFilingAgain'
 
 type Props = { noteId: NoteId; filing: FilingProgress }
 
-/** Shows the note's fendles on its page and lets the person change them. */
 export function NoteFendleTags({ noteId, filing }: Props) {
   const client = useClient()
   const { data: tree } = useEveryFendle()

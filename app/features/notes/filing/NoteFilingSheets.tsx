@@ -21,7 +21,6 @@ type Props = {
   onChange(ids: readonly string[]): Promise<void>
 }
 
-/** The sheets for changing a note's fendles. */
 export function NoteFilingSheets({ noteId, currentIds, sheet, onSheet, ...props }: Props) {
   const { isGuess, onKeep, onChange } = props
   const close = () => onSheet(null)

@@ -1,6 +1,5 @@
 import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 
-/** Shown on a note's page if its fendles couldn't be read. */
 export function UnreadFendles({ onRetry }: { onRetry(): void }) {
   const text = 'Couldn’t load fendles'
   const label = 'Couldn’t load this note’s fendles. Try again'

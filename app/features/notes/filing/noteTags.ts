@@ -21,10 +21,6 @@ export type TaggedFendle = {
   color: string | null
 }
 
-/**
- * The state of the last change to a note's fendles, until the server has accepted it or the person has dealt with the
- * problem.
- */
 export type FendleChangeState = 'waiting' | 'refused' | 'changed elsewhere'
 
 type Facts = {
@@ -35,7 +31,6 @@ type Facts = {
   hasFailed: boolean
   progress: NoteProgress | null
   change: FendleChangeState | null
-  /** All of the note's fendles are shown, not just the first few. */
   isExpanded: boolean
 }
 
@@ -75,8 +70,8 @@ export function pathAbove({ above }: TaggedFendle): string {
 }
 
 /**
- * The tags below a note's title: its fendles, the state of filing and sending, and a button for adding a fendle. There
- * is always at least one, so that the text below doesn't move when another tag appears.
+ * The tags below a note's title. There is always at least one, so that the text below doesn't move when another tag
+ * appears.
  */
 export function noteTags({ tagged, isGuess, hasFailed, progress, change, isExpanded }: Facts) {
   // The note's bar already says that the note is being filed.

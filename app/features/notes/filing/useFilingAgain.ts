@@ -23,7 +23,6 @@ function setRequestTime(noteId: NoteId, requestedAt: number | 'offline'): void {
   requestTimes.set(new Map(requestTimes.get()).set(noteId, requestedAt))
 }
 
-/** Asks the server to file a note again. */
 export function useFileAgain(noteId: NoteId): () => Promise<void> {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'

@@ -7,10 +7,7 @@ import { useNoteSource } from '../cards/source/useNoteSource'
 
 const PICTURES = ['image', 'video']
 
-/**
- * The address of the picture that represents a note: its first picture or video, or its source's. Null if there is
- * none, undefined until that is known.
- */
+/** Null if the note has no picture, undefined until that is known. */
 export function useNotePicture(noteId: NoteId): string | null | undefined {
   const files = useRead(noteFilesRead(noteId))
   const source = useNoteSource(noteId)

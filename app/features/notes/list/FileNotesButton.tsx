@@ -12,7 +12,6 @@ import { type FilingRun, filingLine } from './filingRun'
 
 type Props = { run: FilingRun; hasNotes: boolean; onFile(): void; onDismiss(): void }
 
-/** A button that files the listed notes, and the progress. */
 export function FileNotesButton({ run, hasNotes, onFile, onDismiss }: Props) {
   const { secondary } = useTheme().color
   const isAiOff = useAiConsent() === 'off'

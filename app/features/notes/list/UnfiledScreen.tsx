@@ -8,7 +8,6 @@ import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { FileNotesButton } from './FileNotesButton'
 import { useFilingRun } from './useFilingRun'
 
-/** The notes that aren't on any fendle, with a button that lets the Librarian file them. */
 export function UnfiledScreen() {
   const notes = useNoteList({ kind: 'unfiled' }, unfiledTable)
   const { run, file, dismiss } = useFilingRun()

@@ -9,7 +9,6 @@ const BATCH_SIZE = 10
 /** The most notes to file per press, so that a large imported library isn't sent to a model at once. */
 const MAX_NOTES = 100
 
-/** Asks the server to file notes in small batches, and returns the progress. */
 export function useFilingRun() {
   const client = useClient()
   const [run, setRun] = useState(idleRun)

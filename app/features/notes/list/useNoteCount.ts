@@ -2,7 +2,6 @@ import { useRead } from '@fendles/app/base/library/useRead'
 import { noteCountRead } from '@fendles/client/reads/noteLists'
 import { numberWording } from '@fendles/core/wording/count'
 
-/** The number of notes in a list, for the row that opens it. */
 export function useNoteCount(list: 'unfiled' | 'archived'): string | undefined {
   const [row] = useRead(noteCountRead(list)).data
   return row && numberWording(row.count)

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { RecordingOnCard } from './RecordingOnCard'
 import { useNoteRecordings } from './useNoteRecordings'
 
-/** The transcripts of a note's recordings. The player itself is above the card. */
+/** Shows only the transcripts. The player is above the card. */
 export function RecordingCard({ noteId }: { noteId: NoteId }) {
   const { data: recordings } = useNoteRecordings(noteId)
   return recordings.map((recording) => (

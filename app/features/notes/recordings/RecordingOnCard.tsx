@@ -24,7 +24,6 @@ import { useRetryRecording } from './useRetryRecording'
 
 type Props = { noteId: NoteId; recording: NoteRecording }
 
-/** One recording: its time, its menu and its transcript. */
 export function RecordingOnCard({ noteId, recording }: Props) {
   const { secondary } = useTheme().color
   const zone = useActiveTimezone()

@@ -21,7 +21,6 @@ type Props = {
   onSeek(seconds: number): void
 }
 
-/** The volume of a note's recordings over time, with the part that has been played highlighted. */
 export function RecordingWaveform({ recordings, seconds, totalSeconds, onSeek }: Props) {
   const { accent, tertiary } = useTheme().color
   const [barCount, setBarCount] = useState(0)

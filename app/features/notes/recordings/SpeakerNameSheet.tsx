@@ -11,7 +11,6 @@ import { useState } from 'react'
 
 type Props = {
   recordingId: string
-  /** Null while the sheet is closed. */
   speaker: Speaker | null
   onClose(): void
 }

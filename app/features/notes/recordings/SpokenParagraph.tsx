@@ -72,7 +72,7 @@ export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName 
   )
 }
 
-/** The index of the word that is being played. -1 if another recording is playing, or none. */
+/** -1 if this recording isn't being played. */
 function heardWord(recordingId: string, words: readonly RecordingWord[]): number {
   const at = recordingPlayer.getSnapshot()?.at
   return at?.recordingId === recordingId ? wordAt(words, at.seconds) : -1

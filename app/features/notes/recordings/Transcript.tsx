@@ -16,7 +16,6 @@ import { usePlayedNote } from './usePlayback'
 
 type Props = { noteId: NoteId; recordingId: string }
 
-/** The transcript of a recording. Tapping a word plays the recording from there. */
 export function Transcript({ noteId, recordingId }: Props) {
   const { data: transcript } = useRead(transcriptRead(recordingId), ([row]) =>
     row ? readTranscript(row) : null,

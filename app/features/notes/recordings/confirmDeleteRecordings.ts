@@ -16,7 +16,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { deletionQuestion } from './deletionQuestion'
 
-/** Asks for confirmation, then deletes the recordings. If the note would be empty afterwards, it is deleted too. */
+/** Also deletes the note if it would be empty without the recordings. */
 export async function confirmDeleteRecordings(
   client: LibraryClient,
   noteId: NoteId,

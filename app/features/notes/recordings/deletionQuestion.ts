@@ -2,7 +2,6 @@ import { type Decision, decision } from '@fendles/core/wording/decision'
 
 type Note = { title: string | null; content: string; fileCount: number; recordingCount: number }
 
-/** The confirmation question before recordings are deleted, and whether the note would be empty afterwards. */
 export function deletionQuestion(
   { title, content, fileCount, recordingCount }: Note,
   count: number,

@@ -9,7 +9,6 @@ import { failure } from '@fendles/core/wording/failure'
 
 export type RecordingState =
   | { kind: 'transcript' }
-  /** The recording is being sent or transcribed. */
   | { kind: 'working'; line: string }
   | { kind: 'none'; line: string; remedy: 'send' | 'transcribe' | 'settings' | null }
 

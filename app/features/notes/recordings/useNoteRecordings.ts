@@ -6,7 +6,7 @@ import { z } from 'zod'
 
 export type NoteRecording = Omit<NoteRecordingRow, 'peaks'> & { peaks: number[] }
 
-/** The recordings of a note, oldest first. */
+/** Oldest first. */
 export const useNoteRecordings = (noteId: NoteId) => useRead(noteRecordingsRead(noteId), withPeaks)
 
 const peaksSchema = z.array(z.number()).catch([])

@@ -9,14 +9,12 @@ import { type NoteRecording, useNoteRecordings } from './useNoteRecordings'
 
 type Played = Omit<PlayedNote, 'recordings'> & { recordings: NoteRecording[] }
 
-/** What the player needs to play a note's recordings. */
 export function usePlayedNote(noteId: NoteId): Played {
   const { data: recordings } = useNoteRecordings(noteId)
   const { data: notes } = useRead(notePageRead(noteId))
   return { noteId, title: notes[0]?.title || 'Recording', recordings }
 }
 
-/** The current playback position in a note's recordings. */
 export function usePlayback({ noteId, title, recordings }: PlayedNote) {
   useEffect(() => {
     // The list is empty until the recordings have been read.

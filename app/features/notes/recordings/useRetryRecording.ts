@@ -13,7 +13,6 @@ import { useState } from 'react'
 import { NO_TRANSCRIBER } from './recordingState'
 import type { NoteRecording } from './useNoteRecordings'
 
-/** Sends a recording again, or asks the server to transcribe it again. */
 export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 'updatedAt'>) {
   const client = useClient()
   /**
@@ -33,7 +32,6 @@ export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 
   return { isRetryRequested: retriedVersion === updatedAt, retry }
 }
 
-/** Returns whether the recording is being transcribed. If it isn't, shows the reason. */
 async function transcribeAgain(id: string): Promise<boolean> {
   try {
     const { started } = await api.transcribeRecording(id)

@@ -20,10 +20,7 @@ type Props = { noteId: NoteId } & Pick<
   'reason' | 'ownerName'
 >
 
-/**
- * Shown when another person's note is no longer available. Says why, and lists text that this person wrote there but
- * that wasn't sent in time.
- */
+/** Shown when another person's note is no longer available. */
 export function EndedNote({ noteId, reason, ownerName }: Props) {
   const client = useClient()
   const { texts, keep, discard } = useKeptTexts(noteId)

@@ -4,7 +4,7 @@ import { useKeptTexts } from '@fendles/app/parts/notes/kept/useKeptTexts'
 import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { NoteId } from '@fendles/core/ids/recordId'
 
-/** Text that the person typed but can no longer add to this note. Each piece has buttons to keep or discard it. */
+/** Text that the person typed but can no longer add to this note. */
 export function KeptTextLines({ noteId }: { noteId: NoteId }) {
   const { texts, keep, discard } = useKeptTexts(noteId)
   return texts.map((text) => (

@@ -11,7 +11,6 @@ import { NO_LONGER_HERE, UnknownNote } from './UnknownNote'
 
 type Props = { noteId: NoteId; whose: Exclude<WhoseNote, SharedNote> }
 
-/** Says why the note can't be opened, or that it is still being downloaded. */
 export function NoteNotHere({ noteId, whose }: Props) {
   const isOnline = useOnline()
   const { gettingThisNote, opensWhenOnline, gettingYourNotes } = SHARED_NOTE_WORDING

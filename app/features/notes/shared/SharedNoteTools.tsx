@@ -11,7 +11,6 @@ import { FloatingTools } from '../tools/FloatingTools'
 
 type Props = { noteId: NoteId; tools: NoteToolsState; rail: Rail }
 
-/** The floating tools of another person's note, shown if this person may edit it. */
 export function SharedNoteTools({ noteId, tools, rail }: Props) {
   const host = usePhoneEditorHost()
   const isDrawn = useSyncExternalStore(host.subscribe, host.getSnapshot)?.isDrawn ?? false

@@ -12,7 +12,6 @@ import type { SharingPerson } from '@fendles/core/wire/sharing'
 
 type Props = {
   noteId: NoteId
-  /** Returns the title as currently shown. */
   getTitle(): string
   people: readonly SharingPerson[]
 }

@@ -2,7 +2,7 @@ import type { NoteEditorHandle } from '@fendles/app/parts/editor/NoteOnPage'
 import type { RefObject } from 'react'
 import type * as Y from 'yjs'
 
-/** Scrolls to a line of an open note. Lines are counted from 0. */
+/** Lines are counted from 0. */
 export function showLine(
   editor: RefObject<NoteEditorHandle | null>,
   document: Y.Doc | null,

@@ -1,7 +1,6 @@
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import type * as Y from 'yjs'
 
-/** The title of an open note, or a fallback, for sheets that show who can see it. */
 export function shownTitle(document: Y.Doc | null): string {
   return displayTitleOf({
     title: document?.getText('title').toString() ?? null,

@@ -15,14 +15,12 @@ const MINUTE_MS = 60_000
 type Changes = {
   marks: ChangeMarks | null
   people: readonly SharingPerson[]
-  /** Scrolls to a line of the text. */
   onShow(line: number): void
 }
 
 /**
- * A message in the note's bar about who has changed the note since the person last saw it. Tapping it shows the first
- * change. It isn't shown within the text, where it would move the lines with every edit. Null if there is nothing
- * new.
+ * A message in the note's bar about who has changed the note since the person last saw it. It isn't shown within the
+ * text, where it would move the lines with every edit.
  */
 export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Changes): ReactNode {
   const zone = useActiveTimezone()

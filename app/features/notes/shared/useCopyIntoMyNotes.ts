@@ -14,7 +14,6 @@ import { duplicateSavedNote, forgetDuplicate } from '../actions/duplicateSavedNo
 
 type OpenNote = { editor: RefObject<NoteEditorHandle | null>; document: Y.Doc | null }
 
-/** Copies another person's note, with its text and files, into the person's own notes. */
 export function useCopyIntoMyNotes(noteId: NoteId, { editor, document }: OpenNote) {
   const client = useClient()
   const [busy, setBusy] = useState<string | null>(null)

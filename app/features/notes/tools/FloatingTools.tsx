@@ -19,7 +19,6 @@ import type { Rail } from '../cards/rail/useRail'
 type Props = {
   tools: NoteToolsState
   buttons: readonly ToolButton[]
-  /** Replaces the tools while the person records. */
   recorder: ReactNode
   rail: Rail
 }

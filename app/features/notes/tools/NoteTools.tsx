@@ -19,7 +19,6 @@ type Props = {
   noteId: NoteId
   editor: RefObject<NoteEditorHandle | null>
   tools: NoteToolsState
-  /** Replaces the tools while the person records. */
   voice: RecorderOnScreen
   onAddFiles(): void
   onAiActions(): void
@@ -29,7 +28,6 @@ type Props = {
   rail: Rail
 }
 
-/** The floating tools of a note, and the panel that can replace the keyboard. */
 export function NoteTools({ noteId, editor, tools, voice, rail, ...rest }: Props) {
   const client = useClient()
   const host = usePhoneEditorHost()

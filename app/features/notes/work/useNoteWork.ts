@@ -44,7 +44,6 @@ function filedWording(filing: FilingProgress): string | null {
   return names.length > 0 ? settled({ did: 'Filed', to: names }) : 'Sorted'
 }
 
-/** Counts the files being uploaded from this note, and how many of the uploads have ended. */
 function useUploads(files: readonly NoteFile[]): { done: number; total: number } {
   const [counted, setCounted] = useState<ReadonlySet<string>>(new Set())
   const waiting = files.filter(({ upload }) => upload === 'waiting').map(({ id }) => id)

@@ -19,7 +19,6 @@ import { useNoteOffer } from './useNoteOffer'
 
 type Props = { noteId: NoteId; sheet: NoteAiSheetState }
 
-/** The AI writing tools for a note or the selected part of its text. */
 export function NoteAiSheet({ noteId, sheet }: Props) {
   return (
     <WritingSheet noteId={noteId} sheet={sheet}>

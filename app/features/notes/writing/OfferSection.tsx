@@ -30,11 +30,10 @@ type Props = Pick<NoteOffer, 'source' | 'namedThings'> & {
   onDone(): void
 }
 
-/** Text that the server suggests keeping from the note's source. The person chooses which parts to add to the note. */
+/** Text from the note's source that the server suggests adding to the note. */
 export function OfferSection({ noteId, offer, noun, source, namedThings, onDone }: Props) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)
-  /** The indexes of the parts that the person has deselected. */
   const [leftOut, setLeftOut] = useState<readonly number[]>([])
   const [showsAll, setShowsAll] = useState(false)
   useEffect(() => {
@@ -89,7 +88,6 @@ export function OfferSection({ noteId, offer, noun, source, namedThings, onDone 
 type RowProps = {
   row: OfferRow
   isChosen: boolean
-  /** Null if there is only one part. */
   onToggle: (() => void) | null
 }
 

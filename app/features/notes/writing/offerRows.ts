@@ -3,7 +3,6 @@ import { type JudgedThing, usableLink } from '@fendles/core/named-things/usableL
 import { plainText } from '@fendles/core/note-text/plainText'
 import type { OfferBlock } from '@fendles/core/wire/keepOffers'
 
-/** One entry of an offer that can be added to the note. */
 export type OfferRow = {
   blockIndex: number
   title: string

@@ -1,7 +1,6 @@
 import type { KeepOffer } from '@fendles/client/reads/keepOffers'
 import type { SourceKind } from '@fendles/core/wire/noteSource'
 
-/** The word for the kind of source that a note was made from. */
 export type SourceNoun = NonNullable<KeepOffer['from']> | 'source'
 
 const NOUNS: Partial<Record<SourceKind, SourceNoun>> = {

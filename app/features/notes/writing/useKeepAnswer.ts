@@ -9,7 +9,6 @@ import { failure } from '@fendles/core/wording/failure'
 import { rememberUndoOffer } from '../additions/undoOffer'
 import { useAddToNote } from '../additions/useAddToNote'
 
-/** Adds the answer of a writing tool to the note and shows a message with "Undo". */
 export function useKeepAnswer(noteId: NoteId) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)

@@ -8,9 +8,9 @@ import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { offerSourceNoun, type SourceNoun } from './sourceNoun'
 
 export type NoteOffer = {
-  /** The newest offer of text to keep from the note's source. */
+  /** The newest offer to add text from the note's source. */
   offer: KeepOffer | null
-  /** The word for the kind of source. Null if the note has no source. */
+  /** Null if the note has no source. */
   noun: SourceNoun | null
   source: NoteSource | null
   namedThings: ReadonlyMap<string, NamedThing>

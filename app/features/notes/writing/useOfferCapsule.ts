@@ -39,9 +39,7 @@ export function useOfferCapsule(noteId: NoteId, { isSheetOpen, isWorking }: Busy
   }, [client, isShown, unseenId])
 
   return {
-    /** The capsule's text while it is visible. */
     text: isShown && noun ? offerLine(noun) : null,
-    /** Null while there is no dot. */
     dot: hasDot ? { isRinging: state.phase === 'leaving' } : null,
     dismiss: () => step({ type: 'dismiss', now: Date.now() }),
   }

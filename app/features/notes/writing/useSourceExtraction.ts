@@ -31,13 +31,11 @@ export function useSourceExtraction(noteId: NoteId, shownOfferId: string | null)
     return () => clearTimeout(timer)
   }, [isWaiting])
 
-  /** If the sheet has been closed in the meantime, shows the result as a message instead. */
   function showOutcome(result: Outcome): void {
     if (isShown.current) setOutcome(result)
     else showMessage(result)
   }
 
-  /** Returns whether something was found. */
   async function pull(request: string): Promise<boolean> {
     setAsking(true)
     setOutcome(null)

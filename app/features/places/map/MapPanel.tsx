@@ -35,7 +35,6 @@ type Props = {
   onOpen(isOpen: boolean): void
   onHeight(height: number): void
   colourOf(entry: MapEntry): string | null
-  /** Shows an entry on the map. */
   onPick(entry: MapEntry): void
   /** Returns to the entries in the visible part of the map. */
   onClose(): void

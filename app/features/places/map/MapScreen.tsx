@@ -18,7 +18,6 @@ type Props = {
   view?: PlacesView
 }
 
-/** All places, on a map or as a list. */
 export function MapScreen({
   back,
   fendleId = null,

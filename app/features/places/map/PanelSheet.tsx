@@ -20,7 +20,6 @@ const MIN_WIDTH = 280
 const MAX_WIDTH = 420
 
 type Heading = {
-  /** The heading: what the panel shows, in one line. */
   line: string
   isOpen: boolean
   onToggle(): void
@@ -30,12 +29,11 @@ type Heading = {
 
 type Props = Omit<Heading, 'onToggle'> & {
   onOpen(isOpen: boolean): void
-  /** Called with the height that the panel covers. */
   onHeight(height: number): void
   children: ReactNode
 }
 
-/** A panel at the lower edge of the map. While it is closed, only its heading is visible. Tapping that opens it. */
+/** A panel at the lower edge of the map. While it is closed, only its heading is visible. */
 export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }: Props) {
   const { top, bottom } = useFrameInsets()
   const window = useWindowDimensions()

@@ -7,7 +7,6 @@ import { isPointInRegion, type MapRegion } from '@fendles/core/places/mapRegion'
 import { useDeferredValue } from 'react'
 import type { MapEntry } from './mapEntry'
 
-/** An entry with a position, as needed by the map. */
 export type EntryPin = {
   id: string
   lat: number
@@ -25,8 +24,8 @@ type Props = {
 }
 
 /**
- * Draws the pins in and around the visible region. Pins that would overlap are combined into one mark with a number.
- * The selected pin is always drawn separately, so that its position can be seen.
+ * Pins that would overlap are combined into one mark with a number. The selected pin is always drawn separately, so
+ * that its position can be seen.
  */
 export function PinsOnMap({ pins, region, size, chosenId, onPress }: Props) {
   const near = pinsNearRegion(pins, region)

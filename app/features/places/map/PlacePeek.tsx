@@ -29,7 +29,7 @@ type Props = {
   picked: readonly string[]
 }
 
-/** Details of the selected pin, with buttons. Its name is the panel's heading. */
+/** Details of the selected pin. Its name is already in the panel's heading. */
 export function PlacePeek({ entry, picked }: Props) {
   const place = {
     name: entry.name,

@@ -60,7 +60,6 @@ type Props = {
   onShowList(): void
 }
 
-/** The map with its pins, its buttons and the panel below. */
 export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Props) {
   const theme = useTheme()
   const { top } = useFrameInsets()

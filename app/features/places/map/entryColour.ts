@@ -2,7 +2,6 @@ import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
 import type { ListContext } from '@fendles/app/parts/lists/listTable'
 import type { MapEntry } from './mapEntry'
 
-/** The colour of the entry's main fendle. */
 export function entryColour(
   { fendles: [first] }: MapEntry,
   { fendles }: Pick<ListContext, 'fendles'>,

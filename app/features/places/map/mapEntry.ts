@@ -15,7 +15,7 @@ export type MapEntry = {
   /** The distance from the person in metres. Null if either location is unknown. */
   distance: number | null
   createdAt: string
-  /** On the map and in the list, the entry has the colour of the first fendle. */
+  /** The first fendle gives the entry its colour. */
   fendles: readonly FendleId[]
 } & (
   | { kind: 'place'; id: ThingId; subtype: string | null; state: string | null }

@@ -1,12 +1,10 @@
 import { count } from '@fendles/core/wording/count'
 import type { MapEntry } from './mapEntry'
 
-/** For example "4 places and 1 note in this area". */
 export function areaLine(entries: readonly MapEntry[]): string {
   return entries.length === 0 ? 'Nothing in this area' : `${entriesLine(entries)} in this area`
 }
 
-/** For example "4 places and 1 note". */
 export function entriesLine(entries: readonly MapEntry[]): string {
   const { places, notes } = splitEntries(entries)
   const parts = [

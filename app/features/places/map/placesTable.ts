@@ -6,8 +6,8 @@ import type { MapEntry } from './mapEntry'
 export const FENDLE = 'fendle'
 
 /**
- * The value of notes in the "Status" and "Type" filters. Without it, the filters would offer "No status" and "No type"
- * for them. Only "Type" lists the value, as "Notes".
+ * Notes have neither a status nor a type. Without this value, the filters would list them under "No status" and "No
+ * type".
  */
 const NOTE_VALUES = ['note']
 
@@ -79,7 +79,6 @@ const byDistance: ListTable<MapEntry> = {
   sortedBy: nearest.id,
 }
 
-/** Sorting by distance needs the person's location. */
 export function placesTable(knowsPosition: boolean): ListTable<MapEntry> {
   return knowsPosition ? byDistance : byName
 }

@@ -1,7 +1,6 @@
 import { PREF_KEYS } from '@fendles/app/base/preferences/preferences'
 import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 
-/** Whether the panel below the map is open. This is stored for the next visit. */
 export function usePanelOpen() {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.mapPanelCollapsed)
   const isOpen = value !== '1'

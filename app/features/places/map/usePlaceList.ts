@@ -13,9 +13,8 @@ import { type MapEntry, mapEntries, type PlacesView, withDistances } from './map
 import { FENDLE, placesTable } from './placesTable'
 
 /**
- * All places and notes with a location, sorted and filtered as the person chose. If the page was opened from the bottom
- * bar, `narrowedTo` is null and the filters are stored. Otherwise the page starts with the filters in `narrowedTo`, and
- * changes to them aren't stored.
+ * If the page was opened from the bottom bar, `narrowedTo` is null and the filters are stored. Otherwise the page
+ * starts with the filters in `narrowedTo`, and changes to them aren't stored.
  */
 export function usePlaceList(view: PlacesView, narrowedTo: ListFilters | null): List<MapEntry> {
   const position = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
@@ -47,10 +46,7 @@ export function usePlaceList(view: PlacesView, narrowedTo: ListFilters | null): 
 
 const NOTHING_YET: readonly MapEntry[] = []
 
-/**
- * The list contains all places, but notes only if the map can't show them. All notes can be found in the lists of
- * notes.
- */
+/** The list contains all places, but notes only if the map can't show them. */
 function isInList({ kind, at }: MapEntry): boolean {
   return kind === 'place' || at === null
 }

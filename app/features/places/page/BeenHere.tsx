@@ -13,7 +13,6 @@ type Props = {
   onToggle(): void
 }
 
-/** A button that says whether the person has visited a place, and changes that. */
 export function BeenHere({ isVisited, visitedOn, onToggle }: Props) {
   const { accent, tertiary, secondary } = useTheme().color
   const box = isVisited

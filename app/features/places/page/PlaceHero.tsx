@@ -21,7 +21,6 @@ type Props = {
   isVisited: boolean
 }
 
-/** A small map at the top of a place's page. Tapping it opens the full map. */
 export function PlaceHero({ placeId, name, subtype, point, colour, isVisited }: Props) {
   const { mapType } = useMapType()
   const form = isVisited ? 'visited' : 'place'

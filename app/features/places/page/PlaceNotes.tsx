@@ -26,7 +26,6 @@ import { mentionWording } from './mentionWording'
 
 type Props = { page: ThingOnPage; notes: readonly NoteOfThing[] }
 
-/** The notes that mention a place, each with the sentence about it. */
 export function PlaceNotes({ page: { thing }, notes }: Props) {
   const client = useClient()
   const moment = useMoment()

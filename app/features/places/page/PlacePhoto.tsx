@@ -7,12 +7,10 @@ import { Image, StyleSheet, View } from 'react-native'
 
 type Props = {
   url: string
-  /** The site that the photo comes from. */
   source: string | null
   name: string
 }
 
-/** A photo from the place's website. */
 export function PlacePhoto({ url, source, name }: Props) {
   const { stone, tertiary } = useTheme().color
   const { uri, ...events } = usePagePicture(url)

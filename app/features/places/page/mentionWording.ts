@@ -5,7 +5,6 @@ import { snippetText } from '@fendles/core/note-text/plainText'
 import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { sentenceAround } from '@fendles/core/tasks/sentenceAround'
 
-/** The sentence of a note that mentions a place. If there is none, the note's title. */
 export function mentionWording(mention: Mention): string {
   return sentenceOf(mention) || displayTitleOf(mention)
 }

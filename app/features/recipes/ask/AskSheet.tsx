@@ -22,7 +22,6 @@ type Props = {
   onClose(): void
 }
 
-/** A conversation about the recipe, without leaving its page. */
 export function AskSheet({ visible, ...props }: Props) {
   return (
     <AppSheet visible={visible} onClose={props.onClose} snapPoints={['85%']} hideHandle>

@@ -14,11 +14,9 @@ type Props = {
   size: ClipSize
   /** The clip's first picture, or undefined while it isn't known. */
   still: string | undefined
-  /** Covers the picture while playing. */
   video?: ReactNode
   mark: 'play' | 'pause' | 'busy'
-  /** Why the clip can't be played. */
-  note?: string | null
+  problem?: string | null
   /** How much has been played, from 0 to 1. */
   progress?: number
   label: string
@@ -26,8 +24,7 @@ type Props = {
   testID: string
 }
 
-/** The picture or video of a clip. The whole frame is one button. */
-export function ClipFrame({ size, still, video, mark, note, progress, ...button }: Props) {
+export function ClipFrame({ size, still, video, mark, problem, progress, ...button }: Props) {
   const { well, accent, card } = useTheme().color
   const isSmall = size === 'thumb'
   return (
@@ -43,9 +40,9 @@ export function ClipFrame({ size, still, video, mark, note, progress, ...button 
       <View style={[styles.mark, isSmall && styles.smallMark, { backgroundColor: card }]}>
         <Mark mark={mark} size={isSmall ? icon.caret : icon.tool} />
       </View>
-      {note && !isSmall && (
-        <AppText type="footnote" style={[styles.note, { backgroundColor: card }]}>
-          {note}
+      {problem && !isSmall && (
+        <AppText type="footnote" style={[styles.problem, { backgroundColor: card }]}>
+          {problem}
         </AppText>
       )}
       {progress !== undefined && !isSmall && (
@@ -79,7 +76,7 @@ const styles = StyleSheet.create({
     opacity: 0.85,
   },
   smallMark: { width: 28, height: 28 },
-  note: {
+  problem: {
     position: 'absolute',
     left: space.s3,
     bottom: space.s6,

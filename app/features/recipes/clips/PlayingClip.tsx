@@ -26,20 +26,20 @@ const LOADING_TIMEOUT_MS = 30_000
 
 export function PlayingClip(props: Props) {
   const { clip, size, still, onRetry } = props
-  const failed = useOnline() ? FAILED : RECIPE_WORDING.needsConnection
+  const failureText = useOnline() ? FAILED : RECIPE_WORDING.needsConnection
   const { data: address, isError } = useQuery(clipAddressQuery(useClient(), clip))
   // Keep the first address: if the video is downloaded to this device during playback, it must not restart.
   const [opened, setOpened] = useState<string | null>(null)
   if (address && opened === null) setOpened(address)
-  if (opened !== null) return <ClipPlayer {...props} address={opened} failed={failed} />
-  const note = isError ? failed : null
+  if (opened !== null) return <ClipPlayer {...props} address={opened} failureText={failureText} />
+  const problem = isError ? failureText : null
   return (
     <ClipFrame
       size={size}
       still={still}
       mark={isError ? 'play' : 'busy'}
-      note={note}
-      label={note ?? 'Opening'}
+      problem={problem}
+      label={problem ?? 'Opening'}
       onPress={onRetry}
       testID={`clip-${clip.stepId}`}
     />
@@ -48,11 +48,10 @@ export function PlayingClip(props: Props) {
 
 type PlayerProps = Props & {
   address: string
-  /** What to say if the clip can't be played. */
-  failed: string
+  failureText: string
 }
 
-function ClipPlayer({ clip, size, still, address, failed, onEnd, onRetry }: PlayerProps) {
+function ClipPlayer({ clip, size, still, address, failureText, onEnd, onRetry }: PlayerProps) {
   const { startSeconds } = clip
   const player = useVideoPlayer(address, (made) => {
     made.timeUpdateEventInterval = 0.1
@@ -112,7 +111,7 @@ function ClipPlayer({ clip, size, still, address, failed, onEnd, onRetry }: Play
         </View>
       }
       mark={hasFailed ? 'play' : !isReady ? 'busy' : isPlaying ? 'pause' : 'play'}
-      note={hasFailed ? failed : null}
+      problem={hasFailed ? failureText : null}
       progress={isReady ? clipProgress(clip, seconds) : undefined}
       label={isPlaying ? 'Pause' : 'Watch this step'}
       onPress={toggle}

@@ -12,7 +12,6 @@ import type { StepClip } from './stepClip'
 /** Ask for a new address after this time. The server's addresses expire after two hours. */
 const ADDRESS_LIFETIME_MS = 55 * 60_000
 
-/** The address to play a clip from: this device if it has the video, otherwise the server. */
 export function clipAddressQuery(client: LibraryClient, clip: StepClip) {
   return queryOptions({
     queryKey: ['clipAddress', clip.mediaId],
@@ -25,7 +24,6 @@ export function clipAddressQuery(client: LibraryClient, clip: StepClip) {
 
 const STILL_WIDTH = 720
 
-/** The first picture of a clip. */
 export function clipStillQuery(client: LibraryClient, clip: StepClip) {
   const { mediaId, startSeconds: second } = clip
   return queryOptions({
@@ -51,7 +49,7 @@ export async function downloadClip(client: LibraryClient, clip: StepClip): Promi
   await queryClient.invalidateQueries({ queryKey: clipAddressQuery(client, clip).queryKey })
 }
 
-/** Where the video is stored on this device. `localAddress` is null if it isn't downloaded. */
+/** `localAddress` is null if the video isn't downloaded. */
 async function findOnDevice(client: LibraryClient, { mediaId }: StepClip) {
   const [file] = await readOnce(client.db, fileRead(mediaId))
   if (!file) throw new Error('The video is no longer in the library.')

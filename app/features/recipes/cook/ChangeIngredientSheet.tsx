@@ -10,7 +10,6 @@ import { changedIngredient } from './changedIngredient'
 import type { CookOptions, OpenCook } from './cookSteps'
 
 type Props = {
-  /** The ingredient to change. Null closes the sheet. */
   row: IngredientRow | null
   cook: OpenCook
   options: CookOptions
@@ -18,7 +17,6 @@ type Props = {
   onClose(): void
 }
 
-/** Changes an ingredient for this cooking session only. */
 export function ChangeIngredientSheet({ row, ...props }: Props) {
   const shown = useLastValueWhileClosing(row !== null, row)
   return (

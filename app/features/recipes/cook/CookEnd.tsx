@@ -13,7 +13,6 @@ import type { OpenCook } from './cookSteps'
 
 type Props = { cook: OpenCook; onMade(): void; onEnd(): void }
 
-/** The page after the last step. */
 export function CookEnd({ cook, onMade, onEnd }: Props) {
   const attributes = parseThingAttributes('recipe', JSON.stringify(cook.context.attributes))
   const image = useRecipeImage({

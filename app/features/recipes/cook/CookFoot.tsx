@@ -11,14 +11,12 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 type Props = {
   isFirst: boolean
-  /** Whether the next button leads to the end of the recipe. */
   isLast: boolean
   onBack(): void
-  /** Null if nothing follows. */
   onNext: (() => void) | null
 }
 
-/** The Previous and Next buttons of cooking mode. They are large enough to press with an elbow. */
+/** The buttons are large enough to press with an elbow. */
 export function CookFoot({ isFirst, isLast, onBack, onNext }: Props) {
   const { accent, onAccent, well, ink, tertiary } = useTheme().color
   const { bottom } = useSafeAreaInsets()

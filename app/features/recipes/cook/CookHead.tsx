@@ -11,12 +11,11 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 type Props = {
   onClose(): void
-  /** The current step. Undefined if no session is open. */
+  /** Undefined if no session is open. */
   steps?: { index: number; count: number }
   onIngredients?(): void
 }
 
-/** The header of cooking mode: a close button, the progress and the ingredients. */
 export function CookHead({ onClose, steps, onIngredients }: Props) {
   const { accent, accentSoft } = useTheme().color
   const { top } = useSafeAreaInsets()

@@ -15,14 +15,13 @@ import type { CookActions } from './useCookActions'
 
 type Props = {
   cook: OpenCook
-  /** The step shown, or null after the last one. */
+  /** Null after the last step. */
   step: CookStep | null
   options: CookOptions
   actions: CookActions
   onClose(): void
 }
 
-/** The ingredients in cooking mode. They can be ticked for the current step and changed for this session. */
 export function CookIngredients({ visible, ...props }: Props & { visible: boolean }) {
   return (
     <AppSheet visible={visible} hideHandle onClose={props.onClose}>

@@ -13,7 +13,6 @@ import { useCook } from './useCook'
 
 type Props = { recipeId: ThingId }
 
-/** Cooking mode: shows a recipe step by step on the full screen. */
 export function CookScreen({ recipeId }: Props) {
   useFootMessages()
   return (

@@ -14,20 +14,14 @@ import type { CookStep } from './cookSteps'
 
 type Props = {
   step: CookStep
-  /** Shown above the text. */
   clip: ReactNode
-  /** Shown below the text. */
   timer: ReactNode
 }
 
 /** From this width on the text is always large, because tablets are further away than phones. */
 const MIN_TABLET_WIDTH = 700
-/**
- * On phones, the text is only large if the screen is at least this wide and the step has at most this many characters.
- */
 const LARGE_ON_PHONE = { width: 360, characters: 90 }
 
-/** One step, in text large enough to read while standing and stirring. */
 export function CookStepPage({ step, clip, timer }: Props) {
   const { width } = useWindowDimensions()
   const characterCount = step.parts.reduce((sum, { text }) => sum + text.length, 0)
@@ -58,7 +52,6 @@ export function CookStepPage({ step, clip, timer }: Props) {
   )
 }
 
-/** "300 g flour", with a tick once it has been added. */
 function UsedAmount({ used }: { used: CookStep['amounts'][number] }) {
   const theme = useTheme()
   const { tertiary, accent } = theme.color

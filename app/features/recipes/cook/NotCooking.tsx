@@ -14,7 +14,6 @@ type Props = {
   onClose(): void
 }
 
-/** Shown while a cooking session is opening or if it can't be opened. */
 export function NotCooking({ line, onTryAgain, onClose }: Props) {
   const { tertiary } = useTheme().color
   return (

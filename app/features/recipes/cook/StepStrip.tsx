@@ -11,7 +11,6 @@ type Page = { key: string; content: ReactNode }
 
 type Props = {
   pages: readonly Page[]
-  /** The index of the page shown. */
   index: number
   onTurn(index: number): void
 }
@@ -28,7 +27,6 @@ const UPWARDS: [number, number] = [-12, 12]
 /** How far people can pull beyond the first and the last page, as a share of the width. */
 const BEYOND = 0.15
 
-/** Pages next to each other that can be swiped. */
 export function StepStrip({ pages, index, onTurn }: Props) {
   const [width, setWidth] = useState(0)
   const reduced = useReducedMotion()

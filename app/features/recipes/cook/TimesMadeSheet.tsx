@@ -68,7 +68,6 @@ function TimesMade({ opened, onClose }: Omit<Props, 'visible'>) {
   )
 }
 
-/** How often the recipe was made without a date being recorded. */
 function Remainder({ count, hasOthers }: { count: number; hasOthers: boolean }) {
   const { secondary } = useTheme().color
   if (count === 0 && hasOthers) return null

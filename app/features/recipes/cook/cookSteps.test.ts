@@ -82,22 +82,19 @@ test.each([
   ['1 turkey (12-14 lb)', 0.5, '½|turkey (6–7 lb)', 'large turkey (6–7 lb)'],
   ['1 stick butter', 1, '115 g|butter', 'margarine'],
   ['2 chicken breasts (8 oz)', 2, '2|chicken breasts (8 oz)', 'turkey breasts'],
-])(
-  'renames %s without changing its amount when cooking %d times as much',
-  (text, scale, before, name) => {
-    const read = readIngredient({ text, group: null }, 'us')
-    const rowOf = (line: IngredientLine) => {
-      const version = testVersion({ ingredients: [line] })
-      const cook = cookOf({ cookingServings: 4 * scale, batchScale: scale }, version)
-      const [row] = buildIngredients(cook, { ...OPTIONS, scale })
-      return row?.kind === 'ingredient' ? { cook, row } : expect.unreachable()
-    }
-    const { cook, row } = rowOf(testIngredient('line', read.text, read.amount, read))
-    expect(`${row.amount}|${row.name}`).toBe(before)
-    const changed = changedIngredient(cook, row, { ...OPTIONS, typed: { ...row, name } })
-    expect(changed && rowOf(changed).row).toMatchObject({ amount: row.amount, name })
-  },
-)
+])('renames “%s” without changing its amount', (text, scale, before, name) => {
+  const read = readIngredient({ text, group: null }, 'us')
+  const rowOf = (line: IngredientLine) => {
+    const version = testVersion({ ingredients: [line] })
+    const cook = cookOf({ cookingServings: 4 * scale, batchScale: scale }, version)
+    const [row] = buildIngredients(cook, { ...OPTIONS, scale })
+    return row?.kind === 'ingredient' ? { cook, row } : expect.unreachable()
+  }
+  const { cook, row } = rowOf(testIngredient('line', read.text, read.amount, read))
+  expect(`${row.amount}|${row.name}`).toBe(before)
+  const changed = changedIngredient(cook, row, { ...OPTIONS, typed: { ...row, name } })
+  expect(changed && rowOf(changed).row).toMatchObject({ amount: row.amount, name })
+})
 
 test.each([
   ['with an unreadable amount', { amount: '2,5,0 g', name: 'flour' }],

@@ -19,7 +19,7 @@ export type OpenCook = ReadyRecipe & {
 export type CookStep = {
   id: string
   parts: StepTextPart[]
-  /** The ingredients used in the step, for the servings being cooked. */
+  /** For the servings being cooked. */
   amounts: (StepAmount & { isTicked: boolean })[]
   timer: StepTimer | null
   clip: StepClip | null
@@ -27,7 +27,7 @@ export type CookStep = {
 
 export type CookOptions = Pick<RowOptions, 'units' | 'locale'>
 
-/** The steps to show. A session remembers steps by their ids, so steps without an id are left out. */
+/** A session remembers steps by their ids, so steps without an id are left out. */
 export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
   const { checkedUses, batchScale: scale } = cook.session
   return cook.recipe.steps.flatMap((step) => {
@@ -50,7 +50,7 @@ export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
   })
 }
 
-/** The index of the session's current step. The first if that step no longer exists. */
+/** 0 if the step no longer exists. */
 export function indexOfStep(steps: readonly CookStep[], stepId: string | null): number {
   return Math.max(
     0,

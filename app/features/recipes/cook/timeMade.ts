@@ -2,7 +2,7 @@ import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { Occurrence } from '@fendles/core/recipes/records/recordContents'
 import { dayInstant } from '@fendles/core/tasks/taskDay'
 
-/** When a recipe was made on `day`: at noon, or still at `previous` if the person didn't change the day. */
+/** Noon on that day. Keeps the previous time if the day hasn't changed. */
 export function madeAt(day: string, zone: string, previous: string | null): string {
   if (previous !== null && dayKeyInZone(previous, zone) === day) return previous
   return dayInstant({ dueOn: day, dueTime: '12:00' }, zone) ?? day
@@ -10,7 +10,6 @@ export function madeAt(day: string, zone: string, previous: string | null): stri
 
 type Batch = Pick<Occurrence, 'cookingServings' | 'batchScale'>
 
-/** The batch size for a different number of servings. */
 export function batchFor({ cookingServings, batchScale }: Batch, servings: number | null): Batch {
   if (!cookingServings || !servings) return { cookingServings, batchScale }
   return { cookingServings: servings, batchScale: (batchScale * servings) / cookingServings }

@@ -24,7 +24,7 @@ type CookState =
   | { kind: 'unavailable'; line: string; retry(): void }
   | { kind: 'cooking'; cook: OpenCook }
 
-/** Continues the recipe's open cooking session or starts one, and follows changes from other devices. */
+/** Continues the recipe's open cooking session or starts one. */
 export function useCook(recipeId: ThingId): CookState {
   const client = useClient()
   const reader = useRecipeReader()

@@ -17,10 +17,7 @@ type Options = { recipeId: ThingId; sessionId: string; reader: RecipeReader }
 
 export type CookActions = ReturnType<typeof useCookActions>
 
-/**
- * What a person can do in a cooking session. Changes run one after the other, because each is based on the previous
- * revision.
- */
+/** Changes run one after the other, because each is based on the previous revision. */
 export function useCookActions({ recipeId, sessionId, reader }: Options) {
   const [inTurn] = useState(createSerialQueue)
   const runOrShowError = (change: () => Promise<unknown>) =>
@@ -45,7 +42,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
     tick: (use: { stepId: string; useId: string; checked: boolean }) =>
       runOrShowError(() => reader.updateCook(recipeId, { sessionId, type: 'check', ...use })),
 
-    /** Changes the ingredient for this session only. */
+    /** For this session only. */
     changeIngredient: (sourceRevisionId: string, line: IngredientLine & { id: string }) =>
       runOrShowError(() => {
         const target = { type: 'ingredient', id: line.id, value: line } as const
@@ -53,7 +50,6 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
         return reader.updateCook(recipeId, { sessionId, type: 'change', change })
       }),
 
-    /** Restarts the session with the recipe's current state. */
     startOver: () =>
       runOrShowError(async () => {
         const recipe = await reader.view({ recipeId })
@@ -66,7 +62,6 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
         })
       }),
 
-    /** Ends the session and records that the recipe was made. */
     madeIt: () =>
       changeWithUndo({
         change: () =>

@@ -10,10 +10,7 @@ type Chosen = {
   savedAs: number | null
 }
 
-/**
- * The step shown. It changes here immediately and on other devices through sync. The page after the last step only
- * exists on this screen and isn't saved.
- */
+/** The step changes here immediately and on other devices through sync. The page after the last step isn't saved. */
 export function useCookStep(
   { session, sessionRow }: OpenCook,
   { steps, moveTo }: { steps: readonly CookStep[]; moveTo: CookActions['moveTo'] },

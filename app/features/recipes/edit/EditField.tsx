@@ -12,7 +12,6 @@ type Props = Pick<
   TextInputProps,
   'inputMode' | 'maxLength' | 'editable' | 'autoFocus' | 'onFocus' | 'testID'
 > & {
-  /** Used by screen readers and as the placeholder. */
   label: string
   value: string
   onChangeText(text: string): void
@@ -22,7 +21,7 @@ type Props = Pick<
   unit?: string
   /** Whether Return starts a new line. */
   isProse?: boolean
-  /** What Return does in single-line fields: move to the next one. Without it, Return ends editing. */
+  /** Called when Return is pressed in a single-line field. Without it, Return ends editing. */
   toNext?(): void
   isInvalid: boolean
   /** Each new object focuses the field. */

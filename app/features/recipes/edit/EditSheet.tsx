@@ -13,7 +13,6 @@ type Props = {
   onReview(): void
 }
 
-/** Edits a recipe or lets the person type one in. */
 export function EditSheet({ opened, visible, onClose, onReview }: Props) {
   /** Null until the form has loaded. If the sheet is closed before that, text typed earlier stays stored. */
   const [hasEdits, setHasEdits] = useState<boolean | null>(null)

@@ -27,22 +27,18 @@ type Props = {
   name: string
   problems: readonly FormProblem[]
   problemToFocus: FormProblem | null
-  /** The row's position, or null if the rows can't be moved. */
+  /** Null if the rows can't be moved. */
   place: { index: number; count: number } | null
   onChange: ChangeForm
-  /** Reports the vertical centre of the row. */
   onMeasure(key: string, centre: number): void
-  /** Moves the row by `offset` points. */
   onDrop(key: string, offset: number): void
 }
 
-/** A line of the recipe with its fields. Can be edited, deleted or dragged to another place. */
 export function FormRow({ row, section, fields, name, problems, place, ...props }: Props) {
   const { problemToFocus, ...on } = props
   const { key } = row
   const { danger, sheet } = useTheme().color
   const typed: Partial<Record<string, string>> = row.typed
-  // Lines without an id can't be changed.
   const isLocked = row.id === null
   const { style, handle } = useLifted((offset) => on.onDrop(key, offset))
   const [hasBeenFocused, setHasBeenFocused] = useState(row.base === null)
@@ -105,10 +101,7 @@ export function FormRow({ row, section, fields, name, problems, place, ...props 
   )
 }
 
-/**
- * While a row is dragged, it follows the finger above the other rows. When released, it returns to its place in the
- * layout.
- */
+/** While a row is dragged, it follows the finger above the other rows. */
 function useLifted(onDrop: (offset: number) => void) {
   const offset = useSharedValue(0)
   const last = useRef(0)

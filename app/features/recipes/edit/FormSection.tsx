@@ -27,7 +27,6 @@ import type { FormProblem } from './formProblems'
 type Props = {
   form: EditForm
   section: Section
-  /** The fields to leave out. */
   hides: readonly string[]
   problems: readonly FormProblem[]
   problemToFocus: FormProblem | null

@@ -26,7 +26,7 @@ export type FormProps = {
   /** False as soon as the sheet starts to close. */
   isOpen: boolean
   isSaving: boolean
-  /** Reports whether there are unsaved changes. Null when the form is removed. */
+  /** Null when the form is removed. */
   onEdits(hasEdits: boolean | null): void
   onSaving(isSaving: boolean): void
   onLeave(): void

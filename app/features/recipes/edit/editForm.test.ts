@@ -68,7 +68,6 @@ function save(form: EditForm, before: SavedChange[] = []) {
   return { plan, saved: [...kept, ...after.filter(({ id }) => !before.some((b) => b.id === id))] }
 }
 
-/** The text in a form, without empty rows. */
 function typedTexts({ servings, ...form }: EditForm) {
   const rows = SECTIONS.map((section) => activeRows<AnyRow>(form[section]).map((row) => row.typed))
   return { servings, rows }
@@ -219,24 +218,25 @@ describe('a saved form', () => {
 })
 
 test.each([
-  ['', { value: null, text: '' }],
-  ['to taste', { value: null, text: 'to taste' }],
-  ['a pinch', { value: 1, unit: 'pinch' }],
-  ['2 cups', { value: 2, unit: 'cup' }],
-  ['1½kg', { value: 1.5, unit: 'kg' }],
-  ['1-1/2 cups', { value: 1.5, unit: 'cup' }],
-  ['1,500 g', { value: 1500, unit: 'g' }],
-  ['2-3', { value: 2, upperValue: 3, unit: null }],
-  ['2 tomatoes', { value: 2, upperValue: null, unit: 'tomatoes' }],
-  ['3-2', null],
-  ['0 g', null],
-  ['1.5.2 g', null],
-  ['9999999999999 g', null],
-])('reads the typed amount “%s” as %j', (typed, amount) => {
-  const read = typedAmount(typed, LOCALE)
-  if (amount) expect(read).toMatchObject({ status: 'ok', value: amount })
-  else expect(read.status).toBe('invalid')
+  ['', 'no amount', { value: null, text: '' }],
+  ['to taste', 'words without a number', { value: null, text: 'to taste' }],
+  ['a pinch', 'one pinch', { value: 1, unit: 'pinch' }],
+  ['2 cups', 'two cups', { value: 2, unit: 'cup' }],
+  ['1½kg', 'one and a half kilos', { value: 1.5, unit: 'kg' }],
+  ['1-1/2 cups', 'one and a half cups', { value: 1.5, unit: 'cup' }],
+  ['1,500 g', 'fifteen hundred grams', { value: 1500, unit: 'g' }],
+  ['2-3', 'a range', { value: 2, upperValue: 3, unit: null }],
+  ['2 tomatoes', 'two tomatoes', { value: 2, upperValue: null, unit: 'tomatoes' }],
+])('reads the typed amount “%s” as %s', (typed, _meaning, amount) => {
+  expect(typedAmount(typed, LOCALE)).toMatchObject({ status: 'ok', value: amount })
 })
+
+test.each(['3-2', '0 g', '1.5.2 g', '9999999999999 g'])(
+  'refuses the typed amount “%s”',
+  (typed) => {
+    expect(typedAmount(typed, LOCALE).status).toBe('invalid')
+  },
+)
 
 test('accepts a positive number or nothing as minutes', () => {
   const all = ['', '1.5', '0', 'ten', '99999999999'].map((typed) => typedSeconds(typed, LOCALE))

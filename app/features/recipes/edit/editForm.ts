@@ -16,10 +16,9 @@ import type {
   VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
 
-/** A recipe in the edit form, with all values as text. */
 export type EditForm = {
   title: string
-  /** Null if it isn't known how many servings the recipe makes. */
+  /** Null if unknown. */
   servings: number | null
   /** Which country's cups and spoons are meant in amounts that the person types. */
   volumeConvention: VolumeConvention | null
@@ -34,11 +33,9 @@ export type StepFormRow = FormRow<StepLine, 'text' | 'minutes'>
 export type AnyRow = IngredientFormRow | EquipmentFormRow | StepFormRow
 
 /**
- * A line of the recipe in the form. The form may show rounded values, so fields that the person didn't edit are saved
- * with their exact value from `base`.
+ * The form may show rounded values, so fields that the person didn't edit are saved with their exact value from `base`.
  */
 type FormRow<Line extends RecipeLine, Field extends string> = {
-  /** Identifies the row within the form. */
   key: string
   /** Null for lines that can't be changed. */
   id: string | null
@@ -70,7 +67,7 @@ export function formFromRecipe(recipe: ComposedRecipe, locale: string): EditForm
   }
 }
 
-/** What the form starts with: the version with the person's changes, including those that couldn't be saved yet. */
+/** The version with the person's changes, including those that couldn't be saved yet. */
 export function recipeForEdit(
   { id, original, personalChanges }: ReadyRecipe,
   draft: RecipeDraft | null,
@@ -85,7 +82,6 @@ export function recipeForEdit(
   ])
 }
 
-/** Resets everything to what was read from the source, except the title. */
 export function restoreOriginal(
   { title }: EditForm,
   original: RecipeVersion,
@@ -135,7 +131,7 @@ export function canReorder(rows: readonly AnyRow[]): boolean {
   return rows.length > 1 && rows.every(({ id }) => id !== null)
 }
 
-/** Moves a row. An ingredient that is moved below another heading then belongs to that heading. */
+/** An ingredient that is moved below another heading then belongs to that heading. */
 export function moveRow(form: EditForm, section: Section, key: string, to: number): EditForm {
   return withRows(form, section, (rows) => {
     const from = rows.findIndex((row) => row.key === key)

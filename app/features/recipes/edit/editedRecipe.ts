@@ -6,7 +6,6 @@ import type { IngredientLine } from '@fendles/core/recipes/records/recordContent
 import { type EditForm, formFromRecipe, recipeForEdit } from './editForm'
 import type { SeenVersion } from './planDraftChanges'
 
-/** The initial form and what it was created from. */
 export type EditedRecipe = { form: EditForm } & (
   | { kind: 'version'; version: SeenVersion }
   /** A recipe without versions has no equipment or step durations. The server creates a version from what is saved. */

@@ -19,7 +19,6 @@ const formChangesSchema = z.object({
 
 type FormChanges = z.infer<typeof formChangesSchema>
 
-/** Serializes what the person has changed since the form was opened. */
 export function serializeFormChanges(initialForm: EditForm, form: EditForm): string {
   const typed: FormChanges = {
     title: form.title === initialForm.title ? undefined : form.title,
@@ -31,7 +30,7 @@ export function serializeFormChanges(initialForm: EditForm, form: EditForm): str
   return JSON.stringify(typed)
 }
 
-/** Applies the stored edits to a new form. Fields that weren't edited keep the recipe's current values. */
+/** Fields that weren't edited keep the recipe's current values. */
 export function applyFormChanges(initialForm: EditForm, stored: string | null): EditForm {
   const typed = formChangesSchema.safeParse(parsedJson(stored)).data
   if (!typed) return initialForm

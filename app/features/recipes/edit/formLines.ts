@@ -17,8 +17,6 @@ import {
   type StepFormRow,
 } from './editForm'
 
-// Converts the rows of a form into lines of the recipe.
-
 export function ingredientLineOf(
   row: IngredientFormRow,
   locale: string,
@@ -48,9 +46,7 @@ export function ingredientLineOf(
   return mayBeOtherFood ? { ...line, conceptId: null } : line
 }
 
-/**
- * The text typed into a new row. Moves the name to its own field if somebody typed "300 g flour" into the first one.
- */
+/** If somebody typed "300 g flour" into the first field of a new row, moves the name to its own field. */
 export function splitTypedIngredient({
   base,
   typed,
@@ -74,7 +70,7 @@ export function equipmentLineOf(row: EquipmentFormRow): EquipmentLine {
   }
 }
 
-/** The step as edited. `formSteps` then links it to the ingredients and tools that its new text names. */
+/** Only `formSteps` links the step to the ingredients and tools that its new text names. */
 export function stepLineOf(row: StepFormRow, locale: string): StepLine {
   const { id, base, typed } = row
   const read = readStep(typed.text.trim())

@@ -12,10 +12,9 @@ import { splitTypedIngredient } from './formLines'
 
 export type FormProblem = {
   section: 'title' | Section
-  /** The key of the row. Null for the title. */
+  /** Null for the title. */
   key: string | null
   field: string
-  /** Shown below the field. */
   message: string
 }
 
@@ -31,7 +30,7 @@ const MISSING: Record<Section, string> = {
   steps: 'Describe the step.',
 }
 
-/** Finds problems that prevent a form from being saved. Text that came with the recipe is always accepted. */
+/** Text that came with the recipe is always accepted. */
 export function validateForm(form: EditForm, locale: string): FormProblem[] {
   const title = { section: 'title', key: null, field: 'title', message: 'Give it a name.' } as const
   return [

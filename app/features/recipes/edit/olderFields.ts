@@ -27,7 +27,6 @@ type Edited = {
   locale: string
 }
 
-/** Returns the recipe's attributes with the fields that the person changed. */
 export function withOlderFields(
   attributes: Record<string, unknown>,
   { initialForm, form, ...edited }: Edited,

@@ -137,7 +137,7 @@ export function planDraftChanges(
 /** The version that the form was created from, with its saved changes. */
 export type SeenVersion = Pick<ReadyRecipe, 'id' | 'original' | 'personalChanges'>
 
-/** The form's lines by id. Ingredients and tools that the person deleted are also removed from the steps. */
+/** Ingredients and tools that the person deleted are also removed from the steps. */
 function linesOf(form: EditForm, locale: string, current: ComposedRecipe) {
   const ingredients = byId(form.ingredients, (row) =>
     ingredientLineOf(row, locale, form.volumeConvention),

@@ -37,7 +37,6 @@ beforeEach(async () => {
 })
 afterEach(() => recipes.db.close())
 
-/** Opens the form with the current recipe and returns it with a function that saves it. */
 async function openForm() {
   const { db, reader } = recipes
   const [thing] = await db.getAll<{ name: string }>(Sql`SELECT name FROM entities`)
@@ -151,7 +150,6 @@ test('reopening the form restores an edit that couldn’t be saved', async () =>
   expect(amounts((await openForm()).form)).toEqual(['300 g', '1 cup'])
 })
 
-/** Creates a recipe without versions and puts all its ingredients on the shopping list. */
 async function listRecipeWithoutVersions(attributes: object) {
   await recipes.db.execute(Sql`UPDATE entities SET attributes = ?`, [JSON.stringify(attributes)])
   const shown = await recipes.reader.view({ recipeId: SOUP })
@@ -221,7 +219,7 @@ test('applies an edit to the version that the server created while the form was 
   ])
 })
 
-test('lets the person type in an empty recipe', async () => {
+test('saves what the person types into an empty recipe', async () => {
   const { form, save } = await openForm()
   const steps = [
     {

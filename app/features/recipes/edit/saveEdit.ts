@@ -12,11 +12,10 @@ import { withOlderFields } from './olderFields'
 import { planDraftChanges } from './planDraftChanges'
 
 type Edit = {
-  /** The recipe with its current name. */
+  /** The name may have changed since the form opened. */
   recipe: Pick<SavedThing, 'thingId' | 'name'>
   /** The recipe as it was when the form opened. `edited.form` is the form without the person's changes. */
   edited: EditedRecipe
-  /** The form with the person's changes. */
   form: EditForm
   locale: string
 }

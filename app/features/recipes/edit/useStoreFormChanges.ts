@@ -4,7 +4,6 @@ import type { OpenedRecipe } from '../openedRecipe'
 import { type EditForm, isChanged } from './editForm'
 import { serializeFormChanges } from './formChanges'
 
-/** How long to wait after a change before the form is stored. */
 const SAVE_DELAY_MS = 300
 
 type Typing = { opened: OpenedRecipe; isOpen: boolean; initialForm: EditForm; form: EditForm }

@@ -9,7 +9,6 @@ type Props = {
   onClose(): void
 }
 
-/** A sheet to choose the fendles of a recipe in the list. */
 export function RecipeFendles({ recipeId, onClose }: Props) {
   const displayedId = useLastValueWhileClosing(recipeId !== null, recipeId)
   return (

@@ -19,7 +19,7 @@ import { StyleSheet, View } from 'react-native'
 import { recipeLine } from './recipeLine'
 import { RowsInViewContext } from './rowsInView'
 
-/** A recipe with its picture, or one found in a note that is still being read or couldn't be read. */
+/** Also shows recipes that are still being read from a note, or couldn't be read. */
 export function RecipeTile({ thing, colour, onPress, ...context }: ThingInListProps) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'

@@ -12,7 +12,6 @@ import { recipeShareText } from '../page/recipeShareText'
 
 type Shared = { id: ThingId; name: string; link: string | null; units: UnitSystem | null }
 
-/** Shares the text of a recipe without opening its page. */
 export async function shareRecipe(client: LibraryClient, { id, name, link, units }: Shared) {
   const [row] = await readOnce(client.db, recipesRead([id]))
   const recipe = row && loadedRecipe(recipeOfRow(row))

@@ -39,7 +39,7 @@ import { timesMade } from './recipeFields'
 import { shareRecipe } from './shareRecipe'
 
 type SavedRecipe = Extract<ThingInList, { noteId?: undefined }>
-/** A recipe found in a note that is still being read or couldn't be read. */
+/** A recipe that is still being read from its note, or couldn't be read. */
 type PendingRecipe = Exclude<ThingInList, SavedRecipe>
 
 export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }) {

@@ -6,7 +6,7 @@ import { recipeIngredients, recipeIngredientsRead } from '@fendles/client/reads/
 import { mergeNewestFirst } from '@fendles/client/reads/thingLists'
 import { unreadRecipes, unreadRecipesRead } from '@fendles/client/reads/unreadRecipes'
 
-/** All recipes, including those that haven't been read yet. Ingredients are only loaded for searching. */
+/** Includes recipes that are still being read or couldn't be read. */
 export function useRecipes({ isSearched }: { isSearched: boolean }): ListSource<ThingInList> {
   const saved = useThingsOfKind('recipe', { newestFirst: true })
   const { data: pending } = useRead(unreadRecipesRead(), unreadRecipes)

@@ -12,7 +12,7 @@ import { WeightForm } from './WeightForm'
 
 type Props = { opened: OpenedVersion; visible: boolean; onClose(): void }
 
-/** Asks for the weight of the finished dish. It differs from the total of the ingredients, because water evaporates. */
+/** The dish's weight differs from the total of its ingredients, because water evaporates. */
 export function DishWeightSheet({ opened, visible, onClose }: Props) {
   const { recipe, reader, thing } = opened
   const { id: sourceRevisionId, original: base, selectionRow } = recipe

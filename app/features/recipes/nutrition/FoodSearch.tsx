@@ -17,7 +17,6 @@ type Props = {
   onCancel(): void
 }
 
-/** Searches the server's food database. */
 export function FoodSearch({ ingredientName, onPick, onCancel }: Props) {
   const { secondary } = useTheme().color
   const [typed, setTyped] = useState(ingredientName)

@@ -7,7 +7,7 @@ import { StyleSheet, View } from 'react-native'
 import type { OpenedVersion } from '../openedRecipe'
 import { useFoundFoods } from './useFoundFoods'
 
-/** The progress of matching the ingredients to foods, with a button to try again if that may help. */
+/** The progress of matching the ingredients to foods. */
 export function FoodsSearched({ opened }: { opened: OpenedVersion }) {
   const { secondary } = useTheme().color
   const { status, improvable, isOnline, findAgain } = useFoundFoods(opened)

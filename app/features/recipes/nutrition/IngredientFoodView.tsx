@@ -13,7 +13,6 @@ import { energyIn100g } from './foodEnergy'
 import { type FoodRow, foodLabel } from './foodRows'
 import { roughWeight } from './portionFacts'
 
-/** The pages that open from here. */
 export type FoodPage = 'search' | 'package' | 'weight'
 
 type Props = {

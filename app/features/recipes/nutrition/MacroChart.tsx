@@ -17,7 +17,6 @@ type Props = {
   locale: string
 }
 
-/** The calories of a portion and where they come from. */
 export function MacroChart({ energy, shares, locale }: Props) {
   const { secondary } = useTheme().color
   return (

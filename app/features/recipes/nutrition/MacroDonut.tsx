@@ -5,7 +5,6 @@ import type { MacroShare } from './macroShares'
 
 type Props = { shares: readonly MacroShare[]; size: number; stroke: number }
 
-/** A ring chart of where the calories come from, clockwise from the top. */
 export function MacroDonut({ shares, size, stroke }: Props) {
   const theme = useTheme()
   const middle = size / 2

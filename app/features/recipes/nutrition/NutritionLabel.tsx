@@ -7,7 +7,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { LabelLine } from './labelLines'
 
-/** All known nutrients of a portion, laid out like a food label. Collapsed at first, because few people need it. */
+/** Collapsed at first, because few people need it. */
 export function NutritionLabel({ lines }: { lines: readonly LabelLine[] }) {
   const [isOpen, setIsOpen] = useState(false)
   const { secondary, hairlineOnCard } = useTheme().color

@@ -4,7 +4,6 @@ import { NutritionPage } from './NutritionPage'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** The nutrients in a portion, the foods they are calculated from, and what is missing. */
 export function NutritionSheet({ opened, visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

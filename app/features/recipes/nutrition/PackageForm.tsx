@@ -14,7 +14,6 @@ type Package = Extract<ChosenFood, { type: 'package' }>
 
 type Props = {
   name: string
-  /** The values entered before. */
   food: Package | null
   onSave(food: ChosenFood): Promise<void>
   onCancel(): void

@@ -29,11 +29,9 @@ import { portionWording } from './portionFacts'
 type Props = {
   recipe: ReadyRecipe
   estimate: RecipeNutrition
-  /** The nutrients of the whole batch. */
   batch: DishNutrients
 }
 
-/** The nutrients of one portion, whose size the person can choose. */
 export function PortionView({ recipe, estimate, batch }: Props) {
   const { secondary } = useTheme().color
   const [wanted, setWanted] = useState<Portion | null>(null)

@@ -8,15 +8,12 @@ import { useState } from 'react'
 type Props = {
   title: string
   label: string
-  /** The weight entered before. */
   grams: number | null
   onSave(grams: number): Promise<unknown>
-  /** Deletes the weight. */
   onForget?(): Promise<unknown>
   onCancel(): void
 }
 
-/** Asks for a weight measured on a kitchen scale. */
 export function WeightForm({ title, label, grams, onSave, onForget, onCancel }: Props) {
   const locale = phoneLocale()
   const [typed, setTyped] = useState(() =>

@@ -1,7 +1,6 @@
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
 import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 
-/** "884 kcal in 100 g". Null if it isn't known. */
 export function energyIn100g({ per100g }: FoodRecord, locale: string): string | null {
   const { calories } = per100g
   if (typeof calories !== 'number' || calories < 0) return null

@@ -7,7 +7,6 @@ import type { ChosenFood, IngredientLine } from '@fendles/core/recipes/records/r
 import { buildIngredients, type RowOptions } from '@fendles/core/recipes/shown/ingredientRows'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
-/** An ingredient and the food it was matched to. */
 export type FoodRow = {
   ingredient: IngredientLine & { id: string }
   /** "2 tbsp olive oil" */
@@ -24,7 +23,7 @@ export type FoodRow = {
   asks: 'food' | 'weight' | null
 }
 
-/** The ingredients that the estimate considers. Those that need an answer from the person come first. */
+/** Ingredients that need an answer from the person come first. */
 export function foodRows(
   recipe: ReadyRecipe,
   estimate: RecipeNutrition,

@@ -14,7 +14,7 @@ export type MacroShare = {
 
 const KCAL_PER_GRAM: Record<Macro, number> = { protein: 4, carbs: 4, fat: 9 }
 
-/** Calculates which share of the calories each nutrient contributes. Null if the calories are zero or unknown. */
+/** Null if the calories are zero or unknown. */
 export function macroShares(grams: Readonly<Record<Macro, number>>): MacroShare[] | null {
   const energy = MACROS.map((key) => grams[key] * KCAL_PER_GRAM[key])
   const total = energy.reduce((sum, part) => sum + part, 0)

@@ -8,10 +8,9 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query'
 const DEBOUNCE_MS = 250
 const MAX_QUERY_LENGTH = 80
 
-/** A food with an id. Others can't be chosen. */
+/** Foods without an id can't be chosen. */
 type FoundFood = FoodRecord & { id: number }
 
-/** Searches for foods on the server while the person types. */
 export function useFoodSearch(typed: string) {
   const client = useClient()
   const isOnline = useOnline()

@@ -14,7 +14,6 @@ type Props = {
   whenReady(): Promise<void>
 }
 
-/** Opens cooking mode, which shows one step at a time. */
 export function CookButton({ recipeId, whenReady }: Props) {
   const { accent, onAccent } = useTheme().color
   return (

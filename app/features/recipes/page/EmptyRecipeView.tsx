@@ -10,7 +10,6 @@ type Props = {
   onTypeIn(): void
 }
 
-/** Shown if a recipe has no content yet or couldn't be read. */
 export function EmptyRecipeView({ empty, onReadAgain, onTypeIn }: Props) {
   if (empty.kind === 'reading') return <RecipeBeingRead line={empty.line} />
   return (

@@ -14,7 +14,6 @@ import type { IngredientEntry } from './ingredientEntries'
 
 export function IngredientsPanel({ entries }: { entries: readonly IngredientEntry[] }) {
   const theme = useTheme()
-  // If no ingredient has a drawing, the names start at the left edge.
   const hasDrawings = entries.some((entry) => entry.kind === 'row' && entry.row.art)
   return (
     <View style={[styles.panel, cardSurface(theme)]}>

@@ -13,7 +13,7 @@ import type { OpenedRecipe } from '../openedRecipe'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** Lists what was uncertain when the recipe was read. The person can tick each issue after checking it. */
+/** Lists what was uncertain when the recipe was read. */
 export function IssuesSheet({ opened, visible, onClose }: Props) {
   const { recipe, reader, thing } = opened
   if (recipe.status !== 'ready') return null

@@ -13,7 +13,6 @@ type Props = {
   testID?: string
 }
 
-/** Says what couldn't be read or opened and offers what the person can do. The first button stands out. */
 export function MissingPart({ text, onTryAgain, onTypeIn, testID = 'recipe-missing' }: Props) {
   return (
     <View testID={testID} style={styles.part}>

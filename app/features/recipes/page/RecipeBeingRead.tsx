@@ -10,7 +10,6 @@ import { StyleSheet, View } from 'react-native'
 
 const ROWS = { height: 52, gap: space.s3, paddingHorizontal: 0, titleFontSize: 17 }
 
-/** A placeholder for the ingredients while the server reads the recipe for the first time. */
 export function RecipeBeingRead({ line }: { line: string }) {
   const breath = useSkeletonBreath()
   return (

@@ -14,7 +14,7 @@ import { RecipeHero } from './RecipeHero'
 
 type Props = {
   thing: SavedThing
-  /** Null while it is loading. The picture and name are shown before that. */
+  /** Null while it is loading. */
   recipe: LoadedRecipe | null
   /** "Italian · Dinner" */
   kinds: string | null

@@ -10,9 +10,7 @@ import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
-/**
- * The picture at the top of the page: a photo, or drawings of the ingredients. The navigation bar is on top of it.
- */
+/** The navigation bar is on top of the picture. */
 export function RecipeHero({ image }: { image: RecipeImage }) {
   const theme = useTheme()
   const { pinnedTop } = useFrameInsets()

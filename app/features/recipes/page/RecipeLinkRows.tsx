@@ -7,7 +7,6 @@ import { NutritionRow } from '../nutrition/NutritionRow'
 
 type Props = { recipe: LoadedRecipe; onOpen(sheet: RecipeSheet): void }
 
-/** Rows that open the nutrition and the issues found when the recipe was read. */
 export function RecipeLinkRows({ recipe, onOpen }: Props) {
   if (recipe.status !== 'ready') return null
   const hasFoods = recipe.recipe.ingredients.length > 0

@@ -7,7 +7,6 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   title: string
-  /** An icon button at the end of the title. */
   control?: ReactNode
   children: ReactNode
   testID?: string

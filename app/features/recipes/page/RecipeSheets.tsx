@@ -16,14 +16,13 @@ import { needsRecovery } from './recipePageModel'
 
 type Props = {
   opened: OpenedRecipe
-  /** The amounts shown on the page. */
+  /** The servings and units shown on the page. */
   view: ChatRecipeView
   sheet: RecipeSheet | null
   onOpen(sheet: RecipeSheet): void
   onClose(): void
 }
 
-/** The sheets of a recipe's page. Only one is open at a time. */
 export function RecipeSheets({ opened, view, sheet, onOpen, onClose }: Props) {
   // If several versions were changed, the person must choose one. Refused changes have to be reviewed first, because
   // no choice can be saved before that.

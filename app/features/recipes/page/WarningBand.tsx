@@ -9,7 +9,6 @@ import { StyleSheet } from 'react-native'
 
 type Props = { text: string; action: string; onPress(): void; testID: string }
 
-/** A warning above a recipe. Pressing anywhere on it runs the action that it names. */
 export function WarningBand({ text, action, onPress, testID }: Props) {
   const { danger, accent, well, wellDeep } = useTheme().color
   return (

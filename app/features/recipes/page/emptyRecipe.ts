@@ -8,7 +8,6 @@ import {
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 
-/** Why a recipe has neither ingredients nor steps. */
 export type EmptyRecipe =
   { kind: 'reading'; line: string } | { kind: 'unread'; line: string; canTryAgain: boolean }
 

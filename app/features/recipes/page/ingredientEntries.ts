@@ -1,9 +1,6 @@
 import type { GroupRow, IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 
-/**
- * An entry in the page's list of ingredients: a heading, an ingredient, or the "rest", which is all ingredients below
- * the same heading that have no amount.
- */
+/** The "rest" is all ingredients below the same heading that have no amount. */
 export type IngredientEntry =
   | GroupRow
   | { kind: 'row'; key: string; row: IngredientRow }

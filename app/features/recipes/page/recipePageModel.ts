@@ -21,7 +21,6 @@ import { ingredientEntries } from './ingredientEntries'
 
 export type Servings = {
   count: number
-  /** Whether the person can change the servings, which also changes the amounts. */
   canChange: boolean
   /** Whether the servings were estimated because the source doesn't mention them. */
   isEstimated: boolean
@@ -114,7 +113,6 @@ export const mayLackParts = (recipe: LoadedRecipe) =>
   recipe.status === 'ready' &&
   recipe.issues.some(({ field, acknowledged }) => field === 'reading' && !acknowledged)
 
-/** Whether changes to the recipe were refused by the server or couldn't be sent. */
 export function needsRecovery(state: RecipeRecordState): boolean {
   return hasRefusedChanges(state) || state.records.some(({ status }) => status === 'failed')
 }

@@ -6,7 +6,6 @@ import type { RecipeOnPage } from './recipePageModel'
 
 type Shared = Pick<RecipeOnPage, 'ingredients' | 'steps'>
 
-/** A recipe as plain text, for people who don't use Fendles. */
 export function recipeShareText(title: string, recipe: Shared): string {
   const { ingredients, steps } = recipe
   return [
@@ -21,7 +20,6 @@ export function recipeShareText(title: string, recipe: Shared): string {
     .join('\n\n')
 }
 
-/** Leaves out headings. */
 export function ingredientLines(entry: IngredientEntry): string[] {
   if (entry.kind === 'group') return []
   const rows = entry.kind === 'row' ? [entry.row] : entry.rows

@@ -7,7 +7,7 @@ import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { selectRecipeServings, wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import type { OpenedRecipe } from '../openedRecipe'
 
-/** Saves how many servings to cook. Returns the revision of the selection that contains them. */
+/** Returns the revision of the selection with these servings. */
 export async function saveServings(
   client: LibraryClient,
   { thing: { thingId: recipeId }, reader }: OpenedRecipe,

@@ -3,7 +3,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
 import { useState, useSyncExternalStore } from 'react'
 
-/** The sheet that is open on a recipe's page. It was opened there or requested by the link to the page. */
+/** A sheet can also be requested from elsewhere, such as the list of recipes. */
 export function useOpenSheet(recipeId: ThingId) {
   const [chosen, setChosen] = useState<RecipeSheet | null>(null)
   const requested = useSyncExternalStore(requestedSheet.subscribe, requestedSheet.get)

@@ -5,8 +5,7 @@ import type Animated from 'react-native-reanimated'
 import type { OpenedRecipe } from '../openedRecipe'
 
 /**
- * Restores the scroll position when a recipe is opened again and saves it when the page is closed. Returns a function
- * to call once the recipe is laid out.
+ * Restores the scroll position when a recipe is opened again. Returns a function to call once the recipe is laid out.
  */
 export function useReadingPosition(
   { reader, thing: { thingId } }: OpenedRecipe,

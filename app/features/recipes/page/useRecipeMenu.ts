@@ -19,7 +19,7 @@ import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 type Options = {
   page: ThingOnPage
   recipe: LoadedRecipe | null
-  /** The recipe as text for sharing. Null if there is nothing to share. */
+  /** Null if there is nothing to share. */
   text: string | null
   units: UnitSystem | null
   onUnits(units: UnitSystem): void
@@ -27,7 +27,6 @@ type Options = {
   onOpen(sheet: RecipeSheet): void
 }
 
-/** Adds a recipe's own actions to the menu that all things have. */
 export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): ThingMenuChanges {
   const client = useClient()
   const openThingLink = useOpenThingLink(page.thing)

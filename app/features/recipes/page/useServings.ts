@@ -15,10 +15,7 @@ type Chosen = {
   savedAs: number | null
 }
 
-/**
- * Changes a recipe's servings. `chosen` is the number that the person has just chosen, so that the page can show it
- * before it is saved. Otherwise it is null, and the page shows the saved number.
- */
+/** `chosen` is the new number of servings until that is saved. Null otherwise. */
 export function useServings(opened: OpenedRecipe | null) {
   const client = useClient()
   const [chosen, setChosen] = useState<Chosen | null>(null)

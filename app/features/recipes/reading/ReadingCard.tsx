@@ -17,7 +17,6 @@ import { readingState } from './readingState'
 
 type Props = { noteId: NoteId; reading: NoteReading }
 
-/** One recipe of a note with the state of its latest reading. */
 export function ReadingCard({ noteId, reading }: Props) {
   const client = useClient()
   const reader = useRecipeReader()

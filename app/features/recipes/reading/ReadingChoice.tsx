@@ -21,7 +21,6 @@ type Props = {
   job: NonNullable<NoteReading['job']>
   isBusy: boolean
   run(work: Promise<unknown>): Promise<void>
-  /** Additional buttons. */
   children: ReactNode
 }
 

@@ -10,7 +10,6 @@ type Comparison = Extract<ReadingChoices, { status: 'ready' }>
 export type Candidate = Comparison['candidates'][number]
 type OfferedRecipe = Candidate['savedRecipes'][number]
 
-/** A recipe found in a source, and the person's choice about it. */
 export type FoundRecipe = {
   id: string
   key: string

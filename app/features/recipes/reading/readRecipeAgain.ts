@@ -29,7 +29,6 @@ export type ReadingResult =
 
 const POLL_MS = 2000
 
-/** Asks the server to read a recipe's source and waits for the result. */
 export async function readRecipeAgain(
   client: LibraryClient,
   opened: OpenedRecipe,
@@ -69,7 +68,7 @@ async function readAnew(
   return begun.call === 'done' ? 'unchanged' : begun.call
 }
 
-/** Reads a recipe for the first time. Until now, only its name was found in the note. */
+/** Until now, only the recipe's name was found in its note. */
 async function readFirst(
   network: RecipeNetwork,
   { thing: { thingId }, noteId, reader }: OpenedRecipe,

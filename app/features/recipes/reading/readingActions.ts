@@ -21,7 +21,7 @@ import { NOT_READ } from './readingState'
 
 type Options = { noteId: NoteId; reading: NoteReading; reader: RecipeReader }
 
-/** Asks the server to read the note again. The progress arrives through sync. */
+/** The progress arrives through sync. */
 export async function readNoteAgain(client: LibraryClient, options: Options): Promise<void> {
   // The server carries the person's changes over to the new version, so it needs all of them.
   const { kind } = await syncFully(client)
@@ -103,7 +103,7 @@ const FOUND_LESS = 'Nothing was saved. The new reading found less than your save
 const CHANGED =
   'Could not save these recipes. The source may have changed. Check the saved recipes again and confirm your choice.'
 
-/** Restores a recipe that the person deleted, or only removed from the note. Returns whether that worked. */
+/** Restores a recipe that the person deleted, or only removed from the note. */
 export async function restoreFoundRecipe(
   client: LibraryClient,
   { recipeId, jobId }: OfJob,

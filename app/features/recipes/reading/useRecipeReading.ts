@@ -12,10 +12,7 @@ import { useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
 import { type ReadingResult, readRecipeAgain } from './readRecipeAgain'
 
-/**
- * Reads a recipe's source when the person asks for it, and tracks the progress. Afterwards, a message or the page
- * itself says what has changed or why it didn't work.
- */
+/** Reads a recipe's source when the person asks for it, and tracks the progress. */
 export function useRecipeReading(opened: OpenedRecipe | null) {
   const client = useClient()
   const [call, setCall] = useState<ReadingCall>('idle')

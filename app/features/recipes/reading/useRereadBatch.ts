@@ -6,7 +6,7 @@ import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetw
 import { type BatchEnd, runRereadBatch } from '@fendles/core/recipes/service/rereadAll'
 import { useEffect, useRef, useState } from 'react'
 
-/** Asks the server to read the sources of saved recipes, one after another. Stops when the page is closed. */
+/** Asks the server to read the sources of saved recipes, one after another. */
 export function useRereadBatch() {
   const client = useClient()
   const [isRunning, setRunning] = useState(false)

@@ -7,7 +7,6 @@ import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { RecoveryRow } from './recoveryRows'
 
-/** One change with its old and new value. Long text is shown below the name. */
 export function ChangeLine({ row }: { row: RecoveryRow }) {
   const theme = useTheme()
   const { secondary, hairlineOnCard } = theme.color

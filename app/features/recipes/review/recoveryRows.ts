@@ -15,13 +15,11 @@ import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { secondsWording } from '@fendles/core/wording/durationWording'
 
-/** One change with its old and new value. */
 export type RecoveryRow = {
   key: string
   label: string
   before: string | null
   after: string | null
-  /** Whether the change deletes the line. */
   isRemoved: boolean
 }
 

@@ -32,7 +32,6 @@ import { recipePageModel } from '../page/recipePageModel'
 import { recipeNoteText } from './recipeNoteText'
 import { recoveryRows } from './recoveryRows'
 
-/** The refused changes of a recipe, and what the person can do with them. */
 export function useRecovery(
   { thing }: OpenedRecipe,
   on: { busy(isBusy: boolean): void; answered(): void },
@@ -78,7 +77,7 @@ export function useRecovery(
   }
 }
 
-/** The recipe as saved, without any local changes. */
+/** Without any local changes. */
 function asSaved([row]: readonly RecipeRow[]) {
   return row ? recipeOfRow({ ...row, changes: '[]' }) : null
 }

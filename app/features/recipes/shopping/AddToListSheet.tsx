@@ -35,7 +35,6 @@ import { recipeToBuy } from './recipeToBuy'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** Chooses which ingredients to put on the shopping list, and for how many servings. */
 export function AddToListSheet({ opened, visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>
@@ -176,8 +175,7 @@ function servingsOnList(shown: ShownRecipe, existing: ListedRecipe | null): numb
 }
 
 /**
- * The ingredients that are unticked at first. For a recipe on the list, these are the ones that the person left out or
- * that were added to the recipe later. For a new recipe, there are none.
+ * For a recipe on the list, these are the ingredients that the person left out or that were added to the recipe later.
  */
 function untickedAtFirst(recipe: RecipeToBuy, list: ShoppingList): ReadonlySet<string> {
   if (!recipeOnList(list, recipe.recipeId)) return new Set()

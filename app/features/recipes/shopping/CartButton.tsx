@@ -5,7 +5,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, size } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** Opens the sheet that adds a recipe to the shopping list. */
 export function CartButton({ onPress }: { onPress(): void }) {
   return (
     <PlainPressable

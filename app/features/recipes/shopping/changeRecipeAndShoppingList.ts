@@ -8,7 +8,6 @@ import { recipeToBuy } from './recipeToBuy'
 
 type Recipe = { recipeId: ThingId; reader: Pick<RecipeReader, 'view'> }
 
-/** Changes a recipe and then updates its ingredients on the shopping list. */
 export async function changeRecipeAndShoppingList<Result>(
   client: Pick<WritableLibrary, 'write'>,
   { recipeId, reader }: Recipe,

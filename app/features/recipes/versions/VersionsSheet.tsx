@@ -27,7 +27,6 @@ type Props = {
   onSeeChanges(): void
 }
 
-/** Lists all versions of a recipe, to choose which one to show. */
 export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChanges }: Props) {
   const client = useClient()
   const { thing, recipe, reader } = opened

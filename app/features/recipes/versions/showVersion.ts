@@ -3,10 +3,7 @@ import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { RecipeChangedError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { RecipeContext } from '@fendles/core/wire/payloads/recipeAction'
 
-/**
- * Shows another version. If the recipe has changed in the meantime, tries again with its current state instead of
- * asking the person.
- */
+/** If the recipe has changed in the meantime, tries again with its current state instead of asking the person. */
 export async function showVersion(
   reader: Pick<RecipeReader, 'selectVersion' | 'compareVersions'>,
   recipeId: ThingId,

@@ -6,7 +6,6 @@ import { factLine } from '@fendles/core/wording/factLine'
 
 export type VersionRow = { id: string; title: string; summary: string }
 
-/** Describes each version for the list, as it looks with the person's changes. */
 export function versionRows({
   versions,
   personalChanges,

@@ -2,7 +2,7 @@ export type AppInfo = { version: string | null; build: string | null; platform: 
 
 export const UNAVAILABLE = 'Unavailable'
 
-/** The address that opens an email. The first lines are empty, and details about the app follow. */
+/** Leaves empty lines at the top for the person's text. */
 export function feedbackDraftUrl(address: string, { version, build, platform }: AppInfo): string {
   const facts = [
     `Fendles version: ${version ?? UNAVAILABLE}`,

@@ -1,6 +1,5 @@
 import type { UpdatesPort } from '@fendles/app/base/platform/updatesPort'
 
-/** Says which code the app is running: “Included with app”, or the date of a later update. */
 export function runningUpdateLabel(
   updates: Pick<UpdatesPort, 'madeAt' | 'getState'> | null,
   locale?: string,

@@ -21,7 +21,6 @@ import { MiniScreen } from './MiniScreen'
 import { OwnColour } from './OwnColour'
 import { PreviewTile } from './PreviewTile'
 
-/** Chooses the app's background in light mode. */
 export function BackgroundScreen() {
   const { mode, color } = useTheme()
   const { preference, hour, set } = useGroundPreference()

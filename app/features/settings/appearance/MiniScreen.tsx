@@ -26,7 +26,7 @@ function Page() {
     <View style={styles.page}>
       <Ground />
       <View style={[styles.title, { backgroundColor: ink }]} />
-      {CARDS.map((width) => (
+      {LINE_WIDTHS.map((width) => (
         <View key={width} style={[styles.card, cardSurface(theme)]}>
           <View style={[styles.mark, { backgroundColor: accent }]} />
           <View style={[styles.line, { width, backgroundColor: stone }]} />
@@ -36,8 +36,7 @@ function Page() {
   )
 }
 
-/** The width of the line of text in each card. */
-const CARDS = ['64%', '48%'] as const
+const LINE_WIDTHS = ['64%', '48%'] as const
 
 const styles = StyleSheet.create({
   screen: { flex: 1, borderWidth: 1, borderRadius: 10, overflow: 'hidden' },

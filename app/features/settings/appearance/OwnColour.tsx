@@ -10,7 +10,6 @@ import { MiniScreen } from './MiniScreen'
 
 type Props = { chosen: GroundPreference; onChoose(ground: GroundPreference): void }
 
-/** Chooses a custom colour for the background. Dragging only previews it, and "Use" saves it. */
 export function OwnColour({ chosen, onChoose }: Props) {
   const { accent, onAccent, secondary, well } = useTheme().color
   const [hue, setHue] = useState(chosen.kind === 'custom' ? chosen.hue : 0)

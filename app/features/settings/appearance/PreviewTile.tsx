@@ -8,7 +8,6 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { label: string; selected: boolean; onPress(): void; children: ReactNode }
 
-/** A tile with a preview of a theme or background, for choosing one of several. */
 export function PreviewTile({ label, selected, onPress, children }: Props) {
   const { accent, onAccent, ink, secondary } = useTheme().color
   return (

@@ -8,7 +8,6 @@ import { StyleSheet, View } from 'react-native'
 import { MiniScreen } from './MiniScreen'
 import { PreviewTile } from './PreviewTile'
 
-/** Chooses light mode, dark mode or the phone's setting. */
 export function ThemeChoice({ last }: SettingsRowProps) {
   const { preference, set } = useThemePreference()
   const { hairlineOnCard } = useTheme().color

@@ -20,7 +20,6 @@ export function ExportRow({ last }: SettingsRowProps) {
   )
 }
 
-/** The state of the export, which continues while the person is on other pages. */
 function exportStateWording(phase: ExportPhase): string | undefined {
   if (isExportBusy(phase)) return 'Exporting…'
   return phase.kind === 'error' && !phase.savedExport ? 'Not exported' : undefined

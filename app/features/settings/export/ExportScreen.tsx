@@ -24,7 +24,6 @@ export function ExportScreen() {
 
   const startExport = () => start(format, () => isShown.current)
 
-  /** Shares the archive that was already saved, or creates a new one. */
   function shareOrExportAgain(): Promise<void> {
     if (phase.kind === 'done') return share(phase)
     const savedExport = phase.kind === 'error' ? phase.savedExport : null

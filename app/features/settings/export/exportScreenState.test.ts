@@ -74,11 +74,23 @@ test.each([
 })
 
 test.each([
-  [1, 'offline', 'Export without 1 change?', /has not .* lack it\. Try again later/],
-  [3, 'kept_here', 'Export without 3 changes?', /have not .* lack them\. “Sync” in Settings/],
+  [
+    'while offline',
+    1,
+    'offline',
+    'Export without 1 change?',
+    /has not .* lack it\. Try again later/,
+  ],
+  [
+    'that are never sent automatically',
+    3,
+    'kept_here',
+    'Export without 3 changes?',
+    /have not .* lack them\. “Sync” in Settings/,
+  ],
 ] as const)(
-  'asks before exporting without %i unsent changes after the outcome %s',
-  (left, outcome, title, message) => {
+  'asks before exporting without unsent changes %s',
+  (_which, left, outcome, title, message) => {
     expect(unsentChangesQuestion(left, outcome)).toMatchObject({
       title,
       message: expect.stringMatching(message),

@@ -2,7 +2,6 @@ import type { ExportFormat } from '@fendles/core/wire/export'
 import { formatFileSize } from '@fendles/core/wording/formatFileSize'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
-/** An archive that has been saved on this device. */
 export type SavedExport = {
   filename: string
   bytes: number

@@ -27,7 +27,7 @@ const PROGRESS_INTERVAL_MS = 200
 
 const exportsByLibrary = new WeakMap<LibraryClient, LibraryExport>()
 
-/** The export of an open library. It continues while the person is on other pages. */
+/** The export continues while the person is on other pages. */
 export function libraryExportOf(client: LibraryClient): LibraryExport {
   const libraryExport = exportsByLibrary.get(client) ?? createLibraryExport(client)
   exportsByLibrary.set(client, libraryExport)
@@ -83,7 +83,6 @@ function createLibraryExport(client: LibraryClient) {
     phase,
     share,
 
-    /** Creates the archive, then opens the share sheet if the export page is still shown. */
     async start(format: ExportFormat, isShown: () => boolean): Promise<void> {
       if (isExportBusy(phase.get())) return
       phase.set({ kind: 'preparing' })

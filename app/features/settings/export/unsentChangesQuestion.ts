@@ -4,7 +4,6 @@ import { count } from '@fendles/core/wording/count'
 /** After these outcomes, sending is retried automatically. After the others, the person has to do something. */
 const SENT_LATER: readonly FlushOutcome[] = ['offline', 'no_answer', 'failed']
 
-/** Asks for confirmation before exporting without the changes that only exist on this device. */
 export function unsentChangesQuestion(unsent: number, outcome: FlushOutcome) {
   const changes = count(unsent, 'change')
   const [have, them] = unsent === 1 ? ['has', 'it'] : ['have', 'them']

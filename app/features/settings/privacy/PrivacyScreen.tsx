@@ -12,7 +12,6 @@ import { outsideServices } from './outsideServices'
 import { PRIVACY_DISCLOSURE_UPDATED, PRIVACY_SECTIONS } from './privacyDisclosure'
 import { ThirdPartyAiChoice } from './ThirdPartyAiChoice'
 
-/** The setting for AI processing, and how the person's data is used. */
 export function PrivacyScreen() {
   const { secondary, tertiary } = useTheme().color
   return (

@@ -22,7 +22,6 @@ type Props = {
   onNotSaved?(): void
 }
 
-/** Asks whether external AI and lookup services may process the person's notes. */
 export function ThirdPartyAiChoice({ firstRun = false, onNotSaved }: Props) {
   const { accent, secondary } = useTheme().color
   const consent = useMe().data?.thirdPartyAiConsent

@@ -18,7 +18,6 @@ import { TasksPlaceholder } from '../lists/TasksPlaceholder'
 import { useTasksFendle } from '../lists/tasksFendle'
 import { useDoneTasks } from './useDoneTasks'
 
-/** Completed tasks, latest first, filtered by the same fendle as the task lists. */
 export function DoneScreen() {
   const { items, isFetched, isError, refetch, readMore } = useDoneTasks()
   const takesLong = useReadWait(!isFetched && !isError && items.length === 0)

@@ -36,7 +36,7 @@ export function doneBandOf(task: TaskRow, { now, zone }: Days): DoneBand {
   return day !== null && day >= mondayOf(today) && day < yesterday ? 'thisWeek' : 'earlier'
 }
 
-/** The number of tasks in each group, including those that haven't been read yet. */
+/** Includes tasks that haven't been read yet. */
 export function countBands(
   recent: readonly TaskRow[],
   total: number,

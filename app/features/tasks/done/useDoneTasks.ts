@@ -15,7 +15,6 @@ import { useTasksFendleIds } from '../lists/tasksFendle'
 import { useTasksClock } from '../lists/useTasksLists'
 import { countBands, doneItems, recentDays } from './doneBands'
 
-/** The completed tasks, filtered by the same fendle as the task lists. */
 export function useDoneTasks() {
   const days = useTasksClock()
   const fendleIds = useTasksFendleIds()

@@ -10,7 +10,6 @@ import type { RowDrag } from './useRowDrag'
 
 type Props = { drag: RowDrag; offset: SharedValue<number> }
 
-/** The row that is being dragged, drawn above the list. */
 export function DraggedRow({ drag: { item, top, dropAt }, offset }: Props) {
   const { color, card, sheet } = useTheme()
   const following = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }))

@@ -12,11 +12,9 @@ type Props = {
   item: TaskItem
   /** The row is being dragged, so its place in the list is dimmed. */
   isLifted?: boolean
-  /** A button at the end of a task's row. */
   end?: ReactNode
 }
 
-/** An item of a task list: a heading, or a part of a card. */
 export function TaskListItem({ item, isLifted = false, end }: Props) {
   if (item.kind === 'head') return <Head head={item.head} tasks={item.tasks} />
   return (

@@ -16,7 +16,7 @@ import { useScrollToNewTask } from './useScrollToNewTask'
 
 type Props = {
   list: TaskList
-  /** The same list without the filter by fendle. */
+  /** Without the filter by fendle. */
   wholeList(): TaskList
   checklists: Checklists | null
   todayKey: string

@@ -8,7 +8,6 @@ import { setTasksFendle, useTasksFendle } from './tasksFendle'
 
 type Props = { visible: boolean; onClose(): void }
 
-/** Lets the person filter by a fendle that has open tasks. */
 export function TasksFendlePicker({ visible, onClose }: Props) {
   const { data: tree } = useFendleTree()
   const fendle = useTasksFendle()

@@ -11,7 +11,6 @@ const rows = {
   titleFontSize: 15,
 }
 
-/** Placeholder while the tasks are loading, if that is slow. Screen readers read `label`. */
 export function TasksPlaceholder({ label = 'Loading your tasks' }: { label?: string }) {
   return (
     <PlaceholderOrTrouble>

@@ -32,7 +32,6 @@ const tabs = [
 /** In points at normal text size. In a narrower window, the title would wrap next to the fendle's chip. */
 const MIN_WIDTH_BESIDE_TITLE = 310
 
-/** All open tasks, in three lists side by side. */
 export function TasksScreen() {
   const { now, zone } = useTasksClock()
   const { lists, checklists, wholeLists, isError, refetch } = useTasksLists()

@@ -3,7 +3,7 @@ import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { groupBy } from '@fendles/core/values/groupBy'
 
-/** The number of open tasks on each fendle, including those of its child fendles. */
+/** Includes the tasks on child fendles. */
 export function countTasksByFendle(
   filings: readonly TaskOnFendle[],
   tree: FendleTree,

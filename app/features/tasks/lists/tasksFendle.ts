@@ -27,7 +27,7 @@ export function useTasksFendleIds(): readonly FendleId[] | null {
   return fendle && [...subtreeIds(tree, fendle.id)]
 }
 
-/** Returns a function that tells whether a task's note is on the chosen fendle or below it. True without a filter. */
+/** Tells whether a task's note is on the chosen fendle or below it. Always true without a filter. */
 export function useIsOnTasksFendle(): ReadResult<(task: TaskRow) => boolean> {
   const fendleIds = useTasksFendleIds()
   const read = useRead(fendleIds && noteFilingsRead(fendleIds), noteIds)

@@ -8,15 +8,14 @@ import { type SharedValue, useSharedValue } from 'react-native-reanimated'
 
 type RowItem = Extract<TaskItem, { kind: 'row' }>
 
-/** The row that is being dragged, and the position of the line that shows where it would be dropped. */
+/** `dropAt` is the position of the line that shows where the row would be dropped. */
 export type RowDrag = { item: RowItem; top: number; dropAt: number | null }
 
 type RowReorder = {
   drag: RowDrag | null
-  /** The distance that the finger has moved. */
   offset: SharedValue<number>
   hasHandle(item: TaskItem): boolean
-  /** The actions of a row's handle. Null if the row can't be reordered. */
+  /** Null if the row can't be reordered. */
   handleOf(item: TaskItem): HandleActions | null
 }
 
@@ -29,10 +28,10 @@ type HandleActions = {
   onStep(step: 1 | -1): void
 }
 
-/** The positions of the rows that can be reordered together, and the old and new index of the dragged one. */
+/** The positions of the rows that can be reordered together, and the dragged row's old and new index. */
 type Measured = { frames: { top: number; bottom: number }[]; from: number; to: number }
 
-/** Makes the rows of a task list draggable. `wholeItems` returns the list without its filter by fendle. */
+/** `wholeItems` returns the list without its filter by fendle. */
 export function useRowDrag(
   list: RefObject<FlashListRef<TaskItem> | null>,
   { items, wholeItems }: { items: readonly TaskItem[]; wholeItems(): readonly TaskItem[] },
@@ -43,7 +42,7 @@ export function useRowDrag(
   const [drag, setDrag] = useState<RowDrag | null>(null)
   const measured = useRef<Measured | null>(null)
 
-  /** The positions of the rows in the window. Null if the list hasn't drawn all of them. */
+  /** Null if the list hasn't drawn all of these rows. */
   const framesOf = (taskIds: ReadonlySet<string>) => {
     if (!list.current) return null
     const { current } = list

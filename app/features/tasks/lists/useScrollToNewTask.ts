@@ -10,7 +10,6 @@ import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 
 /** The list has stopped scrolling if it hasn't moved for this long. */
 const SETTLE_MS = 150
 
-/** Scrolls to a task that was just added to this list, unless it is already visible. */
 export function useScrollToNewTask(
   list: RefObject<FlashListRef<TaskItem> | null>,
   { items, isInFront }: { items: readonly TaskItem[]; isInFront: boolean },
@@ -26,7 +25,7 @@ export function useScrollToNewTask(
     justCreatedTask.set(null)
     const { current } = list
     if (!current) return
-    /** How far to scroll so that the task is in the middle. Null if it is already visible. */
+    /** Null if the task is already visible. */
     const distanceToMiddle = (): number | null => {
       const row = current.getLayout(index)
       if (!row) return null

@@ -21,7 +21,7 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'
 import { useIsOnTasksFendle, useTasksFendleIds } from './tasksFendle'
 
-/** The time used by the task lists. It only changes at midnight. */
+/** `now` only changes at midnight. */
 export function useTasksClock(): { now: Date; zone: string } {
   const zone = useActiveTimezone()
   return { now: useToday(zone), zone }
@@ -34,7 +34,7 @@ type TasksTab = {
    */
   lists: TasksLists | Pick<TasksLists, 'today'> | null
   checklists: Checklists | null
-  /** The same lists without the filter by fendle, once they have been read. */
+  /** The lists without the filter by fendle. Missing until all tasks have been read. */
   wholeLists?(): TasksLists
   isError: boolean
   refetch(): void

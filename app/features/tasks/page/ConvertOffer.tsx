@@ -5,7 +5,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon } from '@fendles/design/tokens'
 import { View } from 'react-native'
 
-/** Offers to turn a long checklist into a note, where it is easier to read. */
 export function ConvertOffer({ count, onConvert }: { count: number; onConvert(): void }) {
   const { accent, accentSoft } = useTheme().color
   const wording = `${countWords(count, 'subtask')} read better in a note`

@@ -13,7 +13,6 @@ import { TaskSection } from './TaskSection'
 import type { PageTask } from './taskPageReads'
 import { type TaskSentence, taskSentence } from './taskSentence'
 
-/** Where the task comes from: its parent task, the sentence in its note, and its fendle. */
 export function FromSection({ task }: { task: PageTask }) {
   const theme = useTheme()
   const { parentTaskId, parentName, parentOpen, noteId, noteTitle, fendleId } = task

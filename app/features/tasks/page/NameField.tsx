@@ -15,7 +15,6 @@ import { StyleSheet, View } from 'react-native'
 type Props = {
   taskId: ThingId
   name: string
-  /** For screen readers. */
   label: string
   type: TextStyleName
   done: boolean

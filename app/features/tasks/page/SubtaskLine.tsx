@@ -19,7 +19,6 @@ import { useRenameTask } from './taskPageActions'
 
 type Props = { line: ChecklistLine; taskName: string }
 
-/** A line of the checklist on the task's page. Its text can be edited. */
 export function SubtaskLine({ line, taskName }: Props) {
   const { subtask, title, dayKey } = line
   const holdActions = useTaskHoldActions('taskPage')

@@ -8,7 +8,6 @@ import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 
-/** The fendle of the task's note, with its parent fendles. */
 export function TaskFendleRow({ fendleId }: { fendleId: FendleId }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

@@ -9,7 +9,6 @@ import { useConvertToNote, useMoveTaskToNote } from './taskPageActions'
 
 type Props = { task: { id: ThingId; text: string; noteId: NoteId }; canBecomeNote: boolean }
 
-/** The button for more actions, with the sheets that it opens. */
 export function TaskMore({ task, canBecomeNote }: Props) {
   const convert = useConvertToNote()
   const moveToNote = useMoveTaskToNote()

@@ -2,7 +2,6 @@ import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
 
 type Line = Pick<ChecklistLine, 'subtask'>
 
-/** A checklist can be turned into a note, unless its lines already belong to one. */
 export function canBecomeNote(subtasks: readonly Line[]): boolean {
   return subtasks.length > 0 && !isListOfNote(subtasks)
 }

@@ -31,10 +31,7 @@ export function useAddSubtask() {
     )
 }
 
-/**
- * Turns the task's checklist into a note. This has no Undo, so the person has to confirm it if other people would see
- * the note.
- */
+/** This has no Undo, so the person has to confirm it if other people would see the note. */
 export function useConvertToNote() {
   const client = useClient()
   async function convert(taskId: ThingId): Promise<void> {

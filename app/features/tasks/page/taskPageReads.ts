@@ -23,7 +23,6 @@ export function useTask(taskId: ThingId): ReadResult<PageTask | null> {
   })
 }
 
-/** The lines of the task's checklist, with today's wording for their dates. */
 export function useSubtasks(
   taskId: ThingId,
   days: { todayKey: string; zone: string },

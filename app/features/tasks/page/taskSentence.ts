@@ -11,11 +11,9 @@ type AnchoredTask = Pick<
   'text' | 'anchorStart' | 'anchorEnd' | 'anchorHash' | 'anchorText'
 >
 
-/** The sentence of the note that contains the task. The three parts follow each other directly. */
+/** The sentence of the note that contains the task, split around the task's words. */
 export type TaskSentence =
-  | { kind: 'sentence'; before: string; words: string; after: string }
-  /** The task's words are no longer in the note. */
-  | { kind: 'removed' }
+  { kind: 'sentence'; before: string; words: string; after: string } | { kind: 'removed' }
 
 /** Null if the task isn't linked to text, or if the sentence is the same as the task's name. */
 export function taskSentence(noteText: string, task: AnchoredTask): TaskSentence | null {

@@ -9,7 +9,7 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 type When = { now: number; zone: string }
 type RepeatingTask = TickedTask & Pick<TaskRow, 'state'>
 
-/** The due date on the task's own page. A completed task is never shown as overdue. */
+/** A completed task is never shown as overdue. */
 export function dayRowWording(task: TaskRow, { now, zone }: When): RowWording {
   const day = livedDayOf(task, zone)
   const today = dayKeyInZone(now, zone)
@@ -18,7 +18,6 @@ export function dayRowWording(task: TaskRow, { now, zone }: When): RowWording {
   return wording ?? { text: dayValueWording(day, today), tone: 'quiet' }
 }
 
-/** Describes how the task repeats, and when it is due again. */
 export function repeatRowWording(
   task: RepeatingTask,
   { now, zone }: When,

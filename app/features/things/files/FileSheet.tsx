@@ -22,7 +22,6 @@ import { fileMeta, fileTypeOf } from './fileFacts'
 
 type Props = { file: ListedFile; noteTitle: string; visible: boolean; onClose(): void }
 
-/** Details of a file: the text recognized in it, and buttons that open the file or its note. */
 export function FileSheet({ visible, onClose, ...file }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>

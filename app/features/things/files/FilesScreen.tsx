@@ -15,7 +15,7 @@ import { FileSheet } from './FileSheet'
 import { FilesDownloadNotice } from './FilesDownloadNotice'
 import { useFileList } from './useFileList'
 
-/** The files of all notes. Selecting a file selects its note with all of its files. */
+/** Selecting a file selects its note with all of its files. */
 export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
   const theme = useTheme()
   const { list, titles } = useFileList(fendleId)

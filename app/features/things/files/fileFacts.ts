@@ -34,14 +34,14 @@ function typeOfMime(mime: string): FileType | null {
   return DOCUMENT_TYPES.test(plain) ? 'doc' : null
 }
 
-/** The extension of a file name, such as ".pdf". */
+/** Includes the dot: ".pdf". */
 export function extensionOf(name: string | null): string | null {
   return /[^./]+(\.[a-z0-9]{1,8})$/i.exec(name?.trim() ?? '')?.[1]?.toLowerCase() ?? null
 }
 
 const PROBLEM = 'upload failed'
 
-/** The details shown after the note's title: "PDF · 2.4 MB · uploading". */
+/** Such as "PDF · 2.4 MB · uploading". */
 export function fileMeta(file: ListedFile): { text: string; isProblem: boolean }[] {
   const word = fileTypes.find(({ id }) => id === fileTypeOf(file))?.word ?? extensionOf(file.name)
   const details = factLine([word, formatFileSize(file.byteSize)])

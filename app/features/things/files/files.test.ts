@@ -41,13 +41,11 @@ test.each([
   ['video/mp4', 'a.mp4', 'other'],
   ['application/zip', 'a.docx', 'doc'],
   ['', null, 'other'],
-])('recognizes the type "%s" with the name %s as %s', (mime, name, type) => {
+])('a file with the MIME type "%s" and the name %s has the type "%s"', (mime, name, type) => {
   expect(fileTypeOf({ mime, name })).toBe(type)
 })
 
 test.each([
-  [null, null, null],
-  [-1, null, null],
   [999, '999 B', 'under1'],
   [999_499, '999 KB', 'under1'],
   [999_500, '1.0 MB', 'under1'],
@@ -57,6 +55,14 @@ test.each([
 ])('writes a size of %s bytes as "%s"', (bytes, words, range) => {
   expect(formatFileSize(bytes)).toBe(words)
   expect(sizeRangeOf(bytes)).toBe(range)
+})
+
+test.each([
+  ['an unknown', null],
+  ['a negative', -1],
+])('writes nothing for %s size', (_which, bytes) => {
+  expect(formatFileSize(bytes)).toBeNull()
+  expect(sizeRangeOf(bytes)).toBeNull()
 })
 
 test.each([

@@ -14,7 +14,6 @@ import { filesTable } from './filesTable'
 /** A little more than fits on the screen. */
 const INITIAL_FILES = 40
 
-/** The files with the person's sort order and filters, and the titles of the notes in view. */
 export function useFileList(fendleId: FendleId | null) {
   const choices = useListView(filesTable, fendleId && { fendle: [fendleId] })
   const { data: fendles, ...tree } = useFendleTree()

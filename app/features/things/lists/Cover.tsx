@@ -15,13 +15,12 @@ type Props = {
   author?: string
   /** The address of a picture on our server. */
   url: string | undefined
-  /** Drawn above the picture. */
   children?: ReactNode
-  /** Set this if the lower corner is covered by text. */
+  /** For covers with a label at the bottom. */
   withoutGlyph?: boolean
 }
 
-/** A book cover or film poster. Without a picture, it shows the title as text. */
+/** A book cover or film poster. */
 export function Cover({ kind, title, author, url, children, withoutGlyph = false }: Props) {
   const theme = useTheme()
   const Glyph = kindGlyphs[kind]

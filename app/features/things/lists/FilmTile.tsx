@@ -37,7 +37,6 @@ export function FilmTile({ thing, colour, onPress, ...context }: ThingInListProp
   )
 }
 
-/** A label on the picture that shows the film's state, such as watched. */
 function StatePill({ label }: { label: string }) {
   const { card, ink } = useTheme().color
   return (

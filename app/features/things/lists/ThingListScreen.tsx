@@ -22,7 +22,7 @@ type Props = {
   fendleId: FendleId | null
 }
 
-/** The list of all things of a kind. Recipes and places have lists of their own. */
+/** Recipes and places have lists of their own. */
 export function ThingListScreen({ kind, fendleId }: Props) {
   const client = useClient()
   const deleteEvent = useDeleteListedEvent()

@@ -45,7 +45,6 @@ export function ArticleRow({ thing, ...row }: ThingInListProps) {
   )
 }
 
-/** The icon of an article without a known site, such as most papers. */
 function ArticleGlyph() {
   return <ArticlesKindIcon color={kindMark(useTheme(), 'article_paper')} size={icon.mark} />
 }
@@ -107,7 +106,7 @@ export function ProductRow({ thing, ...row }: ThingInListProps) {
 type ThingRowProps = Pick<ThingInListProps, 'thing' | 'colour' | 'onPress'> &
   Pick<ComponentProps<typeof DenseRowTwoLine>, 'title' | 'titleColor' | 'leading' | 'picture'> & {
     detail: string | null
-    /** When the thing was saved, shown at the end of the row. */
+    /** When the thing was saved. */
     date?: string | null
     /** Replaces the date. */
     tag?: ReactNode
@@ -152,7 +151,6 @@ function RowEnd({ tagOrDate, colour }: { tagOrDate: ReactNode; colour: string | 
   )
 }
 
-/** A small picture, or the icon of the kind. */
 function Thumb({ kind, url }: { kind: Kind; url?: string }) {
   const theme = useTheme()
   const Glyph = kindGlyphs[kind]

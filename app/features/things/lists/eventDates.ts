@@ -8,7 +8,7 @@ import type { EventTimes } from '@fendles/core/events/eventTimes'
 import type { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import { groupBy } from '@fendles/core/values/groupBy'
 
-/** The next date of each repeating event, by the id of its series. */
+/** By the id of the series. */
 export type NextDates = ReadonlyMap<string, EventTimes>
 
 type Series = {
@@ -31,7 +31,7 @@ export function nextDates(
   )
 }
 
-/** Sets the time of each series to its next date, and marks events that are over. */
+/** Also marks events that are over. */
 export function withNextDates(
   events: readonly ThingInList[],
   next: NextDates,

@@ -9,7 +9,6 @@ import { FilmTile } from './FilmTile'
 import { ArticleRow, EventRow, PodcastRow, ProductRow, WebsiteRow } from './ThingRows'
 import { authorsOf } from './thingWording'
 
-/** The kinds that have a list, with everything that is specific to each of them. */
 export const thingLists: Record<Exclude<ListedKind, 'recipe'>, ThingList> = {
   book: thingList('book', {
     fields: [

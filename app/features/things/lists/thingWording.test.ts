@@ -81,26 +81,38 @@ test('describes a podcast and a film, without the details that are missing', () 
 })
 
 test.each([
-  ['movie_tv', { subtype: 'film' }, null, ['Mark watched']],
-  ['movie_tv', { subtype: 'film' }, 'watching', ['Mark watched', 'Not watching']],
-  ['movie_tv', { subtype: 'series' }, null, ['Mark watched', 'Watching']],
-  ['movie_tv', { subtype: 'series' }, 'watched', ['Watching', 'Not watched']],
-  ['article_paper', {}, null, ['Mark read']],
-  ['article_paper', {}, 'read', ['Not read']],
-  ['product', {}, null, ['Mark owned', 'Considering']],
-  ['podcast', {}, 'listening', ['Mark listened', 'Not listening']],
+  ['a film', 'movie_tv', { subtype: 'film' }, null, ['Mark watched']],
+  [
+    'a half-watched film',
+    'movie_tv',
+    { subtype: 'film' },
+    'watching',
+    ['Mark watched', 'Not watching'],
+  ],
+  ['a series', 'movie_tv', { subtype: 'series' }, null, ['Mark watched', 'Watching']],
+  ['a watched series', 'movie_tv', { subtype: 'series' }, 'watched', ['Watching', 'Not watched']],
+  ['an article', 'article_paper', {}, null, ['Mark read']],
+  ['a read article', 'article_paper', {}, 'read', ['Not read']],
+  ['a product', 'product', {}, null, ['Mark owned', 'Considering']],
+  ['a half-heard podcast', 'podcast', {}, 'listening', ['Mark listened', 'Not listening']],
 ] as const)(
-  'the menu of a %s with %j and the state %s offers %j',
-  (kind, attributes, state, labels) => {
+  'the menu of %s offers the states it can change to',
+  (_which, kind, attributes, state, labels) => {
     expect(thingMarks(thing(kind, attributes, { state })).map(({ label }) => label)).toEqual(labels)
   },
 )
 
 test.each([
-  ['website', { siteName: 'Zebras' }, 'Home', 'Zebras'],
-  ['website', {}, 'Moss', 'Moss'],
-  ['podcast', {}, ' ', 'Untitled podcast'],
-] as const)('a %s with %j and the name "%s" is listed as %s', (kind, attributes, name, listed) => {
+  [
+    'a website called “Home” under the name of its site',
+    'website',
+    { siteName: 'Zebras' },
+    'Home',
+    'Zebras',
+  ],
+  ['a website without a site name under its own name', 'website', {}, 'Moss', 'Moss'],
+  ['a podcast without a name as “Untitled podcast”', 'podcast', {}, ' ', 'Untitled podcast'],
+] as const)('lists %s', (_what, kind, attributes, name, listed) => {
   expect(nameInList(thing(kind, attributes, { name }), kind)).toBe(listed)
 })
 

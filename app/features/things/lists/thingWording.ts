@@ -30,7 +30,6 @@ export function bookLine(thing: ThingInList, { sortedBy, moment }: ThingRowConte
   return since ? `Read ${since}` : startWithCapital(state)
 }
 
-/** The progress in a book that the person is reading. */
 export function bookReading(thing: ThingInList): { label: string | null; fraction: number } {
   const { attributes, state } = detailsOf(thing)
   if (attributes.kind !== 'book' || state !== 'reading') return { label: null, fraction: 0 }
@@ -54,7 +53,6 @@ export function filmLine(thing: ThingInList, { sortedBy, moment }: ThingRowConte
   ])
 }
 
-/** For an article, its publisher and reading time. For a paper, its author, year and number of pages. */
 export function articleLine(thing: ThingInList): string | null {
   const article = attributesOf(thing, 'article_paper')
   const { subtype, readingMinutes = 0, pageCount = 0, publishedAt } = article
@@ -99,7 +97,6 @@ export function eventLine(thing: ThingInList, { moment }: ThingRowContext): stri
   return factLine([eventWhen(event, moment), thing.venueName?.trim() || venueName])
 }
 
-/** The date at the end of a row. Only shown if the list is sorted by it. */
 export function addedWording(
   thing: ThingInList,
   { sortedBy, moment }: ThingRowContext,

@@ -9,7 +9,7 @@ import { type NextDates, nextDates } from './eventDates'
 
 const NONE: NextDates = new Map()
 
-/** The next date of each repeating event. Null until it can be computed. */
+/** Null until the dates can be computed. */
 export function useNextDates(isNeeded: boolean, moment: Moment): NextDates | null {
   const { now, zone } = moment
   const today = dayKeyInZone(now, zone)

@@ -12,7 +12,7 @@ import {
 import { withNextDates } from './eventDates'
 import { useNextDates } from './useNextDates'
 
-/** The things of a kind. Articles include web links that haven't been read yet. Events have their next date. */
+/** Articles include web links that haven't been read yet. */
 export function useThings(kind: ListedKind, moment: Moment): ListSource<ThingInList> {
   const isByDate = kind === 'event'
   const things = useThingsOfKind(kind, { newestFirst: !isByDate })

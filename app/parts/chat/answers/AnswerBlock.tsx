@@ -9,7 +9,6 @@ import { StyleSheet, View } from 'react-native'
 import { ASSISTANT_PROSE } from '../chatLook'
 import { AnswerInline } from './AnswerInline'
 
-/** One paragraph, list or other block of an answer. */
 export function AnswerBlock({ block }: { block: Block }) {
   switch (block.type) {
     case 'paragraph':
@@ -91,7 +90,6 @@ function Quote({ lines }: { lines: readonly (readonly Inline[])[] }) {
   )
 }
 
-/** Scrolls sideways if the table is wider than the answer. */
 function AnswerTable({ table: { header, rows } }: { table: TableBlock }) {
   const { hairline } = useTheme().color
   return (

@@ -7,7 +7,6 @@ import { StyleSheet } from 'react-native'
 import { followNoteLink } from '../../notes/followNoteLink'
 import { linkKeys } from './linkKeys'
 
-/** Formatted text within a block. */
 export function AnswerInline({ words }: { words: readonly Inline[] }) {
   return words.map((inline, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: two words may be the same.

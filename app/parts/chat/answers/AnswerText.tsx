@@ -15,7 +15,6 @@ type Props = {
   findKnownAddress: FindKnownAddress
 }
 
-/** The text of an answer, with a numbered link for each cited note. */
 export function AnswerText({ text, isStreaming, findKnownAddress }: Props) {
   const parts = answerParts(answerMarkdown(text, { isStreaming }))
   return (

@@ -27,7 +27,6 @@ import { WebSourceRow } from './WebSourceRow'
 
 type Props = { message: ChatDisplayMessage; typedText: string; onRetry?(): void }
 
-/** An answer with its progress, text, changes and sources. */
 export function AssistantResponse({ message, typedText, onRetry }: Props) {
   const theme = useTheme()
   const { content, actions, changeSets, citations, webSources } = message

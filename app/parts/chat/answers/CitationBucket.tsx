@@ -15,7 +15,6 @@ type Props = {
   children: ReactNode
 }
 
-/** The notes cited by an answer. */
 export function CitationBucket({ citations, children }: Props) {
   const { secondary } = useTheme().color
   const [isOpen, setIsOpen] = useState(false)

@@ -16,7 +16,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-/** A cited note. If the note isn't on this device, shows the quoted text. */
+/** If the cited note isn't on this device, shows the quoted text. */
 export function CitationCard({ citation }: { citation: ChatCitation }) {
   const theme = useTheme()
   const { ink, secondary } = theme.color

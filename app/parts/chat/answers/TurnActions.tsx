@@ -12,7 +12,6 @@ const COPIED_MS = 1600
 
 type Props = { content: string; retry: { label: string; onPress(): void } | null }
 
-/** Actions for an answer: copy it or ask again. */
 export function TurnActions({ content, retry }: Props) {
   const [isCopied, setIsCopied] = useState(false)
   useEffect(() => {

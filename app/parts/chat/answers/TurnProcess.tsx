@@ -17,7 +17,7 @@ import { CHAT_MOTION } from '../chatMotion'
 export function TurnProcess({ answer }: { answer: ChatDisplayMessage }) {
   const { tertiary, secondary } = useTheme().color
   const { activeLabel, summary, thinking, defaultExpanded } = turnProcessView(answer)
-  /** Whether the reasoning is open. Null until the person opens or closes it. */
+  /** Null until the person opens or closes the reasoning. */
   const [choice, setChoice] = useState<boolean | null>(null)
   // Finished answers without reasoning need no summary, because their sources and changes are shown below.
   if (!activeLabel && thinking === '') return null

@@ -7,7 +7,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-/** The web pages that were read for an answer. */
 export function WebSourceRow({ sources }: { sources: readonly ChatWebSource[] }) {
   const { secondary } = useTheme().color
   return (

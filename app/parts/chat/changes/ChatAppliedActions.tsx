@@ -19,7 +19,6 @@ import { agentRunsApi } from '../../librarian/runs/agentRunsApi'
 
 const WHAT_CHANGED = { label: 'What changed', chevron: true, onPress: openWhatChanged }
 
-/** The changes that an answer made to the library, with one button to undo all of them. */
 export function ChatAppliedActions({ actions }: { actions: readonly AppliedChatAction[] }) {
   const zone = useActiveTimezone()
   const now = new Date(useNow([], { midnightIn: zone }))
@@ -62,7 +61,6 @@ function useUndoActions() {
   return { undo, undoOf: (id: string) => states.get(id) ?? NOT_TRIED }
 }
 
-/** Returns a function that gives the result for each change. */
 async function undoActions(
   ids: readonly string[],
   changeSetId: string | undefined,

@@ -53,7 +53,6 @@ type Props = {
 const ONE_FILE = 'You can attach one file to a question'
 const OFFLINE_PLACEHOLDER = 'Chat needs a connection'
 
-/** The text field for questions. People can mention notes with "@", attach a file or dictate. */
 export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }: Props) {
   const { canQueue, placeholder = 'Ask anything', autoFocus = false } = options
   const theme = useTheme()
@@ -188,7 +187,6 @@ function OnLastLine({ children }: { children: ReactNode }) {
   )
 }
 
-/** Shown when the text gets close to the maximum length. */
 function LengthCounter({ text }: { text: string }) {
   const { secondary, danger } = useTheme().color
   const { remaining, showCounter, overLimit } = composerLengthState(text)

@@ -19,7 +19,6 @@ type Props = {
   onRemoveFile(): void
 }
 
-/** The notes and the file that will be sent with the question. A tap removes one. */
 export function ComposerChips({ references, attachment, onRemoveNote, onRemoveFile }: Props) {
   const ids = references.map(({ id }) => id)
   const { data: titles } = useRead(ids.length > 0 ? noteTitlesRead(ids) : null, titlesById)

@@ -12,7 +12,6 @@ import { StopGlyph } from './StopGlyph'
 
 type Props = { text: string; dictation: ReturnType<typeof useDictation> }
 
-/** Replaces the text field during dictation. Shows the dictated text and the volume. */
 export function Dictating({ text, dictation }: Props) {
   const { tertiary } = useTheme().color
   const { phase, unsettled, subscribeLevel, toggle } = dictation

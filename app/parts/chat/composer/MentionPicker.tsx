@@ -30,7 +30,7 @@ export function useNotesToMention({ query, atCap }: Lookup): NotesToMention {
 
 type Props = { mentioned: NotesToMention; onPick(note: NoteToLink): void }
 
-/** The list of notes to choose from. Enter picks the first one. */
+/** Enter picks the first note. */
 export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: Props) {
   const theme = useTheme()
   const { secondary, tertiary, well } = theme.color
@@ -70,7 +70,6 @@ export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: P
 
 type Search = { atCap: boolean; isError: boolean; isFetching: boolean }
 
-/** Shown instead of an empty list. */
 function statusLine({ atCap, isError, isFetching }: Search): string {
   if (atCap) {
     return `You can point at ${CHAT_MAX_REFERENCED_ITEMS} notes at a time — remove one to add another.`

@@ -19,7 +19,6 @@ const WRONG_KIND = refusal('only pictures, PDFs and text files can be read here'
 
 type Converted = { attachment: ChatAttachment } | { problem: string }
 
-/** Converts a chosen file to the format in which it is sent with a question. */
 export async function chatAttachment(source: PickedSource): Promise<Converted> {
   const mime = attachmentMime(source.mime, source.name)
   try {

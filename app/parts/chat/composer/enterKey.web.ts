@@ -1,6 +1,6 @@
 import type { TextInputKeyPressEvent } from 'react-native'
 
-/** Handles the Enter key. Shift+Enter starts a new line. */
+/** Shift+Enter starts a new line. */
 export function enterKey(onEnter: () => void) {
   return (event: TextInputKeyPressEvent) => {
     const key = event.nativeEvent

@@ -7,7 +7,6 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { ChatAttachment } from '@fendles/core/wire/chat'
 import { z } from 'zod'
 
-/** The unsent content of a conversation's text field. */
 export type FieldDraft = {
   text: string
   references: readonly NoteReference[]
@@ -20,10 +19,7 @@ type StoredDraft = ReturnType<typeof createFieldDraft>
 
 const draftsByLibrary = new WeakMap<LibraryClient, Map<string, StoredDraft>>()
 
-/**
- * The draft of a conversation's text field. It is still there when the page is opened again, even after the app was
- * closed.
- */
+/** The draft of a conversation's text field. It is kept even if the app is closed. */
 export function fieldDraftOf(client: LibraryClient, key: string): StoredDraft {
   const drafts = draftsByLibrary.get(client) ?? new Map<string, StoredDraft>()
   draftsByLibrary.set(client, drafts)

@@ -18,7 +18,7 @@ export function chatThreadsQuery(client: LibraryClient) {
   })
 }
 
-/** The messages of a conversation on the server, oldest first. */
+/** Oldest first. */
 export function chatMessagesQuery(client: LibraryClient, threadId: string) {
   return queryOptions({
     queryKey: [CHAT_KEY, client.userId, 'messages', threadId],
@@ -41,7 +41,7 @@ export function chatThreadQuery(client: LibraryClient, threadId: string) {
   })
 }
 
-/** The conversation about a recipe. Null if there is none yet. */
+/** Null if there is no conversation about the recipe yet. */
 export function recipeThreadQuery(client: LibraryClient, recipeId: ThingId) {
   return queryOptions({
     queryKey: [CHAT_KEY, client.userId, 'recipe', recipeId],
@@ -52,7 +52,7 @@ export function recipeThreadQuery(client: LibraryClient, recipeId: ThingId) {
   })
 }
 
-/** Reloads a conversation and the list of conversations after an answer. */
+/** Also reloads the list of conversations. */
 export async function refreshConversation(client: LibraryClient, threadId: string): Promise<void> {
   const { userId } = client
   const ofConversation: QueryFilters = {

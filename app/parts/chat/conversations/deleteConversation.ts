@@ -34,7 +34,6 @@ function forget(client: LibraryClient, threadId: string): void {
 
 const report = (error: unknown) => appLog.error('chat.failed', { cause: String(error) })
 
-/** Hides a conversation immediately and offers to undo this. Then deletes it on the server. */
 export function deleteConversation(client: LibraryClient, threadId: string): void {
   const stopHiding = () => forget(client, threadId)
   hide(threadId)

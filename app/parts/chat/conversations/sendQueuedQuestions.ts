@@ -17,7 +17,6 @@ const SEND_NOTES_TIMEOUT_MS = 4000
 
 const conversationsByLibrary = new WeakMap<LibraryClient, Conversations>()
 
-/** The conversations of an open library. */
 export function conversationsOf(client: LibraryClient): Conversations {
   const existing = conversationsByLibrary.get(client)
   if (existing) return existing
@@ -54,7 +53,6 @@ export function conversationsOf(client: LibraryClient): Conversations {
   return conversations
 }
 
-/** Sends queued questions, whatever screen is open. */
 export const sendQueuedQuestions: UpkeepJob = (client) => {
   const conversations = conversationsOf(client)
   const report = (error: unknown) => appLog.error('chat.failed', { cause: String(error) })

@@ -4,7 +4,6 @@ import { useQuery } from '@tanstack/react-query'
 import { chatThreadsQuery } from './chatReads'
 import { useThreadsBeingDeleted } from './deleteConversation'
 
-/** All conversations that contain a question, except those that are being deleted. */
 export function useChatThreads() {
   const beingDeleted = useThreadsBeingDeleted()
   const query = { ...chatThreadsQuery(useClient()), subscribed: useTabSubscribed() }

@@ -25,10 +25,7 @@ type Options = {
 
 export type Conversation = ReturnType<typeof useConversation>
 
-/**
- * A conversation, combining the server's messages with those being sent or received. `threadId` is null for a new one
- * without any questions.
- */
+/** `threadId` is null for a new conversation without any questions. */
 export function useConversation(threadId: string | null, { recipeView }: Options = {}) {
   const client = useClient()
   const conversations = conversationsOf(client)
@@ -62,7 +59,6 @@ export function useConversation(threadId: string | null, { recipeView }: Options
   const last = messages.at(-1)
   const isSettled = !isSending && waiting.length === 0 && last?.role === 'assistant'
 
-  /** Returns whether the text field may be cleared. If not, a message has told the person why. */
   const ask = (question: NewQuestion) => askQuestion(client, id, { ...question, recipeView })
 
   return {
@@ -72,7 +68,6 @@ export function useConversation(threadId: string | null, { recipeView }: Options
     isLoadingHistory: history.isLoading,
     /** The messages couldn't be loaded. Those loaded earlier are still shown. */
     isHistoryMissing: history.isError,
-    /** The conversation has been deleted. */
     isGone: history.error instanceof ApiError && history.error.status === 404,
     readAgain: () => void history.refetch(),
     /** An answer is being written and can be stopped. */

@@ -17,10 +17,7 @@ const NOT_STARTED = {
   otherwise: failure({ verb: 'start', object: 'that chat', still: 'your message was not sent' }),
 }
 
-/**
- * Creates a conversation with its first question. A recipe has only one conversation, which another device may already
- * have created.
- */
+/** A recipe has only one conversation, which another device may already have created. */
 export function useStartConversation(recipeId?: ThingId) {
   const client = useClient()
   const [isStarting, setIsStarting] = useState(false)

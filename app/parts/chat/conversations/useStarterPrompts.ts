@@ -6,7 +6,6 @@ import { count } from '@fendles/core/wording/count'
 
 const MAX_STARTERS = 4
 
-/** Suggested first questions that the library can answer. */
 export function useStarterPrompts(): ChatSuggestion[] {
   return useRead(mostActiveFendlesRead(MAX_STARTERS), (fendles) => fendles.map(starterAbout)).data
 }

@@ -12,7 +12,6 @@ import { UserBubble } from './UserBubble'
 
 type Props = { message: QueuedChatMessage; onSendAgain(): void; onDiscard(): void }
 
-/** A question that the server hasn't received yet. */
 export function QueuedMessage({ message, onSendAgain, onDiscard }: Props) {
   const { secondary, danger } = useTheme().color
   const view = queuedChatRowView(message, { isOnline: useOnline() })

@@ -18,7 +18,6 @@ type Props = {
   attachment?: ChatDisplayMessage['attachment']
 }
 
-/** The notes mentioned in a question, which open with a tap, and the attached file. */
 export function SentReferenceChips({ noteIds, attachment = null }: Props) {
   const { ink } = useTheme().color
   const { data: titles } = useRead(noteIds.length > 0 ? noteTitlesRead(noteIds) : null, titlesById)

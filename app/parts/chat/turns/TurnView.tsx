@@ -6,7 +6,6 @@ type Props = {
   message: ChatDisplayMessage
   /** Everything the person has written in this conversation, because answers may link to addresses in it. */
   typedText: string
-  /** Repeats a question whose answer failed or was stopped. */
   onRetry?(): void
 }
 

@@ -11,10 +11,7 @@ const SETTINGS = new Set([
   'date-line',
 ])
 
-/**
- * Remembers the latest settings of each open note. The editor page shows one note at a time, and forgets the settings
- * of the others.
- */
+/** Keeps the settings of every open note, because the editor page only remembers those of the note that it shows. */
 export class OpenNoteSettings {
   readonly #notes = new Map<string, Map<string, PhoneMessage>>()
 

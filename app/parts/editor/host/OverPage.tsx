@@ -2,12 +2,11 @@ import { createContext, type ReactNode, useContext, useEffect } from 'react'
 
 type Change = (content: (current: ReactNode) => ReactNode) => void
 
-/** Changes what `PhoneEditorProvider` draws over the editor page. */
 export const OverPageContext = createContext<Change>(() => {})
 
 /**
- * Draws its children over the editor page, which itself covers the screens. The children fill the window. They can use
- * the library's context but not the screen's, so pass values from there as properties.
+ * Draws its children over the editor page, which itself covers the screens. The children fill the window. They can only
+ * use the library's contexts, not the screen's.
  */
 export function OverPage({ children }: { children: ReactNode }) {
   const change = useContext(OverPageContext)

@@ -12,7 +12,6 @@ let log: string[]
 let answersReads: boolean
 let host: ReturnType<typeof createEditorHost>
 
-/** Answers like the real page, but immediately. */
 function page(envelope: string): void {
   const { sessionId, message }: Envelope<PhoneMessage> = JSON.parse(envelope)
   log.push(`${sessionId} ${message.type}${'kind' in message ? ` ${message.kind}` : ''}`)
@@ -46,7 +45,6 @@ function note(id: string, overrides: Partial<PhoneEditorConnection> = {}): Phone
   }
 }
 
-/** Returns what has happened since the last call. */
 function newLog(): string[] {
   const entries = log
   log = []

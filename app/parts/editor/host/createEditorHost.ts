@@ -20,7 +20,6 @@ import { OpenNoteSettings } from './OpenNoteSettings'
 export type PhoneEditorConnection = {
   session: Pick<PhoneNoteLink, 'id' | 'open' | 'receive' | 'sendHeld' | 'flush'>
   options: OpenOptions & { readOnly: boolean }
-  /** Whether to focus the note once it is drawn. */
   autoFocus: boolean
   /** The current scroll position, so that it can be restored if the page restarts. */
   offsetNow(): number
@@ -31,10 +30,8 @@ export type PhoneEditorConnection = {
 /** The space that a screen reserves for the page, in window coordinates. */
 type EditorArea = { left: number; top: number; width: number; height: number }
 
-/** The reserved space and the surface that it moves with. */
 type EditorRoom = { area: EditorArea; surface: MovingSurface | null }
 
-/** Where the page is shown, and whether it has drawn the note. */
 type ShownPage = EditorRoom & { isDrawn: boolean }
 
 export type PhoneEditorHost = ReturnType<typeof createEditorHost>
@@ -96,7 +93,6 @@ export function createEditorHost() {
     publish()
   }
 
-  /** Resolves once the page has sent everything that was typed, or if it doesn't answer in time. */
   function requestTypedText(sessionId: string): Promise<void> {
     const { promise, resolve } = withResolvers<void>()
     const requestId = newId()
@@ -147,7 +143,6 @@ export function createEditorHost() {
     getSnapshot: shownPage.get,
     subscribe: shownPage.subscribe,
 
-    /** Sets the page's frame, or null after it was removed. */
     setFrame(next: EditorFrameHandle | null): void {
       frame = next
     },
@@ -157,7 +152,6 @@ export function createEditorHost() {
       sendTheme(theme)
     },
 
-    /** Notes are only shown once the fonts are set. */
     setFonts(next: EditorFont[]): void {
       const isFirst = fonts === undefined
       fonts = next
@@ -165,7 +159,6 @@ export function createEditorHost() {
       if (isFirst) show(shown)
     },
 
-    /** Shows a note on the page. Returns a function that removes it. */
     connect(next: PhoneEditorConnection): () => void {
       const { id } = next.session
       attached.set(id, next)
@@ -221,10 +214,9 @@ export function createEditorHost() {
       void inTurn(async () => work())
     },
 
-    /** Whether the page has drawn this note and can accept text. */
     hasDrawn: (sessionId: string) => isDrawn && shown?.session.id === sessionId,
 
-    /** Sets where the page is placed for a note. Null hides it. */
+    /** Null hides the page. */
     setRoom(sessionId: string, room: EditorRoom | null): void {
       if (room) rooms.set(sessionId, room)
       else rooms.delete(sessionId)
@@ -242,7 +234,6 @@ export function createEditorHost() {
       await attached.get(sessionId)?.session.flush()
     },
 
-    /** Handles an envelope from the page, which is JSON on phones. */
     receive(sent: unknown): void {
       const envelope = readEnvelope(sent)
       const message = envelope && parsePageMessage(envelope.message)

@@ -8,8 +8,8 @@ import type { DerivedValue } from 'react-native-reanimated'
  */
 export type MovingSurface = {
   /**
-   * Fills the window when it isn't moved. Positions are measured relative to it, so they don't depend on its
-   * movement.
+   * Fills the window unless the surface is moved. Positions are measured relative to this view, so they stay the same
+   * while it moves.
    */
   view: RefObject<HostInstance | null>
   /** How far the surface is moved down, in points. */

@@ -4,7 +4,7 @@ import { type HostInstance, useWindowDimensions } from 'react-native'
 import { MovingSurfaceContext } from './movingSurface'
 import { usePhoneEditorHost } from './PhoneEditorProvider'
 
-/** Places the editor page over the view that gets these `props`, as long as its screen is shown. */
+/** Places the editor page over the view that gets the returned `props`, while its screen is shown. */
 export function useEditorRoom(sessionId: string) {
   const host = usePhoneEditorHost()
   const surface = useContext(MovingSurfaceContext)

@@ -24,9 +24,9 @@ test('inserts a file where the caret was, whatever was typed since', () => {
 })
 
 test.each([
-  ['Sun', 'Sun\n'],
-  ['', ''],
-])('inserts a second file between the first and the caret (note "%s")', (words, before) => {
+  ['below other text', 'Sun', 'Sun\n'],
+  ['in an empty note', '', ''],
+])('inserts a second file between the first and the caret %s', (_, words, before) => {
   const note = noteOf(words)
   const end = insertAtSpot(note, { spot: note.spotAt(words.length), files: [picture] })
   const caret = note.spotAt(end ?? 0)
@@ -48,9 +48,12 @@ test('adds a line to write on after a file between two lines', () => {
   expect(note.body.toString()).toBe(`Sun\n${PICTURE}\nUs\nRain`)
 })
 
-test.each([1, 1_000_000])(
-  'doesn’t split a list item that the person is still typing (client %i)',
-  (clientId) => {
+test.each([
+  ['lower', 1],
+  ['higher', 1_000_000],
+])(
+  'doesn’t split a list item that is still being typed, if the app’s client id is %s than the page’s',
+  (_, clientId) => {
     const note = noteOf('- [ ] Shot: I took')
     note.doc.clientID = clientId
     const page = new Y.Doc()

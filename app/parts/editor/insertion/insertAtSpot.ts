@@ -19,13 +19,11 @@ export type FileTarget = {
 type Addition = {
   spot: TextSpot
   files: readonly SavedFile[]
-  /** Text that was pasted together with the files. */
   fragment?: PastedFragment
 }
 
 /**
- * Inserts saved files, and text pasted with them, at a spot. Returns the offset after them, or null if there is
- * nothing to insert or the note can't be changed now.
+ * Returns the offset after the inserted text, or null if there is nothing to insert or the note can't be changed now.
  */
 export function insertAtSpot(
   { doc, getSnapshot }: Pick<NoteText, 'doc' | 'getSnapshot'>,
@@ -46,7 +44,7 @@ export function insertAtSpot(
   return isBeforeWords ? end - 1 : end
 }
 
-/** Inserts another file below one that was just inserted. Returns the offset after it, or null on failure. */
+/** Returns the offset after the inserted file, or null if it couldn't be inserted. */
 export function insertBelowFile(
   { doc, getSnapshot }: Pick<NoteText, 'doc' | 'getSnapshot'>,
   before: SavedFile,
@@ -64,7 +62,6 @@ export function insertBelowFile(
   return at + insert.length
 }
 
-/** The current offset of a spot in the note's text. Undefined if the spot is the end of the note. */
 export function offsetOf(spot: TextSpot, doc: Y.Doc): number | undefined {
   if (!spot) return undefined
   const position = Y.createRelativePositionFromJSON(spot)

@@ -11,7 +11,7 @@ import { splitInlines } from './splitInlines'
 /** The new text, and the edit that creates it from the old one. */
 export type NoteInsertion = TextEdit & { body: string }
 
-/** Inserts blocks into a note's text at an offset. Doesn't change how other blocks are written. */
+/** Doesn't change how the note's other blocks are written. */
 export function insertNoteBlocks(
   body: string,
   at: number,
@@ -35,7 +35,6 @@ type BlockPosition =
   /** Inside a paragraph. The white space between `leftEnd` and `rightStart` is removed. */
   | { kind: 'words'; index: number; leftEnd: number; rightStart: number }
 
-/** Finds the block at an offset of the written text. */
 function findPosition(blocks: readonly Block[], caret: number): BlockPosition {
   let lineStart = 0
   for (const [index, written] of writeBlocks(blocks, 0, blocks.length).entries()) {

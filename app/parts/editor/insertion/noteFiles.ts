@@ -4,9 +4,7 @@ import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { insertNoteBlocks, type NoteInsertion } from './insertNoteBlocks'
 
-/** A file that was saved with the note. */
 export type SavedFile = {
-  /** The id of the attachment. */
   id: string
   kind: 'image' | 'file'
   caption?: string
@@ -14,7 +12,6 @@ export type SavedFile = {
   sourceIndex?: number
 }
 
-/** Inserts each file into a note's text as a separate block. */
 export function insertNoteFiles(
   body: string,
   at: number,
@@ -27,12 +24,10 @@ export function insertNoteFiles(
   return insertNoteBlocks(body, at, blocks)
 }
 
-/** Inserts Markdown into a note's text as separate blocks. */
 export function insertNoteFragment(body: string, at: number, markdown: string): NoteInsertion {
   return insertNoteBlocks(body, at, parseMarkdown(markdown).blocks)
 }
 
-/** The Markdown of a file on its own line. */
 export function fileMarkdown(file: SavedFile): string {
   return serializeMarkdown({ blocks: [fileBlock(file)] })
 }

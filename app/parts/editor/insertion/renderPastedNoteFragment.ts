@@ -54,7 +54,6 @@ function nodeFor({ fallback, title }: Placeholder, file: SavedFile | undefined):
   return title ? { ...node, title } : node
 }
 
-/** Replaces the placeholder words with the nodes, and counts how many were found. */
 function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>) {
   const foundWords = new Set<string>()
   // Longer words first, because some begin with others.

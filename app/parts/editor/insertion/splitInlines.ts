@@ -1,7 +1,6 @@
 import type { Inline } from '@fendles/core/note-text/document'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 
-/** Splits inline nodes after a number of visible characters. A formatted node becomes two of the same type. */
 export function splitInlines(
   nodes: readonly Inline[],
   visibleLength: number,

@@ -7,12 +7,10 @@ import { WRITER } from './origins'
 /** Characters written by a range. Yjs numbers the characters of each client. */
 type Written = { client: number; from: number; to: number }
 
-/** The position of a range and what it wrote, so that it can be continued later. */
 type NoteRangeState = { start: unknown; end: unknown; written: Written[] }
 
 export type NoteRangeOptions = {
   from?: NoteRangeState
-  /** Whether the text is a separate paragraph. */
   newParagraph?: boolean
 }
 
@@ -107,7 +105,7 @@ export class NoteRange {
     return [Math.min(start, length), Math.min(Math.max(start, end), length)]
   }
 
-  /** The parts of the range that others wrote, relative to its start. */
+  /** Relative to the start of the range. */
   #othersText(from: number, to: number): TextStretch[] {
     const stretches: TextStretch[] = []
     let offset = 0
@@ -139,7 +137,6 @@ function clocksOf(document: Y.Doc): Map<number, number> {
   return Y.decodeStateVector(Y.encodeStateVector(document))
 }
 
-/** Adds the line breaks that are needed before a new paragraph. */
 function paragraphAfter(before: string, text: string): string {
   if (text === '' || before.trim() === '' || before.endsWith('\n\n')) return text
   return (before.endsWith('\n') ? '\n' : '\n\n') + text

@@ -3,7 +3,7 @@ import { PAGE, WRITER } from './origins'
 
 type Step = Y.UndoManager['undoStack'][number]
 
-/** Tracks what the person has changed in one of a note's texts since they opened it. */
+/** What the person has changed in a note's title or body since they opened it. */
 export class OwnChanges {
   readonly #history: Y.UndoManager
   readonly #document: Y.Doc
@@ -31,7 +31,7 @@ export class OwnChanges {
     this.#history.destroy()
   }
 
-  /** Whether nobody else has deleted any of the text that was typed in this step. */
+  /** False if somebody else has deleted text that was typed in this step. */
   #isIntact(step: Step, ownDeletions: Step['deletions']): boolean {
     const { store } = this.#document
     for (const [client, ranges] of step.insertions.clients) {

@@ -42,14 +42,12 @@ function openNote(words: { title?: string; body?: string }): void {
 
 beforeEach(() => openNote({ title: 'Trip', body: 'Pack the bag' }))
 
-/** A copy of the note in the page or on another device. */
 function copyOfNote(): Y.Doc {
   const copy = new Y.Doc()
   Y.applyUpdate(copy, Y.encodeStateAsUpdate(link.document))
   return copy
 }
 
-/** An update for a change that was made in another copy. */
 function changeOf(change: (body: Y.Text, document: Y.Doc) => void): Uint8Array {
   const copy = copyOfNote()
   const before = Y.encodeStateVector(copy)

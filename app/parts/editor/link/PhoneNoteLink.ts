@@ -39,10 +39,7 @@ type EditOptions = {
 /** How long after the last character others still see that the person is typing. */
 const TYPING_SHOWS_MS = 2500
 
-/**
- * Connects a note's document with its copy in the editor page. Sends changes in both directions, lets the app edit
- * the text too, and can undo what the person has changed since opening the note.
- */
+/** Connects a note's document with its copy in the editor page. */
 export class PhoneNoteLink {
   readonly id: string
   readonly noteId: NoteId
@@ -56,7 +53,7 @@ export class PhoneNoteLink {
   readonly #stopListening: () => void
   #mayType: boolean
   #isClosed = false
-  /** Whether the page is still drawing the note. Until it has finished, messages for it are held back. */
+  /** While the page draws the note, messages for it are held back. */
   #isOpening = false
   #held: PhoneMessage[] = []
   /** Set while others see that the person is typing. */
@@ -96,7 +93,7 @@ export class PhoneNoteLink {
     return this.#mayType
   }
 
-  /** Shows the note in the page. Changes made before the page has drawn it are held back until `sendHeld` is called. */
+  /** Changes made before the page has drawn the note are held back until `sendHeld` is called. */
   open({ readOnly, ...options }: OpenOptions & { readOnly: boolean }): void {
     this.#isOpening = true
     this.#held = []
@@ -202,7 +199,6 @@ export class PhoneNoteLink {
     return true
   }
 
-  /** Resolves once the text is saved on this phone. */
   async flush(): Promise<void> {
     if (!this.#isClosed) await this.#options.text.flushLocal()
   }

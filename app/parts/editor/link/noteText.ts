@@ -8,5 +8,4 @@ export type NoteText = Pick<OpenNoteText, 'noteId' | 'doc' | 'subscribe' | 'flus
   readonly awareness?: Awareness | null
 }
 
-/** The two texts of a note's document. */
 export type TextName = 'body' | 'title'

@@ -7,14 +7,13 @@ type NativeShell = { postMessage(text: string): void }
 
 declare global {
   interface Window {
-    /** Exists in a web view when the page loads. */
+    /** Only exists in a web view. */
     ReactNativeWebView?: NativeShell
     /** Called by the app in a web view. */
     receiveFromApp?: (envelope: string) => void
   }
 }
 
-/** Connects the page to the app that loaded it, and to nobody else. */
 export async function connectToApp(
   receive: (envelope: Envelope<PhoneMessage>) => void,
 ): Promise<SendToApp> {

@@ -26,7 +26,6 @@ const BREAK = '\f'
 
 type Options = {
   text: string
-  /** The editor of the note that contains the table. */
   note: EditorView
   /** Returns true if the table has handled the key. */
   onKey(event: KeyboardEvent): boolean
@@ -35,7 +34,6 @@ type Options = {
   onBlur(): void
 }
 
-/** Opens an editor for the text of a table cell, with the caret at its end. */
 export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options): EditorView {
   const doc = toEditorText(text)
   const view = new EditorView({
@@ -78,7 +76,6 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
   return view
 }
 
-/** The cell's text as written in the table's Markdown. */
 export const textInCell = ({ state }: EditorView) => toMarkdown(state.sliceDoc())
 
 function toMarkdown(words: string): string {
@@ -121,7 +118,6 @@ const keepStart = EditorState.transactionFilter.of((transaction) => {
   ]
 })
 
-/** A line break or file, drawn as in cells that aren't being edited. */
 class WholeWidget extends WidgetType {
   constructor(readonly markdown: string) {
     super()

@@ -1,13 +1,11 @@
 import { blocksAsHtml, blocksAsText, escapedHtml } from '@fendles/core/note-text/otherFormats'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 
-/** Copied text as other programs get it, with and without formatting. */
 type ClipboardContent = { html: string; text: string }
 
 /** Contains the original Markdown, so that pasting into a note loses nothing. */
 const MARKDOWN_ATTRIBUTE = 'data-fendles-words'
 
-/** The copied Markdown. Notes and other programs can get different text when it is pasted. */
 type CopiedMarkdown = { forNotes: string; forOtherPrograms: string }
 
 export function clipboardContent(copied: CopiedMarkdown): ClipboardContent {

@@ -7,7 +7,6 @@ import { isInBlock, isInCode } from './noteBlocks'
 import { isMarkerLine } from './styledParts'
 import { isByPerson, wholeChange } from './typedChange'
 
-/** Turns the selected lines into code, or the code block around them into plain text. */
 export function toggleCode(state: EditorState): TransactionSpec {
   const { main } = state.selection
   const lines = linesIn(state, main)
@@ -33,7 +32,6 @@ export function toggleCode(state: EditorState): TransactionSpec {
   }
 }
 
-/** The fence lines around code, including their line breaks. */
 function fencesOf({ doc }: EditorState, { open, close }: FencedCode) {
   const below = Math.min(doc.lineAt(open).to + 1, doc.length)
   const fences = [{ from: open, to: below }]
@@ -128,7 +126,6 @@ export const keepFences = EditorState.transactionFilter.of((transaction) => {
   return { changes, selection, scrollIntoView, userEvent: insert.length > 0 ? 'input' : 'delete' }
 })
 
-/** Backspace and Delete remove an adjacent divider. */
 export function deleteDivider({ state, dispatch }: EditorView, step: 1 | -1): boolean {
   const { doc, selection } = state
   const { head, empty } = selection.main

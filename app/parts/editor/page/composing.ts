@@ -3,9 +3,7 @@ import type { EditorView } from '@codemirror/view'
 import { AS_TYPED, chosenFormats, nextFormats, setNextFormats } from './nextFormats'
 
 type Composing = {
-  /** The editor's state before composing. */
   before: EditorState
-  /** The state after the markers were inserted. */
   withMarkers: EditorState
   /** Leads from `withMarkers` back to `before`. */
   removeMarkers: ChangeSet

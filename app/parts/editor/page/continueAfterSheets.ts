@@ -1,7 +1,6 @@
 import { EditorView } from '@codemirror/view'
 import { FOCUS_RETURNED } from '@fendles/design/layers/returnFocus'
 
-/** The field in which the person was writing when the app took the focus. */
 let interruptedField: HTMLElement | null = null
 
 /**

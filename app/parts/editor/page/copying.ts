@@ -30,7 +30,7 @@ function copySelected(event: ClipboardEvent, view: EditorView): boolean {
   return true
 }
 
-/** The selected Markdown. Adds markers that are outside the selection. */
+/** Includes the markers outside the selection that the selected text needs. */
 export function selectedMarkdown(state: EditorState, { from, to }: Range) {
   const { doc } = state
   const line = doc.lineAt(from)
@@ -57,7 +57,7 @@ export function selectedMarkdown(state: EditorState, { from, to }: Range) {
   }
 }
 
-/** The formatting around an offset, outermost first. */
+/** Outermost first. */
 function stylesAround({ doc }: EditorState, at: number): StyledWords[] {
   const line = doc.lineAt(at)
   const { length } = lineStartOf(line.text)

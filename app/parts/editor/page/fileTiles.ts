@@ -2,7 +2,6 @@ import { LONG_PRESS_PREFIX, type SectionFile } from '@fendles/core/editor-messag
 import { pressAndHold } from './pressAndHold'
 import { element, sectionButton } from './sectionElements'
 
-/** A row of square tiles that show files and their upload progress. */
 export function fileTiles(
   files: readonly SectionFile[],
   onPress: (key: string) => void,
@@ -40,7 +39,6 @@ function picture(address: string): HTMLImageElement {
   return image
 }
 
-/** Shows the upload progress of a file that the server doesn't have yet. */
 export function uploadMark({ state, part }: Pick<SectionFile, 'state' | 'part'>): HTMLElement {
   const symbol = state === 'failed' ? '!' : part === 0 ? '↑' : ''
   const badge = element('span', 'upload-mark', symbol)

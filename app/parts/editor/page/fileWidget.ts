@@ -4,7 +4,6 @@ import { fileLink } from '@fendles/core/files/fileLinks'
 import { uploadMark } from './fileTiles'
 import { element } from './sectionElements'
 
-/** A file as described in a note's text. */
 export type FileReference = { id: string; caption: string; isPicture: boolean }
 
 type FileState = {
@@ -24,7 +23,6 @@ const VERTICAL_MARGINS = 16
 /** Used until a picture has loaded, if its size isn't known. */
 const DEFAULT_ASPECT_RATIO = 4 / 3
 
-/** A file in a note's text. Shows a picture, or a chip with the name of any other file. */
 export class FileWidget extends WidgetType {
   constructor(
     readonly reference: FileReference,
@@ -130,9 +128,7 @@ function shapeOf({ width, height }: FileInText): number {
   return width && height ? width / height : DEFAULT_ASPECT_RATIO
 }
 
-/**
- * The width of a picture if the page has enough space. Small pictures aren't enlarged, and tall ones are scaled down.
- */
+/** The width if the page has enough space for it. */
 function widthOf({ width }: Pick<FileInText, 'width'>, shape: number): number {
   return Math.min(width ?? Number.POSITIVE_INFINITY, Math.max(MIN_WIDTH, MAX_HEIGHT * shape))
 }

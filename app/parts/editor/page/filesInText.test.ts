@@ -7,7 +7,6 @@ import { noteBlocks } from './noteBlocks'
 
 const open = (doc: string) => EditorState.create({ doc, extensions: [noteBlocks, filesInText] })
 
-/** The text, with what is drawn in place of its files. */
 function shown(state: EditorState): string {
   let text = state.doc.toString()
   for (const [from, to, { reference }] of widgetsOf(state).toReversed()) {
@@ -31,11 +30,19 @@ const P = '![Us](fendles://attachment/p)'
 const F = '[my\\_lease **v2**](fendles://attachment/f)'
 
 test.each([
-  [`Sun\n${P}\nRain`, 'Sun\n<picture p Us>\nRain'],
-  [`- [ ] see ${F}, ${P}`, '- [ ] see <file f my_lease v2>, <picture p Us>'],
-  ['![](https://a.test/p) [a](fendles://note/p)', '![](https://a.test/p) [a](fendles://note/p)'],
-  [`\`\`\`\n${P}\n\`\`\``, `\`\`\`\n${P}\n\`\`\``],
-])('draws %j as %j', (text, expected) => {
+  ['draws a picture on its own line', `Sun\n${P}\nRain`, 'Sun\n<picture p Us>\nRain'],
+  [
+    'draws files between words',
+    `- [ ] see ${F}, ${P}`,
+    '- [ ] see <file f my_lease v2>, <picture p Us>',
+  ],
+  [
+    'ignores pictures on the web and links to notes',
+    '![](https://a.test/p) [a](fendles://note/p)',
+    '![](https://a.test/p) [a](fendles://note/p)',
+  ],
+  ['ignores files in code', `\`\`\`\n${P}\n\`\`\``, `\`\`\`\n${P}\n\`\`\``],
+])('%s', (_what, text, expected) => {
   expect(shown(open(text))).toBe(expected)
 })
 
@@ -53,11 +60,11 @@ test('keeps files drawn while the text around them changes', () => {
 })
 
 test.each([
-  ['the line of a picture', 4, 4 + P.length, [true, false]],
-  ['the whole text', 0, 100, [true, true]],
-  ['a part of the words', 0, 4, [false, false]],
-  ['nothing', 4, 4, [false, false]],
-])('highlights the files in a selection of %s', (_what, anchor, head, selected) => {
+  ['highlights a selected picture', 4, 4 + P.length, [true, false]],
+  ['highlights all files if the whole text is selected', 0, 100, [true, true]],
+  ['highlights no files if only words are selected', 0, 4, [false, false]],
+  ['highlights no files if nothing is selected', 4, 4, [false, false]],
+])('%s', (_what, anchor, head, selected) => {
   const state = open(`Sun\n${P}\n${F}`)
   const selection = { anchor, head: Math.min(head, state.doc.length) }
   expect(

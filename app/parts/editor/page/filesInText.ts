@@ -169,15 +169,14 @@ export function isFileHere(state: EditorState, id: string): boolean {
   return state.field(shownFiles).files.has(id)
 }
 
-/** The loaded pictures that this text contains. */
 export function picturesIn(state: EditorState, words: string): Pictures {
   const { pictures } = state.field(shownFiles)
   return new Map([...pictures].filter(([id, picture]) => picture !== null && hasFile(words, id)))
 }
 
 /**
- * The visible pictures that the page hasn't got yet. Uses the viewport, because the editor's visible ranges exclude
- * text that is drawn as something else, such as a note that only contains a picture.
+ * Uses the viewport, because the editor's visible ranges exclude text that is drawn as something else, such as a note
+ * that only contains a picture.
  */
 export function picturesToAskFor({ state, viewport }: EditorView): string[] {
   const { ranges, files, pictures } = state.field(shownFiles)
@@ -231,7 +230,6 @@ function pictureBeside(state: EditorState, at: number): FileRange | undefined {
     )
 }
 
-/** Draws pictures and other files in a note's text. */
 export const filesInText: Extension = [
   shownFiles,
   EditorView.inputHandler.of(typeBesidePicture),

@@ -128,10 +128,7 @@ function gapsAround({ doc }: EditorState, lines: readonly Line[], markers: strin
   ]
 }
 
-/**
- * Returns the markers for each line. Nested lists stay nested: each is numbered separately and aligned with the text
- * of the item above.
- */
+/** Nested lists stay nested: each is numbered separately and aligned with the text of the item above. */
 function itemStarts(lines: readonly Line[], markers: string): string[] {
   const lists: { depth: number; indent: number; items: number }[] = []
   let nestedIndent = 0

@@ -11,41 +11,86 @@ import { charactersSeen, noteAfterTyping, openNote, write } from './testNote'
 const bold = '[mark.bold]'
 
 test.each([
-  ['Enter while bold is on', '|', `${bold}My day<Enter>It rained.`, '**My day**\n**It rained.|**'],
-  ['a list below a bold line', '**Shops|**', '<Enter>- Tea', '**Shops**\n- **Tea|**'],
-  ['a checklist in bold', '|', `${bold}{[]} Tea<Enter>Jam`, '- [ ] **Tea**\n- [ ] **Jam|**'],
-  ['a row of asterisks', 'He left.|', '<Enter>* * *<Enter>Later', 'He left.\n* * *\nLater|'],
-  ['Enter inside bold words', '**My |day**', '<Enter>', '**My** \n|**day**'],
-  ['Enter inside a highlight', '=={blue}sea| view==', '<Enter>', '=={blue}sea==\n| =={blue}view=='],
-  ['Enter inside a link', '[my |wife](tel:1)', '<Enter>', '[my](tel:1) \n|[wife](tel:1)'],
-  ['Enter in a bold item', '- **Milk|**', '<Enter>Tea', '- **Milk**\n- **Tea|**'],
   [
-    'bold turned off again',
+    'a new line stays bold if bold is on',
+    '|',
+    `${bold}My day<Enter>It rained.`,
+    '**My day**\n**It rained.|**',
+  ],
+  [
+    'a list started below a bold line is bold too',
+    '**Shops|**',
+    '<Enter>- Tea',
+    '**Shops**\n- **Tea|**',
+  ],
+  [
+    'the items of a checklist typed in bold are bold',
+    '|',
+    `${bold}{[]} Tea<Enter>Jam`,
+    '- [ ] **Tea**\n- [ ] **Jam|**',
+  ],
+  [
+    'a typed row of asterisks stays as it is',
+    'He left.|',
+    '<Enter>* * *<Enter>Later',
+    'He left.\n* * *\nLater|',
+  ],
+  ['Enter inside bold words keeps both lines bold', '**My |day**', '<Enter>', '**My** \n|**day**'],
+  [
+    'Enter inside a highlight keeps both lines highlighted',
+    '=={blue}sea| view==',
+    '<Enter>',
+    '=={blue}sea==\n| =={blue}view==',
+  ],
+  [
+    'Enter inside a link keeps both lines linked',
+    '[my |wife](tel:1)',
+    '<Enter>',
+    '[my](tel:1) \n|[wife](tel:1)',
+  ],
+  ['the item after a bold one is bold too', '- **Milk|**', '<Enter>Tea', '- **Milk**\n- **Tea|**'],
+  [
+    'text is plain after turning bold on and off again',
     'Dinner |',
     `${bold}${bold}was good, thanks.`,
     'Dinner was good, thanks.|',
   ],
   [
-    'a typo corrected after turning bold off',
+    'correcting a bold word after turning bold off keeps all of it bold',
     'a |',
     `${bold}verry${bold}<Backspace><Backspace>y nice`,
     'a **very nice|**',
   ],
   [
-    'dictation',
+    'dictated text is bold only while bold is on',
     'Then|',
     `${bold}{ we went home.}${bold}{ It rained.}`,
     'Then **we went home.** It rained.|',
   ],
-  ['bold brackets', 'Hello|', `${bold}(yes)${bold} so`, 'Hello<strong>(yes)</strong> so|'],
-  ['spaces around bold', 'Bring|', `${bold} warm red ${bold}socks`, 'Bring **warm red** socks|'],
-  ['bold in underlined text', 'a |', `${bold}[mark.underline]b c${bold} d`, 'a ++**b c** d|++'],
-  ['plain text after a bold colon', '**There:|**', `${bold}QQ`, '<strong>There:</strong>QQ|'],
-  ['bold turned on without typing', 'tea |', bold, 'tea |'],
-  ['a corrected first letter', 'a |', `${bold}v<Backspace>bc`, 'a **bc|**'],
-  ['an asterisk between bold numbers', '**5|**', ' * 3', '**5 * 3|**'],
-  ['a plain line moved above a bold one', '**a**\nb|', '<MoveLineUp>', 'b|\n**a**'],
-])('keeps formatting: %s', (_what, before, keys, after) => {
+  ['brackets can be bold', 'Hello|', `${bold}(yes)${bold} so`, 'Hello<strong>(yes)</strong> so|'],
+  [
+    'spaces around bold words stay outside the markers',
+    'Bring|',
+    `${bold} warm red ${bold}socks`,
+    'Bring **warm red** socks|',
+  ],
+  [
+    'turning bold off keeps the underline',
+    'a |',
+    `${bold}[mark.underline]b c${bold} d`,
+    'a ++**b c** d|++',
+  ],
+  [
+    'text typed after a bold colon can be plain',
+    '**There:|**',
+    `${bold}QQ`,
+    '<strong>There:</strong>QQ|',
+  ],
+  ['turning bold on without typing adds no markers', 'tea |', bold, 'tea |'],
+  ['correcting the first bold letter keeps bold on', 'a |', `${bold}v<Backspace>bc`, 'a **bc|**'],
+  ['an asterisk typed between bold numbers stays visible', '**5|**', ' * 3', '**5 * 3|**'],
+  ['a plain line moved above a bold one stays plain', '**a**\nb|', '<MoveLineUp>', 'b|\n**a**'],
+])('%s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
 
@@ -77,10 +122,15 @@ test.each([
 })
 
 test.each([
-  ['bold', '|', '**a** b', '**a** b|'],
-  ['italic among other formatting', '__a__ |', '*b* `c` ~~d~~ ==e==', '__a__ *b* `c` ~~d~~ ==e==|'],
+  ['bold markers', '|', '**a** b', '**a** b|'],
+  [
+    'the markers of several formats',
+    '__a__ |',
+    '*b* `c` ~~d~~ ==e==',
+    '__a__ *b* `c` ~~d~~ ==e==|',
+  ],
   ['brackets after bold words', '**a** |', '(b) c', '**a** (b) c|'],
-])('keeps Markdown typed by hand: %s', (_what, before, keys, after) => {
+])('keeps %s exactly as typed', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
 

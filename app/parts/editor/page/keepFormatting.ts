@@ -147,10 +147,7 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
   }
 }
 
-/**
- * The characters before and after a change, and the formatting of the new text. `rest` is where the unchanged part of
- * the last line begins.
- */
+/** `rest` is where the unchanged part of the last line begins. */
 function splitAtChange(transaction: Transaction, { from, to, end, isSingle }: Change) {
   const { doc } = transaction.startState
   const first = doc.lineAt(from)

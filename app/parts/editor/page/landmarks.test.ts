@@ -40,11 +40,15 @@ test('gives the same result after edits as when parsing the whole note', async (
 })
 
 test.each([
-  ['a\n```\nb\n```\nc', [null, null, 2, 2, null]],
-  ['````\n```\nb\n````\nc', [null, 0, 0, 0, null]],
-  ['~~~\n```\n~~~ js\nb', [null, 0, 0, 0]],
-  ['```\nnever closed', [null, 0]],
-])('finds the code block around each line of %j', (doc, fences) => {
+  ['code ends at the next fence', 'a\n```\nb\n```\nc', [null, null, 2, 2, null]],
+  ['a shorter fence doesn’t end code', '````\n```\nb\n````\nc', [null, 0, 0, 0, null]],
+  [
+    'a different fence or one with a language doesn’t end code',
+    '~~~\n```\n~~~ js\nb',
+    [null, 0, 0, 0],
+  ],
+  ['code that is never closed continues to the end', '```\nnever closed', [null, 0]],
+])('%s', (_what, doc, fences) => {
   const state = EditorState.create({ doc, extensions: landmarks })
   const found = fences.map((_, index) => fenceAround(state, state.doc.line(index + 1).from))
   expect(found).toEqual(fences)

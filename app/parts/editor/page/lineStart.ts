@@ -1,4 +1,3 @@
-/** The markers at the start of a line that determine its kind. */
 export type LineStart = {
   /** The quote markers with their spaces. */
   quote: string
@@ -27,7 +26,6 @@ export function lineStartOf(line: string): LineStart {
   }
 }
 
-/** The markers for the next item. A checkbox is unticked. */
 export function nextItemStart({ quote, indent, item }: LineStart): string {
   if (!item) return quote
   const number = Number.parseInt(item.marker, 10)

@@ -49,14 +49,13 @@ export const blockParser = parser.configure([
   NUMBERED_LISTS,
 ])
 
-/** The parsed blocks of some lines. Their positions are relative to `start`. */
+/** The positions in `tree` are relative to `start`. */
 type BlocksOfLines = { start: number; tree: Tree }
 
 /** If no clear start of a block is found within this many lines, any line without indentation counts as one. */
 const MAX_LINES_SEARCHED = 150
 const BEGINS_BLOCK = /^(?![-+*>]|\d{1,9}[.)])\S/
 
-/** Parses only the blocks in a part of the note. */
 export function blocksBetween(state: EditorState, from: number, to: number): BlocksOfLines {
   const start = startOfBlocks(state, from)
   const end = endOfBlocks(state, to)

@@ -9,17 +9,15 @@ type Options = {
   date: HTMLElement
   head: NonNullable<OpenOptions['head']>
   extensions: Extension
-  /** Called when the caret moves on to the text. */
   onLeave(): void
-  /** Called when the person presses Enter to write below the title. */
   onEnter(): void
 }
 
 /** The note's title and date, which scroll with the text. */
 export function noteHead({ title, date, head, extensions, onLeave, onEnter }: Options) {
-  const goOn = (go: () => void) => (view: EditorView) => {
-    if (view.state.selection.main.empty) go()
-    return view.state.selection.main.empty
+  const enter = () => {
+    onEnter()
+    return true
   }
   const view = new EditorView({
     doc: title.toString(),
@@ -36,8 +34,17 @@ export function noteHead({ title, date, head, extensions, onLeave, onEnter }: Op
       }),
       placeholder(head.titlePlaceholder),
       keymap.of([
-        { key: 'Enter', run: goOn(onEnter) },
-        { key: 'ArrowDown', run: (view) => isOnLastLine(view) && goOn(onLeave)(view) },
+        // With any modifier, because a title has no line breaks.
+        { key: 'Enter', run: enter, shift: enter },
+        { key: 'Mod-Enter', run: enter },
+        {
+          key: 'ArrowDown',
+          run(view) {
+            if (!view.state.selection.main.empty || !isOnLastLine(view)) return false
+            onLeave()
+            return true
+          },
+        },
         ...defaultKeymap,
       ]),
       extensions,
@@ -49,7 +56,6 @@ export function noteHead({ title, date, head, extensions, onLeave, onEnter }: Op
   return { dom, view }
 }
 
-/** A long title takes up several lines. */
 function isOnLastLine(view: EditorView): boolean {
   const { main } = view.state.selection
   return view.moveVertically(main, true).head === main.head || main.head === view.state.doc.length

@@ -27,7 +27,6 @@ export function noteSections(onPress: OnPress) {
       )
       const added = buttonsIn(dom).filter(({ dataset }) => !before.has(dataset.key))
       if (!isOpening) added.forEach(arrive)
-      // Keep the keyboard focus on the same button.
       if (focused) dom.querySelector<HTMLElement>(`[data-key="${CSS.escape(focused)}"]`)?.focus()
     },
   }
@@ -37,7 +36,6 @@ function buttonsIn(dom: HTMLElement): HTMLElement[] {
   return [...dom.querySelectorAll<HTMLElement>('[data-key]')]
 }
 
-/** Animates the buttons one after another. */
 function arrive(button: HTMLElement, index: number): void {
   button.classList.add('arriving')
   button.style.animationDelay = `${index * 40}ms`

@@ -19,7 +19,6 @@ import { pictureInAddress } from './pictureInAddress'
 import { reindentList } from './reindentList'
 import { setLink } from './setLink'
 
-/** A paste without its position. */
 export type Paste = Omit<Extract<PageMessage, { type: 'paste' }>, 'type' | 'place'>
 
 /** Sends a paste to the app. Reading its files takes a moment, but they are inserted where the caret is now. */
@@ -72,10 +71,7 @@ export function pasting(sendPaste: SendPaste): Extension {
 
 const ADDRESS = /^https?:\/\/\S+$/i
 
-/**
- * Whether pasting an address should link the selected text instead of replacing it. Text on several lines and another
- * address are replaced.
- */
+/** Pasting an address links the selected text, unless that spans several lines or is an address itself. */
 function hasWordsToLink({ doc, selection }: EditorState): boolean {
   const { from, to } = selection.main
   const words = doc.sliceString(from, to).trim()
@@ -141,7 +137,7 @@ function filesFromOtherNotes(text: string, isHere: (id: string) => boolean): Pas
   }
 }
 
-/** Whether the HTML comes from an editor for plain text and only contains colours. Then the plain text is used. */
+/** True for HTML without formatting, such as coloured code from a code editor. The plain text is pasted instead. */
 function isPlain(blocks: readonly Block[], text: string): boolean {
   const isLine = (block: Block) =>
     block.type === 'paragraph' && block.children.every(({ type }) => type === 'text')
@@ -180,7 +176,6 @@ async function readFile(file: File): Promise<PastedFile> {
   return { name, type, data: base64OfBytes(new Uint8Array(bytes)) }
 }
 
-/** Replaces the selection with text or blocks without changing the formatting of the surrounding text. */
 function insertPasted(view: EditorView, copied: string | Block[]): void {
   const { state } = view
   const { from, to } = state.selection.main

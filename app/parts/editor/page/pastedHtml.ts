@@ -13,7 +13,7 @@ import {
 import { superscriptText } from '@fendles/core/values/superscriptText'
 import { highlightOf } from './highlightOf'
 
-/** A picture in pasted HTML. A unique word marks its position. */
+/** `word` is unique and marks the picture's position in the text. */
 type PastedPicture = { word: string; source: string; caption: string }
 
 export type PastedHtml = {
@@ -23,7 +23,7 @@ export type PastedHtml = {
   hasText: boolean
 }
 
-/** Converts pasted HTML to blocks. Formatting that notes don't support is dropped. */
+/** Drops formatting that notes don't support. */
 export function readPastedHtml(html: string): PastedHtml {
   const reader = new HtmlReader()
   const { body } = new DOMParser().parseFromString(html, 'text/html')
@@ -209,7 +209,7 @@ class HtmlReader {
     this.#add({ type: 'table', header, rows: others })
   }
 
-  /** Puts the text of each cell in its column. The additional columns of a wide cell stay empty. */
+  /** The additional columns of a wide cell stay empty. */
   #cellsOf(rows: Element[][]): Inline[][][] {
     const lines = rows.map((): Inline[][] => [])
     let width = 0
@@ -303,7 +303,7 @@ function areSeparated(before: Inline[], after: Inline[]): boolean {
 
 const BREAK: Inline = { type: 'break' }
 
-/** Splits inline nodes at line breaks. Formatting that contains a line break continues on both lines. */
+/** Formatting that contains a line break continues on both lines. */
 function splitAtBreaks(words: readonly Inline[]): Inline[][] {
   const lines: Inline[][] = [[]]
   for (const node of words) {
@@ -425,7 +425,6 @@ function linesOf(block: Block): Inline[][] {
 
 type StyledItem = { level: number; ordered: boolean; children: Inline[] }
 
-/** Builds nested lists from items that only have a level. */
 function listsOf(items: readonly StyledItem[]): ListBlock[] {
   const lists: ListBlock[] = []
   const open: { level: number; list: ListBlock }[] = []
@@ -450,7 +449,6 @@ function withoutEmptyEdges(blocks: Block[]): Block[] {
   return blocks.slice(Math.max(0, blocks.findIndex(isFull)), last + 1)
 }
 
-/** Creates a placeholder for a file that hasn't been saved yet. */
 export function createFilePlaceholder(): string {
   return `pasted${crypto.randomUUID().replaceAll('-', '')}picture`
 }

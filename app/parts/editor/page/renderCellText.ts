@@ -2,7 +2,6 @@ import { linkedFileId } from '@fendles/core/files/fileLinks'
 import type { ImageNode, Inline } from '@fendles/core/note-text/document'
 import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
 
-/** Renders the Markdown of a table cell or part of one. */
 export function renderCellText(markdown: string): (Node | string)[] {
   return drawn(parseInlineText(markdown, { tableCell: true }).nodes)
 }

@@ -5,7 +5,7 @@ import { noteBlocks } from './noteBlocks'
 import { renumberLists } from './renumberLists'
 import { writingKeys } from './writingKeys'
 
-/** Presses a key, or deletes the line of the caret. "|" marks the caret in the text. */
+/** "|" marks the caret. */
 function press(key: string, marked: string): string {
   const anchor = marked.indexOf('|')
   let state = EditorState.create({
@@ -32,16 +32,66 @@ function press(key: string, marked: string): string {
 }
 
 test.each([
-  ['Enter', '1. Soup|\n2. Fish\n3. Cake', '1. Soup\n2. \n3. Fish\n4. Cake'],
-  ['Delete line', '|1. Soup\n2. Fish\n   - raw\n3. Cake', '1. Fish\n   - raw\n2. Cake'],
-  ['Backspace', '1. Soup\n2. |\n3. Cake', '1. Soup\n2. Cake'],
-  ['Backspace', '1. Soup\n2. |', '1. Soup\n\n'],
-  ['Tab', '1. Soup\n2. Fish|\n3. Cake', '1. Soup\n   1. Fish\n2. Cake'],
-  ['Tab', '24. Dezember Oma\n25. Dezember Opa|', '24. Dezember Oma\n    25. Dezember Opa'],
-  ['Enter', '24. Dezember Oma|\n25. Dezember Opa', '24. Dezember Oma\n25. \n25. Dezember Opa'],
-  ['Delete line', '3. Berlin\n|2. Paris\n1. Rome', '3. Berlin\n1. Rome'],
-  ['Delete line', '1. May Rome\n|8. May Bern\n12. May Oslo', '1. May Rome\n12. May Oslo'],
-  ['Delete line', '1. Soup\n2. Fish\n|Cake\n24. Dezember', '1. Soup\n2. Fish\n24. Dezember'],
-])('numbers lists correctly after "%s" in %j', (key, before, after) => {
+  [
+    'renumbers the items below a new one',
+    'Enter',
+    '1. Soup|\n2. Fish\n3. Cake',
+    '1. Soup\n2. \n3. Fish\n4. Cake',
+  ],
+  [
+    'renumbers the items below a deleted one',
+    'Delete line',
+    '|1. Soup\n2. Fish\n   - raw\n3. Cake',
+    '1. Fish\n   - raw\n2. Cake',
+  ],
+  [
+    'renumbers the items below an empty one that Backspace removes',
+    'Backspace',
+    '1. Soup\n2. |\n3. Cake',
+    '1. Soup\n2. Cake',
+  ],
+  [
+    'keeps the list above an item that becomes plain text',
+    'Backspace',
+    '1. Soup\n2. |',
+    '1. Soup\n\n',
+  ],
+  [
+    'numbers a nested item separately',
+    'Tab',
+    '1. Soup\n2. Fish|\n3. Cake',
+    '1. Soup\n   1. Fish\n2. Cake',
+  ],
+  [
+    'keeps a day that Tab nests',
+    'Tab',
+    '24. Dezember Oma\n25. Dezember Opa|',
+    '24. Dezember Oma\n    25. Dezember Opa',
+  ],
+  [
+    'keeps the day below a new item',
+    'Enter',
+    '24. Dezember Oma|\n25. Dezember Opa',
+    '24. Dezember Oma\n25. \n25. Dezember Opa',
+  ],
+  [
+    'keeps numbers that count down',
+    'Delete line',
+    '3. Berlin\n|2. Paris\n1. Rome',
+    '3. Berlin\n1. Rome',
+  ],
+  [
+    'keeps days if the first one is 1',
+    'Delete line',
+    '1. May Rome\n|8. May Bern\n12. May Oslo',
+    '1. May Rome\n12. May Oslo',
+  ],
+  [
+    'keeps a day that joins a numbered list',
+    'Delete line',
+    '1. Soup\n2. Fish\n|Cake\n24. Dezember',
+    '1. Soup\n2. Fish\n24. Dezember',
+  ],
+])('%s', (_what, key, before, after) => {
   expect(press(key, before)).toBe(after)
 })

@@ -87,7 +87,7 @@ function listOf(text: Text, item: NumberedItem): NumberedItem[] {
   return [...above, item, ...itemsFrom(text, item, 1)]
 }
 
-/** The other items of a list in one direction. Skips nested lists and empty lines. */
+/** Skips nested lists and empty lines. */
 function* itemsFrom(text: Text, { line, at }: NumberedItem, step: 1 | -1) {
   const depth = at - line.from
   for (let next = line.number + step; next >= 1 && next <= text.lines; next += step) {

@@ -5,7 +5,7 @@ type Range = { start: number; end: number }
 
 const mark = StateEffect.define<Range>()
 
-/** A range that the app wants to show to the person. It is highlighted for a moment. */
+/** Highlights a range for a moment. */
 export const shownRange = StateField.define<DecorationSet>({
   create: () => Decoration.none,
   update(current, { effects, docChanged }) {

@@ -13,7 +13,7 @@ import { charactersSeen, styleName } from './testNote'
 /** `style` is the kind of line, such as "heading-1". Each character includes its formatting, as in "a strong". */
 type VisibleLine = { style: string; characters: string[] }
 
-/** What the editor shows on each line. Line numbers start at 1. */
+/** By line number, starting at 1. */
 function linesInEditor(text: string): Map<number, VisibleLine> {
   const state = EditorState.create({ doc: text, extensions: noteBlocks })
   const parts = styledPartsBetween(state, { from: 0, to: text.length })
@@ -130,12 +130,14 @@ test('reads the examples of the Markdown standard like the note parser', () => {
   expect(plain.filter((text) => differences(text).length > 0)).toEqual([])
 })
 
-test.each(['- a\n3. b\n4. c', '> a\n3. b', 'a\n3. b', '- a\n  3. b'])(
-  'reads a numbered item below other text like the note parser: %j',
-  (text) => {
-    expect(differences(text)).toEqual([])
-  },
-)
+test.each([
+  ['below a bulleted item', '- a\n3. b\n4. c'],
+  ['below a quote', '> a\n3. b'],
+  ['below plain text', 'a\n3. b'],
+  ['indented below a bulleted item', '- a\n  3. b'],
+])('reads a numbered item %s like the note parser', (_where, text) => {
+  expect(differences(text)).toEqual([])
+})
 
 test('shows an amount that looks like a quote as it was typed', () => {
   expect(linesInEditor('>5 kg').get(1)).toEqual({
@@ -203,10 +205,10 @@ test('makes empty lines between blocks low, but not those in code', () => {
 })
 
 test.each([
-  ['- [x] حليب', true],
-  ['> 2. =={green}שלום== Ben', true],
-  ['- [ ] Tea, שלום', false],
-])('takes the direction of a line from its first visible letter: %s', (doc, isRightToLeft) => {
+  ['a checklist item in Arabic', '- [x] حليب', true],
+  ['a quoted item that begins with highlighted Hebrew', '> 2. =={green}שלום== Ben', true],
+  ['an English item that ends in Hebrew', '- [ ] Tea, שלום', false],
+])('takes the direction of %s from its first visible letter', (_what, doc, isRightToLeft) => {
   const state = EditorState.create({ doc, extensions: noteBlocks })
   const parts = styledPartsBetween(state, { from: 0, to: doc.length })
   const hasStyle = parts.some((part) => part.kind === 'line' && part.style === 'right-to-left')

@@ -28,12 +28,10 @@ export type LineStyle =
 export type Marker =
   { kind: 'bullet' } | { kind: 'number'; text: string } | { kind: 'box'; checked: boolean }
 
-/** How a part of a note is displayed. */
 export type StyledPart =
   | { kind: 'line'; at: number; style: LineStyle; depth?: number }
   | { kind: 'words'; words: StyledWords }
   | { kind: 'marker'; from: number; to: number; marker: Marker }
-  /** Invisible markers. */
   | ({ kind: 'hidden' } & Range)
 
 const MARKER = /^([-+*]|\d{1,9}[.)])([ \t]+|$)(?:\[([ xX])\](?: |$))?/
@@ -42,7 +40,6 @@ const MARKER = /^([-+*]|\d{1,9}[.)])([ \t]+|$)(?:\[([ xX])\](?: |$))?/
 const RIGHT_TO_LEFT =
   /^(?:==\{[a-z]+\}|[^\p{L}])*(?=[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}])\p{L}/u
 
-/** Cached by the text of a passage and its visible range. */
 const cachedParts = new BoundedMemo<StyledPart[]>(300_000, (parts) => parts.length * 8)
 
 /** How to display all lines that touch a range. */
@@ -84,7 +81,6 @@ function partsOfBlocks(state: EditorState, range: Range): StyledPart[] {
   })
 }
 
-/** Finds right-to-left lines, and empty lines that only separate two blocks. */
 function partsOfLines(text: Text, { from, to }: Range, parts: readonly StyledPart[]): StyledPart[] {
   const blocks = new Set(parts.map((part) => (part.kind === 'line' ? part.at : -1)))
   const found: StyledPart[] = []
@@ -300,7 +296,6 @@ class StyleReader {
     }
   }
 
-  /** The lines of a block that are within the range. */
   *#linesOf({ from, to }: Range) {
     const end = Math.min(to, this.#range.to)
     let line = this.#text.lineAt(Math.max(from, Math.min(this.#range.from, to)))

@@ -17,12 +17,10 @@ export type TableCell = { text: string; at: number; align: ColumnAlign }
 const widgets = new WeakMap<HTMLElement, TableWidget>()
 const rowsOf = (frame: HTMLElement) => widgets.get(frame)?.rows ?? []
 
-/** A rendered table whose cells can be edited. */
 export class TableWidget extends WidgetType {
   constructor(
     readonly source: string,
     readonly rows: TableCell[][],
-    /** The loaded pictures that the cells contain. */
     readonly pictures: Pictures,
     readonly mayWrite: boolean,
   ) {
@@ -123,7 +121,7 @@ function makeEditable(cell: HTMLElement, context: CellContext): void {
   })
 }
 
-/** Opens an editor for one cell. The other cells have none, so that long tables stay fast. */
+/** Only the cell that is being edited has an editor, so that long tables stay fast. */
 function openCell(context: CellContext): EditorView | null {
   const { frame, view, index, column } = context
   const cell = cellAt(frame, index, column)
@@ -192,7 +190,7 @@ function moveFrom(
   return index === 0 ? leave(frame, view, -1) : goTo(frame, view, index - 1, column)
 }
 
-/** Moves to a cell. An index past the last row adds a row. */
+/** An index past the last row adds a row. */
 function goTo(frame: HTMLElement, view: EditorView, index: number, column: number): boolean {
   const rows = rowsOf(frame)
   if (index < 0) return leave(frame, view, -1)
@@ -213,7 +211,6 @@ function removeRow(frame: HTMLElement, view: EditorView, index: number): void {
   view.dispatch({ changes: { from: from - 1, to }, userEvent: 'delete' })
 }
 
-/** Moves the caret above or below the table. */
 function leave(frame: HTMLElement, view: EditorView, side: -1 | 1): boolean {
   const { doc } = view.state
   const edge = side === 1 ? endOf(frame, view) + 1 : view.posAtDOM(frame) - 1
@@ -231,7 +228,7 @@ function leave(frame: HTMLElement, view: EditorView, side: -1 | 1): boolean {
   return true
 }
 
-/** The end of the table's text. A table with only a header ends with its line of dashes, which isn't in `rows`. */
+/** A table with only a header ends with its line of dashes, which isn't in `rows`. */
 function endOf(frame: HTMLElement, view: EditorView): number {
   return view.posAtDOM(frame) + (widgets.get(frame)?.source.length ?? 0)
 }
@@ -246,7 +243,6 @@ function drawCell(cell: HTMLElement, text: string): void {
   else cell.replaceChildren(...renderCellText(text))
 }
 
-/** Inserts the pictures that the app has sent into their cells. */
 function showPictures(frame: HTMLElement): void {
   for (const holder of frame.querySelectorAll<HTMLElement>('.small-picture:empty')) {
     const picture = widgets.get(frame)?.pictures.get(linkedFileId(holder.dataset.href ?? '') ?? '')

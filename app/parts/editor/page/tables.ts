@@ -42,8 +42,8 @@ const separateTextBelow = EditorState.transactionFilter.of((transaction) => {
 })
 
 /**
- * Renders tables. While somebody is writing and the caret is in a table's Markdown, shows the Markdown instead. Not
- * while reading, because the caret is then at the start of the note, and a table there would never be rendered.
+ * Renders tables. If the caret is in a table's Markdown while somebody is writing, the Markdown is shown instead. While
+ * reading, the caret is at the start of the note, and a table there must still be rendered.
  */
 export const tables: Extension = [
   drawnTables,

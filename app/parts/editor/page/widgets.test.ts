@@ -1,16 +1,19 @@
 import { expect, test } from 'vitest'
 import { openNote } from './testNote'
-import { tick } from './widgets'
 
 test.each([
-  ['- [ ] Pack|', '- [x] Pack'],
-  ['> 1. [x] Pack [ ] now|', '> 1. [ ] Pack [ ] now'],
-  ['- - [ ] Pack|', '- - [x] Pack'],
-  ['Press [x] to close|', null],
-  ['- Press [x] to close|', null],
-  ['```\n- [ ] x|\n```', null],
-])('ticks only checkboxes: %j becomes %j', (before, after) => {
-  const { view } = openNote(before)
-  expect(tick(view, view.state.selection.main.head)).toBe(after !== null)
-  expect(view.state.doc.toString()).toBe(after ?? before.replace('|', ''))
+  ['ticks a checkbox', '- [ ] Pack|', '- [x] Pack|'],
+  [
+    'unticks a checkbox in a quote, but not one in its text',
+    '> 1. [x] Pack [ ] now|',
+    '> 1. [ ] Pack [ ] now|',
+  ],
+  ['ticks a checkbox in a list that begins on the same line', '- - [ ] Pack|', '- - [x] Pack|'],
+  ['ignores brackets in plain text', 'Press [x] to close|', 'Press [x] to close|'],
+  ['ignores brackets in the text of an item', '- Press [x] to close|', '- Press [x] to close|'],
+  ['ignores checkboxes in code', '```\n- [ ] x|\n```', '```\n- [ ] x|\n```'],
+])('%s', (_what, before, after) => {
+  const note = openNote(before)
+  note.press('Mod-Enter')
+  expect(note.shown()).toBe(after)
 })

@@ -45,7 +45,6 @@ export const withFormat = (formats: Formats, format: Format) => [
   ...without(formats, format),
 ]
 
-/** Changes the formatting of a range and keeps the selection. */
 export function restyle(
   state: EditorState,
   chosen: Range,
@@ -143,7 +142,6 @@ export function linksAround(state: EditorState): LinkedWords[] {
   return isOne ? links : []
 }
 
-/** The selection, or the word that contains the caret. */
 export function chosenRange(state: EditorState): Range {
   const { main } = state.selection
   const word = main.empty ? state.wordAt(main.head) : null

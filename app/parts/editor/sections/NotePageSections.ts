@@ -35,7 +35,7 @@ export class NotePageSections {
     if (this.#entries.delete(id)) this.#publish()
   }
 
-  /** Handles a press in a section, which may have been removed in the meantime. */
+  /** The section may have been removed in the meantime. */
   press(id: string, key: string): void {
     this.#entries.get(id)?.onPress(key)
   }

@@ -4,10 +4,8 @@ import type { NotePageSections, SectionPlacing } from './NotePageSections'
 
 const SectionsContext = createContext<NotePageSections | null>(null)
 
-/** Lets its children add sections to a note's page. */
 export const NotePageSectionsProvider = SectionsContext.Provider
 
-/** Shows a section in the note's page as long as the calling component is mounted. */
 export function useNotePageSection(placing: SectionPlacing | null): void {
   const sections = useContext(SectionsContext)
   if (!sections) throw new Error('useNotePageSection needs a <NotePageSectionsProvider>.')

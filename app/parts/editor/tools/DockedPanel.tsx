@@ -10,7 +10,6 @@ type Props = {
   minHeight: number
 }
 
-/** The format panel at the bottom of a note, while it is open. */
 export function DockedPanel({ tools, minHeight }: Props) {
   if (!tools.isPanelOpen) return null
   return (

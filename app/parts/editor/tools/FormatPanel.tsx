@@ -35,7 +35,6 @@ type Props = {
   onClose(): void
 }
 
-/** The formatting options, shown in place of the keyboard. */
 export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }: Props) {
   const { sheet } = useTheme()
   const { bottom } = useSafeAreaInsets()

@@ -12,11 +12,10 @@ import { useNotesToLink } from './useNotesToLink'
 import type { NoteToolsState } from './useNoteTools'
 
 type Props = Pick<NoteToolsState, 'link'> & {
-  /** The note that is being edited. Null if it isn't saved yet. */
+  /** Null if the note isn't saved yet. */
   noteId: NoteId | null
 }
 
-/** Asks where the selected text should link to: an address or another note. */
 export function LinkSheet({ link, noteId }: Props) {
   return (
     <AppSheet visible={link.isOpen} onClose={link.close} onDismissed={link.onDismissed}>
@@ -28,7 +27,7 @@ export function LinkSheet({ link, noteId }: Props) {
 const MAX_NOTES = 6
 
 type FormProps = Pick<Props, 'noteId'> & {
-  /** The current link of the text. */
+  /** Null if the text isn't linked yet. */
   href: string | null
   /** Called with '' to remove the link. `words` is the title of a linked note. */
   onSave(href: string, words?: string): void

@@ -12,7 +12,6 @@ type Props = {
   onPress(): void
 } & ({ glyph: Glyph; children?: undefined } | { glyph?: undefined; children: ReactNode })
 
-/** A button of the format panel, which fills the space in its row. */
 export function PanelButton({ label, isActive = false, isDisabled = false, ...button }: Props) {
   const { accent, accentSoft, hairlineOnCard, ink, tertiary, well } = useTheme().color
   const { glyph: Glyph, onPress, children } = button

@@ -6,9 +6,7 @@ import { StyleSheet } from 'react-native'
 import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
 
 type Props = {
-  /** The toolbar's name for screen readers. */
   label: string
-  /** Has a fixed width instead of fitting its content. Narrow pages limit it. */
   isWide?: boolean
   children: ReactNode
 }

@@ -6,12 +6,11 @@ import { PillCapsule } from './PillCapsule'
 import type { ToolButton } from './toolButton'
 
 type Props = {
-  /** Whether text is selected. The tools then apply to it. */
   hasSelection: boolean
   buttons: readonly ToolButton[]
 }
 
-/** A floating toolbar. In a narrow window, its buttons move closer together. */
+/** The toolbar that floats over a note. */
 export function ToolPill({ hasSelection, buttons }: Props) {
   const label = hasSelection ? 'Selected words' : 'Note tools'
   return (

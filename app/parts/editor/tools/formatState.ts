@@ -1,7 +1,6 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 
-/** The formatting of the selected text, or of what is typed next. */
 export type FormatState = Omit<Extract<PageMessage, { type: 'format' }>, 'type'>
 
 export const NO_FORMAT: FormatState = { active: [], disabled: [], href: null }
@@ -41,7 +40,6 @@ const LABELS: Record<FormatCommand, string> = {
   'history.redo': 'Redo',
 }
 
-/** The properties of a command's button or menu item at the caret. */
 export function commandState(command: FormatCommand, { active, disabled }: FormatState) {
   return {
     label: LABELS[command],
@@ -76,7 +74,6 @@ const GROUPS: readonly { label: string; commands: readonly FormatCommand[] }[] =
   },
 ]
 
-/** The commands that are available at the caret, in groups. Empty groups are left out. */
 export function formatGroups(state: FormatState) {
   return GROUPS.map(({ label, commands }) => ({
     label,

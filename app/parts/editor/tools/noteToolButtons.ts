@@ -23,7 +23,6 @@ type Options = {
   offerDot?: ReactNode
 }
 
-/** The toolbar's buttons over a note, in order. Add new tools here. */
 export function noteToolButtons({ tools, offerDot, ...open }: Options): ToolButton[] {
   const { onMakeTask, onAiActions } = open
   const buttons: (ToolButton | false | undefined)[] = [

@@ -2,7 +2,6 @@ import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { type FormatState, formatGroups } from './formatState'
 
-/** Shows a menu of the formatting commands available at the caret. Calls `onEnd` with null if none was chosen. */
 export function showMoreFormatting(
   state: FormatState,
   onEnd: (command: FormatCommand | null) => void,

@@ -13,7 +13,6 @@ type Layout = {
   safeBottom: number
 }
 
-/** The space around the toolbar. */
 export const PILL_GAP = space.s2
 
 /** Where the toolbar floats: above the keyboard, the format panel or the cards, whichever is highest. */

@@ -8,12 +8,17 @@ test.each([
   ['mailto:anna@a.example', 'mailto:anna@a.example'],
   ['+49 (30) 123-456', 'tel:+4930123456'],
   ['tel:112', 'tel:112'],
-  ['javascript:alert(1)', null],
-  ['some.app://open', null],
-  ['file:///etc/hosts', null],
-  ['data:text/html,hi', null],
-  ['a few words', null],
-  ['', null],
 ])('%j leads to %s', (typed, address) => {
   expect(typedAddress(typed)).toBe(address)
+})
+
+test.each([
+  'javascript:alert(1)',
+  'some.app://open',
+  'file:///etc/hosts',
+  'data:text/html,hi',
+  'a few words',
+  '',
+])('refuses %j as a link', (typed) => {
+  expect(typedAddress(typed)).toBeNull()
 })

@@ -12,7 +12,6 @@ import { PILL_GAP } from './toolDock'
 export type NoteToolsState = ReturnType<typeof useNoteTools>
 
 type Options = {
-  /** Whether the caret is in the note. */
   isWriting: boolean
 }
 
@@ -65,13 +64,11 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
      */
     hasSelection: hasSelection && isWriting && !isOutsideText(format),
     isPanelOpen,
-    /** Whether the panel or the link sheet is open. The person will continue writing afterwards. */
     areInUse: isPanelOpen || linking !== null,
     togglePanel: isPanelOpen ? closePanel : openPanel,
     closePanel,
     setPanelHeight,
     runFormat: (command: FormatCommand) => editor.current?.runFormat(command),
-    /** How much of the text area is covered. */
     covered: { toolsHeight: size.toolPill + 2 * PILL_GAP, panelHeight },
     showMore() {
       showMoreFormatting(format, (command) => {

@@ -10,7 +10,6 @@ export const PANEL_MS = { in: 260, out: 220 }
  */
 export function usePanelRise(panelHeight: number) {
   const keyboardHeight = useKeyboardState(({ height }) => height)
-  /** Kept after the keyboard has closed. */
   const [lastKeyboardHeight, setLast] = useState(keyboardHeight)
   if (keyboardHeight > 0 && keyboardHeight !== lastKeyboardHeight) setLast(keyboardHeight)
 

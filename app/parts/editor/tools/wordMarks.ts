@@ -9,7 +9,6 @@ import {
 
 export type FormatGlyph = { command: FormatCommand; glyph: Glyph }
 
-/** Offered in the format panel, and in the toolbar while text is selected. */
 export const COMMON_FORMATS: readonly FormatGlyph[] = [
   { command: 'mark.bold', glyph: BoldIcon },
   { command: 'mark.italic', glyph: ItalicIcon },

@@ -27,7 +27,6 @@ import { PillLine } from './PillLine'
 
 type ChoiceProps = {
   span: WhenSpan
-  /** The picker to show first. */
   focus?: 'day' | 'time'
   onDone(span: WhenSpan): void
 }

@@ -11,7 +11,6 @@ type Props = {
   fields: readonly WhenField[]
   span: WhenSpan
   today: string
-  /** The field whose picker is open. */
   open: WhenField
   onOpen(field: WhenField): void
 }

@@ -13,7 +13,6 @@ type Props = {
   wording: string
 }
 
-/** A fendle's colour at the end of a row: a square and the colour's name. */
 export function ColourValue({ fendleId, wording }: Props) {
   const theme = useTheme()
   const { secondary, wellDeep } = theme.color

@@ -13,7 +13,6 @@ import { useFillFendle } from './useFillFendle'
 type Props = {
   fendle: Fendle
   onDeleted(): void
-  /** The change set contains notes that may belong on the fendle. */
   onFound(changeSetId: string): void
 }
 

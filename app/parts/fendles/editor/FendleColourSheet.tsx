@@ -15,7 +15,6 @@ import { useEditFendle } from './useEditFendle'
 
 type Props = { fendle: Fendle; visible: boolean; onClose(): void }
 
-/** Changes the colour of a top-level fendle and everything nested in it. */
 export function FendleColourSheet({ fendle, visible, onClose }: Props) {
   return (
     <AppSheet

@@ -11,7 +11,6 @@ import { useDescribeFendle } from './useDescribeFendle'
 import { useEditFendle } from './useEditFendle'
 import { useTextDraft } from './useTextDraft'
 
-/** The person's description of what belongs on a fendle. It is used to file new notes. */
 export function FendleDescriptionField({ fendle }: { fendle: Fendle }) {
   const { describe } = useEditFendle()
   const stored = fendle.description ?? ''

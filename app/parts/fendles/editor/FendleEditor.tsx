@@ -16,13 +16,12 @@ type Props = {
   /** Null if the editor is closed. */
   subject: FendleEditorSubject | null
   onClose(): void
-  /** Called after `onClose` if a new fendle was created. */
+  /** Called after `onClose`. */
   onCreated?(id: string): void
-  /** Called after `onClose` if the fendle was deleted. If the fendle's page is open, close it here. */
+  /** Called after `onClose`. If the fendle's page is open, close it here. */
   onDeleted?(id: string): void
 }
 
-/** The sheet for creating or editing a fendle. */
 export function FendleEditor({ subject, onClose, onCreated, onDeleted }: Props) {
   const [review, setReview] = useState<ReviewSubject | null>(null)
   return (

@@ -14,7 +14,6 @@ import { parentPath } from './parentPath'
 import { useEditFendle } from './useEditFendle'
 import { useTextDraft } from './useTextDraft'
 
-/** The name field, and rows for icon, colour, parent and order. */
 export function FendleFacts({ fendle }: { fendle: Fendle }) {
   const { data: tree } = useFendleTree()
   const { rename, moveTo } = useEditFendle()

@@ -13,7 +13,6 @@ const COUNTER_FROM = 20
 type Props = {
   name: string
   onChange(name: string): void
-  /** Why the name isn't allowed. */
   problem: string | null
   autoFocus?: boolean
   onBlur?(): void

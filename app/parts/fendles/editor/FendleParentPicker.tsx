@@ -25,7 +25,7 @@ import { TOP_LEVEL_LABEL } from './parentPath'
 export type FendleParentPickerProps = {
   /** Null for a fendle that doesn't exist yet. */
   fendle: Fendle | null
-  /** The current parent. Null for the top level. */
+  /** Null for the top level. */
   parentId: FendleId | null
   onChoose(parentId: FendleId | null): void
 }

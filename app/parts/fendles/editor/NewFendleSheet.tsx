@@ -4,7 +4,7 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { NewFendleForm } from './NewFendleForm'
 
 type Props = {
-  /** The parent of the new fendle. Null closes the sheet. */
+  /** Null closes the sheet. */
   parent: { parentId: FendleId | null } | null
   onClose(): void
   onCreated?(id: string): void

@@ -5,7 +5,6 @@ import { icon } from '@fendles/design/tokens'
 
 type Props = { title: string; chosen: boolean; onPress(): void }
 
-/** The row for choosing nothing, below all other options. */
 export function NothingChosenRow({ title, chosen, onPress }: Props) {
   const { accent } = useTheme().color
   return (

@@ -7,7 +7,6 @@ import { StyleSheet, View } from 'react-native'
 import { type Fendle, useFendleTree } from '../fendleReads'
 import { useEditFendle } from './useEditFendle'
 
-/** Moves a fendle up or down among its siblings. */
 export function OrderRow({ fendle }: { fendle: Fendle }) {
   const { data: tree } = useFendleTree()
   const { secondary } = useTheme().color

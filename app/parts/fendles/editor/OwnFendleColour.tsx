@@ -15,13 +15,12 @@ import type { Fendle } from '../fendleReads'
 
 type Props = {
   fendle: Fendle
-  /** The other top-level fendles, shown for comparison. */
+  /** The other top-level fendles. The person is warned if the new colour is too similar to one of theirs. */
   others: readonly Fendle[]
   /** `color` is in the stored format. */
   onUse(color: string): void
 }
 
-/** Chooses a colour by hue or hex code. It is only a preview until the person confirms. */
 export function OwnFendleColour({ fendle, others, onUse }: Props) {
   const { ink, well, wellDeep, hairlineOnCard } = useTheme().color
   const current = pigmentOfStoredColour(fendle.color)?.fill

@@ -5,17 +5,13 @@ import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { ACTION } from '@fendles/core/wording/action'
 
 type Change<Before> = {
-  /** Returns the data that `undo` needs. */
   change(): Promise<Before>
-  /** Null if the change can't be undone. */
   undo: ((before: Before) => Promise<unknown>) | null
   /** What was done: "Renamed to Trips". */
   did: string
 }
 
-/**
- * Changes a fendle and shows a message with Undo. If the change fails, shows the error's own message and returns false.
- */
+/** If the change fails, shows the error's own message and returns false. */
 export async function changeFendle<Before>({
   change,
   undo,

@@ -7,10 +7,7 @@ export function createExpectedOrders() {
   /** The order before the first tap, and the result of each tap since. */
   let orders: Order[] = []
   return {
-    /**
-     * The order that the next tap changes: the result of the last tap, or the displayed order if that was changed
-     * elsewhere.
-     */
+    /** The result of the last tap, or the displayed order if that was changed elsewhere. */
     latest(drawn: Order): Order {
       const isExpected = orders.some((order) => order.join() === drawn.join())
       if (!isExpected) orders = [drawn]

@@ -21,7 +21,11 @@ test.each([
     { requests: 3, failedRequests: 1, considered: 9 },
     'Looked at 9 notes · none fit',
   ],
-  ['a general name', { skipped: 'no_fendle_text' as const }, 'This name is too general'],
+  [
+    'a fendle name that is too general',
+    { skipped: 'no_fendle_text' as const },
+    'This name is too general',
+  ],
   ['no similar notes', {}, 'Nothing in your notes fits yet'],
 ])('describes a search with %s', (_result, answer, line) => {
   expect(fendleFillOutcomeLine({ ...NOTHING, ...answer })).toBe(line)

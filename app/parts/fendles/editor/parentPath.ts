@@ -2,10 +2,8 @@ import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 
-/** Shown as the parent of top-level fendles. */
 export const TOP_LEVEL_LABEL = 'Top level'
 
-/** The path of a fendle's parent: "Home › Garden". */
 export function parentPath(tree: FendleTree, parentId: FendleId | null): string {
   if (parentId === null) return TOP_LEVEL_LABEL
   return pathToFendle(tree.byId, parentId)

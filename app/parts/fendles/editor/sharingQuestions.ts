@@ -19,7 +19,7 @@ import { at } from '@fendles/core/values/at'
 import type { Decision } from '@fendles/core/wording/decision'
 import type { Fendle } from '../fendleReads'
 
-/** The confirmation before deleting a fendle that others can see. Null if nobody else can. */
+/** Null if nobody else can see the fendle. */
 export async function questionBeforeDeleting(
   { db, userId }: LibraryClient,
   { id: fendleId, name }: Fendle,

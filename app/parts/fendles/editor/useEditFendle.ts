@@ -18,7 +18,6 @@ import { changeFendle, tryUntilDone } from './changeFendle'
 import { createExpectedOrders } from './createExpectedOrders'
 import { sharingOfMove } from './sharingQuestions'
 
-/** Functions for editing a fendle. Each shows a message with Undo. */
 export function useEditFendle() {
   const client = useClient()
   const { data: tree } = useFendleTree()
@@ -88,7 +87,6 @@ export function useEditFendle() {
         else await go()
       }),
 
-    /** Moves the fendle one place up or down among its siblings. Does nothing at either end. */
     moveBy: async ({ id: fendleId, name, parentId }: Fendle, direction: 'up' | 'down') => {
       const siblingIds = orders.latest(tree.childrenOf(parentId).map(({ id }) => id))
       const slot = siblingIds.indexOf(fendleId)

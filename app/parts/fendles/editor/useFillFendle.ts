@@ -17,7 +17,7 @@ import { refreshLibrarian } from '../../librarian/librarianReads'
 import type { Fendle } from '../fendleReads'
 import { FENDLE_FILL_FAILED, fendleFillOutcomeLine, fendleFillRowState } from './fendleFill'
 
-/** Searches for notes that belong on a fendle. `onFound` receives the change set to review. */
+/** Searches for notes that belong on a fendle. */
 export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => void) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'

@@ -12,9 +12,8 @@ import { tryUntilDone } from './changeFendle'
 type DeletedFendle = { id: FendleId; name: string }
 
 /**
- * Returns a function that restores a fendle deleted in the last 30 days, and shows the result. Needs the network if the
- * server already knows about the deletion. Asks first if other people would gain access. The person already knows this
- * about the people in `known`, so the question leaves them out.
+ * Restores fendles deleted in the last 30 days. Needs the network if the server already knows about the deletion. Asks
+ * first if people other than those in `known` would gain access.
  */
 export function useRestoreFendle() {
   const client = useClient()

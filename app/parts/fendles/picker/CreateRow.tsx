@@ -9,7 +9,6 @@ import type { NewFendle } from './useNewFendle'
 
 type Props = { name: string; fendle: NewFendle }
 
-/** Offers to create a fendle with the name that was searched for. */
 export function CreateRow({ name, fendle: { isCreating, problem, create } }: Props) {
   const { accent, danger } = useTheme().color
   return (

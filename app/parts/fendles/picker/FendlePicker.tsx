@@ -32,7 +32,6 @@ import { useSuggestedFendles } from './useSuggestedFendles'
 export type FendlePickerProps = {
   /** The notes being filed, which may not be saved yet. Null for things, which other people never see. */
   noteIds: readonly NoteId[] | null
-  /** The fendles that these notes or things are currently on. */
   currentIds: readonly FendleId[]
   mode: PickerMode
   /** If set, each fendle shows how many things of this kind it has instead of how many notes. */
@@ -40,7 +39,7 @@ export type FendlePickerProps = {
 }
 
 type PickerMode =
-  /** Several fendles can be selected. The choice applies with "Done". */
+  /** Several fendles can be selected. */
   | {
       kind: 'choose'
       onDone(ids: FendleId[], removed: FendleId[]): void
@@ -63,7 +62,6 @@ type PickerMode =
 
 type MoveMode = Extract<PickerMode, { kind: 'move' }>
 
-/** The content of a sheet for choosing fendles. Its state is reset whenever the sheet opens. */
 export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendlePickerProps) {
   const { data: ownFendles } = useFendleTree()
   const tree = useFileableFendles({ areNotes: noteIds !== null })

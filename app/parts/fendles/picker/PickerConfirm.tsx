@@ -7,7 +7,6 @@ import { StyleSheet, View } from 'react-native'
 export type Consequence = { title?: string; body: string }
 
 type Props = Partial<Consequence> & {
-  /** Who would gain or lose access. */
   accessChange: string | null
 }
 

@@ -14,15 +14,12 @@ import type { Fendle } from '../fendleReads'
 
 type Props = {
   row: FendleRow<Fendle>
-  /** How many notes or things are on it. Null until they have been counted. */
+  /** Null until the notes or things have been counted. */
   count: number | null
-  /** What `count` refers to. */
   noun?: string
-  /** With whom the fendle is shared. */
   sharing: SharingLine | null
   /** "some": if several items are being filed, only some of them are on this fendle. */
   chosen: boolean | 'some'
-  /** Whether several fendles can be selected. Otherwise a tap chooses this one. */
   multiple: boolean
   onPress(): void
   onToggleOpen(): void

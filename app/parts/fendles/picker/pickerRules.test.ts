@@ -29,9 +29,12 @@ test.each([
   ['reading', null, 'reading'],
   ['Reading list', 'Reading list', 'lists'],
   ['Choir', 'Choir', null],
-])('a search for %j offers to create %j, and Return selects %j', (query, name, taken) => {
-  expect([nameToCreate(tree, query), fendleToTake(tree, query)]).toEqual([name, taken])
-})
+])(
+  'a search for %j offers a new fendle only if the name is free, and Return selects the best match',
+  (query, name, taken) => {
+    expect([nameToCreate(tree, query), fendleToTake(tree, query)]).toEqual([name, taken])
+  },
+)
 
 test('suggests fendles with similar notes, except the Inbox and those that the note is already on', () => {
   const similar = [

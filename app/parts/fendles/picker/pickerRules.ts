@@ -6,7 +6,6 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 
-/** The fendles to show: the expanded part of the tree, or the search results. */
 export function pickerRows<Fendle extends FendlePathNode>(
   tree: FendleTree<Fendle>,
   query: string,
@@ -23,7 +22,7 @@ export function pickerRows<Fendle extends FendlePathNode>(
   })
 }
 
-/** The name for a new top-level fendle, based on the search. Null if it is empty or taken. */
+/** Null if the search is empty or a top-level fendle already has this name. */
 export function nameToCreate(tree: FendleTree, query: string): string | null {
   const name = collapseWhitespace(query)
   const folded = foldFendleName(name)
@@ -41,7 +40,6 @@ export function fendleToTake(tree: FendleTree, query: string): FendleId | null {
   return (found.find((fendle) => foldFendleName(fendle.name) === name) ?? found[0])?.id ?? null
 }
 
-/** The ancestors of these fendles, which must be expanded to make them visible. */
 export function fendlesAbove(tree: FendleTree, ids: readonly FendleId[]): Set<string> {
   const above = ids.flatMap((id) => pathToFendle(tree.byId, id).slice(0, -1))
   return new Set(above.map(({ id }) => id))
@@ -49,13 +47,12 @@ export function fendlesAbove(tree: FendleTree, ids: readonly FendleId[]): Set<st
 
 export type Suggestion = {
   id: FendleId
-  /** "2 notes like this are here" */
   reason: string
 }
 
 const MAX_SUGGESTED = 3
 
-/** `similar` is how many similar notes are on each fendle, sorted from most to fewest. */
+/** `similar` is sorted from most to fewest notes. */
 export function suggestedFendles(
   similar: readonly { fendleId: FendleId; noteCount: number }[],
   tree: FendleTree,

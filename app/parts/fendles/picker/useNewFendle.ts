@@ -4,7 +4,6 @@ import { useCreateFendle } from '../fendleActions'
 
 export type NewFendle = ReturnType<typeof useNewFendle>
 
-/** Creates a fendle with the name that was searched for. */
 export function useNewFendle(onCreated: (id: FendleId) => void) {
   const createFendle = useCreateFendle()
   const [isCreating, setCreating] = useState(false)

@@ -5,7 +5,7 @@ import { toggled } from '@fendles/core/values/toggled'
 import { useState } from 'react'
 import { fendlesAbove, pickerRows } from './pickerRules'
 
-/** The rows of a picker with its search and expanded fendles. At first, the fendles in `shownIds` are visible. */
+/** At first, the tree is expanded so that the fendles in `shownIds` are visible. */
 export function usePickerRows<Fendle extends FendlePathNode>(
   tree: FendleTree<Fendle>,
   shownIds: readonly FendleId[],

@@ -16,11 +16,9 @@ type Look = { minHeight: number; isWide: boolean }
 
 type Props = {
   rows: readonly TileRow[]
-  /** Renders the tile of this fendle. */
   renderTile(id: string, look: Look): ReactNode
 }
 
-/** Lays out tiles as calculated by `packTiles`. */
 export function FendleTileRows({ rows, renderTile }: Props) {
   const room = useWindowDimensions().width / useFontScale()
   const isStack = room < ROOM_FOR_TWO_TILES

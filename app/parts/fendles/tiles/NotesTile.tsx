@@ -10,20 +10,18 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 export type TileStyle = {
-  /** The minimum height of the row, at the normal text size. */
   minHeight: number
   isWide: boolean
 }
 
 type Props = TileStyle & {
   name: string
-  /** How many notes there are, or other items if `noun` is set. Null until they have been counted. */
+  /** Null until the notes, or other items, have been counted. */
   itemCount: number | null
   noun?: string
-  /** How many notes arrived since the person last opened the fendle. */
+  /** Since the person last opened the fendle. */
   newNotes?: number
   pigment: FendlePigment | null
-  /** Renders the icon. `size` is in points. */
   renderIcon(size: number): ReactNode
   onPress(): void
   testID: string
@@ -32,7 +30,6 @@ type Props = TileStyle & {
 /** From this height on, the icon fits above the name. */
 const TALL = 100
 
-/** A coloured tile that opens a fendle or another collection. */
 export function NotesTile({ minHeight, isWide, name, itemCount, ...props }: Props) {
   const { noun = 'note', newNotes = 0, pigment, renderIcon, onPress, testID } = props
   const theme = useTheme()
@@ -86,13 +83,11 @@ export function NotesTile({ minHeight, isWide, name, itemCount, ...props }: Prop
   )
 }
 
-/** Whether a word is too long for a narrow tile. */
 function hasLongWord(name: string): boolean {
   return name.split(/\s/).some((word) => word.length > 10)
 }
 
 const styles = StyleSheet.create({
-  // Fills the height of the row.
   frame: { flexGrow: 1 },
   tile: { flexGrow: 1, paddingHorizontal: 12, paddingVertical: 10, borderRadius: radius.lg },
   tall: { justifyContent: 'space-between' },

@@ -9,11 +9,9 @@ export type ReplacedTile = { by: string; from: string }
 
 type Before = {
   tiles: readonly string[]
-  /** Keep the current tiles, whatever the note counts are. */
   areFixed: boolean
 }
 
-/** Chooses which fendles are shown as tiles. The current ones stay unless another has clearly more notes. */
 export function chooseTiles(
   fendles: readonly CountedTile[],
   before: Before,

@@ -3,10 +3,7 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { span } from '@fendles/design/grid'
 
-/**
- * The sizes of tiles. `from` is the number of notes that a tile needs for this size. If no tile is larger than this
- * size, no row is higher than `maxRowHeight`.
- */
+/** A tile needs `from` notes for a size. The `maxRowHeight` of the largest tile limits every row. */
 const bands = {
   S: { from: 0, maxRowHeight: 64 },
   M: { from: 10, maxRowHeight: 137 },

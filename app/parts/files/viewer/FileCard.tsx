@@ -10,7 +10,6 @@ import { fileName, fileType } from '../noteFileTiles'
 
 type Props = {
   file: NoteFile
-  /** Why the file can't be displayed. */
   problem?: string
   onRetry?(): void
 }

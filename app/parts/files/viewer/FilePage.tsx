@@ -15,7 +15,6 @@ type Props = {
   onClose(): void
 }
 
-/** A single file in full screen. */
 export function FilePage({ file, ...page }: Props) {
   const { data: address, error, refetch } = useFileAddress(file)
   if (address) return <OpenFile file={file} address={address} {...page} />

@@ -21,7 +21,7 @@ import { noteFilesQuery } from '../fileAddress'
 import { fileText } from './fileText'
 import { PdfRecipes } from './PdfRecipes'
 
-/** The server's data about one of the person's own files. Undefined until it is available. */
+/** Undefined while loading, and for other people's files. */
 export function useStoredFile({
   id,
   noteId,
@@ -34,7 +34,6 @@ export function useStoredFile({
 
 type Props = { stored: NoteAttachment; visible: boolean; onClose(): void }
 
-/** The text extracted from a file, which the person can correct, or the progress of reading it. */
 export function FileTextSheet({ stored, visible, onClose }: Props) {
   const [typed, setTyped] = useState<string | null>(null)
   const { words } = fileText(stored, false)

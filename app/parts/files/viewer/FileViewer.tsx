@@ -13,11 +13,9 @@ import { ViewerPages, type ViewerPagesHandle } from './ViewerPages'
 
 type Props = {
   noteId: NoteId
-  /** The file to show first. */
   fileId: string
 }
 
-/** Shows a note's files in full screen, one per page. */
 export function FileViewer({ noteId, fileId }: Props) {
   const { data: all } = useRead(noteFilesRead(noteId))
   // Includes a file that was just added to the text, even if the text isn't saved yet.

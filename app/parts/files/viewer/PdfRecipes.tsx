@@ -15,7 +15,6 @@ import { useState } from 'react'
 
 type Props = { stored: NoteAttachment }
 
-/** The recipes found in a PDF, each with a button to add it to the library. */
 export function PdfRecipes({ stored }: Props) {
   const recipes = stored.documentAnalysis?.recipes ?? []
   return recipes.map((recipe) => <PdfRecipe key={recipe.key} recipe={recipe} stored={stored} />)

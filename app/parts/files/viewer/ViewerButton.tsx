@@ -4,7 +4,6 @@ import type { ComponentProps } from 'react'
 import { StyleSheet } from 'react-native'
 import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 
-/** A button in the viewer's top bar. */
 export function ViewerButton(props: Omit<ComponentProps<typeof GlyphButton>, 'style'>) {
   return <GlyphButton {...props} style={styles.mark} />
 }

@@ -13,12 +13,10 @@ import { ViewerButton } from './ViewerButton'
 type Props = {
   onClose(): void
   testID: string
-  /** Shown in the middle of the top bar. */
   steps?: ReactNode
   children: ReactNode
 }
 
-/** A full-screen layer. The page below stays open. */
 export function ViewerLayer({ onClose, testID, steps, children }: Props) {
   const { top } = useSafeAreaInsets()
   const isInFront = useScreenInFront()

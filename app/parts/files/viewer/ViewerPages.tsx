@@ -7,7 +7,6 @@ export type ViewerPagesHandle = { goTo(index: number): void }
 type Props<Page> = {
   ref?: Ref<ViewerPagesHandle>
   pages: readonly Page[]
-  /** The index of the first page to show. */
   first: number
   /** While an image is enlarged, dragging moves it instead of changing the page. */
   isZoomed: boolean
@@ -15,7 +14,6 @@ type Props<Page> = {
   renderPage(page: Page, index: number): ReactNode
 }
 
-/** Full-screen pages that can be swiped. */
 export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
   const { ref, pages, first, isZoomed, onTurn, renderPage } = props
   const { width, height } = useWindowDimensions()

@@ -6,12 +6,10 @@ import { ViewerButton } from './ViewerButton'
 type Props = {
   at: number
   count: number
-  /** What the pages contain. */
   noun: 'file' | 'picture'
   onShow(index: number): void
 }
 
-/** Buttons for changing the page without swiping. */
 export function ViewerSteps({ at, count, noun, onShow }: Props) {
   if (count < 2) return null
   return (

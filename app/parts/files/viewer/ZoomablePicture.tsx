@@ -10,14 +10,12 @@ import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 type Props = {
   address: string
   label: string
-  /** Shown if the image can't be displayed. */
   broken: ReactNode
   isShown: boolean
   onZoom(isZoomed: boolean): void
   onClose(): void
 }
 
-/** An image that can be enlarged with two fingers and closed by pulling it down. */
 export function ZoomablePicture({ address, label, broken, ...page }: Props) {
   const [isBroken, setBroken] = useState(false)
   const { top } = useSafeAreaInsets()

@@ -12,13 +12,11 @@ type FileText = {
   text: string
   /** The editable part of the text. */
   words: string
-  /** The available action. */
   action: 'edit' | 'read again' | null
 }
 
 const FOUND_NOTHING = 'Fendles looked, and found nothing to read here.'
 
-/** The text to show for a file: what the server found in it, or the progress. */
 export function fileText(reading: Reading, isAiOff: boolean): FileText {
   const heading = 'Detected text'
   const text = reading.extractedText?.trim()

@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 
-/** Opens a PDF and loads the PDF library the first time. Returns a function that closes the document. */
+/** Returns a function that closes the document. */
 export function openPdf(
   address: string,
   onOpened: (pdf: PDFDocumentProxy | 'failed') => void,

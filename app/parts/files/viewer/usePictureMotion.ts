@@ -10,7 +10,7 @@ import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reani
 import { scheduleOnRN } from 'react-native-worklets'
 
 const MAX_ZOOM = 4
-/** The image counts as zoomed from this scale on. A smaller change was probably not intended. */
+/** A smaller change was probably not intended. */
 const MIN_ZOOMED_SCALE = 1.05
 const DOUBLE_TAP_ZOOM = 2.5
 const SETTLE = { duration: 200 }
@@ -18,18 +18,15 @@ const SETTLE = { duration: 200 }
 const CLOSING = { travel: 120, speed: 900 }
 /** A drag that goes further sideways than this doesn't pull the image down. */
 const SIDEWAYS: [number, number] = [-12, 12]
-/** A touch that moves further than this isn't a tap. */
 const MAX_TAP_TRAVEL = 10
 
 type Travel = { translationX: number; translationY: number; velocityY: number; canceled?: boolean }
 type Options = {
-  /** Whether this image is on the current page. */
   isShown: boolean
   onZoom(isZoomed: boolean): void
   onClose(): void
 }
 
-/** Moves and scales an image with the fingers. */
 export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
   const [isZoomed, setZoomed] = useState(false)
   const scale = useSharedValue(1)

@@ -21,10 +21,7 @@ const listeners = createListeners()
  */
 const queues = new Map<string, ReturnType<typeof createSerialQueue>>()
 
-/**
- * Applies the chosen acts on the server. Continues if the screen is closed. Never rejects: the result describes what
- * happened, in words for the person.
- */
+/** Continues if the screen is closed. Never rejects: the result describes what happened, in words for the person. */
 export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutcome> {
   countAsDecided(phoneClient(), { changeSetId, actionIds })
   const enqueue = queues.get(changeSetId) ?? createSerialQueue()
@@ -57,7 +54,6 @@ export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutc
   })
 }
 
-/** Null if no acts of the change set are being applied. */
 export function useApplying(changeSetId: string | null): Applying | null {
   return useSyncExternalStore(listeners.subscribe, () => applying.get(changeSetId ?? '') ?? null)
 }

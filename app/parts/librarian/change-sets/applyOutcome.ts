@@ -4,7 +4,6 @@ import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import type { FailedAct, LibrarianAct } from '@fendles/core/wire/librarian'
 import { count, numberWording } from '@fendles/core/wording/count'
 
-/** The result of applying suggestions, in words for the person. */
 export type ApplyOutcome = {
   /** "still_working": the server continues in the background. "error": the request failed or was refused. */
   kind: 'applied' | 'partial' | 'failed' | 'still_working' | 'error'
@@ -18,7 +17,6 @@ export type ApplyOutcome = {
 const NOT_APPLIED =
   'Some of these no longer applied cleanly — they may have changed since they were proposed.'
 
-/** Compares the chosen acts with their current status on the server. */
 export function applyProgress(
   actions: readonly Pick<LibrarianAct, 'id' | 'status'>[],
   actionIds: readonly string[],
@@ -110,13 +108,11 @@ export function describeApplyError(error: unknown): string {
 const SERVER_TROUBLE =
   'The server had trouble applying these. Nothing was lost — try again in a moment.'
 
-/** Joins the reasons into sentences, without duplicates. Null if there are none. */
 function reasonsOf(acts: readonly FailedAct[]): string | null {
   const reasons = new Set(acts.map(({ message }) => message.trim()).filter(Boolean))
   return [...reasons].map(asEnded).join(' ') || null
 }
 
-/** The progress of applying acts. */
 export type Applying = { applied: number; total: number }
 
 export function applyingLabel({ applied, total }: Applying): string {

@@ -10,7 +10,6 @@ import {
   applyTransportError,
 } from './applyOutcome'
 
-/** The server calls needed to apply a change set. */
 export type ApplyPorts = {
   apply(actionIds: readonly string[]): Promise<ApplyAnswer>
   readChangeSet(): Promise<ChangeSetDetail>
@@ -21,7 +20,7 @@ export type ApplyPorts = {
 const MAX_ATTEMPTS = 3
 const RETRY_MS = 700
 
-/** Applies acts on the server. Retrying is safe, because acts that are already applied aren't applied again. */
+/** Retrying is safe, because acts that are already applied aren't applied again. */
 export async function runChangeSetApply(
   ports: ApplyPorts,
   actionIds: readonly string[],
@@ -66,7 +65,7 @@ const MIN_RUN_MS = 120_000
 const MAX_SILENCE_MS = 60_000
 const MAX_RUN_MS = 20 * 60_000
 
-/** Waits until a run ends. Gives up if it stops reporting progress, or after `MAX_RUN_MS`. */
+/** Waits until a run ends or stops reporting progress. */
 export async function followRun(
   readRun: ApplyPorts['readRun'],
   runId: string,

@@ -10,7 +10,6 @@ import { changeSetsApi } from './changeSetsApi'
 /** How often a change set is reloaded while accepted acts are being applied. */
 const RELOAD_INTERVAL_MS = 3000
 
-/** A change set with all its acts. Loads nothing if the id is null. */
 export function useChangeSet(id: string | null) {
   return useQuery({ ...changeSetQuery(useClient(), id ?? ''), enabled: id !== null })
 }

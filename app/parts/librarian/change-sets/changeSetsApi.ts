@@ -15,7 +15,7 @@ const { librarian } = paths
 /** Long enough for the server to finish or to continue in a background run. */
 const CHANGE_TIMEOUT_MS = 30_000
 
-/** The API for the Librarian's suggestions. Without ids, each call applies to all acts of the change set. */
+/** Without action ids, a call applies to all acts of the change set. */
 export const changeSetsApi = {
   /**
    * Change sets with suggestions that are open or being applied, and the latest one that the Librarian applied by
@@ -35,14 +35,10 @@ export const changeSetsApi = {
   dismiss: (id: string, actionIds?: readonly string[]) =>
     post(librarian.dismissChangeSet(id), changeSetDetailSchema, { actionIds }),
 
-  /** Makes skipped acts available for a decision again. */
   reopen: (id: string, actionIds?: readonly string[]) =>
     post(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
-  /**
-   * Asks first if other people would see more. The person already knows this about the people in `told`, so the
-   * question leaves them out.
-   */
+  /** Asks first if people other than those in `told` would see more. */
   undo: (id: string, { actionIds, told }: ChosenActs = {}) =>
     confirmWhoSees({
       send: (allTold) =>

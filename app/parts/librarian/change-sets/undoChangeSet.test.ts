@@ -9,7 +9,7 @@ vi.mock('../runs/agentRunsApi', () => ({
   agentRunsApi: { read: async () => ({ status: 'failed', finishedAt: '2026-01-01', summary: {} }) },
 }))
 
-test('an undo that the server gave up is a failure, though no act is reported as failed', async () => {
+test('fails if the server gave up, even if it reports no failed acts', async () => {
   vi.useFakeTimers()
   const undoing = expect(undoChangeSet('set')).rejects.toThrow()
   await vi.runAllTimersAsync()

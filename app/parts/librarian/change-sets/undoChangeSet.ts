@@ -8,13 +8,12 @@ export type UndoOutcome = {
   /** "still_working": the server continues in the background. */
   kind: 'succeeded' | 'partial' | 'failed' | 'still_working'
   undone: number
-  /** The acts that couldn't be undone, with the reasons. */
   failed: readonly FailedAct[]
 }
 
 /**
- * Undoes the applied acts of a change set, or only some of them, and waits for the result. Rejects if the request or
- * the server's run fails, or if other people would see more and the person declines.
+ * Waits for the result. Rejects if the request or the server's run fails, or if other people would see more and the
+ * person declines.
  */
 export async function undoChangeSet(
   changeSetId: string,

@@ -13,9 +13,7 @@ import { z } from 'zod'
 
 const undone = z.object({ message: z.string().nullable().default(null) })
 
-/** The API for the Librarian's runs and the changes they made. */
 export const agentRunsApi = {
-  /** Starts a pass through the library. */
   startPass: () => request(paths.librarian.runs, startedRunSchema, { method: 'POST' }),
 
   /** Starts planning new fendles for the whole library. */
@@ -26,13 +24,13 @@ export const agentRunsApi = {
 
   read: (id: string) => request(paths.librarian.run(id), agentRunSchema),
 
-  /** A page of recent changes. `cursor` comes from the previous page. */
+  /** Recent changes. `cursor` comes from the previous page. */
   activity: (cursor?: string) =>
     request(withQuery(paths.librarian.activity, { cursor }), activityResponseSchema),
 
   acceptedMerges: () => request(paths.librarian.merges, acceptedMergesResponseSchema),
 
-  /** Undoes a change. The response has a message if part of it couldn't be undone. */
+  /** The response has a message if part of the change couldn't be undone. */
   undoAct: (id: string) =>
     confirmWhoSees({
       send: (told) =>

@@ -10,11 +10,9 @@ import { useFollowedLibrarian } from '../useFollowedLibrarian'
 import { agentRunsApi } from './agentRunsApi'
 import { isAtWork } from './isAtWork'
 
-/** How often runs are reloaded while the Librarian is working. */
 const RELOAD_INTERVAL_MS = 3000
 const RUNS = 'runs'
 
-/** The Librarian's recent and current runs, newest first. Reloads them while one is running. */
 export function useLatestRuns() {
   useFollowedLibrarian()
   return useQuery({ ...latestRunsQuery(useClient()), subscribed: useTabSubscribed() })

@@ -8,7 +8,6 @@ import type { WaitingRow } from './waitingSources'
 
 type Props = {
   row: WaitingRow
-  /** The label of the button. */
   action?: string
   onPress(): void
   testID?: string

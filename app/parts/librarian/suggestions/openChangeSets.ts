@@ -9,10 +9,7 @@ import { changeSetsApi } from '../change-sets/changeSetsApi'
 import { LIBRARIAN_KEY } from '../librarianReads'
 import { useFollowedLibrarian } from '../useFollowedLibrarian'
 
-/**
- * Change sets with suggestions that are open or being applied, and the latest one that the Librarian applied by itself
- * in the past day.
- */
+/** Includes the latest change set that the Librarian applied by itself in the past day. */
 export function useOpenChangeSets() {
   useFollowedLibrarian()
   return useQuery({ ...openChangeSetsQuery(useClient()), subscribed: useTabSubscribed() })

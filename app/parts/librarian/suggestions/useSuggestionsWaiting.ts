@@ -19,20 +19,19 @@ import { pendingSuggestions } from './pendingSuggestions'
 import type { SourceState, WaitingSources } from './waitingSources'
 
 type SuggestionsWaiting = {
-  /** The number of known open suggestions. Planned new shapes aren't included. */
+  /** Planned new shapes aren't included. */
   count: number
   merges: PendingMerge[]
   deletes: PendingDelete[]
   fendles: PendingFendle[]
   /** Includes what the Librarian did last night. Leaves out planned new shapes. */
   changeSets: ChangeSetSummary[]
-  /** Planned new shapes for the whole library. */
   plans: ChangeSetSummary[]
   sources: WaitingSources
   retry(): Promise<void>
 }
 
-/** Everything that the person should decide on. All screens use this, so that they show the same number. */
+/** All screens use this, so that they show the same number. */
 export function useSuggestionsWaiting(): SuggestionsWaiting {
   const client = useClient()
   const merges = useRead(pendingMergesRead())

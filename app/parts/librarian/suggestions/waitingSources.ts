@@ -3,10 +3,8 @@ import { numberWording } from '@fendles/core/wording/count'
 
 export type SourceState = 'ok' | 'pending' | 'failed'
 
-/** Whether the sources of suggestions could be read. */
 export type WaitingSources = {
   isOffline: boolean
-  /** A message if syncing has failed. */
   syncTrouble: string | null
   /** Whether the whole library is on this device and has been read. */
   library: SourceState
@@ -18,7 +16,7 @@ export type WaitingSources = {
 const STILL_CHECKING = 'Still checking for more.'
 const MAYBE_MORE = 'There may be more waiting than this.'
 
-/** A line that says whether suggestions may be missing from the list. Null if it is complete. */
+/** Null if the list of suggestions is complete. */
 export function sourceNotice(sources: WaitingSources): string | null {
   const { isOffline, syncTrouble, library, changeSets, unreadableChanges } = sources
   if (isOffline) return `You’re offline. ${MAYBE_MORE}`
@@ -32,7 +30,6 @@ export function sourceNotice(sources: WaitingSources): string | null {
   return readState(sources) === 'ok' ? null : STILL_CHECKING
 }
 
-/** Whether the list is complete, is still loading or couldn't be fully loaded. */
 export function readState(sources: WaitingSources): SourceState {
   const { isOffline, syncTrouble, library, changeSets, unreadableChanges } = sources
   const states = [library, changeSets]
@@ -48,7 +45,7 @@ export type WaitingRow = {
   count: number | null
 }
 
-/** The row on Home about open suggestions. Null if there is nothing to show. */
+/** The row on Home about open suggestions. */
 export function waitingRow(waiting: {
   count: number
   changeSets: readonly Pick<ChangeSetSummary, 'source'>[]

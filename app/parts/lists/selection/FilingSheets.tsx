@@ -7,7 +7,7 @@ import { fendleBulkMoveConfirm } from './fendleBulkMoveConfirm'
 
 export type FendleChoice = {
   visible: boolean
-  /** The selected notes. Null if things are selected. */
+  /** Null if things are selected. */
   noteIds: readonly NoteId[] | null
   /** Set if the selected items are things of this kind, so that each fendle shows how many it has. */
   countedKind?: ThingKind
@@ -31,14 +31,13 @@ export function FendleChoiceSheet({ commonIds, partlyIds, onFile, ...sheet }: Fe
 
 export type Move = {
   visible: boolean
-  /** Set on a fendle's page: the fendle, and whether the list includes notes on its nested fendles. */
+  /** Undefined if the list isn't on a fendle's page. */
   from: FendleScope | undefined
   noteIds: readonly NoteId[]
   onMove(fendleId: FendleId): void
   onClose(): void
 }
 
-/** The sheet for moving the selected notes from a fendle to another one. */
 export function MoveSheet({ visible, from, noteIds, onMove, onClose }: Move) {
   const { data: tree } = useEveryFendle()
   if (!from) return null

@@ -13,7 +13,6 @@ type Props = NoteListProps & {
   children: ReactNode
 }
 
-/** Lets the person select several items of a list and change them together. */
 export function SelectableList({ rows, question, children, ...about }: Props) {
   const { userId } = useClient()
   return (

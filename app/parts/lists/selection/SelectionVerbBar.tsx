@@ -20,15 +20,13 @@ import type { Progress } from './useBulkChange'
 type Props = {
   selection: Selection
   verbs: readonly SelectionVerb[]
-  /** The progress of the current action. Null if none is running. */
+  /** Null if no action is running. */
   progress: Progress | null
 }
 
-/** The bar below a list in selection mode, with the number of selected items and the actions. */
 export function SelectionVerbBar({ selection, verbs, progress }: Props) {
   const { color } = useTheme()
   const safeArea = useSafeAreaInsets()
-  // On screens with a tab bar, it covers the bottom.
   const bottom = useContext(TabBarRoomContext) ?? safeArea.bottom
   const { count, selectAll, exit } = selection
   const isBusy = progress !== null

@@ -5,7 +5,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 
 type Wording = Pick<MessageRequest, 'kind' | 'text'>
 
-/** What was done, as in "Archived 29", and how many items didn't change. */
+/** "Archived 29 · 1 unchanged; still selected" */
 export function bulkWording(did: string, counts: { changed: number; unchanged: number }): string {
   const { changed, unchanged } = counts
   const left = numberWording(unchanged)

@@ -6,7 +6,6 @@ import { count } from '@fendles/core/wording/count'
 
 type Move = { tree: FendleTree; noteCount: number; from: FendleScope; to: FendleId }
 
-/** The confirmation before moving notes: where they go and which fendles they leave. They stay on all other fendles. */
 export function fendleBulkMoveConfirm({ tree, noteCount, from, to }: Move) {
   const pathOf = (id: FendleId) =>
     pathToFendle(tree.byId, id)

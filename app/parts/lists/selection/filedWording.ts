@@ -1,7 +1,6 @@
 import { numberWording } from '@fendles/core/wording/count'
 import type { ChosenFendles } from './useFendleChoice'
 
-/** "Filed 3 to Travel" */
 export function filedWording(changed: number, { added, removed }: ChosenFendles): string {
   const [fendle, another] = [...added, ...removed]
   const rows = numberWording(changed)

@@ -1,4 +1,4 @@
-/** The result of changing many items. After an error, the remaining items aren't changed. */
+/** After an error, the remaining items aren't changed. */
 type StepsOutcome<Change> = { changes: Change[]; error: unknown }
 
 type Steps = { stepSize: number; onProgress?(done: number): void }

@@ -60,7 +60,6 @@ export function deleting(client: LibraryClient): BulkChange<NoteId, DeletedNote>
 
 type Fendles = readonly { id: FendleId; name: string }[]
 
-/** Adds notes to some fendles and removes them from others. */
 export function filing(
   client: LibraryClient,
   { added, removed }: { added: Fendles; removed: Fendles },
@@ -77,7 +76,6 @@ export function filing(
   }
 }
 
-/** Adds notes to a fendle and removes them from the one whose page is open. */
 export function moving(
   client: LibraryClient,
   { from, to }: { from: FendleScope; to: Fendles[number] },

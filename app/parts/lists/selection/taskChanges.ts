@@ -12,7 +12,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { type BulkChange, THINGS_PER_STEP } from './useBulkChange'
 
-/** A change to one selected task. `taskIds` also contains its selected subtasks, which change with it. */
+/** `taskIds` also contains the task's selected subtasks, which change with it. */
 export type PickedTaskChange = { taskIds: ThingId[]; change: TaskChange }
 
 const wording: Record<TaskVerb, { did: string; verb: string }> = {
@@ -26,7 +26,7 @@ export function changingTasks(
   verb: TaskVerb,
   picked: readonly string[],
 ): BulkChange<ThingId, PickedTaskChange> {
-  // Selected tasks that haven't been changed yet. Changing a task also changes its subtasks.
+  // Changing a task also changes its subtasks, so those must not be changed again.
   const remaining = new Set(picked)
 
   async function changeOne(ctx: WriteContext, taskId: ThingId): Promise<PickedTaskChange[]> {

@@ -32,7 +32,6 @@ export function deletingThings(client: Client): BulkChange<ThingId, DeletedThing
   }
 }
 
-/** Adds things to some fendles and removes them from others. */
 export function filingThings(
   client: Client,
   { added, removed }: ChosenFendles,

@@ -6,12 +6,10 @@ import { useState } from 'react'
 import { bulkUndoWording, bulkWording } from './bulkWording'
 import { inSteps } from './inSteps'
 
-/** How many tasks or things are changed in one write. Fewer than for notes, because each takes longer. */
+/** Fewer than for notes, because changing a task or thing takes longer. */
 export const THINGS_PER_STEP = 100
 
-/** An action for many items at once. */
 export type BulkChange<Id extends string, Change> = {
-  /** How many items are changed in one write. The bar shows the progress after each. */
   stepSize: number
   /** Returns what was actually changed. */
   write(ids: readonly Id[]): Promise<readonly Change[]>
@@ -28,12 +26,10 @@ export type BulkChange<Id extends string, Change> = {
 export type Progress = { done: number; total: number }
 
 type Options<Change> = {
-  /** The selected items affected by a change. */
   idsOf(change: Change): readonly string[]
   onChanged(ids: readonly string[]): void
 }
 
-/** Changes many items and shows a single message with Undo. */
 export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange>) {
   const [progress, setProgress] = useState<Progress | null>(null)
 

@@ -13,7 +13,7 @@ type Fendles = readonly { id: FendleId; name: string }[]
 
 export type ChosenFendles = { added: Fendles; removed: Fendles }
 
-/** Lets the person choose fendles for all selected items. `read` finds every fendle with at least one of them. */
+/** `read` finds every fendle with at least one of the selected items. */
 export function useFendleChoice(
   read: Read<FendleOfAny>,
   onChosen: (fendles: ChosenFendles) => Promise<void>,

@@ -17,15 +17,13 @@ import { useBulkChange } from './useBulkChange'
 import { useFendleChoice } from './useFendleChoice'
 
 export type NoteListProps = {
-  /** All notes in the list are archived. */
   areArchived?: boolean
-  /** Set on a fendle's page: the fendle, and whether the list includes notes on its nested fendles. */
+  /** Only set on a fendle's page. */
   of?: FendleScope
 }
 
 type Picked = NoteListProps & { selection: Selection; notes: readonly SelectableNote[] }
 
-/** The actions for the selected notes. */
 export function useNoteVerbs({ selection, notes, areArchived = false, of }: Picked) {
   const noteIds = idsOf(notes)
   const client = useClient()

@@ -11,7 +11,6 @@ import { useBulkChange } from './useBulkChange'
 
 type Picked = { selection: Selection; tasks: readonly SelectableTask[] }
 
-/** The actions for the selected tasks. */
 export function useTaskVerbs({ selection, tasks }: Picked) {
   const client = useClient()
   const { change, progress } = useBulkChange({ idsOf: tasksOf, onChanged: selection.release })

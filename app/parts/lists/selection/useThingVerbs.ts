@@ -17,7 +17,6 @@ type Picked = {
   areRecipes: boolean
 }
 
-/** The actions for the selected things. */
 export function useThingVerbs({ selection, things, areRecipes }: Picked) {
   const client = useClient()
   const { change, progress } = useBulkChange({ idsOf: thingOf, onChanged: selection.release })

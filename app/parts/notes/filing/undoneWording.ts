@@ -2,7 +2,6 @@ import type { FendleMoveUndo } from '@fendles/client/writes/notes/undoFendleMove
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** The message after the person tapped Undo for a moved note. */
 export function undoneWording(undo: FendleMoveUndo): { kind: 'receipt' | 'failure'; text: string } {
   switch (undo.outcome) {
     case 'cancelled':

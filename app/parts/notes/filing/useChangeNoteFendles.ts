@@ -14,10 +14,7 @@ import { fendleChangeWording } from '../../fendles/fendleChangeWording'
 import { fendleNamer } from '../../fendles/fendleReads'
 import { undoneWording } from './undoneWording'
 
-/**
- * Returns a function that files a note on the chosen fendles and shows a message with Undo. Fendles that aren't in
- * `shown` are kept, because the person couldn't see them.
- */
+/** Fendles that aren't in `shown` are kept, because the person couldn't see them. */
 export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[]) {
   const client = useClient()
 

@@ -9,7 +9,7 @@ import { KEPT_TEXT_ACTIONS, whyKeptWording } from './keptTextWording'
 
 type Props = { text: KeptText; onKeep(): void; onDiscard(): void }
 
-/** Text that can't be added to its note any more, with buttons to keep or discard it. */
+/** Text that can't be added to its note any more. */
 export function KeptTextCard({ text, onKeep, onDiscard }: Props) {
   const { secondary } = useTheme().color
   return (

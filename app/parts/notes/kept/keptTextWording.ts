@@ -5,13 +5,12 @@ export const KEPT_TEXT_ACTIONS = { keep: 'Keep as my own note', discard: 'Discar
 
 const PREVIEW_LENGTH = 80
 
-/** The beginning of the kept text, or the title if there is no other text. */
 export function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'>): string {
   const text = markdownToPreviewText(body) || title.trim()
   return text.length > PREVIEW_LENGTH ? `${text.slice(0, PREVIEW_LENGTH).trimEnd()}…` : text
 }
 
-/** The title of the note the text was typed in. Null if there is none, or if `keptTextPreview` already shows it. */
+/** Null if there is none, or if `keptTextPreview` already shows it. */
 export function keptTextNoteTitle({
   title,
   body,
@@ -19,7 +18,6 @@ export function keptTextNoteTitle({
   return (body.trim() && title.trim()) || null
 }
 
-/** A sentence that explains why the text can't be added to its note any more. */
 export function whyKeptWording(text: Pick<KeptText, 'reason' | 'title' | 'body'>): string {
   const title = keptTextNoteTitle(text)
   const note = title ? `“${title}”` : 'a shared note'

@@ -4,7 +4,6 @@ import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { NamedRow } from '@fendles/design/rows/NamedRow'
 import { useUnfiledCount } from './useUnfiledCount'
 
-/** A link to the notes without a fendle, for pages that list fendles. */
 export function UnfiledDoor() {
   const noteCount = useUnfiledCount()
   if (noteCount === 0) return null

@@ -20,7 +20,6 @@ export function noteMeta(
   return startWithCapital(openTasks > 0 ? `${count(openTasks, 'task')}${SEPARATOR}${date}` : date)
 }
 
-/** "Archived 7 Mar · Recipes" */
 export function archivedMeta(
   { editedAt, fendleId }: NoteRowText,
   { now, zone, fendles }: ListContext,

@@ -21,12 +21,11 @@ import { useListView } from '../../lists/useListView'
 import { useReadInView } from '../../lists/useReadInView'
 import { factsOfFields } from './notesTable'
 
-/** How many notes to load first: slightly more than fit on a screen. */
+/** Slightly more than fit on a screen. */
 const FIRST_ROWS = 40
 
 export type NotesInList = ReturnType<typeof useNoteList>
 
-/** A list of notes, sorted and filtered as the person chose, with the text of the visible rows. */
 export function useNoteList(
   noteList: NoteList,
   table: ListTable<ListedNote>,
@@ -74,7 +73,6 @@ function factsFor(fields: readonly string[]): NoteFact[] {
 
 type Needed = { first: NoteRowText[]; inUse: NoteFact[]; forSheet: NoteFact[] }
 
-/** Loads the first notes immediately, and then all of them. */
 function useNotes(noteList: NoteList, needed: Needed): ListSource<ListedNote> {
   const { first, inUse, forSheet } = needed
   const facts = [...new Set([...inUse, ...forSheet])].sort()

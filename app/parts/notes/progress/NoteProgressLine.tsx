@@ -6,7 +6,7 @@ import { type NoteProgress, noteProgressWording } from './noteProgress'
 
 type Props = { progress: NoteProgress; color: string }
 
-/** The progress of a new note: a ring until the server has it, then a pulsing dot. */
+/** A ring until the server has the note, then a pulsing dot. */
 export function NoteProgressLine({ progress, color }: Props) {
   const isSorting = progress.kind === 'sorting'
   const breathing = useWorkingBreath(isSorting)

@@ -1,10 +1,8 @@
-/** The server's progress in filing a note. */
 type FilingState = { status: string; step: string | null }
 
-/** How long the app says that the server is filing a note, if no result arrives. */
+/** If no result arrives in this time, the app stops saying that the note is being filed. */
 const FILING_TIME_MS = 3 * 60_000
 
-/** When the app stops waiting for a filing that began at this time. */
 export function filingEnd(begunAt: string | number): number {
   return new Date(begunAt).getTime() + FILING_TIME_MS
 }
@@ -22,7 +20,6 @@ export function hasFilingFailed({ status, step }: FilingState): boolean {
   return status === 'failed' || step === 'failed'
 }
 
-/** Whether the server has filed the note. False if that failed. */
 export function hasFilingSucceeded(filing: FilingState): boolean {
   return !isInFlight(filing.status) && !hasFilingFailed(filing)
 }

@@ -1,7 +1,6 @@
 import type { PendingNote } from '@fendles/client/reads/pendingNotes'
 import { filingStepWording, isBeingFiled } from './filingState'
 
-/** The progress of a new note: being sent, then being filed. */
 export type NoteProgress =
   { kind: 'waiting' | 'sending' | 'stuck' } | { kind: 'sorting'; step: string | null }
 

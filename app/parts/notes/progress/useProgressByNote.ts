@@ -6,7 +6,7 @@ import { pendingNotesRead } from '@fendles/client/reads/pendingNotes'
 import { filingEnd } from './filingState'
 import { type NoteProgress, progressByNote } from './noteProgress'
 
-/** The progress of all new notes, by note id. All screens share one query. */
+/** All screens that use this share one query. */
 export function useProgressByNote(): ReadonlyMap<string, NoteProgress> {
   const { data: notes } = useRead(pendingNotesRead())
   const { network, trouble } = useStatus()

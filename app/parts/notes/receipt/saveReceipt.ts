@@ -36,7 +36,6 @@ export function saveReceipt(
   }
 }
 
-/** When the message disappears. If the person hasn't seen it, it stays for a day. */
 export function saveReceiptEnd({
   savedAt,
   shownAt,

@@ -15,7 +15,7 @@ const saveReceiptRecordSchema = z.object({
   shownAt: timestampSchema.optional(),
   /** When the person first saw the message about tasks found in the notes, which arrives a little later. */
   findsShownAt: timestampSchema.optional(),
-  /** Hashes of the notes' text as it was saved. */
+  /** By note id. */
   textHashes: z.record(z.string(), z.string()),
   /** Notes from earlier saves whose message the person saw, with the time when that message disappeared. */
   toldBefore: z.record(z.string(), timestampSchema).default({}),

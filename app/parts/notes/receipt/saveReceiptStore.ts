@@ -8,10 +8,10 @@ import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { saveReceiptEnd } from './saveReceipt'
 import { parseSaveReceipt, type SaveReceiptRecord, savedTextHash } from './saveReceiptRecord'
 
-/** Only the latest save is stored. It is in the library, so that it survives a restart. */
+/** The last save is stored in the library, so that its message survives a restart. */
 export const SAVE_RECEIPT_FACT = 'pref_save_receipt'
 
-/** Stores that these notes were just saved, so that Home shows a message about them. Replaces the previous one. */
+/** Makes Home show a message that these notes were saved. Replaces the previous message. */
 export async function publishSaveReceipt(
   client: LibraryClient,
   noteIds: [NoteId, ...NoteId[]],

@@ -14,7 +14,7 @@ import { useLastSave } from './useLastSave'
 export type SaveFinds = {
   noteIds: NoteId[]
   count: number
-  /** The title of the note, if there is only one. */
+  /** Null if there are several notes. */
   title: string | null
 }
 

@@ -12,7 +12,6 @@ import { type SaveReceipt, saveReceipt, saveReceiptEnd } from './saveReceipt'
 import { markSaveReceiptShown } from './saveReceiptStore'
 import { useLastSave } from './useLastSave'
 
-/** The message about the last save. Null if there is nothing to show. */
 export function useSaveReceipt(zone: string): SaveReceipt | null {
   const client = useClient()
   const isScreenShown = useTabSubscribed()

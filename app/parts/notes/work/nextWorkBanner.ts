@@ -1,6 +1,5 @@
 import type { NoteWork } from './noteWork'
 
-/** The banner about background work on a note. */
 export type WorkBanner = NoteWork & {
   isDone: boolean
   /** When the current text appeared, in milliseconds. */
@@ -12,7 +11,7 @@ export type WorkBanner = NoteWork & {
 const MIN_DISPLAY_MS = 700
 const DONE_MS = 1200
 
-/** The next state of the banner. Work is shown long enough to be read, even if it ends sooner. */
+/** Work is shown long enough to be read, even if it ends sooner. */
 export function nextWorkBanner(
   banner: WorkBanner | null,
   work: NoteWork | null,

@@ -1,7 +1,6 @@
 import type { AiTransformAction } from '@fendles/core/wire/aiTransform'
 import { type NoteProgress, noteProgressWording } from '../progress/noteProgress'
 
-/** Background work on a note, with the text to show. */
 export type NoteWork = { kind: 'tool' | 'tidying' | 'upload' | 'filing'; wording: string }
 
 type UnderWay = {

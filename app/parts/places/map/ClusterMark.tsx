@@ -15,7 +15,6 @@ type Props = {
   colours: readonly (string | null)[]
 }
 
-/** A marker for several pins close together, with their number and the colours of their fendles. */
 export function ClusterMark({ count, colours }: Props) {
   const theme = useTheme()
   const { card, stone, tertiary, ink } = theme.color

@@ -10,7 +10,7 @@ const FONT_SIZE = 12
 const MARGIN = { x: 14, y: 12 }
 const LETTER_WIDTH = 6.5
 
-/** Draws land and towns. Leaflet repeats the tiles beyond the 180th meridian, so only one world needs drawing. */
+/** Leaflet repeats the tiles beyond the 180th meridian, so only one world needs drawing. */
 export class LandLayer extends GridLayer {
   private colours: LandColours
 

@@ -213,8 +213,8 @@ function paddingOf({ top, bottom }: Covered): FitBoundsOptions {
 }
 
 /**
- * The visible region. Its size isn't limited by `sanitizeMapRegion`, because clustering needs the real size even if the
- * map is zoomed out very far.
+ * The size isn't limited by `sanitizeMapRegion`, because clustering needs the real size even if the map is zoomed out
+ * very far.
  */
 function regionOf(map: Leaflet, { top, bottom }: Covered): MapRegion {
   const { x, y } = map.getSize()

@@ -7,7 +7,6 @@ const CENTRED_ANCHOR = { x: 0.5, y: 0.5 }
 /** After this time the map uses a static image of the marker, because many live views are slow. */
 const DRAWING_MS = 80
 
-/** A marker at a position on the map. */
 export function MapMark({ lat, lng, label, onPress, layer = 0, children, ...mark }: MapMarkProps) {
   // Includes the theme, because markers use its colours.
   const imageKey = `${useTheme().mode}:${mark.imageKey}`

@@ -6,7 +6,7 @@ import { StyleSheet, View } from 'react-native'
 import { LeafletContext } from './leafletContext.web'
 import type { MapMarkProps } from './mapCanvasProps'
 
-/** A marker at a position on the map. It is rendered by React, because the map would insert text as HTML. */
+/** Rendered by React, because Leaflet would insert text as HTML. */
 export function MapMark({ lat, lng, label, onPress, layer = 0, children }: MapMarkProps) {
   const mapContext = useContext(LeafletContext)
   const map = mapContext?.leaflet

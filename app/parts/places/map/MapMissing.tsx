@@ -5,7 +5,6 @@ import { space } from '@fendles/design/tokens'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-/** Shown if the map can't be displayed. */
 export function MapMissing() {
   const { color } = useTheme()
   return (
@@ -28,7 +27,6 @@ type Props = {
   children: ReactNode
 }
 
-/** Catches errors in the map, so that the rest of the screen keeps working. */
 export class MapErrorBoundary extends Component<Props, { hasFailed: boolean }> {
   override state = { hasFailed: false }
 

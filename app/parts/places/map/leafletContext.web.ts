@@ -7,5 +7,4 @@ export type ShownMap = {
   isDragged(): boolean
 }
 
-/** The map that contains the markers. */
 export const LeafletContext = createContext<ShownMap | null>(null)

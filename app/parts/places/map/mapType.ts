@@ -1,4 +1,4 @@
-/** The map styles, under their stored names. */
+/** Stored under these names. */
 export const MAP_TYPES = ['standard', 'mutedStandard', 'satellite', 'hybrid'] as const
 export type MapType = (typeof MAP_TYPES)[number]
 
@@ -9,7 +9,6 @@ export const MAP_TYPE_LABEL: Record<MapType, string> = {
   hybrid: 'Hybrid',
 }
 
-/** The stored style if it is available on this device, otherwise the default. */
 export function resolveMapType(stored: string | null, offered: readonly MapType[]): MapType {
   return offered.find((type) => type === stored) ?? 'standard'
 }

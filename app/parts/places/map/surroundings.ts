@@ -6,7 +6,6 @@ import {
 } from '@fendles/core/places/mapRegion'
 import { CLOSEST_DELTA } from './closestDelta'
 
-/** The region to show for a single place. */
 export function regionAround(place: Coordinates): MapRegion {
   return focusRegion(place, CLOSEST_DELTA)
 }

@@ -3,7 +3,6 @@ import type { Covered } from './mapCanvasProps'
 
 type Room = Covered & { height: number }
 
-/** The part of the visible region that isn't covered by other elements. */
 export function uncoveredRegion(whole: MapRegion, { top, bottom, height }: Room): MapRegion {
   const perPoint = whole.latitudeDelta / height
   return sanitizeMapRegion({

@@ -3,7 +3,6 @@ import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import { type MapType, resolveMapType } from './mapType'
 import { offeredMapTypes } from './offeredMapTypes'
 
-/** The style of all maps, as chosen by the person. */
 export function useMapType() {
   const { value, setValue } = useStringPref(PREF_KEYS.mapType)
   return {

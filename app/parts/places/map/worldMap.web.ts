@@ -17,7 +17,7 @@ const STEPS_PER_DEGREE = 2500
 
 let loading: Promise<WorldMap> | null = null
 
-/** Loads the outlines of the land and the towns. They are part of the build, so they are available offline. */
+/** The map is part of the build, so it is available offline. */
 export function loadWorldMap(): Promise<WorldMap> {
   loading ??= readWorldMap().catch((error) => {
     loading = null

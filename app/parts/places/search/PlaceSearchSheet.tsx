@@ -41,7 +41,6 @@ type SearchProps = {
   onOpen(placeId: ThingId): void
 }
 
-/** The sheet for searching places by name, address or coordinates. */
 export function PlaceSearchSheet({
   visible,
   onClose,
@@ -74,7 +73,6 @@ function PlaceSearch({
   // Checks the library again, because the results may be older than the person's last change.
   const { data: savedPlaces } = useRead(savedPlacesFoundRead(results))
 
-  // Leaves out the saved place whose position the person is looking for.
   const hits = results.filter(({ existingEntityId }) => existingEntityId !== locating?.placeId)
   const visibleHits = state === 'results' ? hits : []
   const line = PLACE_SEARCH_COPY[state === 'results' && hits.length === 0 ? 'no-results' : state]

@@ -41,7 +41,7 @@ test.each([
   expect(offersAreaSearch({ person, mapCentre })).toBe(reaction === 'offers')
 })
 
-test('falls back from the map to the person, but not from the person to the map', () => {
+test('searches around the person if no map is shown, and anywhere if their position isn’t known', () => {
   expect(pointToSearchAround('area', { person, mapCentre: null })).toBe(person)
   expect(pointToSearchAround('person', { person: null, mapCentre: person })).toBeNull()
 })

@@ -67,7 +67,6 @@ export function biasLine(bias: SearchBias, isPersonKnown: boolean): string {
   return isPersonKnown ? 'Looking near you' : 'Looking anywhere'
 }
 
-/** The label of the button that switches to the other way of searching. */
 export function otherBiasLabel(bias: SearchBias, isPersonKnown: boolean): string {
   if (bias === 'person') return 'Search this part of the map'
   return isPersonKnown ? 'Near you instead' : 'Search anywhere instead'

@@ -10,7 +10,6 @@ import { useDebounced } from './useDebounced'
 const DEBOUNCE_MS = 400
 const FRESH_MS = 5 * 60_000
 
-/** Searches for places on the server while the person types. Prefers places close to `near`. */
 export function usePlaceSearch(typed: string, near: Coordinates | null) {
   const isOnline = useOnline()
   // A pasted address can be longer, but its beginning is enough to find it.

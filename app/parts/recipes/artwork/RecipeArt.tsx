@@ -10,12 +10,10 @@ type Props = {
   kind: DrawingKind
   /** If null, the space stays empty, so that rows keep their layout. */
   art: IngredientArtId | EquipmentArtId | null
-  /** The width and height. */
   size: number | '100%'
   onMissing?(): void
 }
 
-/** A drawing of an ingredient or tool. Cached for offline use once it has been seen. */
 export function RecipeArt({ kind, art, size, onMissing }: Props) {
   const isOnline = useOnline()
   return (

@@ -4,7 +4,6 @@ import { PlayIcon } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { RECIPE_WORDING } from '../recipeWording'
 
-/** "Cook", in the menus of recipes. */
 export function cookAction(recipeId: ThingId): HoldMenuAction {
   return { label: RECIPE_WORDING.cook, glyph: PlayIcon, onPress: () => openCook(recipeId) }
 }

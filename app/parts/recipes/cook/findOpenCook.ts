@@ -1,7 +1,6 @@
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 
-/** The unfinished cooking session for the version shown. Null if there is none. */
 export function findOpenCook(recipe: LoadedRecipe) {
   if (recipe.status !== 'ready') return null
   const cooks = liveRecordsOf(recipe.state.records, 'cooking_session')

@@ -23,10 +23,7 @@ import {
 import { readNoStepClip, type StepClipAnswer, stepClipSchema } from '@fendles/core/wire/stepClip'
 import { z } from 'zod'
 
-/**
- * The server's recipe functions for the library that is currently open. They throw an error if another library is
- * opened before the answer arrives.
- */
+/** The functions throw an error if another library is opened before the server answers. */
 export function openRecipeNetwork(client = phoneClient()): RecipeNetwork {
   async function ofThisAccount<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
     requireSameAccount(client)

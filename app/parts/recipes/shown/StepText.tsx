@@ -14,7 +14,7 @@ const BUBBLE_MS = 3000
 
 type Props = { parts: readonly StepTextPart[]; type: TextStyleName; testID?: string }
 
-/** The text of a step. Pressing a converted measure shows the original one. */
+/** Pressing a converted measure shows the original one. */
 export function StepText({ parts, type, testID }: Props) {
   const [pressedMeasure, setPressedMeasure] = useState<{ from: string } | null>(null)
   useEffect(() => {

@@ -7,7 +7,7 @@ const SERVINGS = { half: 0.5, one: 1, two: 2 }
 /** Larger shares count as the whole batch, because the results of divisions are rounded. */
 const ALMOST_WHOLE = 1 - 1e-9
 
-/** The share of the batch that a portion makes up. Null if it's larger than the batch, or the servings are unknown. */
+/** Null if the portion is larger than the batch, or the servings are unknown. */
 export function shareOf(portion: Portion, servings: number | null): number | null {
   if (portion === 'whole') return 1
   if (!isPositive(servings)) return null
@@ -15,7 +15,7 @@ export function shareOf(portion: Portion, servings: number | null): number | nul
   return share <= 2 - ALMOST_WHOLE ? Math.min(1, share) : null
 }
 
-/** The portions to choose from. Includes the whole batch, unless another portion is the same size. */
+/** Includes the whole batch, unless another portion is the same size. */
 export function portionsOf(servings: number | null): Portion[] {
   const some = (['half', 'one', 'two'] as const).filter((portion) => shareOf(portion, servings))
   return some.some((portion) => isWhole(portion, servings)) ? some : [...some, 'whole']

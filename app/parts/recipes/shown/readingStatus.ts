@@ -41,7 +41,6 @@ export function readingStatusFor({
   return call === 'done' ? 'done' : 'idle'
 }
 
-/** What a recipe's page says about reading its source again. */
 export type RereadLine =
   { kind: 'reading' | 'failed'; line: string } | { kind: 'notice'; notice: CarryNotice }
 
@@ -70,7 +69,6 @@ export function rereadLineFor({
 /** Translates the server's answer for the page that is waiting for the first reading. */
 export function outcomeOfSourceRead(answer: ReadingAnswer): {
   call: Extract<ReadingCall, 'running' | 'done' | 'consent' | 'failed'>
-  /** The id of the job to check for progress. */
   jobId: string | null
 } {
   const jobId = 'jobId' in answer ? answer.jobId : null

@@ -4,7 +4,6 @@ type Times = {
   cookMinutes?: number | null
 }
 
-/** How long a recipe takes, according to its source. */
 export function recipeTimeMinutes({ totalMinutes, prepMinutes, cookMinutes }: Times) {
   return validMinutes(totalMinutes) || validMinutes(prepMinutes) + validMinutes(cookMinutes) || null
 }

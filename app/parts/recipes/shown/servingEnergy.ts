@@ -10,7 +10,6 @@ import { shareOf } from './portions'
 
 export type Nutrients = NutritionTotals['batch'] & Partial<Record<LabelNutrient, number>>
 
-/** The nutrients and weight of some amount of a dish. */
 export type DishNutrients = {
   nutrients: Nutrients
   /** The upper end, if amounts are ranges. */
@@ -20,7 +19,6 @@ export type DishNutrients = {
   isCooked: boolean
 }
 
-/** The nutrients of the whole batch, for the servings shown. Null if they aren't known. */
 export function batchNutrition(
   recipe: ReadyRecipe,
   estimate: RecipeNutrition,
@@ -68,7 +66,6 @@ export function energyWording(
   return leftOut.every(({ isSlight }) => isSlight) ? range : `${range}+`
 }
 
-/** The calories of one serving. Null if they aren't known. */
 export function servingEnergy(recipe: ReadyRecipe): string | null {
   const estimate = nutritionOf(recipe)
   const batch = batchNutrition(recipe, estimate)

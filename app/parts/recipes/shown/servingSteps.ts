@@ -13,11 +13,9 @@ export function servingsCanDecrease(servings: number): boolean {
   return servings > MIN_RECIPE_SERVINGS
 }
 
-/** "4", "1.5", "½" */
 export function servingsNumber(servings: number): string {
   return servings === 0.5 ? '½' : String(Math.round(servings * 100) / 100)
 }
 
-/** "serving" after "½" and "1", otherwise "servings". */
 export const servingsWord = (servings: number | null) =>
   servings !== null && servings <= 1 ? 'serving' : 'servings'

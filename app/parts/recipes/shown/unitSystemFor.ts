@@ -4,7 +4,6 @@ import type { Person } from '@fendles/core/wire/person'
 /** Regions where food is weighed in ounces. */
 const US_REGIONS = ['US', 'LR', 'MM']
 
-/** The units that the person has chosen for amounts, otherwise the units of their region. */
 export function unitSystemFor(setting: Person['recipeUnits'], region: string | null): UnitSystem {
   if (setting === 'metric' || setting === 'us') return setting
   return region !== null && US_REGIONS.includes(region) ? 'us' : 'metric'

@@ -14,10 +14,7 @@ const CHECK_INTERVAL_MS = 5000
 
 const inTurn = createSerialQueue()
 
-/**
- * Schedules alarms for the timers of the open library. Alarms ring even if the library is closed for a moment.
- * `removeTimerAlarms` removes them when a library is removed.
- */
+/** Alarms ring even if the library is closed for a moment. */
 export function scheduleTimerAlarms(client: LibraryClient): () => void {
   const running = followRead(client, runningTimersRead())
   let isOver = false

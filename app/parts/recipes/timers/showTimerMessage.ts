@@ -21,7 +21,7 @@ export function showTimerMessage({ title, body, data }: Alarm): void {
   showMessage({ kind: 'receipt', text: `${title}. ${body}`, action })
 }
 
-/** Opens the recipe that a timer's notification belongs to. Returns false for other notifications. */
+/** Returns false for notifications that don't belong to a timer. */
 export function openTimer({ type, recipeId, sessionId }: NotificationData): boolean {
   if (type !== TIMER_ALARM || typeof recipeId !== 'string') return false
   stopRinging()

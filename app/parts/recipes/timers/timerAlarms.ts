@@ -7,7 +7,6 @@ const MAX_TIME_DIFFERENCE_MS = 1500
 /** Alarms must be at least this far in the future. Otherwise the time may have passed before the system checks it. */
 const MIN_DELAY_MS = 1000
 
-/** The type in a notification's data that identifies it as a timer's alarm. */
 export const TIMER_ALARM = 'recipe_timer'
 
 type Situation = {
@@ -19,7 +18,6 @@ type Situation = {
   areAllTimers: boolean
 }
 
-/** Schedules, updates and cancels this device's alarms to match the timers. */
 export async function planTimerAlarms(
   alarms: Pick<AlarmPort, 'planned' | 'plan' | 'cancel'>,
   { timers, secondsLeft, now, areAllTimers }: Situation,

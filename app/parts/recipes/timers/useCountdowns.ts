@@ -13,7 +13,7 @@ type Countdowns = {
   secondsLeft(timer: TimerRecord): number
 }
 
-/** The remaining time of each timer, updated continuously. Null until the clock has been read. */
+/** Null until the clock has been read. */
 export function useCountdowns({ timers, sessionId }: RecipeTimers): Countdowns | null {
   const isCounting = timers.some(({ content }) => content.state === 'running')
   const reading = useTimerClock(isCounting)

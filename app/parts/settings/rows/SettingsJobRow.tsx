@@ -17,7 +17,6 @@ type Props = SettingsRowProps & {
   action: JobAction
 }
 
-/** A row with a job that the person can start, and its progress. */
 export function SettingsJobRow({ lead, title, detail, action, last }: Props) {
   return (
     <Row

@@ -20,11 +20,9 @@ import { draftFor } from './dayDraft'
 type ChoiceProps = {
   /** The current due date in the person's time zone. */
   day: LocalDay
-  /** Null removes the due date. */
   onPick(target: MoveTarget): void
 }
 
-/** The sheet for choosing a task's due date and time. */
 export function DaySheet({
   visible,
   onClose,

@@ -4,7 +4,6 @@ import { REMIND_OPTIONS, type Remind } from './remindOptions'
 type Props = {
   visible: boolean
   chosen: Remind | null
-  /** "At its time" is only offered if the task has a time. */
   hasTime: boolean
   onClose(): void
   onPick(remind: Remind): void

@@ -9,10 +9,8 @@ import { repeatChoices, repeatStart } from './repeatPresets'
 type Props = {
   visible: boolean
   rule: string | null
-  /** The task's due date, if any. */
   day: string | null
   onClose(): void
-  /** Null removes the repeat. */
   onPick(rule: string | null): void
 }
 

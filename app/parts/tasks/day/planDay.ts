@@ -9,7 +9,6 @@ export function planDay(task: DatedTask): void {
   openSheet?.(task)
 }
 
-/** Returns a function that unregisters the sheet. */
 export function hostDayPlans(open: OpenSheet): () => void {
   openSheet = open
   return () => {

@@ -12,7 +12,7 @@ export const permissionQuery = queryOptions({
   staleTime: 0,
 })
 
-/** Whether notifications are allowed. Undefined while loading. */
+/** Undefined while loading. */
 export function useReminderPermission(): NotificationPermission | undefined {
   return useQuery(permissionQuery).data
 }

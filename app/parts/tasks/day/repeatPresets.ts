@@ -12,7 +12,7 @@ const REPEAT_PRESETS: readonly RepeatPreset[] = [
   { rule: 'FREQ=MONTHLY;INTERVAL=1', label: 'Every month' },
 ]
 
-/** The options for repeating. Includes the current rule if it isn't a preset. */
+/** Includes the current rule if it isn't a preset. */
 export function repeatChoices(rule: string | null): readonly RepeatPreset[] {
   const label = repeatWording(rule)
   const isKnown = REPEAT_PRESETS.some((preset) => preset.rule === rule)

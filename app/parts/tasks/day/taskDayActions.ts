@@ -21,11 +21,8 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { requestPermissionForDueDate, requestReminderPermission } from './reminderPermission'
 import type { Remind } from './remindOptions'
 
-// Each hook returns a function that makes a change. Most of these functions then show a message with Undo.
-
 export type DatedTask = TaskDay & { id: ThingId; recurrence: string | null }
 
-/** Changes or removes the due date of a task. */
 export function useMoveTask() {
   const move = useMoveTasks()
   return (task: DatedTask, target: MoveTarget): Promise<void> => {
@@ -61,7 +58,6 @@ function useMoveTasks() {
   }
 }
 
-/** Moves tasks back unless they have been changed since. If some have, a message says how many. */
 function undoOf(client: LibraryClient, changes: readonly DayResult[]) {
   return async () => {
     const changedSince = await client.write(undoTaskDays, changes, activeTimezone())
@@ -74,7 +70,6 @@ function undoOf(client: LibraryClient, changes: readonly DayResult[]) {
   }
 }
 
-/** Sets or removes the repeat of a task. A task without a due date gets the first one that matches. */
 export function useSetTaskRepeat() {
   const client = useClient()
   return async (task: DatedTask, rule: string | null): Promise<void> => {
@@ -94,7 +89,7 @@ export function useSetTaskRepeat() {
   }
 }
 
-/** Shows no message, because the row shows the choice. Asks for permission to send notifications if necessary. */
+/** Shows no message, because the row shows the choice. */
 export function useSetTaskRemind() {
   const client = useClient()
   return async (taskId: ThingId, remind: Remind): Promise<void> => {

@@ -11,16 +11,13 @@ import { StyleSheet, View } from 'react-native'
 type Props = {
   id: string
   title: string
-  /** The cover already shows the title. */
   isTitleOnCover?: boolean
-  /** Lines below the title. */
   lines: readonly (string | null | undefined)[]
   /** The colour of its fendle. */
   colour: string | null
   /** Read by screen readers in addition to the title and lines. */
   state?: string | null
   cover: ReactElement
-  /** A separate control below the text. */
   foot?: ReactNode
   onPress(): void
 }

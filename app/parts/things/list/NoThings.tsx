@@ -15,7 +15,6 @@ type Props = {
   hadSome: boolean
 }
 
-/** Shown for an empty list. Explains how to add something. */
 export function NoThings({ list, hadSome }: Props) {
   const { kind, comesFrom, nothingYet } = list
   const isAiOff = useAiConsent() === 'off'

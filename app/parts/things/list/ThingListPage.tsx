@@ -20,7 +20,6 @@ type Props = {
   thingList: ThingList
   list: List<ThingInList>
   actionsOf(thing: ThingInList): RowActions | null
-  /** Round buttons before the one that starts the selection. */
   controls?: ReactNode
   /** Above the items, and scrolls with them. */
   head?: ReactElement
@@ -28,15 +27,14 @@ type Props = {
   children?: ReactNode
 }
 
-/** The page with all things of a kind. */
 export function ThingListPage({ thingList, list, actionsOf, children, ...props }: Props) {
   const { controls, head } = props
   const theme = useTheme()
   const { kind, Thing, tiles } = thingList
   const { view, context, items, table, source } = list
   const [hadSome, setHadSome] = useState(false)
-  // If a list becomes empty, `NoThings` says that the person deleted the last item. That isn't true for notes that the
-  // server is still reading: they also disappear if it finds nothing for this list in them. So they don't count.
+  // Notes that the server is still reading don't count: they disappear by themselves if it finds nothing for this list
+  // in them. `NoThings` would then say that the person deleted the last item.
   if (!hadSome && source.data.some(({ noteId }) => noteId === undefined)) setHadSome(true)
   const showsOneFendle = view.filters[fendle.id]?.length === 1
 

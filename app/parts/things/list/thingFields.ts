@@ -25,7 +25,6 @@ export const added: ThingField = {
   valueOf: ({ createdAt }) => createdAt,
 }
 
-/** Filters by state: first the kind's own filters, then all other states. */
 export function stateOf(kind: ThingKind): ThingField {
   const { filters, states }: ThingKindDefinition = thingKinds[kind]
   const others = Object.keys(states).filter(
@@ -59,7 +58,6 @@ export function sinceState(state: string, sort: string): ThingField {
   }
 }
 
-/** The attributes of a thing of this kind. */
 export function attributesOf<Kind extends ThingKind>(
   thing: ThingInList,
   kind: Kind,

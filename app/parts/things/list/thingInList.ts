@@ -8,7 +8,6 @@ export type ThingInList = ListedThing & {
   ingredients?: readonly string[]
 }
 
-/** Everything a row's text depends on besides the thing. */
 export type ThingRowContext = {
   moment: Moment
   /** The field by which the list is sorted, whose value is shown in the row. */

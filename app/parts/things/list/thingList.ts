@@ -8,7 +8,6 @@ import { added, fendle, type ThingField } from './thingFields'
 import type { ThingInList, ThingInListProps } from './thingInList'
 
 type Appearance = {
-  /** Shows items as tiles with an image. */
   tiles?: TileSize
   Thing: ComponentType<ThingInListProps>
   /** The title of the empty list. Defaults to "No books yet". */
@@ -17,13 +16,10 @@ type Appearance = {
   comesFrom: string
 }
 
-/** The list for one kind of thing, with everything specific to it. */
 export type ThingList = Appearance & { kind: ListedKind; table: ListTable<ThingInList> }
 
 type Definition = Appearance & {
-  /** Fields for sorting and filtering, in addition to fendle, name and date saved. */
   fields: readonly ThingField[]
-  /** The id of the default sort field. */
   sortedBy?: string
 }
 

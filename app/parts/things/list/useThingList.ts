@@ -20,12 +20,11 @@ type Parts = {
   moment: Moment
 }
 
-/** The person's settings for the list, optionally limited to a fendle at first. */
+/** With a `fendleId`, the list is limited to that fendle at first. */
 export function useThingListView({ table }: ThingList, fendleId: FendleId | null): ListChoices {
   return useListView(table, fendleId && { [fendle.id]: [fendleId] })
 }
 
-/** Things of one kind, sorted and filtered as the person chose. */
 export function useThingList(
   { table }: ThingList,
   { choices, source, moment }: Parts,
@@ -39,7 +38,7 @@ export function useThingList(
   return useList(table, { source: { ...source, isBehind }, choices, context })
 }
 
-/** All things of a kind. The newest ones are loaded first if the default order begins with them. */
+/** The newest things are loaded first if the default order begins with them. */
 export function useThingsOfKind(
   kind: ListedKind,
   { newestFirst }: { newestFirst: boolean },

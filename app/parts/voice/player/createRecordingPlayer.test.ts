@@ -30,7 +30,6 @@ function setUp({ findSound = async (id: string) => `file:${id}` } = {}) {
   })
   return {
     player,
-    /** Returns the calls to the sound since `newCalls` was last used. */
     newCalls: () => calls.splice(0),
     hear: (news: Partial<SoundNews>) =>
       tell({ isPaused: false, isOver: false, seconds: 0, length: 0, ...news }),

@@ -32,7 +32,6 @@ type Playing = { note: PlayedNote; at: RecordingPosition; phase: Playback['phase
 
 type Ports = {
   openSound: OpenSound
-  /** Returns the address of a recording's sound file. */
   findSound(recordingId: string, noteId: NoteId): Promise<string>
 }
 
@@ -43,7 +42,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
   const playback = createObservableValue<Playback | null>(null)
   let playing: Playing | null = null
   let sound: Sound | null = null
-  /** The recording that is loaded. Null while the next one is loading. */
+  /** Null while the next recording is loading. */
   let loadedId: string | null = null
   /** The lengths reported by the sound files, in milliseconds. Used for recordings without a stored length. */
   const heardLengths = new Map<string, number>()
@@ -121,7 +120,6 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
   }
 
   return {
-    /** Null if the player has no note. */
     getSnapshot: playback.get,
     subscribe: playback.subscribe,
 
@@ -197,7 +195,6 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
     },
 
     stop,
-    /** Call this when a note's recordings are deleted. */
     stopNote(noteId: NoteId): void {
       if (playing?.note.noteId === noteId) stop()
     },

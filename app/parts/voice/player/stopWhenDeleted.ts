@@ -5,10 +5,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { RecordingPlayer } from './createRecordingPlayer'
 
-/**
- * Stops playing if the recording or its note is deleted, here or on another device, or is no longer shared with this
- * person.
- */
+/** Also stops if the note is no longer shared with this person. */
 export function stopWhenDeleted(player: RecordingPlayer) {
   return ({ db }: Pick<LibraryClient, 'db'>): (() => void) => {
     async function stopIfGone(): Promise<void> {

@@ -3,12 +3,10 @@ export type Timeline = { parts: TimelinePart[]; totalSeconds: number }
 
 type TimelinePart = { recordingId: string; startsAt: number; seconds: number }
 
-/** A position within one recording. */
 export type RecordingPosition = { recordingId: string; seconds: number }
 
 export type TimedRecording = {
   id: string
-  /** Null if unknown. */
   durationMs: number | null
 }
 
@@ -23,10 +21,7 @@ export function timelineOf(recordings: readonly TimedRecording[]): Timeline {
   return { parts, totalSeconds }
 }
 
-/**
- * Finds the recording and position for a second of the timeline. For a second after its end, returns the end of the
- * last recording.
- */
+/** If `seconds` is beyond the end, returns the end of the last recording. */
 export function recordingPositionAt(
   { parts }: Timeline,
   seconds: number,

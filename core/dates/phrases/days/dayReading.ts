@@ -1,7 +1,6 @@
 import type { PartOfDay } from '../times/usualHours'
 import type { Groups } from '../wordPattern'
 
-/** The days that a phrase means, from first to last. */
 export type NamedDays = {
   first: string
   last: string
@@ -12,7 +11,6 @@ export type NamedDays = {
   minutesFromNow?: number
 }
 
-/** How a person writes ambiguous dates. */
 export type DateHabits = {
   /** The person writes the day first, so "5/1" is 5 January. */
   dayFirst?: boolean

@@ -6,7 +6,7 @@ import { DISTANCE, distanceOf, shiftBy } from './distances'
 import { MONTH_DAYS } from './monthDays'
 import { RELATIVE_DAYS } from './relativeDays'
 
-/** A match and the days it means. `days` is null if the words look like a date but mean something else. */
+/** `days` is null if the words look like a date but mean something else. */
 type FoundDays = { end: number; days: NamedDays | null }
 
 const READINGS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS].map(([words, meaning]) => ({
@@ -18,7 +18,6 @@ const DISTANCE_FROM = wordPattern(
   `(?<!\\bevery )(?:in )?(?:the day|${DISTANCE}) (?<side>(?:after|before|from)(?= [a-z\\d])|(?<=weeks? )on(?= ${WEEKDAY_NAMES}))`,
 )
 
-/** Reads the phrase that begins exactly at `start`. */
 export function readDaysAt(
   text: string,
   start: number,

@@ -55,7 +55,6 @@ const READINGS: [pattern: RegExp, meaning: (groups: Groups) => ClockPhrase | nul
   [wordPattern(`${AT}${clock(1)}`), single],
 ]
 
-/** Reads the time or time range that begins exactly at `start`. */
 export function readClockAt(
   text: string,
   start: number,

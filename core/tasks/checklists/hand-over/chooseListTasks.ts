@@ -8,10 +8,8 @@ import {
 } from './handOverRow'
 import type { HandOverState, ListEntry } from './handOverState'
 
-/** Rows reserved for one particular list. */
 type ReservedRows = ReadonlyMap<HandOverRow, ListEntry>
 
-/** The result of the first pass for a list. */
 type Choice = {
   list: ListEntry
   chosen: HandOverRow[]
@@ -128,7 +126,10 @@ function parentsOfLines(state: HandOverState, { lines }: ListEntry): Map<HandOve
   return parents
 }
 
-/** Tasks without a key whose lines were all merged into others, some of them into lines of this list. */
+/**
+ * List tasks without a key whose subtasks were all merged into other tasks, at least one of them into a task of this
+ * list.
+ */
 function parentsOfFolded(state: HandOverState, { lines }: ListEntry): HandOverRow[] {
   const matched = new Set(lines.map((entry) => state.lineMatches.get(entry)?.row.id))
   return state.input.rows.filter((parent) => {
@@ -179,7 +180,6 @@ function settleStrays(
   return [winner]
 }
 
-/** Whether the row was anchored to the same heading. */
 function hadHeadingOf({ heading }: ListEntry, { anchor }: HandOverRow): boolean {
   return heading !== null && heading.words === anchor?.anchorText
 }

@@ -6,7 +6,6 @@ import { linesOf } from '../textLines'
 import type { HandOverRow } from './handOverRow'
 import { TestNote, testRow } from './testNote'
 
-/** Each list with its task, followed by each line with its task. */
 function outline(note: TestNote) {
   const { lists, removals } = note.handOver()
   const removed = removals.map((removal) =>
@@ -85,7 +84,6 @@ test('restores the task of a deleted line that is typed again, even if someone e
   expect(outline(note)).toContain('map of Rome: map again')
 })
 
-/** Gives every task a due date that identifies it. */
 function setDays(note: TestNote) {
   for (const row of note.rows) row.values = { dueOn: row.values.dueOn ?? `${row.id}'s day` }
 }

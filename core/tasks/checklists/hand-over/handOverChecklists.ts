@@ -39,10 +39,7 @@ export type HandedLine = {
   staysUnderItsTask: boolean
 }
 
-/**
- * After the text of a note has changed, decides which tasks its checklists and their lines keep. The caller writes the
- * changes.
- */
+/** After the text of a note has changed, decides which tasks its checklists and their lines keep. */
 export function handOverChecklists(input: HandOverInput): HandOver {
   const state = startHandOver(input)
   matchLinesByKey(state)
@@ -102,7 +99,6 @@ function joinedRow(
   )
 }
 
-/** The remaining lines get the nearest row created from the same words. */
 function matchLinesByWords(state: HandOverState) {
   const { onlyLines } = state.input
   for (const entry of state.lines) {

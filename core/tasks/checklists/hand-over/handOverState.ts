@@ -16,7 +16,6 @@ import { type HandOverRow, mergeableRows } from './handOverRow'
 export type HandOverInput = {
   content: string
   title: string | null
-  /** The document characters of the new text. */
   chars: LineChars
   /** Whether the document contains this character, or contained it before it was deleted. */
   isKnown: (key: string) => boolean
@@ -25,7 +24,10 @@ export type HandOverInput = {
   /** Part of derived task ids, the same on every device. */
   scope: string
   rows: readonly HandOverRow[]
-  /** The keys of new lines. If set, only these can take over a task by its words, unless lines changed places. */
+  /**
+   * The keys of new lines. If set, only these lines can be matched to a task by their words, unless lines changed
+   * places.
+   */
   onlyLines?: ReadonlySet<string>
 }
 
@@ -114,7 +116,6 @@ export function startHandOver(input: HandOverInput) {
   }
 }
 
-/** The checklists of the new text, and the positions of existing rows in it. */
 function readNewText({ content, title, chars, isKnown, stored, scope }: HandOverInput) {
   const lists = parseChecklists(content, title).map((checklist): ListEntry => {
     const keyed = keyedChecklist(checklist, content, chars)
@@ -192,7 +193,7 @@ function homesByKey(lists: readonly ListEntry[]): Map<string | null, ListEntry> 
   return homes
 }
 
-/** The keys of stored lines by their words. Null if several lines have the same words. */
+/** Null if several lines have the same words. */
 function keysByWords({ lines }: ChecklistRecord): Map<string, string | null> {
   const keys = new Map<string, string | null>()
   for (const { words, char } of lines) keys.set(words, keys.has(words) ? null : char)

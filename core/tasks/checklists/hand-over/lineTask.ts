@@ -5,13 +5,11 @@ import { anchorOfLink } from '../../blockAnchor'
 import { readTaskOrigin, type TaskOrigin } from '../../taskOrigin'
 import type { HandOverRow } from './handOverRow'
 
-/** A task linked to the note. It may have been deleted. */
 export type LineTask = HandOverRow & { sortKey: string | null; origin: TaskOrigin | null }
 
 type StoredTask = {
   task: StoredRow<typeof things>
   link: StoredRow<typeof thingLinks>
-  /** How many live subtasks it has, in this note or elsewhere. */
   liveChildren: number
   /** It was deleted together with its line, not directly by the person. */
   wentWithLine: boolean

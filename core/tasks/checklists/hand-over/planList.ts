@@ -26,7 +26,6 @@ type ListContext = {
 type ListPlan = Omit<LineTaskPlan, 'removals'>
 type HandedList = HandOver['lists'][number]
 
-/** Plans the tasks of one checklist and its lines. */
 export function planList(handed: HandedList, context: ListContext): ListPlan {
   const { list, task: decision, lines } = handed
   const { edit, byId, nameBefore } = context
@@ -83,7 +82,6 @@ type PlannedLine = {
   task: LineTask | null
   /** The task was deleted with its line, and the line has been restored. */
   isBack: boolean
-  /** The task stays under its current parent instead of moving to the list's task. */
   staysUnderItsTask: boolean
 }
 

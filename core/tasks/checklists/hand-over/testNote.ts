@@ -41,7 +41,6 @@ export class TestNote {
     return this.body.toString()
   }
 
-  /** Replaces the first occurrence of a text. */
   replace(old: string, typed: string) {
     const at = this.text.indexOf(old)
     if (at === -1) throw new Error(`No "${old}" in the text`)

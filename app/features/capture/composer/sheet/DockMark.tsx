@@ -6,7 +6,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = { label: string; glyph: Glyph; onPress(): void }
 
-/** A button below the text, such as the one for adding files. */
+/** An icon button below the text of a new note, such as "Add files". */
 export function DockMark({ label, glyph: Drawing, onPress }: Props) {
   const { secondary } = useTheme().color
   return (

@@ -43,7 +43,7 @@ export function NoteComposerLayer({ composer, surface }: Props) {
   if (isDocked && textHeight !== editor.textHeight) setTextHeight(editor.textHeight)
 
   /**
-   * A finger is moving the sheet. The scroll position of the text must be kept, because the sheet may return to its
+   * True while a finger moves the sheet. The text then keeps its scroll position, because the sheet may return to its
    * old place.
    */
   const [isPulled, setPulled] = useState(false)

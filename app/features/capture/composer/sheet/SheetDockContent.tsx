@@ -24,7 +24,7 @@ type Props = SheetView & {
   onAddFiles(): void
 }
 
-/** The part below the text of a docked sheet: an error message, the chips, and the buttons. */
+/** The part below the text of a docked sheet. */
 export function SheetDockContent({ problem, draft, voice, onAddFiles, ...actions }: Props) {
   const { color } = useTheme()
   const { canSend, onSend, onDiscard } = actions

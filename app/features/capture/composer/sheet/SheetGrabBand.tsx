@@ -4,10 +4,9 @@ import { size, space } from '@fendles/design/tokens'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { SHEET_GRAB_BAND } from './sheetGeometry'
 
-/** Makes the touch area larger than the visible handle. */
 const SLOP = { top: 12, bottom: 4 }
 
-/** The handle at the top of the sheet. Tapping it opens the full page, just like pulling it up. */
+/** The handle at the top of the sheet. */
 export function SheetGrabBand({ onPress }: { onPress(): void }) {
   const { stone } = useTheme().color
   return (

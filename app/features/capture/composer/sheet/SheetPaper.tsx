@@ -20,7 +20,6 @@ type Props = {
   visibleHeight: number | null
   /** The handle for pulling the sheet. */
   band: ReactNode
-  /** The page that the sheet shows a part of. */
   children: ReactNode
 }
 

@@ -35,7 +35,7 @@ test.each<[string, Partial<SheetRoom>, number]>([
   expect(sheetRestTop({ ...phone, ...change })).toBe(top)
 })
 
-test('shows the same text below the sheet’s handle and below the page’s bar', () => {
+test('places the text below the sheet’s handle, and below the bar of the full page', () => {
   const restTop = sheetRestTop(phone)
   const sheet = sheetFrame(restTop, restTop, phone)
   expect(phone.pageTextTop + sheet.pageShift).toBe(restTop + SHEET_GRAB_BAND)

@@ -8,16 +8,12 @@ export type SheetRoom = {
   windowHeight: number
   safeTop: number
   safeBottom: number
-  /**
-   * `keyboardHeight` is how far the keyboard covers the window, and `keyboardProgress` goes from 0 (hidden) to 1
-   * (open).
-   */
   keyboardHeight: number
+  /** From 0 (hidden) to 1 (open). */
   keyboardProgress: number
   /** The height of the part below the text, including its messages. */
   dockHeight: number
   textHeight: number
-  /** The top edge of the text on the full page. */
   pageTextTop: number
 }
 
@@ -42,7 +38,6 @@ function ramp(growth: number, { from, to }: { from: number; to: number }): numbe
   return clamp((growth - from) / (to - from))
 }
 
-/** The lower edge of the dock, above the keyboard or the phone's safe area. */
 function dockBottom({ windowHeight, keyboardHeight, keyboardProgress, safeBottom }: SheetRoom) {
   'worklet'
   const safeArea = Math.max(0, safeBottom) * (1 - clamp(keyboardProgress))
@@ -56,14 +51,13 @@ export function maxTextHeight(room: SheetRoom): number {
   return Math.max(0, highest - SHEET_GRAB_BAND - room.dockHeight)
 }
 
-/** The top edge of the docked sheet. The sheet is as high as its text needs, up to `maxTextHeight`. */
+/** The top edge of the docked sheet. */
 export function sheetRestTop(room: SheetRoom): number {
   'worklet'
   const text = Math.min(room.textHeight, maxTextHeight(room))
   return dockBottom(room) - room.dockHeight - text - SHEET_GRAB_BAND
 }
 
-/** Where the top edge would be with the keyboard hidden. */
 export function keyboardDownTop(room: SheetRoom): number {
   'worklet'
   return sheetRestTop({ ...room, keyboardHeight: 0, keyboardProgress: 0 })
@@ -71,7 +65,6 @@ export function keyboardDownTop(room: SheetRoom): number {
 
 export type SheetFrame = ReturnType<typeof sheetFrame>
 
-/** The position and opacity of every part while the sheet's top edge is at `top`. */
 export function sheetFrame(top: number, restTop: number, room: SheetRoom) {
   'worklet'
   const growth = restTop > 0 ? clamp(1 - top / restTop) : 1

@@ -19,7 +19,6 @@ const SLIDE = {
 
 type Settle = { speed: number; reduced: boolean; onSettled?: () => void }
 
-/** Moves a released sheet to its resting position. */
 export function settleAt(rest: number, { speed, reduced, onSettled }: Settle) {
   'worklet'
   const end = (isDone?: boolean) => {
@@ -30,7 +29,6 @@ export function settleAt(rest: number, { speed, reduced, onSettled }: Settle) {
   return withSpring(rest, { ...sheetSpring, velocity: speed }, end)
 }
 
-/** Slides a page out of the window, at the speed of the finger that released it. */
 export function pageSlideAway(windowHeight: number, speed: number, onGone: () => void) {
   'worklet'
   const end = (isDone?: boolean) => {

@@ -12,7 +12,7 @@ type LayerHost = Pick<
   'gone' | 'handOver' | 'receiptAfterClose' | 'showLinkAlreadySaved'
 >
 
-/** Shows and hides a composer above the screens. The sheet fades out, while the full page slides down. */
+/** Shows and hides a composer above the screens. */
 export function useComposerSurface(layer: LayerHost) {
   const { height } = useWindowDimensions()
   const reduced = useReducedMotion()

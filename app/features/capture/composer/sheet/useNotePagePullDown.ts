@@ -13,7 +13,6 @@ type Options = {
   onThrown(speed: number): void
 }
 
-/** Lets the person close the page by pulling it down. */
 export function useNotePagePullDown({ enabled, slide, onThrown }: Options) {
   const { height } = useWindowDimensions()
   const reduced = useReducedMotion()

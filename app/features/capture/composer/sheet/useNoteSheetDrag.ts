@@ -13,14 +13,12 @@ type Options = {
   growth: SharedValue<number>
   onGrow(): void
   onSettled(size: 'page' | 'sheet'): void
-  /** The person has pulled the sheet down to hide the keyboard. */
   onKeyboardDown(): void
 }
 
 /** Lets the person pull the sheet up into a full page, or down to hide the keyboard. */
 export function useNoteSheetDrag({ enabled, room, growth, ...callbacks }: Options) {
   const reduced = useReducedMotion()
-  /** The sheet's top edge when the drag began. */
   const origin = useSharedValue(0)
   const movedAt = useSharedValue(0)
 

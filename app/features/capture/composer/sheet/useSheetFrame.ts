@@ -17,7 +17,6 @@ type Heights = { textHeight: number; dockHeight: number; pageTextTop: SharedValu
 /** The minimum height for the text, so that the sheet doesn't grow with the first lines. */
 const MIN_TEXT_HEIGHT = 96
 
-/** Computes the sheet's position and appearance from the keyboard, the text and the finger. */
 export function useSheetFrame({ textHeight, dockHeight, pageTextTop }: Heights) {
   const { height: windowHeight } = useWindowDimensions()
   const { top: safeTop, bottom: safeBottom } = useSafeAreaInsets()
@@ -25,8 +24,8 @@ export function useSheetFrame({ textHeight, dockHeight, pageTextTop }: Heights) 
   const keyboard = useReanimatedKeyboardAnimation()
   /** 0 is the docked sheet and 1 the full page. Negative while the sheet is pulled down. */
   const growth = useSharedValue(0)
-  const text = useSettling(Math.max(textHeight, MIN_TEXT_HEIGHT))
-  const dock = useSettling(dockHeight)
+  const text = useAnimatedHeight(Math.max(textHeight, MIN_TEXT_HEIGHT))
+  const dock = useAnimatedHeight(dockHeight)
 
   const room = useDerivedValue<SheetRoom>(() => ({
     windowHeight,
@@ -58,8 +57,7 @@ export function useSheetFrame({ textHeight, dockHeight, pageTextTop }: Heights) 
   return { room, frame, growth, visibleHeight }
 }
 
-/** Animates each change of a height. */
-function useSettling(height: number): SharedValue<number> {
+function useAnimatedHeight(height: number): SharedValue<number> {
   const shown = useSharedValue(height)
   useEffect(() => {
     const isFirst = shown.get() === 0

@@ -26,7 +26,6 @@ afterEach(() => client.close())
 
 type Change = { id?: string; context?: string; revision?: number; isUndone?: boolean }
 
-/** Saves a file just as the share sheet does. Each revision is a separate file. */
 function save(person: string, sharedText: string, change: Change = {}): string {
   const { id = newId(), context = '', revision = 1, isUndone = false } = change
   const share = { shareKey: id, sharedText, context, revision }

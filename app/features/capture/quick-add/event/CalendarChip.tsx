@@ -17,7 +17,7 @@ type Props = {
 /** The choice for events that are only saved in this app. */
 const FENDLES_ONLY = { value: '', label: 'Fendles' }
 
-/** Lets the person also add a new event to one of the phone's calendars. Hidden if there is none. */
+/** Lets the person also add a new event to one of the phone's calendars. */
 export function CalendarChip({ offered, chosenId, visible, onOpen, onPick, onClose }: Props) {
   const { mode, color } = useTheme()
   if (offered.length === 0) return null

@@ -17,7 +17,6 @@ import { eventDraftStore } from './eventDraftStore'
 import { saveNewEvent } from './saveNewEvent'
 import { useEventFendle } from './useEventFendle'
 
-/** The box for a new event, above the current screen. */
 export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: EventStart }) {
   const client = useClient()
   const zone = useActiveTimezone()

@@ -28,7 +28,7 @@ type Props = {
   reading: EventReading
   context: EventContext
   fendle: EventFendle
-  /** The phone's calendars that can also receive the event, and the selected one. */
+  /** The phone's calendars that can also receive the event. */
   calendars: OfferedCalendars['calendars']
   calendarId: string | null
   onChange(draft: EventDraft): void

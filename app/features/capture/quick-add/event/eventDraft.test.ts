@@ -24,13 +24,12 @@ const at2pm = { ...wednesday, start: { day: '2024-05-08', minute: 840 } }
 
 const typed = (text: string) => withText(EMPTY_EVENT, text)
 
-/** Returns the event's name and the text of its time chip. */
 function read(draft: EventDraft, context = wednesday) {
   const { name, when } = readEventDraft(draft, context)
   return [name, when]
 }
 
-test.each<[string, EventContext, string | null, string]>([
+test.each<[string, EventContext, string, string]>([
   ['Dinner Friday at 8', wednesday, 'Dinner', 'Fri 3, 8–9pm'],
   ['Sunday lunch with Wes at 12:30', wednesday, 'Lunch with Wes', 'Sun 5, 12:30–1:30pm'],
   ['Trip from 5 to 7 May', wednesday, 'Trip', 'Sun 5 – Tue 7'],
@@ -48,9 +47,12 @@ test.each<[string, EventContext, string | null, string]>([
   ['Gym Mon/Wed/Fri', wednesday, 'Gym Mon/Wed/Fri', 'Today'],
   ['Gym Mon, Wed and Fri at 7pm', wednesday, 'Gym Mon, Wed and Fri', 'Today, 7–8pm'],
   ['Choir every Thursday', wednesday, 'Choir every Thursday', 'Thu 2'],
-  ['  ', wednesday, null, 'Today'],
-])('shows an event typed as "$0" as "$2" with the time "$3"', (text, context, name, when) => {
+])('reads "$0" as the event "$2" with the time "$3"', (text, context, name, when) => {
   expect(read(typed(text), context)).toEqual([name, when])
+})
+
+test('gives an event without text no name', () => {
+  expect(read(typed('  '))).toEqual([null, 'Today'])
 })
 
 test('keeps a picked time until the text contains another one', () => {

@@ -42,7 +42,7 @@ export function readEventDraft(draft: EventDraft, context: EventContext): EventR
   return { lit, span, when: chipWording(span, today), name: nameOf(text, lit) }
 }
 
-/** Sets the time that the person has picked. It applies until they type a different time into the text. */
+/** The picked time applies until the person types a different time into the text. */
 export function withSpan(
   draft: EventDraft,
   span: WhenSpan,

@@ -4,7 +4,6 @@ import { createEvent, type NewEvent } from '@fendles/client/writes/events/create
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { eventDraftStore } from './eventDraftStore'
 
-/** Saves a new event and deletes its draft. */
 export async function saveNewEvent(client: LibraryClient, event: NewEvent): Promise<void> {
   await client.write(async (ctx: WriteContext) => {
     await createEvent(ctx, event)

@@ -4,7 +4,6 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import type { EventDraft } from './eventDraft'
 
 export type EventFendle = {
-  /** Null if there is none. */
   chosen: Fendle | null
   /** False while the fendle is still being read. */
   isKnown: boolean

@@ -26,7 +26,6 @@ type Props = {
   day: string | null
 }
 
-/** The box for a new task, above the current screen. */
 export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   const client = useClient()
   const zone = useActiveTimezone()

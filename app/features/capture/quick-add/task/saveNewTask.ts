@@ -9,7 +9,7 @@ import { taskDraftStore } from './taskDraftStore'
 
 type NewTask = { name: string; day: LocalDay; zone: string; fendleId: FendleId | null }
 
-/** Saves a task in a new note that contains nothing else. Returns the task's id. */
+/** Saves the task in a new note that contains nothing else. */
 export async function saveNewTask(
   client: LibraryClient,
   { name, day, zone, fendleId }: NewTask,

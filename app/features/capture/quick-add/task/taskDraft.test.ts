@@ -15,14 +15,13 @@ afterAll(() => vi.useRealTimers())
 const wednesday: ReadingContext = { today: '2024-05-01', zone: 'Europe/Berlin', startDay: null }
 const onFriday: ReadingContext = { ...wednesday, startDay: '2024-05-03' }
 
-/** Returns the text of the day chip and the highlighted words. */
 function read(draft: TaskDraft, context = wednesday): [string | null, ...string[]] {
   const { dayLabel, lit } = readDraft(draft, context)
   return [dayLabel, ...lit.map(({ start, end }) => draft.text.slice(start, end))]
 }
 const typed = (text: string) => withText(EMPTY_DRAFT, text)
 
-test.each<[string, ReadingContext, string | null, ...string[]]>([
+test.each<[string, ReadingContext, string, ...string[]]>([
   ['call Ana friday 5pm', wednesday, 'Fri 3, 5pm', 'friday 5pm'],
   ['Friday dinner with Ana at 8', wednesday, 'Fri 3, 8pm', 'Friday', 'at 8'],
   ['pay rent tomorrow', wednesday, 'Tomorrow', 'tomorrow'],
@@ -31,9 +30,12 @@ test.each<[string, ReadingContext, string | null, ...string[]]>([
   ['call Ana 5pm', onFriday, 'Fri 3, 5pm', '5pm'],
   ['call Ana', onFriday, 'Fri 3'],
   ['call Ana tomorrow', onFriday, 'Tomorrow', 'tomorrow'],
-  ['call Ana', wednesday, null],
-])('makes a task of "%s"', (text, context, ...chipAndLit) => {
+])('shows the day of the task "$0" as "$2"', (text, context, ...chipAndLit) => {
   expect(read(typed(text), context)).toEqual(chipAndLit)
+})
+
+test('shows no day for a task without one', () => {
+  expect(read(typed('call Ana'))).toEqual([null])
 })
 
 test('ignores a removed date until its words change', () => {

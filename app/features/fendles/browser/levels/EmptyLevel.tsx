@@ -3,7 +3,6 @@ import { EmptyState } from '@fendles/design'
 import { FendlesIcon, SearchIcon } from '@fendles/design/glyphs/icons'
 import type { LevelPaneProps } from '../LevelPaneProps'
 
-/** Shown for a level without rows, or if a search finds none. */
 export function EmptyLevel({ level, onCreateFendle, onClearSearch }: LevelPaneProps) {
   const { data: parent } = useFendle(level.parentId)
   const query = level.query.trim()

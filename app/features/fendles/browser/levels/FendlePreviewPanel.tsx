@@ -28,7 +28,6 @@ type Props = PreviewActions & {
   style: StyleProp<ViewStyle>
 }
 
-/** A preview of a fendle: its newest notes and first children, with buttons that open all of them. */
 export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Props) {
   const { id, name } = fendle
   const { data: tree } = useFendleTree()

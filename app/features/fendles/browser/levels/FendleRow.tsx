@@ -57,7 +57,7 @@ type Spoken = Pick<FendleRowProps, 'noteCount' | 'sharing' | 'matchPath'> & {
   childCount: number
 }
 
-/** "Trips, 12 notes, 3 fendles". */
+/** For example "Trips, 12 notes, 3 fendles". */
 function spokenRow({ name, noteCount, childCount, sharing, matchPath }: Spoken): string {
   const holds = [
     noteCount !== undefined && count(noteCount, 'note'),

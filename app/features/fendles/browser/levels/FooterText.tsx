@@ -4,7 +4,6 @@ import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { families, trackingPx } from '@fendles/design/type/typography'
 import { StyleSheet } from 'react-native'
 
-/** The text of a row below the last fendle. */
 export function FooterText({ text }: { text: string }) {
   return (
     <AppText

@@ -11,10 +11,6 @@ import { UnfiledFooterRow } from './UnfiledFooterRow'
 
 type Props = Pick<LevelPaneProps, 'level' | 'onToggleEmptyFold' | 'onCreateFendle'>
 
-/**
- * The rows below the last fendle: notes without a fendle, folded empty fendles, a button for a new one, and fendles
- * shared by others.
- */
 export function LevelFooter({ level, onToggleEmptyFold, onCreateFendle }: Props) {
   const { color } = useTheme()
   const { emptyFold } = level

@@ -7,7 +7,6 @@ import { FendleRow } from './FendleRow'
 import { LevelFooter } from './LevelFooter'
 import { NameList } from './NameList'
 
-/** One level of the tree, with a preview of the selected fendle. */
 export function LevelWithPreview(props: LevelPaneProps) {
   const { rows, matchPaths } = props.level
   const { data: tree } = useFendleTree()

@@ -23,13 +23,11 @@ export type NameListProps<Row extends { id: string }> = {
   onFocusSelect(id: Row['id']): void
   renderRow(row: Row, props: NameRowProps<Row['id']>): ReactElement
   renderPanel(row: Row, style: StyleProp<ViewStyle>): ReactElement
-  /** Shown below the last row. */
   footer: ReactElement | null
 }
 
 export type NameRowProps<Id extends string> = {
   isSelected: boolean
-  /** The width available for the row's content. */
   width: number
   onSelect(id: Id): void
   style: StyleProp<ViewStyle>

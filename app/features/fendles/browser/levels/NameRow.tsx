@@ -19,15 +19,12 @@ type Props<Id extends string> = NameRowProps<Id> & {
   name: string
   /** The colour of the marker in front of the selected row. */
   marker: string
-  /** What a screen reader reads. */
   spokenLabel: string
   onHold?(): void
-  /** The line with the counts. */
   children: ReactNode
   testID: string
 }
 
-/** A name in the largest size that fits, above its counts. */
 export function NameRow<Id extends string>({ id, name, isSelected, ...props }: Props<Id>) {
   const { color } = useTheme()
   const room = props.width - MARKER_WIDTH - space.s2

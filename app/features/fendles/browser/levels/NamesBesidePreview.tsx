@@ -12,7 +12,7 @@ import { rowKeys } from './rowKeys'
 import { rowPitch } from './rowPitch'
 import { useRowInFront } from './useRowInFront'
 
-/** A list of names with a preview of the selected one next to it. Scrolling changes the selection. */
+/** Scrolling changes the selection. */
 export function NamesBesidePreview<Row extends { id: string }>(props: NameListProps<Row>) {
   const { rows, selectedId, columns, renderRow, footer } = props
   const pitch = rowPitch(useFontScale())

@@ -10,7 +10,7 @@ type Props = {
   paint: PanelPaint
   top: ReactNode
   bottom?: ReactNode
-  /** The `PanelRow`s between `top` and `bottom`. Rows that don't fit are hidden. */
+  /** Rows that don't fit are hidden. */
   children: ReactNode
   style: StyleProp<ViewStyle>
   testID: string

@@ -12,11 +12,9 @@ type Metric = { glyph: Glyph; figure: number | undefined }
 
 type Props = {
   metrics: readonly Metric[]
-  /** Shown after the counts. */
   children?: ReactNode
 }
 
-/** The counts in a row, each with an icon. */
 export function RowMetrics({ metrics, children }: Props) {
   const { secondary } = useTheme().color
   return (

@@ -8,7 +8,6 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 import { FooterText } from './FooterText'
 
-/** The row below the top-level fendles that opens the notes without a fendle. */
 export function UnfiledFooterRow() {
   const { secondary } = useTheme().color
   const notes = useUnfiledCount()

@@ -8,7 +8,6 @@ export function tabStop(isSelected: boolean) {
   return { tabIndex: isSelected ? (0 as const) : (-1 as const) }
 }
 
-/** Selects the row above or below with the arrow keys, and moves the focus there. */
 export function rowKeys(step: (step: 1 | -1) => void) {
   return {
     onKeyDown: (event: KeyDownEvent) => {

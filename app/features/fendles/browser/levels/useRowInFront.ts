@@ -130,7 +130,6 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   return {
     list,
     onTap,
-    /** Scrolls back to the selected row, for example when the keyboard focus moves into its preview. */
     returnToSelected: () => moveTo(selectedRowOffset, { glides: false }),
     handlers: {
       onScroll,

@@ -23,7 +23,6 @@ const MAX_ROWS = 6
 
 type Props = { paint: PanelPaint }
 
-/** The preview of a shelf: its newest notes, tasks or files, or the things that changed last. */
 export function NewestOnShelf({ kind, paint }: Props & { kind: ShelfKind }) {
   switch (kind) {
     case 'note':

@@ -10,7 +10,6 @@ import type { ShelfRow } from './libraryView'
 
 type Props = NameRowProps<ShelfKind> & { row: ShelfRow }
 
-/** A row such as "Books", with the number of books. */
 export function ShelfName({ row, ...rowProps }: Props) {
   const { id, name, count: total } = row
   const theme = useTheme()

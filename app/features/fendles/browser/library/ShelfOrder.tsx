@@ -10,7 +10,6 @@ type Props = { sort: ShelfSort; onSelect(sort: ShelfSort): void }
 
 const sorts = Object.keys(shelfSorts) as ShelfSort[]
 
-/** Shows the sort order of the library's kinds (books, places…) and lets the person change it. */
 export function ShelfOrder({ sort, onSelect }: Props) {
   const [isOpen, setOpen] = useState(false)
   return (

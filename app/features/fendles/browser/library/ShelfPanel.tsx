@@ -15,7 +15,6 @@ import { NewestOnShelf } from './NewestOnShelf'
 
 type Props = { row: ShelfRow; style: StyleProp<ViewStyle> }
 
-/** The newest things of a kind, with a button that opens all of them. */
 export function ShelfPanel({ row: { id, name, count: total }, style }: Props) {
   const theme = useTheme()
   const station = kindPigments[id]

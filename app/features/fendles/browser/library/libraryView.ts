@@ -4,14 +4,14 @@ import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { compareNames } from '@fendles/core/values/compareNames'
 
-/** The selected kind, search text and sort order on the Library side of the fendle browser. Saved for later visits. */
+/** What the person has chosen on the Library side of the fendle browser. Saved for later visits. */
 export type LibraryView = { selectedId: ShelfKind | null; query: string; sort: ShelfSort }
 
 export const FIRST_LIBRARY_VIEW: LibraryView = { selectedId: null, query: '', sort: 'most-notes' }
 
 export type ShelfRow = { id: ShelfKind; name: string; count: number }
 
-/** All kinds whose name contains the query, including empty ones, so that people see what can be saved. */
+/** Also returns empty kinds, so that people see what can be saved. */
 export function shelfRows(
   counts: ReadonlyMap<ShelfKind, number>,
   { query, sort }: LibraryView,
@@ -27,7 +27,6 @@ export function shelfRows(
     .sort(comparisons[sort])
 }
 
-/** Kinds with the same number keep their order. */
 const comparisons: Record<ShelfSort, (a: ShelfRow, b: ShelfRow) => number> = {
   'most-notes': (a, b) => b.count - a.count,
   'fewest-notes': (a, b) => a.count - b.count,

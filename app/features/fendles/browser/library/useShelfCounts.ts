@@ -5,7 +5,6 @@ import { useThingShelves } from '@fendles/app/parts/things/useThingShelves'
 import { noteCountRead } from '@fendles/client/reads/noteLists'
 import { openTaskCountRead } from '@fendles/client/reads/taskReads'
 
-/** The number of notes, files and things on each shelf of the library. Completed tasks don't count. */
 export function useShelfCounts(): ReadResult<Map<ShelfKind, number>> {
   const things = useThingShelves()
   const notes = useRead(noteCountRead('all'))

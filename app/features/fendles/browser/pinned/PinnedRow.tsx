@@ -6,7 +6,6 @@ import { StyleSheet, View } from 'react-native'
 import { PinnedCard } from './PinnedCard'
 import { pinnedCardView } from './pinnedCardView'
 
-/** Pinned fendles and notes, most recently pinned first. */
 export function PinnedRow() {
   const { data: pins } = usePinned()
   const { data: tree } = useFendleTree()

@@ -9,7 +9,7 @@ export type PinnedCardView = {
   kind: PinEntry['kind']
   id: string
   title: string
-  /** The colour of the pinned fendle, or of the note's fendle. Null if the note has none. */
+  /** Null for a note without a fendle, and for a fendle without a colour. */
   pigment: FendlePigment | null
   label: string
 }

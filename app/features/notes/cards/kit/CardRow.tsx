@@ -12,23 +12,16 @@ import { PeekRow } from './PeekRow'
 type Props = {
   /** What a screen reader reads for the whole row. */
   label: string
-  /** A picture or an icon before the text. */
   lead?: ReactNode
-  /** The text, one line below the other. */
   children: ReactNode
-  /** A separate control at the end of the row. */
   trailing?: ReactNode
-  /** A separate control below the row. */
   foot?: ReactNode
-  /** The menu that opens when the row is held. */
   menu?(): HoldMenuAction[][]
   onPress?(): void
-  /** The last row of a card has no separator below it. */
   last?: boolean
   testID?: string
 }
 
-/** One row of a card under a note. */
 export function CardRow({ label, trailing, foot, menu = noMenu, last = false, ...row }: Props) {
   const { hairlineOnCard } = useTheme().color
   return (

@@ -11,7 +11,6 @@ import {
 import { type HostInstance, View } from 'react-native'
 
 type PeekRows = {
-  /** The view around the card's whole content. */
   card: RefObject<HostInstance | null>
   /** `end` is the row's bottom edge, in points from the card's top. Null when the row is removed. */
   onRowEnd(row: string, end: number | null): void

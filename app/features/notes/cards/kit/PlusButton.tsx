@@ -5,7 +5,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** The "+" button of a card's row, which adds the row's content to the note. */
 export function PlusButton({ label, onPress }: { label: string; onPress(): void }) {
   const { ink, stone } = useTheme().color
   return (

@@ -5,7 +5,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** A row that opens a hidden part of a card, such as the rest of a list or a chapter of a transcript. */
 export function SeeAllRow({ label, onPress }: { label: string; onPress(): void }) {
   const { tertiary } = useTheme().color
   return (

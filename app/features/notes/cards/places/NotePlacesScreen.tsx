@@ -22,11 +22,9 @@ import { mapPointsOf, NotePlacesMap } from './NotePlacesMap'
 import { noteMapRegion } from './noteMapRegion'
 import { type NotePlacePoint, notePlaces } from './notePlaces'
 
-/** The places of a note on a full-screen map. */
 export function NotePlacesScreen({ noteId }: { noteId: NoteId }) {
   const canvas = useRef<MapHandle>(null)
   const [currentView, setCurrentView] = useState<MapView | null>(null)
-  /** The view after the map was fitted to all places. */
   const [fittedView, setFittedView] = useState<MapView | null>(null)
   const isFitting = useRef(true)
   const { isFetched, isError, refetch } = useRead(thingsOnNoteRead(noteId))

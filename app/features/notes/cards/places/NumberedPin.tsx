@@ -7,7 +7,6 @@ const SELECTED_SIZE = 28
 
 type Props = { label: string; selected?: boolean }
 
-/** The number of a place, on the map and in front of its row. */
 export function NumberedPin({ label, selected = false }: Props) {
   const { accent, onAccent, card } = useTheme().color
   const side = selected ? SELECTED_SIZE : SIZE

@@ -17,7 +17,6 @@ import { NumberedPin } from './NumberedPin'
 import { notePlaces } from './notePlaces'
 import { useOwnPlace } from './useOwnPlace'
 
-/** The places of a note: a map, then a list. */
 export function PlacesCard(props: NoteCardProps) {
   const { noteId } = props
   const things = useNoteThings(noteId)
@@ -73,9 +72,9 @@ function MapFace({ points, onPress }: FaceProps) {
   )
 }
 
-/** The place that the note is about, or where it was written. */
 type NotePlaceProps = { name: string; address: string | null; onPress: (() => void) | undefined }
 
+/** The place that the note is about, or where it was written. */
 function NotePlaceRow({ name, address, onPress }: NotePlaceProps) {
   const { secondary } = useTheme().color
   const about = address === name ? null : address

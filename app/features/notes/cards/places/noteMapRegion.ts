@@ -4,7 +4,7 @@ import { fitRegionFor } from '@fendles/core/places/fitPoints'
 import { groupNearbyPoints } from '@fendles/core/places/groupNearbyPoints'
 import type { Coordinates, MapRegion } from '@fendles/core/places/mapRegion'
 
-/** The region that shows all of a note's points, with some space around them. Null if there are none. */
+/** Null if there are no points. */
 export function noteMapRegion(points: readonly Coordinates[], size: MapSize): MapRegion | null {
   const region = fitRegionFor(points, size)
   return region && groupNearbyPoints(points).length === 1 ? withSurroundings(region) : region

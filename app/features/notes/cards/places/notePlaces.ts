@@ -3,14 +3,11 @@ import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { placeHeroCoords } from '@fendles/core/places/placeWording'
 import type { NoteThing } from '../things/noteThings'
 
-/** A place of a note that has a pin on the map. */
 export type NotePlacePoint = Coordinates & {
   place: ThingOnNote
-  /** Shown on the pin and in front of the row. */
   number: number
 }
 
-/** The saved places on a note's card, in the order of its rows. */
 export function notePlaces(things: readonly NoteThing[]) {
   const places = things.flatMap(({ cardKind, saved }) =>
     cardKind === 'place' && saved?.kind === 'place' ? saved : [],

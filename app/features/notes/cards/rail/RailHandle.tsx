@@ -13,7 +13,6 @@ type HandleData = { rail: Rail; tabs: readonly NoteCardTab[]; pager: ReturnType<
 /** The sheet renders its handle without props of ours, so the handle gets its data from this context. */
 export const RailHandleContext = createContext<HandleData | null>(null)
 
-/** The handle for pulling up the rail. It stays visible while its card scrolls. */
 export function RailHandle() {
   const data = useContext(RailHandleContext)
   const { stone } = useTheme().color

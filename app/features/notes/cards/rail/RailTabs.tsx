@@ -19,7 +19,7 @@ type Props = {
   onPress(page: number): void
 }
 
-/** The tabs with the names of a note's cards. Keeps the tab of the visible card in view. */
+/** Keeps the tab of the visible card in view. */
 export function RailTabs({ tabs, page, position, onPress }: Props) {
   const row = useRef<ScrollViewInstance>(null)
   const [width, setWidth] = useState(0)

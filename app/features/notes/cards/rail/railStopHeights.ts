@@ -13,7 +13,7 @@ type Room = {
   restingHeight: number
 }
 
-/** The heights at which the rail stops: closed, half open and open. */
+/** Closed, half open and open. */
 export function railStopHeights({ pageHeight, barHeight, restingHeight }: Room): number[] {
   const full = pageHeight - barHeight - GAP_UNDER_BAR
   const rest = Math.min(restingHeight, Math.round(pageHeight * MAX_REST_SHARE))

@@ -21,10 +21,7 @@ type Options = {
 
 export type Rail = ReturnType<typeof useRail>
 
-/**
- * The position of a note's rail, which holds cards and can be pulled up over the note, and the heights at which it
- * stops.
- */
+/** The rail holds a note's cards and can be pulled up over the note. */
 export function useRail({ pageHeight, barHeight, textHeight }: Options) {
   const { bottom } = useSafeAreaInsets()
   const [snapIndex, setSnapIndex] = useState(0)

@@ -14,7 +14,7 @@ import { hasPills, RecipePills } from './RecipePills'
 import { RecipePlaceholder } from './RecipePlaceholder'
 import { isReading } from './recipeRow'
 
-/** The only recipe of a note. Its name comes first, because a closed rail only shows the top of the card. */
+/** The recipe's name comes first, because a closed rail only shows the top of the card. */
 export function LargeRecipe({ row, menu, onOpen, ...on }: RecipeProps) {
   return (
     <PeekRow>

@@ -17,7 +17,6 @@ import { RecipeInRow } from './RecipeInRow'
 import { recipeMenu } from './recipeMenu'
 import { type RecipeOnCard, recipeRow } from './recipeRow'
 
-/** The recipes of a note. A single recipe is shown large with its picture, several as rows. */
 export function RecipeCard(props: NoteCardProps) {
   const { noteId } = props
   const client = useClient()

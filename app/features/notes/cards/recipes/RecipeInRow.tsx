@@ -19,7 +19,6 @@ export type RecipeProps = {
   onTypeIn(): void
 }
 
-/** A recipe's row, if the note has several recipes. */
 export function RecipeInRow({ row, menu, onOpen, ...props }: RecipeProps & { last: boolean }) {
   const { name, spokenLabel, view } = row
   const image = useRecipeImage(row)

@@ -12,7 +12,6 @@ export function hasPills({ state, waitsForAi }: RecipeOnCard): boolean {
 
 type Props = { row: RecipeOnCard; onTryAgain(): void; onTypeIn(): void }
 
-/** Buttons for a recipe that hasn't been read, such as "Try again", or "Open Settings" if AI is off. */
 export function RecipePills({ row, onTryAgain, onTypeIn }: Props) {
   const { name, state, waitsForAi, canTryAgain, creator } = row
   const ofRecipe = (label: string) => (name ? `${label}: ${name}` : label)

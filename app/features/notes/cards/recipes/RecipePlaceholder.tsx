@@ -3,7 +3,6 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-/** The placeholder for a recipe's name that isn't known yet. */
 export function RecipePlaceholder() {
   const breath = useSkeletonBreath()
   return (

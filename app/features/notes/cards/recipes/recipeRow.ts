@@ -12,11 +12,9 @@ import { factLine } from '@fendles/core/wording/factLine'
 import { pictureOfSource } from '../source/pictureOfSource'
 import type { ThingView } from '../things/thingView'
 
-/** A recipe as shown on the note's card. */
 export type RecipeOnCard = {
   view: ThingView
   state: 'ready' | 'reading' | 'unread'
-  /** Null while its name isn't known. */
   name: string | null
   isMade: boolean
   /** Facts about the recipe, or why it hasn't been read. Null while it is being read. */
@@ -27,19 +25,17 @@ export type RecipeOnCard = {
   creator: { label: string; url: string } | null
   canTryAgain: boolean
   picture: string | null
-  /** The paintings of its ingredients. Null while the ingredients aren't known. */
+  /** Null while the ingredients aren't known. */
   paintings: readonly IngredientArtId[] | null
-  /** What a screen reader reads for the row. */
   spokenLabel: string
 }
 
 type Context = {
-  /** The source that the note was made from. */
   source: NoteSource | null
-  /** The summary of a saved recipe, once it has been read. */
+  /** Undefined until the summary has been read, and for recipes that aren't saved. */
   summary: RecipeSummary | undefined
   isAiOff: boolean
-  /** The name for a recipe without one. */
+  /** The recipe's name if it has none of its own. */
   noteTitle: string | null
   /** The person has asked to read the recipe again, and the server hasn't answered yet. */
   isAskedAgain: boolean
@@ -101,7 +97,7 @@ function spokenOf(name: string | null, state: string): string {
   return name ? `${name}, ${state}` : state
 }
 
-/** The recipe's site. Null if it is the same as the site of the note's source. */
+/** Null if the recipe is from the same site as the note. */
 function otherSite(sourceUrl: string | undefined, source: NoteSource | null): string | null {
   const site = urlHost(sourceUrl)
   return site === urlHost(source?.url) ? null : site

@@ -16,7 +16,6 @@ import { useRelatedActions } from './useRelatedActions'
 
 const MAX_ROWS = 5
 
-/** Notes related to the open one, each with the reason. */
 export function RelatedCard({ noteId }: { noteId: NoteId }) {
   const { data: notes, isError, refetch } = useNoteRelated(noteId)
   const { shown, seeAll } = useCappedRows(notes, MAX_ROWS)

@@ -6,7 +6,6 @@ import { radius } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { tileText } from './tileText'
 
-/** A small picture of a related note, or its first words if it has none. */
 export function RelatedPicture({ note }: { note: RelatedNote }) {
   const { stone } = useTheme().color
   return (

@@ -10,7 +10,6 @@ const LINE_WIDTHS = [
   ['74%', '48%'],
 ] as const
 
-/** Shown while the server looks for the first related notes. */
 export function RelatedSkeleton() {
   const breath = useSkeletonBreath()
   return (

@@ -9,7 +9,6 @@ import {
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import type { RelatedActions } from './useRelatedActions'
 
-/** The long-press menu of a related note. Linked notes have no "Not related" option. */
 export function relatedMenu(note: RelatedNote, actions: RelatedActions): HoldMenuAction[][] {
   const open = { label: 'Open', glyph: NotesKindIcon, onPress: () => actions.open(note) }
   const link = { label: 'Link these notes', glyph: LinkIcon, onPress: () => actions.link(note) }

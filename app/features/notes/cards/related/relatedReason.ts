@@ -15,7 +15,7 @@ const LEADS = {
   same_topic: 'Also about',
 }
 
-/** Why a note is related to the open one. Null if there is nothing helpful to say. */
+/** Null if there is nothing helpful to say. */
 export function relatedReason(
   { isLinked, reason, sourceUrl, createdAt }: RelatedNote,
   { now, zone }: { now: Date; zone: string },

@@ -48,7 +48,7 @@ test.each<[string, Partial<RelatedNote>, string | null]>([
     'Also mentions Dune',
   ],
   ['a note on a topic without a name', { reason: { type: 'same_topic', label: '' } }, null],
-])('the reason shown for $0 is $2', (_what, changes, words) => {
+])('shows the right reason, or none, for %s', (_what, changes, words) => {
   const context = { now: new Date('2026-05-01T12:00:00Z'), zone: 'Europe/Stockholm' }
   const reason = relatedReason({ ...note, ...changes }, context)
   expect(reason && [reason.lead, reason.about].filter(Boolean).join(' ')).toBe(words)

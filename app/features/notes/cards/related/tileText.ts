@@ -7,7 +7,7 @@ const MAX_TILE_LENGTH = 64
 const MAX_PIECE_LENGTH = 7
 const SOFT_HYPHEN = '\u00ad'
 
-/** The first words of a note, for the small tile of a note without a picture. */
+/** Shown instead of a picture on the small tile of a related note. */
 export function tileText(note: TitledNote): string {
   const { text, source, secondary } = resolveDisplayTitle(note)
   const words = source === 'content' && secondary ? `${text} ${secondary}` : (secondary ?? text)

@@ -6,7 +6,7 @@ import {
 } from '@fendles/client/reads/relatedNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
 
-/** The notes related to a note, best matches first. */
+/** Best matches first. */
 export function useNoteRelated(noteId: NoteId): ReadResult<RelatedNote[]> {
   return useRead(relatedNotesRead(noteId), (rows) => rows.map(relatedNoteOf))
 }

@@ -5,7 +5,6 @@ import { StyleSheet, View } from 'react-native'
 import { CardRow } from '../kit/CardRow'
 
 type Props = Omit<ComponentProps<typeof CardRow>, 'lead'> & {
-  /** A number or a time, next to the first line of the text. */
   mark: string
   /** The widest number or time in the list, so that the text of all rows is aligned. */
   widestMark: string

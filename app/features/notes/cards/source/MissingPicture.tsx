@@ -12,7 +12,7 @@ type Props = {
   site: string
 }
 
-/** The placeholder for a picture that can't be shown. It keeps the numbering of the other pictures correct. */
+/** A placeholder that keeps the numbering of the other pictures correct. */
 export function MissingPicture({ link, site }: Props) {
   const { secondary, wellDeep } = useTheme().color
   const wording = link === null ? 'This picture couldn’t be loaded' : `See this picture on ${site}`

@@ -10,12 +10,11 @@ type Props = {
   startSec: number | null
   /** The time of the list's last moment. */
   endSec: number
-  /** Null if the moment can't be played. */
   onSeek: ((startSec: number) => void) | null
   menu?(): HoldMenuAction[][]
 }
 
-/** Text that is spoken or shown at a certain time of the source. Tapping it plays that moment. */
+/** Text that is spoken or shown at a certain time of the source. */
 export function MomentRow({ text, speaker = null, startSec, endSec, onSeek, menu }: Props) {
   const { accent, secondary } = useTheme().color
   const canSeek = startSec !== null && onSeek !== null

@@ -12,11 +12,9 @@ import { foldTexts, pictureTexts } from './pictureText'
 type Props = {
   imageText: readonly ImageText[]
   media: readonly SourceMedia[]
-  /** Appends Markdown to the note. */
   onAdd(markdown: string): void
 }
 
-/** The text recognized in the source's pictures. */
 export function PictureTextList({ imageText, media, onAdd }: Props) {
   const { secondary } = useTheme().color
   const [showsAll, setShowsAll] = useState(false)

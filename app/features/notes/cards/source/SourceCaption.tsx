@@ -12,7 +12,7 @@ import { sourceTitle } from './sourceWording'
 
 const FOLDED_LENGTH = 240
 
-/** The text of a post or the description of a page. Long text is folded until it is tapped. */
+/** The text of a post or the description of a page. */
 export function SourceCaption({ source }: { source: NoteSource }) {
   const { secondary } = useTheme().color
   const [isOpen, setOpen] = useState(false)
@@ -36,7 +36,7 @@ export function SourceCaption({ source }: { source: NoteSource }) {
   )
 }
 
-/** Text with links that can be opened. An address that was cut off isn't a link. */
+/** An address that was cut off doesn't become a link. */
 function WithLinks({ text }: { text: string }) {
   const { accent } = useTheme().color
   const links = [...addressRanges(text)].filter(({ end }) => !text.startsWith('…', end))

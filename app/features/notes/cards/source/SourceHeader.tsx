@@ -29,11 +29,9 @@ type Props = {
   source: NoteSource
   title: string
   line?: string | null
-  /** The title describes work in progress. */
   isWorking?: boolean
 }
 
-/** Shows where the note came from and links to it. If the page was saved as a thing, the link opens that thing. */
 export function SourceHeader({ noteId, source, title, line = null, isWorking = false }: Props) {
   const { data: thing } = useRead(thingsOnNoteRead(noteId), thingOfSource)
   const { secondary } = useTheme().color

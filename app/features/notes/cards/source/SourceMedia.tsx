@@ -12,7 +12,6 @@ import { SourceVideo } from './SourceVideo'
 import { SourceViewer } from './SourceViewer'
 import type { SourcePlayer } from './useSourcePlayer'
 
-/** The pictures and videos of a source, one below the other. */
 export function SourceMedia({ source, player }: { source: NoteSource; player: SourcePlayer }) {
   const { secondary } = useTheme().color
   const [failed, setFailed] = useState<ReadonlySet<string>>(new Set())
@@ -56,11 +55,9 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
 type BlockProps = {
   block: MediaBlock
   label: string
-  /** The site's name. */
   site: string
   player: SourcePlayer
   onFailed(id: string): void
-  /** Shows a picture full-screen. */
   onOpen(picture: SourceMediaEntry): void
 }
 
@@ -88,8 +85,8 @@ const styles = StyleSheet.create({
   media: {
     gap: space.s3,
     paddingHorizontal: layout.cardPadding,
-    // While the note's cards are closed, this card can still be visible down to slightly below its `SourceHeader`.
-    // This space keeps the edge of the first picture from showing there.
+    // While the note's cards are closed, the top of this card still shows. This space keeps the first picture from
+    // showing there too.
     paddingTop: space.s2,
     paddingBottom: space.s3,
   },

@@ -8,11 +8,10 @@ import { Image, StyleSheet } from 'react-native'
 
 type Props = { picture: SourceMedia; label: string; onFailed(): void; onPress(): void }
 
-/** A picture as wide as its card, with its own aspect ratio. */
 export function SourcePicture({ picture, label, onFailed, onPress }: Props) {
   const { wellDeep } = useTheme().color
   const { uri, ...events } = usePagePicture(picture.url, onFailed)
-  const aspectRatio = usePictureShape(picture) ?? UNKNOWN_SHAPE
+  const aspectRatio = useAspectRatio(picture) ?? DEFAULT_ASPECT_RATIO
   return (
     <PlainPressable target="row" aria-label={label} onPress={onPress}>
       <Image
@@ -25,10 +24,10 @@ export function SourcePicture({ picture, label, onFailed, onPress }: Props) {
   )
 }
 
-const UNKNOWN_SHAPE = 4 / 3
+const DEFAULT_ASPECT_RATIO = 4 / 3
 
-/** Width divided by height. Null until the picture has been loaded, if the server didn't send its size. */
-function usePictureShape({ url, width, height }: SourceMedia): number | null {
+/** Null until the picture has been loaded, if the server didn't send its size. */
+function useAspectRatio({ url, width, height }: SourceMedia): number | null {
   const [measured, setMeasured] = useState<number | null>(null)
   const storedRatio = width && height ? width / height : null
   useEffect(() => {

@@ -13,15 +13,11 @@ import { linkableMoment } from './sourcePlayback'
 
 type Props = {
   summary: Summary
-  /** The source's address. */
   url: string
-  /** Null if no video can be played from a certain moment. */
   onSeek: ((startSec: number) => void) | null
-  /** Appends Markdown to the note. */
   onAdd(markdown: string): void
 }
 
-/** A summary of the source. Each of its points can be added to the note. */
 export function SourceSummary({ summary, url, onSeek, onAdd }: Props) {
   const { accent } = useTheme().color
   const gist = plainText(summary.gist ?? '').trim()

@@ -22,15 +22,11 @@ import {
 
 type Props = {
   transcript: Transcript
-  /** The source's address. */
   url: string
-  /** Null if there is no video that can be played from a given moment. */
   onSeek: ((startSec: number) => void) | null
-  /** Appends Markdown to the note. */
   onAdd(markdown: string): void
 }
 
-/** The transcript of a video or recording, after the list of its chapters. */
 export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
   const { secondary } = useTheme().color
   const [choices, setChoices] = useState(INITIAL_TRANSCRIPT_CHOICES)

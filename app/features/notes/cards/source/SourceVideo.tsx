@@ -19,7 +19,7 @@ type Props = {
   onPosterFailed(id: string): void
 }
 
-/** A video of the source. Only its poster is loaded until the person plays it. */
+/** Only the poster is loaded until the person plays the video. */
 export function SourceVideo({ block, site, player, onPosterFailed }: Props) {
   const [failedRequest, setFailedRequest] = useState<PlayRequest | null>(null)
   const { video, plays } = block
@@ -39,7 +39,7 @@ export function SourceVideo({ block, site, player, onPosterFailed }: Props) {
     <VideoCover
       block={block}
       label={plays === 'here' ? 'Play the video' : `Watch on ${site}`}
-      note={hasFailed ? 'Couldn’t play it' : null}
+      problem={hasFailed ? 'Couldn’t play it' : null}
       onPress={() => player.play(block)}
       onPosterFailed={onPosterFailed}
     />
@@ -57,12 +57,11 @@ function shapeOf({ video, poster }: VideoBlock): number {
 
 type CoverProps = Pick<Props, 'block' | 'onPosterFailed'> & {
   label: string
-  /** Says that playing the video failed. */
-  note: string | null
+  problem: string | null
   onPress(): void
 }
 
-function VideoCover({ block, label, note, onPress, onPosterFailed }: CoverProps) {
+function VideoCover({ block, label, problem, onPress, onPosterFailed }: CoverProps) {
   const { card, ink, wellDeep } = useTheme().color
   const { poster, durationSec } = block
   const { uri, ...events } = usePagePicture(poster?.url, () => poster && onPosterFailed(poster.id))
@@ -90,9 +89,9 @@ function VideoCover({ block, label, note, onPress, onPosterFailed }: CoverProps)
           {formatClock(durationSec)}
         </AppText>
       )}
-      {note !== null && (
+      {problem !== null && (
         <AppText type="caption" role="alert" style={[styles.badge, styles.end, badge]}>
-          {note}
+          {problem}
         </AppText>
       )}
     </PlainPressable>

@@ -14,7 +14,6 @@ type Props = {
   onClose(): void
 }
 
-/** The pictures of a source, each full-screen. */
 export function SourceViewer({ pictures, first, onClose }: Props) {
   const pages = useRef<ViewerPagesHandle>(null)
   const [at, setAt] = useState(first)

@@ -18,7 +18,7 @@ test('combines a video with the poster that follows it', () => {
   expect(mediaPlan([poster])).toMatchObject([{ kind: 'picture' }])
 })
 
-test('keeps a place for missing pictures, and shows a video without its poster', () => {
+test('keeps a place for missing pictures, and shows a video even if its poster is missing', () => {
   const failed = new Set(['clip', 'poster', 'one'])
   expect(mediaPlan([clip, poster, entry('one', 'image'), entry('two', 'image')], failed)).toEqual([
     expect.objectContaining({ kind: 'video', poster: null, plays: 'here' }),

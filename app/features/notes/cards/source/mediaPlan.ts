@@ -19,7 +19,7 @@ export type MediaBlock = VideoBlock | PictureBlock | MissingBlock
 
 /**
  * How to show a source's media. Pictures are only loaded from our own server, because loading them from their site
- * would tell that site who reads the note, and when. `failed` contains the ids of pictures that couldn't be loaded.
+ * would tell that site who reads the note, and when.
  */
 export function mediaPlan(
   media: readonly SourceMedia[],

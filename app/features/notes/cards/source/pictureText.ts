@@ -10,7 +10,6 @@ type PictureText = {
   lines: PreviewLine[]
 }
 
-/** How many lines are shown until the person asks for all of them. */
 const MAX_FOLDED_LINES = 5
 
 export function pictureTexts(
@@ -39,7 +38,7 @@ export function foldTexts(pictures: readonly PictureText[]): {
 } {
   const lines = pictures.flatMap((picture) => picture.lines)
   const items = lines.filter(isItem)
-  // If there is a list, only its items are counted. Its heading and the text between items don't count.
+  // If there is a list, only its items count, not its heading or the text between them.
   const counted = items.length > 0 ? items : lines
   const last = counted[MAX_FOLDED_LINES - 1]
   if (!last || counted.length === MAX_FOLDED_LINES) return { shown: pictures, showAll: null }

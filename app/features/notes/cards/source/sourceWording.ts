@@ -8,7 +8,6 @@ import { formatClock } from '@fendles/core/wording/formatClock'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { isVideo, mediaPlan } from './mediaPlan'
 
-/** The word for a kind of source. Kinds that aren't listed are called "post". */
 const NOUNS: Partial<Record<SourceKind, string>> = {
   video: 'video',
   article: 'page',
@@ -28,7 +27,6 @@ export function sourceChipLabel(source: NoteSource): string {
   return [sourceTabLabel(source), ...(extent ? [extent] : [])].join(SEPARATOR)
 }
 
-/** How much there is to see or hear. */
 function extentOf({ kind, durationSec, media }: NoteSource): string | null {
   const plan = mediaPlan(media)
   const videos = plan.filter(isVideo)
@@ -59,7 +57,7 @@ export function sourceTitle({ title, caption, author, url }: NoteSource): string
   )
 }
 
-/** The author. Null if the title is already the author's name. */
+/** Null if the title is already the author's name. */
 export function sourceByline(source: NoteSource): string | null {
   const { author } = source
   const person = collapseWhitespace(author?.name ?? '') || handleOf(author)

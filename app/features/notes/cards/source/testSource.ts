@@ -1,6 +1,5 @@
 import { type NoteSource, noteSourceSchema } from '@fendles/core/wire/noteSource'
 
-/** A web page without any content, except for the given fields. */
 export function testSource(fields: Partial<NoteSource> = {}): NoteSource {
   const row = { kind: 'article', platform: 'web', url: 'https://www.example.org/soup' }
   return { ...noteSourceSchema.parse({ ...row, failureCode: null, updatedAt: '' }), ...fields }

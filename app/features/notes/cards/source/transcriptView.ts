@@ -4,11 +4,9 @@ import type { SourceTranscript } from '@fendles/core/wire/noteSource'
 import { formatClock } from '@fendles/core/wording/formatClock'
 import { languageName } from './languageName'
 
-/** What the person has opened or switched in a transcript. */
 type TranscriptChoices = {
   isTranslated: boolean
   showsAll: boolean
-  /** The indexes of the open chapters. */
   openChapters: ReadonlySet<number>
 }
 
@@ -37,7 +35,6 @@ export type TranscriptView = {
   languageSwitch: string | null
   /** For an incomplete transcript: "The transcript stops at 12:30." */
   stopsLine: string | null
-  /** Part of the transcript is hidden until the person asks for it. */
   isFolded: boolean
 }
 
@@ -46,7 +43,6 @@ const LONG_TRANSCRIPT_WORDS = 1500
 
 const UNSPACED_LETTER = new RegExp(`[${UNSPACED_SCRIPTS}]`, 'gu')
 
-/** Null if there is nothing to show. */
 export function transcriptView(
   transcript: SourceTranscript,
   { isTranslated, showsAll, openChapters }: TranscriptChoices,
@@ -98,7 +94,6 @@ export function transcriptView(
   return { blocks, languageSwitch, stopsLine, isFolded }
 }
 
-/** The chapters that have a title, in playback order. */
 export function chapterList({ chapters }: SourceTranscript): Chapter[] {
   return chapters
     .map(({ title, startSec }, index) => ({ index, title: collapseWhitespace(title), startSec }))
@@ -132,7 +127,6 @@ function readRows(transcript: SourceTranscript): Row[] {
   return rows
 }
 
-/** The names of everyone who speaks in these rows. Speakers without a name are numbered. */
 function speakerNames({ speakers }: SourceTranscript, rows: readonly Row[]): Map<string, string> {
   const heard = new Set(rows.map(({ speakerId }) => speakerId))
   const names = new Map(speakers.map(({ id, name }) => [id, collapseWhitespace(name ?? '')]))
@@ -143,7 +137,7 @@ function speakerNames({ speakers }: SourceTranscript, rows: readonly Row[]): Map
   return new Map(numbered.filter(([id]) => heard.has(id)))
 }
 
-/** The translated paragraphs, in the order of the originals. Null if their number doesn't match. */
+/** Null if the number of paragraphs differs from the original. */
 function translationOf({ translation, paragraphs }: SourceTranscript): string[] | null {
   const isUsable = paragraphs.length > 0 && translation?.paragraphs.length === paragraphs.length
   return isUsable ? translation.paragraphs.map(({ text }) => text.trim()) : null

@@ -3,7 +3,7 @@ import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 
-/** The source that a note was made from. Null if the note has no source card. */
+/** Null if the note has no source card. */
 export function useNoteSource(noteId: NoteId): ReadResult<NoteSource | null> {
   return useRead(noteSourceRead(noteId), noteSourceOf)
 }

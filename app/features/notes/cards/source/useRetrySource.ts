@@ -7,7 +7,7 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
 
-/** Asks the server to read a source again. `updatedAt` changes when the new result arrives. */
+/** `updatedAt` changes when the new result arrives. */
 export function useRetrySource(noteId: NoteId, updatedAt: string) {
   const [isAsking, setAsking] = useState(false)
   const [retriedVersion, setRetriedVersion] = useState<string | null>(null)

@@ -6,11 +6,11 @@ import { useNotePageActions, useProvideNotePageAction } from '../../pageActions'
 import type { VideoBlock } from './mediaPlan'
 import { momentInSource, sourcePlayback } from './sourcePlayback'
 
-/** A request to play a video. Without a start time, the video continues where it was paused. */
+/** Without a start time, the video continues where it was paused. */
 export type PlayRequest = { videoId: string; startSec: number | null }
 
 export type SourcePlayer = {
-  /** The latest request. Null until a video on the card is played. */
+  /** Null until a video on the card is played. */
   request: PlayRequest | null
   play(video: VideoBlock): void
   /** Null if no video can be played from a certain moment. */

@@ -14,7 +14,6 @@ type Props = {
   onAnswer(task: DatedTask | null): void
 }
 
-/** Asks which task a note's date belongs to. */
 export function DateQuestion({ tasks, onAnswer }: Props) {
   const { secondary } = useTheme().color
   return (

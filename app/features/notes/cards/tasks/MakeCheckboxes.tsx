@@ -5,7 +5,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-/** Offers checkboxes for the lines of a note that are tasks but have no checkbox yet. */
 export function MakeCheckboxes({ onPress }: { onPress(): void }) {
   const { accent } = useTheme().color
   return (

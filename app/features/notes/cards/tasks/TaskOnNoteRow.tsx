@@ -15,14 +15,13 @@ import type { TaskOnNote } from './noteTaskRows'
 type Props = Pick<NoteCardProps, 'onShowInNote'> & {
   task: TaskOnNote
   /**
-   * The card shows nothing but this checklist. While the rail of cards is closed, it shows as many whole lines of the
-   * checklist as fit.
+   * The card shows only this checklist. While the rail of cards is closed, as many whole lines of the list as fit stay
+   * visible.
    */
   isOnly: boolean
   onReset(): void
 }
 
-/** A task of the note, with a button that shows its line in the text. */
 export function TaskOnNoteRow({ task, isOnly, onReset, onShowInNote }: Props) {
   const { row, range, canReset } = task
   const isUnfolded = useIsUnfolded(row.task.id)
@@ -40,7 +39,6 @@ export function TaskOnNoteRow({ task, isOnly, onReset, onShowInNote }: Props) {
 
 type ControlProps = { title: string; onPress(): void }
 
-/** Shown below the checklist that it resets. */
 function Reset({ title, onPress }: ControlProps) {
   const { accent, hairline } = useTheme().color
   return (

@@ -21,10 +21,7 @@ import { useNoteTasks } from './useNoteTasks'
 
 const MAX_ROWS = 10
 
-/**
- * The tasks of a note and the notes under it. Checkboxes in the note's text are tasks too: ticking one on the card also
- * ticks it in the text.
- */
+/** Checkboxes in the note's text are tasks too: ticking one on this card also ticks it in the text. */
 export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) {
   const zone = useActiveTimezone()
   const now = useToday(zone)

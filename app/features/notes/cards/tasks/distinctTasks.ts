@@ -22,7 +22,6 @@ function isMoreDetailed(text: string, other: string): boolean {
   return more === 0 ? text.trim().length > other.trim().length : more > 0
 }
 
-/** Counts capitalized words after the first word. */
 function countCapitalizedWords(text: string): number {
   const [, ...words] = text.trim().split(/\s+/)
   return words.filter((word) => /^[A-Z]/.test(word)).length

@@ -31,7 +31,6 @@ const onNote = (given: Given) =>
 const subNote = (title: string, status = 'open') =>
   ({ id: title, title, content: '', status, dueAt: null, scheduledFor: null }) as SubNote
 
-/** A task that was detected in the text, linked to the words of its name. */
 const foundTask = (text: string, name: string, values: Partial<TaskRow> = {}) => {
   const start = text.indexOf(name)
   return taskRow(idFrom(name), {
@@ -64,7 +63,7 @@ test.each<[string, Partial<TaskRow>, string | undefined, string | undefined]>([
   ['done today', { state: 'done', stateAt: `${TODAY}T08:00:00Z` }, 'Done today', 'quiet'],
   ['done at an unknown time', { state: 'done' }, 'Done', 'quiet'],
   ['without a day', {}, undefined, undefined],
-])('shows the date of a task that is %s', (_, values, text, tone) => {
+])('the date shown for a task that is %s', (_, values, text, tone) => {
   const [task] = onNote({ tasks: [taskRow('task', values)] })
   expect([task?.row.right?.text, task?.row.right?.tone]).toEqual([text, tone])
 })

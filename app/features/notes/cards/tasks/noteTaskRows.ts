@@ -15,7 +15,6 @@ import { isStaleFind } from '@fendles/core/tasks/staleFind'
 import { dayFromOldFields } from '@fendles/core/tasks/taskDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 
-/** A row on the tasks card: a task of the note, or a note under it that can be ticked off. */
 type NoteTaskRow = TaskOnNote | SubNoteRow
 
 export type TaskOnNote = {
@@ -23,7 +22,7 @@ export type TaskOnNote = {
   row: ListRow
   /** The task's words in the note. Null if the note doesn't contain them. */
   range: CharRange | null
-  /** Some boxes of its checklist are ticked, so all of them can be cleared at once. */
+  /** Some boxes of the task's checklist are ticked, so they can all be cleared. */
   canReset: boolean
 }
 

@@ -20,13 +20,11 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { dateAnswerWording } from './dateAnswerWording'
 
-/** The actions on the tasks card that other task lists don't have. */
 export function useNoteTaskActions(noteId: NoteId) {
   const client = useClient()
   const zone = useActiveTimezone()
 
   return {
-    /** Adds a task to the note's text. Returns whether that succeeded. */
     async add(name: string): Promise<boolean> {
       const adding = client.write(addTaskToNote, { noteId, name })
       const failed = failure({ verb: 'add', object: 'that task' })
@@ -36,7 +34,6 @@ export function useNoteTaskActions(noteId: NoteId) {
       return true
     },
 
-    /** Clears all boxes of a checklist. */
     async reset({ id, text }: { id: ThingId; text: string }): Promise<void> {
       const resetting = client.write(resetChecklistTask, id)
       const failed = failure({ verb: 'reset', object: 'this list' })
@@ -57,7 +54,7 @@ export function useNoteTaskActions(noteId: NoteId) {
       else tick.takeBack()
     },
 
-    /** Moves the note's date to a task. Null removes the date. */
+    /** Null removes the note's date. */
     async giveDate(task: { id: ThingId; title: string } | null): Promise<void> {
       const taskId = task?.id ?? null
       const answering = client.write(answerNoteDateQuestion, { noteId, taskId, zone })

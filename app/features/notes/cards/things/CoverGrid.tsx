@@ -18,7 +18,6 @@ type Props = {
   onAction(action: ThingAction, view: ThingView): void
 }
 
-/** A grid of the covers of books and films. */
 export function CoverGrid({ views, onAction }: Props) {
   const rows = Array.from({ length: Math.ceil(views.length / COLUMNS.length) }, (_, row) =>
     views.slice(row * COLUMNS.length, (row + 1) * COLUMNS.length),

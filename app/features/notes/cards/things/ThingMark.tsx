@@ -4,7 +4,6 @@ import { StyleSheet, View } from 'react-native'
 import type { NoteThing } from './noteThings'
 import { thingGlyph } from './thingGlyphs'
 
-/** A small icon for the kind of a thing. */
 export function ThingMark({ thing }: { thing: NoteThing }) {
   const { secondary, stone } = useTheme().color
   const Drawing = thingGlyph(thing)

@@ -12,7 +12,6 @@ import type { ThingView } from './thingView'
 
 type Props = { view: ThingView; style: StyleProp<ViewStyle> }
 
-/** The picture of a thing, or an icon if it has none. */
 export function ThingPicture({ view, style }: Props) {
   const { stone } = useTheme().color
   return (

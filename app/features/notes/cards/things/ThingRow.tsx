@@ -18,13 +18,11 @@ import type { ThingView } from './thingView'
 
 type Props = {
   view: ThingView
-  /** Replaces the picture. */
   lead?: ReactNode
   onAction(action: ThingAction, view: ThingView): void
   last: boolean
 }
 
-/** The row of a thing that the note names: what was found for it, and its actions. */
 export function ThingRow({ view, lead, onAction, last }: Props) {
   const { thing, title, mention, spokenLabel } = view
   const { tap, trailing, menu } = thingActions(view)

@@ -14,7 +14,6 @@ import type { ThingAction } from './thingActions'
 import type { ThingView } from './thingView'
 
 type Props = {
-  /** Null closes the sheet. */
   view: ThingView | null
   onAction(action: ThingAction, view: ThingView): void
   onClose(): void

@@ -33,26 +33,23 @@ test('combines a named thing with the saved thing that was made from it', () => 
 })
 
 test.each([
-  ['article_paper', 0],
-  ['website', 0],
-  ['book', 1],
-] as const)(
-  'a %s that the note was made from has %i rows besides the source card',
-  (kind, rows) => {
-    const { link } = savedThing(kind)
-    const onPage = savedThing(kind, {}, { link: { ...link, foundIn: 'source' } })
-    expect(noteThings([], [onPage])).toHaveLength(rows)
-    expect(noteThings([], [savedThing(kind)])).toHaveLength(1)
-  },
-)
+  ['an article is only shown on the source card', 'article_paper', 0],
+  ['a website is only shown on the source card', 'website', 0],
+  ['a book has its own row too', 'book', 1],
+] as const)('if the note was made from it, %s', (_, kind, rows) => {
+  const { link } = savedThing(kind)
+  const onPage = savedThing(kind, {}, { link: { ...link, foundIn: 'source' } })
+  expect(noteThings([], [onPage])).toHaveLength(rows)
+  expect(noteThings([], [savedThing(kind)])).toHaveLength(1)
+})
 
 test.each([
-  ['looking', 1],
-  ['none', 1],
-  ['found', 0],
-  ['possible', 0],
-  [null, 0],
-] as const)('a recipe whose status is %s has %i rows until it is saved', (status, rows) => {
+  ['is shown while it is being read', 'looking', 1],
+  ['is shown if it couldn’t be read', 'none', 1],
+  ['isn’t shown if only a page was found', 'found', 0],
+  ['isn’t shown if only a possible page was found', 'possible', 0],
+  ['isn’t shown without a status', null, 0],
+] as const)('an unsaved recipe %s', (_, status, rows) => {
   const recipe = namedThing({ kind: 'recipe', status, thingId: idFrom('thing') })
   expect(noteThings([recipe], [])).toHaveLength(rows)
   expect(noteThings([recipe], [savedThing('recipe')])).toHaveLength(1)

@@ -10,10 +10,7 @@ export type NoteThing = { key: string; cardKind: ThingCardKind } & (
   | { named: null; saved: ThingOnNote }
 )
 
-/**
- * The things to list on a note's cards. Things named in the note come first. Tasks are excluded, because they have
- * their own card.
- */
+/** Things named in the note come first. Tasks are excluded, because they have their own card. */
 export function noteThings(
   named: readonly NamedThing[],
   saved: readonly ThingOnNote[],
@@ -44,8 +41,8 @@ export function noteThings(
 }
 
 /**
- * Whether only the source card shows this thing. True for the page that the note was made from, unless it is a book, a
- * product or another kind whose own card shows more.
+ * The page that a note was made from is only shown on the source card, unless it is a book, a product or another kind
+ * whose own card shows more.
  */
 export function isOnSourceCard({ kind, link }: ThingOnNote): boolean {
   return link.foundIn === 'source' && ['article_paper', 'website', 'other'].includes(kind)

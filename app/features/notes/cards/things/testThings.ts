@@ -8,7 +8,6 @@ const TIME = '2026-03-01T10:00:00.000000Z'
 
 export const FILM_PAGE = 'https://www.films.example/solaris'
 
-/** A film that was found, unless the given fields say otherwise. */
 export function namedThing(overrides: Partial<NamedThing> = {}): NamedThing {
   return {
     id: 'named',

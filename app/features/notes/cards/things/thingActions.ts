@@ -1,6 +1,5 @@
 import type { ThingView } from './thingView'
 
-/** The actions for a thing on a note's card, by tapping its row, its button or its menu. */
 export type ThingAction =
   | 'open'
   /** Opens a shop or a page with tickets. */

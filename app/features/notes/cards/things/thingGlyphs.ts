@@ -46,7 +46,6 @@ export const specialGlyphs = {
   email: EmailIcon,
 } satisfies Record<string, Glyph>
 
-/** The icon for a thing without a picture. */
 export function thingGlyph({ cardKind, saved }: NoteThing): Glyph {
   if (saved?.kind === 'org') return OrganisationIcon
   return saved?.kind === 'topic' ? TopicIcon : cardGlyphs[cardKind]

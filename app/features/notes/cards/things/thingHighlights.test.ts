@@ -11,7 +11,7 @@ test.each<[string, ThingKind, number | null, string, string | null]>([
   ['a place whose words have changed', 'place', 13, 'Lissabon', null],
   ['a task', 'task', 0, CONTENT, null],
   ['a thing that the text doesn’t name', 'person', null, '', null],
-])('the highlighted text of $0 is $4', (_what, kind, anchorStart, anchorText, marked) => {
+])('the words highlighted for %s', (_what, kind, anchorStart, anchorText, marked) => {
   const anchorEnd = anchorStart === null ? null : anchorStart + anchorText.length
   const thing = {
     thingId: idFrom('a'),

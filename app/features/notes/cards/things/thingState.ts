@@ -4,7 +4,7 @@ import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 /** The result of looking up a thing, including what the person has said about it. */
 export type ThingState = 'found' | 'possible' | 'none' | 'looking'
 
-/** Null if the person removed the thing, which then has no row. `isSaved`: the thing is in the library. */
+/** Null if the person removed the thing, which then has no row. */
 export function thingState(named: NamedThing, isSaved: boolean): ThingState | null {
   const { status, verdict, verdictUrl, rejectedUrls } = named
   if (verdict === 'removed') return null
@@ -23,7 +23,6 @@ export function foundUrl({ match }: NamedThing): string | null {
   return match?.url?.trim() || null
 }
 
-/** Something other than a web page: a Wi-Fi network, a phone number or an email address. */
 export type SpecialThing =
   | { kind: 'wifi'; network: string; password: string | null }
   | { kind: 'phone' | 'email'; value: string }

@@ -33,7 +33,7 @@ type Row = [
 test.each<Row>([
   ['found', {}, null, { state: 'found', title: 'Solaris', line: facts('Tarkovsky · Films'), url }],
   [
-    'possible',
+    'only a possible match',
     { status: 'possible' },
     null,
     {
@@ -193,13 +193,13 @@ const wifi = { kind: 'other', match: { site: 'Wi-Fi', code: 'x' } } as const
 test.each([
   ['found', {}, null, ['open', 'add', 'open add save copy reject remove']],
   [
-    'possible',
+    'only a possible match',
     { status: 'possible' },
     null,
     ['open', null, 'open add save copy confirm reject remove'],
   ],
-  ['none', { status: 'none', match: null }, null, ['search', 'search', 'search save remove']],
-  ['looking', { status: 'looking', match: null }, null, [null, null, 'remove']],
+  ['not found', { status: 'none', match: null }, null, ['search', 'search', 'search save remove']],
+  ['being looked up', { status: 'looking', match: null }, null, [null, null, 'remove']],
   ['a phone number', { match: { url: 'tel:1' } }, null, ['open', null, 'open add copy remove']],
   ['a Wi-Fi network', wifi, null, ['copy', 'copy', 'copy remove']],
   [

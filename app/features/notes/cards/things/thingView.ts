@@ -31,11 +31,10 @@ import {
   thingState,
 } from './thingState'
 
-/** A thing as shown in its row. */
 export type ThingView = {
   thing: NoteThing
   state: ThingState
-  /** Its link isn't being looked up because AI processing is off. */
+  /** The thing's link isn't being looked up, because AI processing is off. */
   waitsForAi: boolean
   title: string
   /** The second line. `lead` says that this may be the wrong link. */
@@ -46,7 +45,6 @@ export type ThingView = {
   special: SpecialThing | null
   /** "Open" leads to the page of this saved thing. */
   page: { thingId: ThingId; kind: ThingKind } | null
-  /** A page outside the app, such as a shop. */
   outside: OutsideLink | null
   /** What "Open" opens if there is no saved thing: a link, a phone number or an email address. */
   url: string | null
@@ -57,25 +55,22 @@ export type ThingView = {
   /** The note itself contains the link, so there is no need to look for another one. */
   isWritten: boolean
   range: CharRange | null
-  /** What a screen reader reads for the row. */
   spokenLabel: string
 }
 
 export type ThingPicture =
   | { kind: 'picture'; url: string; duration: string | null }
-  /** The first letter of the page's site. */
   | { kind: 'site'; letter: string }
   | { kind: 'glyph'; glyph: 'kind' | 'broken' | SpecialThing['kind'] }
   | { kind: 'looking' }
 
 export type ThingContext = Moment & {
   noteContent: string
-  /** The address of the video that the note was made from. Null for notes made from anything else. */
+  /** Null if the note wasn't made from a video. */
   videoUrl: string | null
   isAiOff: boolean
 }
 
-/** Whether things on this card are shown by their covers. */
 export function hasCover(cardKind: ThingCardKind): boolean {
   return cardKind === 'book' || cardKind === 'film_show'
 }
@@ -112,13 +107,11 @@ function savedView(thing: NoteThing, saved: ThingOnNote, context: ThingContext):
   }
 }
 
-/** The result of looking up a named thing. */
 type LookupResult = {
   thing: NoteThing
   named: NamedThing
   state: ThingState
   special: SpecialThing | null
-  /** The site of the page that was found. */
   site: string | null
 }
 
@@ -249,7 +242,6 @@ function factsOf(saved: ThingOnNote, moment: Moment): string | null {
   return thingFacts({ ...saved, venueName: saved.venue?.name }, moment)
 }
 
-/** The page that a saved thing came from, or where to get it. */
 function savedLink({ attributes }: ThingOnNote): string | null {
   const link = linkAttribute(attributes)?.trim()
   return link && urlHost(link) ? link : null

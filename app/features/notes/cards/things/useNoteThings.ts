@@ -4,7 +4,6 @@ import { buildThingOnNote, thingsOnNoteRead } from '@fendles/client/reads/things
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { type NoteThing, noteThings } from './noteThings'
 
-/** The things that a note names and the saved things linked to it, as shown on its cards. */
 export function useNoteThings(noteId: NoteId): NoteThing[] {
   const { data: named } = useRead(namedThingsRead(noteId), (rows) =>
     rows.flatMap((row) => namedThingOf(row) ?? []),

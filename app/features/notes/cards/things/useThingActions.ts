@@ -26,11 +26,9 @@ import type { ThingView } from './thingView'
 type Options = {
   noteId: NoteId
   onShowInNote(at: CharRange): void
-  /** Shows what the library knows about a thing. */
   onLook(thing: NoteThing): void
 }
 
-/** Runs the actions of a thing on a note's card. */
 export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)

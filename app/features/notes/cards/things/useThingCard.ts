@@ -11,7 +11,6 @@ import { useThingActions } from './useThingActions'
 
 export type ThingCardProps = NoteCardProps & { kind: ThingCardKind }
 
-/** The rows of one card of things, with their actions. */
 export function useThingCard({ kind, noteId, noteContent, onShowInNote }: ThingCardProps) {
   const things = useNoteThings(noteId)
   const { data: source } = useNoteSource(noteId)

@@ -7,10 +7,7 @@ import { RestoreReviewSheet } from './RestoreReviewSheet'
 
 type Props = { noteId: NoteId; reviewId: string }
 
-/**
- * Says on the page of a restored note that some of its tasks and links are still deleted, and lets the person choose
- * which to restore.
- */
+/** Shown on the page of a restored note if some of its tasks and links are still deleted. */
 export function NoteRestoreReview({ noteId, reviewId }: Props) {
   const client = useClient()
   const [isOpen, setOpen] = useState(false)

@@ -15,7 +15,6 @@ type Props = {
   onToggle(candidate: RestoreCandidate): void
 }
 
-/** The tasks and things that can be restored with a note, each with a checkbox. */
 export function RestoreCandidates({ candidates, selected, onToggle }: Props) {
   const { secondary, hairlineOnCard } = useTheme().color
   if (candidates.length === 0) {

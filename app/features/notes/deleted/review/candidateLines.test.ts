@@ -32,12 +32,12 @@ test.each<[string, Partial<RestoreCandidate>, string[]]>([
     ['Task', 'State: To do', 'Day: 2026-03-02 09:00 (Europe/Rome)', 'Still saved'],
   ],
   [
-    'an unknown repeat and an unknown reminder',
+    'a task with an unknown repeat and reminder',
     { recurrence: 'no rule', remind: 'sometimes' },
     ['Task', 'Repeats: schedule needs review', 'Reminder: set', 'Still saved'],
   ],
   [
-    'formatted text',
+    'a task from formatted text',
     { anchorText: '- [ ] **Call** Ana' },
     ['Task', 'From this note: Call Ana', 'Still saved'],
   ],

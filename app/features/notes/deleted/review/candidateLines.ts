@@ -4,7 +4,6 @@ import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
 import { thingKindSchema, thingKinds } from '@fendles/core/things/thingKinds'
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
 
-/** The lines that describe a task or thing, so that the person can recognize it. */
 export function candidateLines(
   candidate: RestoreCandidate,
   all: readonly RestoreCandidate[],
@@ -53,7 +52,6 @@ function parentLine(
   return name ? `Parent task: ${name}` : 'Parent task is unavailable'
 }
 
-/** Formats a date and time for this phone. Any other text is returned unchanged. */
 function displayReviewDate(text: string): string {
   const date = new Date(text)
   if (Number.isNaN(date.getTime())) return text

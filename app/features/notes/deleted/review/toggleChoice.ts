@@ -1,10 +1,7 @@
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
 import { type SelectionSet, without } from '@fendles/design/selection/selectionSet'
 
-/**
- * Leaves a task or thing out of what is restored with a note, or includes it again. Subtasks need their parent task:
- * without it, the checkboxes in the note would no longer tick them.
- */
+/** Subtasks need their parent task: without it, the checkboxes in the note would no longer tick them. */
 export function toggleChoice(
   leftOut: SelectionSet,
   { id, parentId }: RestoreCandidate,

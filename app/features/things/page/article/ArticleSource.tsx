@@ -11,7 +11,6 @@ import type { articleModel } from './articleModel'
 
 type Props = { thing: SavedThing; source: NonNullable<ReturnType<typeof articleModel>['source']> }
 
-/** A link to the article's original page, and how old the saved copy is if that page is gone. */
 export function ArticleSource({ thing, source }: Props) {
   const { accent, secondary } = useTheme().color
   const openThingLink = useOpenThingLink(thing)

@@ -20,7 +20,6 @@ type Props = {
   fraction: SharedValue<number>
 }
 
-/** The text of an article. It opens at the position where the person stopped reading. */
 export function ArticleText({ savedPosition, paragraphs, scroll, onPlaced, fraction }: Props) {
   const { pinnedTop: covered } = useFrameInsets()
   const frame = useNearestFrame()

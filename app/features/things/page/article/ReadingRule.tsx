@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 
-/** Shows the reading progress below the header. A separate component, so that scrolling redraws only this line. */
+/** A separate component, so that scrolling redraws only this line. */
 export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
   const { pinnedTop } = useFrameInsets()
   const [percent, setPercent] = useState(0)

@@ -16,10 +16,14 @@ const settled = (text: string | null): SavedPageText => ({ text, status: 'settle
 const PAGE = 'https://example.org/tides'
 
 test.each([
-  ['One.\nstill one\n\n Two. \r\n\r\n\n', ['One.\nstill one', 'Two.']],
-  ['One.\r\nTwo.\n', ['One.', 'Two.']],
-  [' \n\n ', []],
-])('splits %j into paragraphs', (text, paragraphs) => {
+  [
+    'splits text at blank lines',
+    'One.\nstill one\n\n Two. \r\n\r\n\n',
+    ['One.\nstill one', 'Two.'],
+  ],
+  ['splits text without blank lines at every line', 'One.\r\nTwo.\n', ['One.', 'Two.']],
+  ['finds no paragraphs in blank text', ' \n\n ', []],
+])('%s', (_what, text, paragraphs) => {
   expect(splitParagraphs(text)).toEqual(paragraphs)
 })
 

@@ -11,7 +11,6 @@ import { sameAddress, urlHost } from '@fendles/core/links/webAddress'
 import { factLine } from '@fendles/core/wording/factLine'
 import type { SavedPageText } from './useSavedPageText'
 
-/** An article's text, or what to show instead of it. */
 type ArticleBody =
   | { kind: TextSource; paragraphs: readonly string[] }
   | { kind: 'loading' }
@@ -100,7 +99,6 @@ type Texts = {
   hasSource: boolean
 }
 
-/** The complete text if there is one, otherwise the abstract or the beginning of the page. */
 export function articleBody({ pageText, abstract, snippet, hasSource }: Texts): ArticleBody {
   const texts: [TextSource, string | null | undefined][] = [
     ['saved-copy', pageText.text],
@@ -132,7 +130,6 @@ function parts(text: string, border: RegExp): string[] {
     .filter((part) => part !== '')
 }
 
-/** Fills in the publisher and author from the page if the article has none. */
 function withPageDetails(
   article: ArticleAttributes,
   enrichment: Record<string, unknown>,

@@ -4,7 +4,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { pageTextPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 
-/** Downloads the text of a saved page and stores it on the device. Null if the server has none. */
+/** Also stores the text on the device. Null if the server has none. */
 export async function downloadPageText(
   files: LibraryClient['files'],
   noteId: NoteId,

@@ -28,9 +28,6 @@ const unreadArticlesRead = {
   throttleMs: MIN_PAUSE_MS,
 }
 
-/**
- * Downloads the texts of the newest unread articles, so that they can be read offline even if they were never opened.
- */
 export const keepArticlesForOffline: UpkeepJob = (client) => {
   const articles = followRead(client, unreadArticlesRead)
   const done = new Set<NoteId>()

@@ -2,13 +2,12 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 
 const bookmarkSchema = z.object({
-  /** The scroll position in points. */
+  /** In points. */
   offsetY: z.number().transform((offset) => Math.max(0, Math.round(offset))),
   /** The index of the paragraph at the top of the screen. */
   sectionKey: z.string().trim().min(1).nullable().catch(null),
 })
 
-/** The position at which the person stopped reading. */
 export type ReadingBookmark = z.infer<typeof bookmarkSchema>
 
 export function parseReadingBookmark(text: string | null): ReadingBookmark | null {
@@ -18,7 +17,7 @@ export function parseReadingBookmark(text: string | null): ReadingBookmark | nul
 /** The top edge of each paragraph, and the lower edge of the last one. */
 type TextLayout = { starts: readonly number[]; end: number }
 
-/** The index of the paragraph at `y`. 0 if `y` is above the text. */
+/** 0 if `y` is above the text. */
 function paragraphAt({ starts }: TextLayout, y: number): number {
   return Math.max(
     0,
@@ -46,10 +45,7 @@ export function bookmarkAt(
   }
 }
 
-/**
- * The scroll position for a bookmark. If the paragraph has moved, for example because of another text size, scrolls
- * to where it is now.
- */
+/** If the paragraph has moved, for example because of another text size, this is its new position. */
 export function scrollOffsetOf(
   { offsetY, sectionKey }: ReadingBookmark,
   { layout, covered }: { layout: TextLayout; covered: number },
@@ -59,7 +55,7 @@ export function scrollOffsetOf(
   return start === undefined || isThere ? offsetY : Math.max(0, start - covered)
 }
 
-/** The reading progress, from 0 to 1. It is 1 if the text doesn't need scrolling. */
+/** From 0 to 1. */
 export function computeReadingProgress(
   offsetY: number,
   { viewportHeight, end }: { viewportHeight: number; end: number },

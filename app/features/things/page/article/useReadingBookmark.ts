@@ -7,7 +7,7 @@ import { parseReadingBookmark, type ReadingBookmark } from './readingBookmark'
 /** While the person scrolls, the position is saved at this interval. */
 const SAVE_DELAY_MS = 500
 
-/** The position at which the person stopped reading. Undefined until it has been loaded, null if there is none. */
+/** `bookmark` is undefined until it has been loaded, and null if there is none. */
 export function useReadingBookmark(thingId: ThingId) {
   const name = `pref_reading_bookmark:${thingId}`
   const [bookmark, setBookmark] = useState<ReadingBookmark | null>()

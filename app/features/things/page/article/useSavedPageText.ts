@@ -6,17 +6,13 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 import { downloadPageText } from './downloadPageText'
 
-/** The text of a page as stored on the server, and the state of loading it. */
 export type SavedPageText = {
   text: string | null
   /** "opening" means that the device's own copy is still being read. */
   status: 'opening' | 'loading' | 'failed' | 'settled'
 }
 
-/**
- * Loads the text of a saved page. Shows the device's copy immediately, even offline, and replaces it with the
- * server's latest version.
- */
+/** Shows the device's copy immediately, even offline, and replaces it with the server's latest version. */
 export function useSavedPageText(noteId: NoteId | null): SavedPageText {
   const { files } = useClient()
   const deviceCopy = useQuery(

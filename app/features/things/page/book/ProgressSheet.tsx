@@ -16,7 +16,6 @@ type FormProps = {
   onClose(): void
 }
 
-/** Asks for the page that the person has reached. */
 export function ProgressSheet({ visible, ...form }: FormProps & { visible: boolean }) {
   return (
     <AppSheet visible={visible} onClose={form.onClose}>

@@ -13,7 +13,7 @@ import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 
 type BookLink = { title: string; host: string | null; url: string; purpose?: LinkPurpose }
 
-/** Links for borrowing or buying a book. `region` is the country set on the phone. */
+/** `region` is the country set on the phone. */
 export function bookLinks(page: Pick<ThingOnPage, 'thing' | 'notes'>, region: string | null) {
   const borrow = thingLink(page)
   const buy = shopPage(parseThingAttributes('book', page.thing.attributes), region)
@@ -45,7 +45,6 @@ function isbn13Of({ isbn13 = '', isbn10 = '' }: BookAttributes): string | null {
   return /^\d{13}$/.test(isbn) ? isbn : isbn13From(isbn10)
 }
 
-/** Converts a 10-digit ISBN into the 13-digit one used since 2007. */
 function isbn13From(isbn10: string): string | null {
   const isbn = isbn10.trim().toUpperCase()
   if (!/^\d{9}[\dX]$/.test(isbn)) return null

@@ -25,11 +25,26 @@ const book = (attributes: object, state: string | null = null, stateAt: string |
   testThing('book', { ...attributes }, { state, stateAt })
 
 test.each([
-  [book({}), 'Not started', null, 'Start', null],
-  [book({ progress: { page: 3 } }), 'Not started', ' · p. 3', 'Start', null],
-  [book({ pageCount: 300 }, 'reading'), 'Reading', ' · since 27 Feb', 'Update', null],
-  [book({}, 'reading', null), 'Reading', null, 'Update', null],
+  ['a new book', book({}), 'Not started', null, 'Start', null],
   [
+    'a new book with a page',
+    book({ progress: { page: 3 } }),
+    'Not started',
+    ' · p. 3',
+    'Start',
+    null,
+  ],
+  [
+    'a book without a page',
+    book({ pageCount: 300 }, 'reading'),
+    'Reading',
+    ' · since 27 Feb',
+    'Update',
+    null,
+  ],
+  ['a book begun on an unknown day', book({}, 'reading', null), 'Reading', null, 'Update', null],
+  [
+    'a book with both a page and a percentage',
     book({ pageCount: 320, progress: { page: 40, percent: 90 } }, 'reading'),
     'Reading',
     ' · p. 40 of 320',
@@ -37,16 +52,31 @@ test.each([
     0.125,
   ],
   [
+    'an abandoned book with a page after its end',
     book({ pageCount: 300, progress: { page: 400 } }, 'abandoned'),
     'Abandoned',
     ' · p. 400 of 300',
     null,
     1,
   ],
-  [book({ progress: { percent: 37.5 } }, 'reading'), 'Reading', ' · 38%', 'Update', 0.375],
-  [book({ pageCount: 1 }, 'read', null), 'Finished', ' · 1 page', null, 1],
-  [book({ progress: { page: 2 } }, 'read'), 'Finished', ' · 27 Feb', null, 1],
-])('shows the progress in a book as "$1", "$2"', (thing, title, qualifier, next, progress) => {
+  [
+    'a book with only a percentage',
+    book({ progress: { percent: 37.5 } }, 'reading'),
+    'Reading',
+    ' · 38%',
+    'Update',
+    0.375,
+  ],
+  [
+    'a book finished on an unknown day',
+    book({ pageCount: 1 }, 'read', null),
+    'Finished',
+    ' · 1 page',
+    null,
+    1,
+  ],
+  ['a finished book', book({ progress: { page: 2 } }, 'read'), 'Finished', ' · 27 Feb', null, 1],
+])('shows the progress in %s', (_which, thing, title, qualifier, next, progress) => {
   const { state, progress: shown } = bookModel(thing, MOMENT)
   expect([state, shown]).toEqual([{ title, qualifier, next }, progress])
 })
@@ -86,17 +116,27 @@ const isbn10 = '080442957x'
 const isbn13 = '9780804429573'
 
 test.each([
-  [{ isbn10 }, null, `https://shop.example/book/${isbn13}`],
-  [{ isbn10: 'x', isbn13: ` ${isbn13} ` }, 'US', `https://shop.example/book/${isbn13}`],
-  [{ isbn13 }, 'GB', `https://shop.example.uk/book/${isbn13}`],
-  [{ isbn13 }, 'IE', `https://store.example.uk/s?k=${isbn13}`],
-  [{ isbn13 }, 'SE', `https://store.example.se/s?k=${isbn13}`],
-  [{ isbn13 }, 'NO', `https://store.example/s?k=${isbn13}`],
-  [{ isbn10: '08044', isbn13: '978' }, 'US', undefined],
-])('the link for buying a book with %j in %s is %s', (attributes, region, url) => {
-  const links = bookLinks(testPage(testThing('book', attributes)), region)
-  expect(links.find(({ title }) => title === 'Buy')?.url).toBe(url)
+  ['an unknown country', { isbn10 }, null, `https://shop.example/book/${isbn13}`],
+  ['the US', { isbn10: 'x', isbn13: ` ${isbn13} ` }, 'US', `https://shop.example/book/${isbn13}`],
+  ['Britain', { isbn13 }, 'GB', `https://shop.example.uk/book/${isbn13}`],
+  ['Ireland', { isbn13 }, 'IE', `https://store.example.uk/s?k=${isbn13}`],
+  ['Sweden', { isbn13 }, 'SE', `https://store.example.se/s?k=${isbn13}`],
+  ['Norway', { isbn13 }, 'NO', `https://store.example/s?k=${isbn13}`],
+])('in %s, the link for buying a book is $3', (_country, attributes, region, url) => {
+  expect(linkForBuying(attributes, region)).toBe(url)
 })
+
+test('offers no link for buying a book without a valid ISBN', () => {
+  expect(linkForBuying({ isbn10: '08044', isbn13: '978' }, 'US')).toBeUndefined()
+})
+
+function linkForBuying(
+  attributes: Record<string, unknown>,
+  region: string | null,
+): string | undefined {
+  const links = bookLinks(testPage(testThing('book', attributes)), region)
+  return links.find(({ title }) => title === 'Buy')?.url
+}
 
 test.each([
   ['', 184, null, null],

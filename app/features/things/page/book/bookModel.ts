@@ -13,7 +13,7 @@ import { plainBlurb } from './plainBlurb'
 export type ReadingState = {
   title: string
   qualifier: string | null
-  /** The button's label: what the person can do next. */
+  /** The label of the button for the next step. */
   next: 'Start' | 'Update' | null
 }
 

@@ -2,10 +2,9 @@ import { count } from '@fendles/core/wording/count'
 
 type PageDraft =
   | { page: number; problem: null }
-  /** The text isn't a valid page. `problem` says why, or is null if nothing was typed. */
+  /** `problem` is null if nothing was typed. */
   | { page: null; problem: string | null }
 
-/** Parses the page number that the person typed and checks it against the length of the book. */
 export function readPageDraft(typed: string, pageCount: number | null): PageDraft {
   const text = typed.trim()
   if (text === '') return { page: null, problem: null }

@@ -6,7 +6,7 @@ const LINK_BY_NAME = /\[([^\]\n]*)\][ \t]*\[[^\]\n]*\]/g
 const LINK = /\[([^\]\n]*)\]\([^()\s]*\)/g
 const BOLD = /(\*\*|__)(.+?)\1/g
 
-/** The description of a book as plain paragraphs, without the markup that catalogues use. */
+/** Removes the Markdown that book catalogues use. */
 export function plainBlurb(text: string): string | null {
   const [description = ''] = text.replace(/\r\n?/g, '\n').split(RULE)
   const plain = description

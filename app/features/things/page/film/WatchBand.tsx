@@ -21,7 +21,6 @@ import type { WatchGroup, WatchService, WhereToWatch } from './whereToWatch'
 
 type Props = { thingId: ThingId; where: WhereToWatch; onOpen(link: string): void }
 
-/** Where a film can be watched, and how recently that was checked. */
 export function WatchBand({ thingId, where, onOpen }: Props) {
   const { phase, lookUp } = useLookUpAgain(thingId)
   const { groups, link, source, checked } = where

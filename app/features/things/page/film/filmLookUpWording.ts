@@ -12,7 +12,6 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { wordList } from '@fendles/core/wording/wordList'
 
-/** What the sheet shows after a film has been looked up. */
 export type FilmLookUpView =
   | { type: 'result'; headline: string; lines: string[]; action: FilmLookUpAction | null }
   | { type: 'candidates'; headline: string; candidates: readonly FilmCandidate[] }

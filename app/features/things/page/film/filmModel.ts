@@ -42,7 +42,6 @@ function watchingState(thing: SavedThing, film: FilmAttributes, moment: Moment):
   return { title: 'Watching', qualifier: progress && ` · ${progress}`, isWatched }
 }
 
-/** Whether the film has been matched with an entry in the catalogue. */
 export function isMatched({ tmdbId }: FilmAttributes): boolean {
   return (tmdbId?.trim() ?? '') !== ''
 }
@@ -61,7 +60,6 @@ function matchRow({ attributeMeta }: SavedThing, film: FilmAttributes, moment: M
   return { title, meta, spokenLabel: `${label} — look it up again`, isMatched: true }
 }
 
-/** Describes the current match, shown before the person changes it. */
 export function matchSummary(film: FilmAttributes): string {
   if (!isMatched(film)) return 'Not matched on TMDB'
   const type = film.subtype && FILM_TYPES[film.subtype]
@@ -70,7 +68,6 @@ export function matchSummary(film: FilmAttributes): string {
 
 export const FILM_TYPES = { film: 'Film', series: 'Series' }
 
-/** For example "Dune (2021)". */
 export function nameWithYear(thing: SavedThing): string {
   const { year } = parseThingAttributes('movie_tv', thing.attributes)
   const name = thing.name.trim()

@@ -19,7 +19,7 @@ export type WhereToWatch = {
   checked: { days: number; day: string } | null
 }
 
-/** The ways to watch a film, in the order in which the page lists them. */
+/** In the order in which the page lists them. */
 const WAYS = [
   ['stream', 'Stream'],
   ['free', 'Free'],
@@ -28,7 +28,7 @@ const WAYS = [
   ['buy', 'Buy'],
 ] as const
 
-/** Where a film can be watched. Null if no service is known. `region` is the country set on the phone. */
+/** Null if no service is known. `region` is the country set on the phone. */
 export function whereToWatch(
   providers: WatchProviders | undefined,
   { moment, region }: { moment: Moment; region: string | null },
@@ -55,7 +55,6 @@ function checkOf(checkedAt: string, { now, zone }: Moment): WhereToWatch['checke
   return { days: dayDiffInZone(instant, now, zone), day }
 }
 
-/** Removes duplicates, by id or otherwise by name. */
 function servicesOf(listed: NonNullable<WatchProviders['stream']>): WatchService[] {
   const services = new Map<string, WatchService>()
   for (const { id, name: stored, logoUrl } of listed) {

@@ -9,7 +9,6 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { name: string; byline: string | null; imageUrl: string | null }
 
-/** The top of a product's page: a large picture, with the name and brand below it. */
 export function ProductHead({ name, byline, imageUrl }: Props) {
   const theme = useTheme()
   const Glyph = kindGlyphs.product

@@ -47,13 +47,12 @@ export function canCheckPrice({ attributes, attributeMeta }: Thing): boolean {
 
 const PRICE_STALE_MS = 86_400_000
 
-/** Whether a price is old enough to be checked automatically. */
 export function isPriceStale(thing: Thing, now: number): boolean {
   const mark = priceMark(thing.attributeMeta)
   return canCheckPrice(thing) && mark !== null && now - Date.parse(mark.fetchedAt) > PRICE_STALE_MS
 }
 
-/** The brand and model. Leaves out what the product's name already contains, and the shop's own brand. */
+/** Leaves out what the product's name already contains, and the shop's own brand. */
 export function productByline(
   name: string,
   { brand = '', model = '' }: Pick<ProductAttributes, 'brand' | 'model'>,
@@ -80,7 +79,6 @@ function wordsOf(text: string): Words {
   return text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? []
 }
 
-/** Whether `words` contains `run` as a sequence. An empty sequence is always contained. */
 function containsSequence(words: Words, run: Words): boolean {
   return run.length === 0 || words.some((_, index) => startsWith(words.slice(index), run))
 }

@@ -13,7 +13,7 @@ type Props = {
   width: number | null
 }
 
-/** A site's large picture. Hidden if it is too small for the page or can't be loaded. */
+/** Hidden if the picture is too small for the page or can't be loaded. */
 export function WebsiteHero({ url, width }: Props) {
   const { stone } = useTheme().color
   const [boxWidth, setBoxWidth] = useState(0)

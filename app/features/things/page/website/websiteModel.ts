@@ -33,7 +33,7 @@ export function websiteModel(page: ThingOnPage, moment: Moment) {
 /** These are read from the picture, so their time doesn't say when the page was last read. */
 const PICTURE_ATTRIBUTES = ['imageWidth', 'imageHeight']
 
-/** For example "example.org · read 5 Mar": when the page itself was last read. */
+/** For example "example.org · read 5 Mar". */
 function readLine(host: string | null, meta: AttributeMeta, moment: Moment): string | null {
   const times = Object.entries(meta)
     .filter(([name, mark]) => mark?.source === 'source_page' && !PICTURE_ATTRIBUTES.includes(name))
@@ -45,7 +45,6 @@ function readLine(host: string | null, meta: AttributeMeta, moment: Moment): str
   return host && day && factLine([host, `read ${day}`])
 }
 
-/** Whether a picture fills a box of this width without being enlarged. */
 export function isWideEnough(pictureWidth: number, boxWidth: number): boolean {
   return pictureWidth > 0 && pictureWidth >= boxWidth
 }

@@ -16,7 +16,6 @@ import { StyleSheet, View } from 'react-native'
 
 type GroupProps = { group: ActGroup; ticked: boolean | 'some'; onToggle(): void }
 
-/** The header of a group of acts. Selects or deselects all of them. */
 export function GroupHeaderRow({ group, ticked, onToggle }: GroupProps) {
   const { secondary, tertiary } = useTheme().color
   const { label, selectableIds } = group
@@ -41,13 +40,11 @@ export function GroupHeaderRow({ group, ticked, onToggle }: GroupProps) {
 
 type ActionProps = {
   act: LibrarianAct
-  /** The people who would see the change. */
   seenBy: string | null
   ticked: boolean
   onToggle(): void
 }
 
-/** A suggested change, with the sentence that explains it. */
 export function ActionRow({ act, seenBy, ticked, onToggle }: ActionProps) {
   const { ink, secondary, tertiary, hairlineOnCard } = useTheme().color
   const description = describeAct(act, useMoment())

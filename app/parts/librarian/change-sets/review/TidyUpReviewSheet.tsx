@@ -50,7 +50,6 @@ type Props = {
   onClose(): void
 }
 
-/** A sheet for reviewing a change set and accepting all, some or none of its changes. */
 export function TidyUpReviewSheet({ subject, onClose }: Props) {
   const shown = useLastValueWhileClosing(subject !== null, subject)
   return (

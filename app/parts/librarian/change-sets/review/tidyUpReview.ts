@@ -3,7 +3,6 @@ import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { numberWording } from '@fendles/core/wording/count'
 import { type Applying, applyingLabel } from '../applyOutcome'
 
-/** The order of the groups: moves first, descriptions last. */
 const RANKS: Record<string, number> = {
   move_item: 0,
   set_item_categories: 0,
@@ -19,14 +18,13 @@ export function tidyUpGroups(actions: readonly LibrarianAct[]): ActGroup<Librari
   return groupActions(actions).sort((a, b) => rankOf(a) - rankOf(b))
 }
 
-/** The acts that the person has deselected. All other open acts are selected. */
+/** All other open acts are selected. */
 export type Deselected = ReadonlySet<string>
 
 export function selectedIds(actions: readonly LibrarianAct[], leftOut: Deselected): string[] {
   return selectableActionIds(actions).filter((id) => !leftOut.has(id))
 }
 
-/** Whether all of these acts are selected, only some, or none. */
 export function selectionOf(ids: readonly string[], leftOut: Deselected): boolean | 'some' {
   const taken = ids.filter((id) => !leftOut.has(id)).length
   return taken === ids.length || (taken > 0 && 'some')
@@ -40,7 +38,6 @@ export function toggleAll(ids: readonly string[], leftOut: Deselected): Deselect
 
 type Footer = { applying: Applying | null; chosenCount: number; open: number }
 
-/** The label of the button that applies the selected acts, and whether it is enabled. */
 export function tidyUpFooterState({ applying, chosenCount, open }: Footer) {
   if (applying) return { label: applyingLabel(applying), enabled: false }
   if (chosenCount === 0) return { label: 'Nothing selected', enabled: false }

@@ -10,10 +10,7 @@ import {
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 
-/**
- * The current fendles of the notes in these acts, and the notes on those fendles. Null until everything has been
- * read, because unaffected notes would otherwise be shown as moved.
- */
+/** Null until everything has been read, because unaffected notes would otherwise be shown as moved. */
 export function useFendleBranchLibrary(actions: readonly LibrarianAct[]): BranchLibrary | null {
   const noteIds = branchNoteIds(actions).map((id) => idFrom(id))
   const fendleIds = branchFendleIds(actions).map((id) => idFrom(id))
