@@ -17,11 +17,9 @@ export type StepTextPart = {
 type ReaderOptions = {
   units: RecipeUnits
   locale: string
-  /** The factor for the amounts. */
   scale?: number
-  /** Returns the recipe's ingredients. A function, because most steps don't need them. */
+  /** A function, because most steps don't need the ingredients. */
   foods?: () => readonly CountedFood[]
-  /** Whether the recipe's cups and spoons are American or metric. */
   volumeConvention?: VolumeConvention | null
 }
 
@@ -77,13 +75,24 @@ function withReplaced(text: string, replaced: readonly Replaced[]): StepTextPart
   const parts: StepTextPart[] = []
   let last = 0
   for (const { start, end, text: words } of replaced.toSorted((a, b) => a.start - b.start)) {
-    parts.push({ text: text.slice(last, start), from: null })
-    parts.push({ text: words, from: text.slice(start, end) })
+    const before = text.slice(last, start)
+    parts.push({ text: withArticleFor(words, before), from: null })
+    const isBetween = /\bbetween\s+$/i.test(before)
+    parts.push({
+      text: isBetween ? words.replace('–', ' and ') : words,
+      from: text.slice(start, end),
+    })
     last = end
   }
   parts.push({ text: text.slice(last), from: null })
   const written = parts.filter((part) => part.text !== '')
   return written.length > 0 ? written : [{ text, from: null }]
+}
+
+/** Changes "an" to "a" or back before a new number: "an 8-inch tin" becomes "a 20 cm tin". */
+function withArticleFor(number: string, before: string): string {
+  const isAn = /^(?:8|1[18](?!\d))/.test(number)
+  return before.replace(/(?<!\p{L})(a)n?(?=\s$)/iu, isAn ? '$1n' : '$1')
 }
 
 /** The step's text for screen readers. */
