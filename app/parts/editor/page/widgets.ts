@@ -2,7 +2,6 @@ import { type EditorView, WidgetType } from '@codemirror/view'
 import { stripInlineMarkdown } from '@fendles/core/note-text/plainText'
 import { type Marker, styledPartsBetween } from './styledParts'
 
-/** Draws a bullet, number or checkbox in place of list markers. */
 export class MarkerWidget extends WidgetType {
   constructor(
     readonly marker: Marker,
@@ -61,17 +60,16 @@ function nameBox(element: HTMLElement, words: string): void {
   element.ariaLabel = stripInlineMarkdown(words).trim() || 'Done'
 }
 
-/** Ticks or unticks the checkbox on this position's line. Returns false if there is none or the note is read-only. */
-export function tick(view: EditorView, at: number): boolean {
-  if (view.state.readOnly) return false
+/** Ticks or unticks the checkbox on this position's line, if there is one. */
+export function tick(view: EditorView, at: number): void {
+  if (view.state.readOnly) return
   for (const part of styledPartsBetween(view.state, { from: at, to: at })) {
     if (part.kind !== 'marker' || part.marker.kind !== 'box') continue
     const from = part.from + view.state.sliceDoc(part.from, part.to).indexOf('[') + 1
     const insert = part.marker.checked ? ' ' : 'x'
     view.dispatch({ changes: { from, to: from + 1, insert }, userEvent: 'input.tick' })
-    return true
+    return
   }
-  return false
 }
 
 /** A character that is escaped in Markdown. */

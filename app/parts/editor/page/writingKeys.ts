@@ -11,7 +11,14 @@ import { tick } from './widgets'
 
 export const writingKeys: KeyBinding[] = [
   { key: 'Enter', run: continueLine },
-  { key: 'Mod-Enter', run: (view) => tick(view, view.state.selection.main.head) },
+  {
+    key: 'Mod-Enter',
+    run(view) {
+      tick(view, view.state.selection.main.head)
+      // Even if there is no checkbox. CodeMirror would insert an empty line.
+      return true
+    },
+  },
   {
     key: 'Backspace',
     run: (view) =>
@@ -26,7 +33,7 @@ export const writingKeys: KeyBinding[] = [
   { key: 'ArrowRight', run: (view) => goPastMarkers(view, 1) },
 ]
 
-/** Handlers for typed text. Each one handles it or leaves it to the next. */
+/** Tried in this order until one has handled the typed text. */
 export const typingHandlers = [beginTypedList, keepDashesFromUnderlining, typeFence]
 
 /** Enter continues a list or quote. On an empty item, it ends the innermost list. */
@@ -58,7 +65,6 @@ function continueLine(view: EditorView): boolean {
   return true
 }
 
-/** Backspace at the start of a line's text removes its formatting. */
 function removeLineFormatAtStart(view: EditorView): boolean {
   const { state } = view
   const { main } = state.selection
@@ -158,7 +164,6 @@ function removeLineFormat(view: EditorView, line: Line, start: LineStart): boole
   return true
 }
 
-/** Nests the selected items under the item above. */
 export function indentItems(view: EditorView): boolean {
   const lines = chosenItems(view.state)
   const [first] = lines
@@ -189,7 +194,6 @@ function moveItems(view: EditorView, lines: readonly Line[], by: number): boolea
   return true
 }
 
-/** The closest item above with at most this indentation. */
 function itemAbove(state: EditorState, line: Line, maxIndent: number): LineStart | null {
   for (let number = line.number - 1; number > 0; number--) {
     const { text } = state.doc.line(number)
