@@ -22,7 +22,8 @@ export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
       UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1)
     SELECT c.id, c.name, c.color, NULL AS ownerId, NULL AS ownerName, NULL AS role
       FROM filed JOIN categories c ON c.id = filed.id AND c.deleted_at IS NULL
-    UNION SELECT f.fendle_id, f.name, f.color, f.owner_id, ${personCardSql(Sql`f.owner_id`, 'name')}, a.role
+    UNION SELECT f.fendle_id, f.name, f.color, f.owner_id,
+      ${personCardSql(Sql`f.owner_id`, 'name')}, a.role
       FROM filed CROSS JOIN ${SHARED_FENDLES_SQL} WHERE f.fendle_id = filed.id
     ORDER BY 2 COLLATE NOCASE, 1`,
     [noteId],

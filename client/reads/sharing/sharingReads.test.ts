@@ -135,7 +135,7 @@ test.each([
 
 test('lists all fendles in one tree, the person’s own first', async () => {
   const tree = buildFendleTree(await readOnce(db, everyFendleRead()))
-  const tops = tree.childrenOf(null).map((one) => [nameOf(one.id), one.ownerName])
+  const tops = tree.childrenOf(null).map((one) => [nameOf(one.id), one.ownerId])
   expect(Object.fromEntries(tops)).toEqual({ trips: null, diary: null, garden: MARTA })
   expect(tops.at(-1)).toEqual(['garden', MARTA])
   expect(tree.childrenOf(fendle('garden'))).toMatchObject([{ name: 'Roses', role: 'editor' }])

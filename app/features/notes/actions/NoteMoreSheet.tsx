@@ -14,7 +14,7 @@ import { StyleSheet, View } from 'react-native'
 type Props = SizeProps & {
   visible: boolean
   onClose(): void
-  /** Their labels must be unique. */
+  /** Each action needs its own combination of `label` and `fact`, which is the key of its row. */
   actions: readonly NoteAction[]
 }
 
