@@ -37,12 +37,15 @@ export async function deleteNotes(
   noteIds: readonly NoteId[],
 ): Promise<DeletedNote[]> {
   const { tx, now } = ctx
+  const isPartSql = Sql`part.deleted_at IS NULL AND part.id NOT IN ${NOTE_IDS_SQL}`
   const deleted = await tx.getAll<DeletedNote>(
-    Sql`SELECT id AS noteId, (SELECT count(*) FROM items part
-      WHERE part.parent_item_id = note.id AND part.deleted_at IS NULL
-        AND part.id NOT IN ${JSON_LIST_SQL}) AS partCount
-    FROM items note WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
-    [JSON.stringify(noteIds), JSON.stringify(noteIds)],
+    Sql`SELECT id AS noteId, (
+      WITH RECURSIVE found(id) AS (
+        SELECT id FROM items part WHERE parent_item_id = note.id AND ${isPartSql}
+        UNION SELECT part.id FROM found JOIN items part ON parent_item_id = found.id AND ${isPartSql})
+      SELECT count(*) FROM found) AS partCount
+    FROM items note WHERE deleted_at IS NULL AND id IN ${NOTE_IDS_SQL}`,
+    [JSON.stringify(noteIds)],
   )
   const ids = deleted.map(({ noteId }) => noteId)
   const idsWithSubnotes = await withSubnotes(tx, ids, Sql`part.deleted_at IS NULL`)
@@ -141,7 +144,7 @@ async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Pr
   )
 }
 
-/** Returns the ids of the notes, and of all their subnotes that meet the condition, as a JSON list. */
+/** Returns the ids as a JSON list. */
 async function withSubnotes(
   tx: LibraryTransaction,
   noteIds: readonly NoteId[],
