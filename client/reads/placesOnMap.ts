@@ -3,14 +3,13 @@ import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { Sql } from '@fendles/core/schema/sql'
 import { jsonObjectSql, makeRead, type Read } from './makeRead'
 import { type NamedNote, namingValues } from './noteColumns'
-import { isLiveNoteSql } from './noteConditions'
+import { isFendleHereSql, isLiveNoteSql } from './noteConditions'
 import { type PackedRows, unpackRows } from './packedRead'
 import { thingFendlesSql } from './thingFendles'
 import { liveThingsOfKindSql } from './thingsOfKind'
 
 type MapPosition = { lat: number | null; lng: number | null }
 
-/** A saved place, as shown on the map and in the list of places. */
 export type MappedPlace = MapPosition & {
   id: ThingId
   name: string
@@ -22,7 +21,6 @@ export type MappedPlace = MapPosition & {
   fendles: readonly { fendleId: FendleId }[]
 }
 
-/** A note with a location of its own. */
 export type MappedNote = MapPosition & {
   id: NoteId
   title: string
@@ -60,8 +58,10 @@ const NOTE: Record<keyof NoteRow, Sql> = {
   lat: Sql`i.lat`,
   lng: Sql`i.lng`,
   createdAt: Sql`i.created_at`,
-  fendles: Sql`json((SELECT json_group_array(json_object('fendleId', category_id))
-    FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL))`,
+  fendles: Sql`json((SELECT json_group_array(json_object('fendleId', category_id)) FROM (
+    SELECT ic.category_id FROM item_categories ic
+    WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
+    ORDER BY ic.created_at, ic.category_id)))`,
 }
 
 /**
