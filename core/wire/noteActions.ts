@@ -5,7 +5,10 @@ import { toldSchema } from './othersWouldSee'
 
 /** Contains the text, because the copy must match what the person sees. */
 export const duplicateNoteRequestSchema = z.object({
-  /** The id of the request and of the copy. If the request is repeated, the server returns the same copy. */
+  /**
+   * The id of the request and of the copy. If the request is repeated, the server returns the same copy, or a new one
+   * with another id if that copy was deleted.
+   */
   id: noteIdSchema,
   content: z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH),
   title: z.string().max(NOTE_PUSH_TITLE_MAX_LENGTH).nullable(),

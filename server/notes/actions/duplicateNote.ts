@@ -1,6 +1,7 @@
 import { constants } from 'node:fs'
 import { copyFile, mkdir, rm } from 'node:fs/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { derivedId } from '@fendles/core/ids/derivedId'
 import { type AccountId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
@@ -44,10 +45,14 @@ type Copying = { noteId: NoteId; id: NoteId }
 export async function duplicateNote(
   parts: Parts,
   account: AccountId,
-  { noteId, id, content, title }: DuplicateNoteRequest & { noteId: NoteId },
+  request: DuplicateNoteRequest & { noteId: NoteId },
 ): Promise<DuplicateNoteResponse> {
+  const { noteId, id, content, title } = request
   const rows = accountRows(parts.db, account)
-  if (rows.find(notes, id)) return { id, replayed: true }
+  const existing = rows.find(notes, id)
+  // Somebody who deleted the copy before the retry wants a new one.
+  if (existing?.deleted_at) return duplicateNote(parts, account, { ...request, id: derivedId(id) })
+  if (existing) return { id, replayed: true }
   const { original, isOwn } = noteToCopy(rows, noteId)
 
   const copies = originalFilesOf(parts, original.user_id, noteId).map((one): FileCopy => {

@@ -82,6 +82,17 @@ test('copies a note’s text, files, fendles and things, but not its tasks', asy
   expect(linkedTo(copy.id)).toEqual([rome])
 })
 
+test('repeating a request makes a new copy only if the first one was deleted', async () => {
+  await makeNote('Pack')
+  const request = { id: newId(), content: 'Pack', title: null }
+  const duplicate = () => post(paths.note.duplicate(noteId), request, duplicateNoteResponseSchema)
+  const first = await duplicate()
+  await anna.push(noteOp(first.id, {}, { op: 'delete' }))
+  const second = await duplicate()
+  expect(anna.rows.find(notes, second.id)).toMatchObject({ content: 'Pack', deleted_at: null })
+  expect(await duplicate()).toEqual({ id: second.id, replayed: true })
+})
+
 test('refuses to copy, export or restore another person’s note', async () => {
   await makeNote('Private')
   const owner = anna

@@ -4,6 +4,8 @@ import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { refreshClient } from '@fendles/app/base/library/refreshClient'
 import { readClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { derivedId } from '@fendles/core/ids/derivedId'
+import { sha256Hex } from '@fendles/core/ids/digests'
 import { type NoteId, newId, noteIdSchema } from '@fendles/core/ids/recordId'
 import type { PreparedNote } from './prepareSavedNote'
 
@@ -16,7 +18,9 @@ export async function duplicateSavedNote(
   { title, content }: Pick<PreparedNote, 'title' | 'content'>,
 ): Promise<Duplicate> {
   const fact = requestFact(noteId)
-  const request = await requestId(client, fact)
+  const attempt = await attemptId(client, fact)
+  // Depends on the text, because a retry after an edit needs another copy.
+  const request = derivedId<NoteId>(sha256Hex(JSON.stringify([attempt, title, content])))
   const { id } = await api.duplicateNote(noteId, { id: request, title, content })
   requireSameAccount(client)
   await removeFact(fact, client)
@@ -33,7 +37,7 @@ export function forgetDuplicate(client: LibraryClient, noteId: NoteId): Promise<
 const requestFact = (noteId: NoteId) => `duplicate-note:${noteId}`
 
 /** The id stays the same until the server has answered, so that a retry doesn't create a second copy. */
-function requestId(client: LibraryClient, fact: string): Promise<NoteId> {
+function attemptId(client: LibraryClient, fact: string): Promise<NoteId> {
   return changeFacts(async (facts) => {
     const stored = noteIdSchema.safeParse(await readClientState(facts, fact))
     if (stored.success) return stored.data

@@ -1,3 +1,4 @@
+import { api } from '@fendles/app/base/api/api'
 import { connectPhoneClient } from '@fendles/app/base/library/phoneClient'
 import { addRows, noteRow } from '@fendles/client/database/testRows'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
@@ -7,7 +8,8 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { duplicateSavedNote } from './duplicateSavedNote'
 import { prepareSavedNote, type ServerWork } from './prepareSavedNote'
 import { printableNote } from './printableNote'
 
@@ -33,10 +35,22 @@ test('prepares a note’s latest text offline, but not for work on the server', 
   await expect(prepare('reading the recipe')).rejects.toThrow('This action needs a connection')
 })
 
-test('does nothing after the person has signed out', async () => {
+test('stops preparing a note if the person signs out meanwhile', async () => {
   const flush = async () => connectPhoneClient(null)
   const preparing = prepareSavedNote(client, { noteId: idFrom('a'), flush, serverWork: null })
   await expect(preparing).rejects.toThrow('The account changed')
+})
+
+test('asks for the same copy again if the answer was lost, but for a new one if the note was edited', async () => {
+  const duplicate = vi.spyOn(api, 'duplicateNote').mockRejectedValue(new Error('Lost'))
+  for (const content of ['Pack', 'Pack', 'Pack socks']) {
+    const copying = duplicateSavedNote(client, idFrom('a'), { title: 'Trip', content })
+    await expect(copying).rejects.toThrow('Lost')
+  }
+  const [first, retry, edited] = duplicate.mock.calls.map(([, { id }]) => id)
+  expect(retry).toBe(first)
+  expect(edited).not.toBe(first)
+  duplicate.mockRestore()
 })
 
 test('finds the other notes that link to a note, but not those that show its address as code', async () => {
