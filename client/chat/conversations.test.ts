@@ -73,7 +73,7 @@ test('sends questions asked offline in order and only once, even if the app was 
   const [first] = await queue()
   await conversations.stopAll()
 
-  // The server had already received the first question, but its answer was lost.
+  // The first question had already reached the server, but the app was killed before removing it from the queue.
   server.setOnline(true)
   if (!first) throw new Error('The queue should have a question.')
   const sent = { content: 'one', clientRequestId: first.id }
@@ -221,6 +221,21 @@ test('a question with a file isn’t queued, and keeps its id when it is sent ag
     server.streams.open = open
     return promise
   }
+})
+
+test('a question whose file is still being uploaded isn’t cancelled by the next question', async () => {
+  const { open } = server.streams
+  const uploaded = Promise.withResolvers<void>()
+  server.streams.open = async (threadId, question, listening) => {
+    if (question.attachment) await uploaded.promise
+    await open(threadId, question, listening)
+  }
+  const attachment = { kind: 'text', name: 'list.txt', text: 'Milk' } as const
+  const asked = conversations.askWithFile(garden, { content: 'with a file', attachment })
+  await ask(garden, 'next')
+  uploaded.resolve()
+  await expect.poll(server.asked).toEqual(['with a file', 'next'])
+  expect(await asked).toEqual({ ok: true })
 })
 
 test('doesn’t automatically send a question that has waited for a day', async () => {

@@ -40,7 +40,7 @@ type ConversationsOptions = {
   network: Network
   /** Sends everything written before the question, because the question may be about it. */
   sendWritten(): Promise<void>
-  /** Called when the server has a new question, an answer has ended or the conversation was deleted. */
+  /** Called when a question has reached the server, an answer has ended or the conversation was deleted. */
   onNews(threadId: string): void
   onReport(report: TurnReport): void
   onError(context: string, error: unknown): void
@@ -57,7 +57,7 @@ export function createConversations(options: ConversationsOptions) {
   const { db, userId, streams, network, sendWritten, onNews, onReport, onError } = options
   const open = new Map<string, Open>()
   const sending = createPacedWork(sendWaiting, PACE)
-  /** Conversations with a question that is being sent from the queue. */
+  /** Conversations with a question that is being sent. */
   const delivering = new Set<string>()
   /** The ids of questions with a file, kept for retries while it is unknown whether the server has them. */
   const idsOfFileQuestions = new WeakMap<ChatAttachment, string>()
@@ -89,8 +89,9 @@ export function createConversations(options: ConversationsOptions) {
   }
 
   /**
-   * Whether the next question can be sent. While somebody is reading an answer, the question waits, because it would
-   * replace that answer on the screen. If nobody is, the server gets all questions and answers them in order.
+   * Whether the next question can be sent. While somebody is watching an answer appear, the question waits, because it
+   * would replace that answer on the screen. If nobody is watching, the server gets all questions and answers them in
+   * order.
    */
   function isFree(threadId: string): boolean {
     const { viewers = 0, controller } = open.get(threadId) ?? {}
@@ -124,7 +125,7 @@ export function createConversations(options: ConversationsOptions) {
       const outcome = await deliver(next, sendWritten)
       if (shouldRetry(outcome)) failedThreads.add(next.threadId)
       // The server can't be reached, so the other questions would fail too.
-      if (isUnanswered(outcome)) break
+      if (serverWasUnavailable(outcome)) break
     }
     return failedThreads.size === 0
   }
@@ -140,7 +141,7 @@ export function createConversations(options: ConversationsOptions) {
     delivering.add(threadId)
     try {
       const outcome = await controller.ask(question, prepare)
-      if (isOver || isUnanswered(outcome)) return outcome
+      if (isOver || serverWasUnavailable(outcome)) return outcome
       if (outcome.ok || outcome.reason === 'thread_gone') onNews(threadId)
       await changeQueue((queue) =>
         outcome.ok
@@ -185,7 +186,7 @@ export function createConversations(options: ConversationsOptions) {
         setTimeout(() => {
           followed.viewers--
           pauseUnseen(threadId)
-          // The next question only waited because somebody was reading the answer.
+          // If nobody is watching any more, waiting questions can be sent now.
           sending.ask()
         }, LINGER_MS)
       }
@@ -219,15 +220,21 @@ export function createConversations(options: ConversationsOptions) {
     async askWithFile(threadId: string, question: NewQuestion): Promise<ChatSendOutcome> {
       const { attachment } = question
       if (!attachment || !isFree(threadId)) return { ok: false, reason: null, failure: null }
-      // The server may have received the previous attempt and only its answer was lost, so use the same id.
+      // Reuse the id of a failed attempt. If that question did reach the server, it isn't answered twice.
       const clientRequestId = idsOfFileQuestions.get(attachment) ?? newId()
       idsOfFileQuestions.set(attachment, clientRequestId)
       const { controller } = conversationOf(threadId)
-      const outcome = await controller.ask({ ...question, clientRequestId }, sendWritten)
-      if (outcome.ok) onNews(threadId)
-      if (!isUnanswered(outcome)) idsOfFileQuestions.delete(attachment)
-      pauseUnseen(threadId)
-      return outcome
+      delivering.add(threadId)
+      try {
+        const outcome = await controller.ask({ ...question, clientRequestId }, sendWritten)
+        if (outcome.ok) onNews(threadId)
+        if (!serverWasUnavailable(outcome)) idsOfFileQuestions.delete(attachment)
+        return outcome
+      } finally {
+        delivering.delete(threadId)
+        pauseUnseen(threadId)
+        sending.ask()
+      }
     },
 
     stop(threadId: string): void {
@@ -260,6 +267,6 @@ function shouldRetry(outcome: ChatSendOutcome): boolean {
   return !outcome.ok && outcome.reason === null
 }
 
-function isUnanswered(outcome: ChatSendOutcome): boolean {
+function serverWasUnavailable(outcome: ChatSendOutcome): boolean {
   return !outcome.ok && outcome.failure !== null && isNoAnswer(outcome.failure)
 }
