@@ -55,7 +55,7 @@ type Options = {
   locale: string
   /** Null while offline, because a line can't be overdue for sorting then. */
   now: number | null
-  /** Lines that stay in place for a moment after a tap. True for those that stay among the bought lines. */
+  /** Lines tapped a moment ago, which stay in place: true for those that stay among the bought lines. */
   shownBelow: ReadonlyMap<string, boolean>
 }
 
@@ -119,13 +119,14 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
       : totalInWords(needs, { name, isTyped: sources.every((source) => !source.shoppingRecipeId) })
     const amounts = amountByPerson ? [] : sources.map(({ amount }) => amount)
     const [source, ...others] = sources
-    // Multiplies amounts in the name for more servings, as in "butter (2 sticks)".
+    // For twice the servings, "butter (2 sticks)" becomes "butter (4 sticks)".
     const words =
       line.nameBy !== 'person' && source?.shoppingRecipeId && source.amount && others.length === 0
-        ? scaleAmountsInText(name, scaleOf(source), {
-            text: source.originalText,
-            amount: source.amount,
-          })
+        ? scaleAmountsInText(
+            name,
+            { scale: scaleOf(source), locale },
+            { text: source.originalText, amount: source.amount },
+          )
         : name
     return {
       id,
@@ -173,10 +174,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     return amount ? lineScale({ text, amount }, scale) : scale
   }
 
-  /**
-   * Marks amounts that couldn't be multiplied. Otherwise people would buy too little for more servings without
-   * noticing.
-   */
+  /** Marks amounts that couldn't be multiplied, so that people who cook more servings don't buy too little. */
   function withNotScaledMark(amount: string, sources: readonly ShoppingSource[]): string {
     const isUnscaled = sources.some((source) => scaleOf(source) !== recipeScaleOf(source))
     return [amount, isUnscaled && SHOPPING_WORDING.notScaled].filter(Boolean).join(', ')

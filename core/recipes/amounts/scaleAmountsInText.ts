@@ -31,7 +31,7 @@ export type AmountInText = {
   kind: 'amount'
   start: number
   end: number
-  scaled: (scale: number) => string
+  scaled: (scale: number, locale: string) => string
   /** Set for packages, whose size can be converted to other units. */
   packed?: Amount
   /** Set if the number of packages is unknown. The text then only gets the note "not scaled". */
@@ -85,11 +85,11 @@ const OF_EACH =
 const BEFORE_SIZE = /(?:(?<!\p{L})(?:à|je|@)|(?<!\p{L})[x×])\s*$/iu
 /** Foods that are bought by length: for "1 inch ginger" and "cinnamon - 1 inch", more servings need a longer piece. */
 const BOUGHT_BY_LENGTH = String.raw`\b(?:ginger|galangal|turmeric|cinnamon|lemongrass)\b`
-const LENGTH_OF = new RegExp(
+const FOOD_AFTER_LENGTH = new RegExp(
   String.raw`^\s*(?:(?:piece|knob|stick|stalk)s?\s+)?(?:of\s+)?(?:fresh\s+)?${BOUGHT_BY_LENGTH}`,
   'i',
 )
-const LENGTH_BEHIND = new RegExp(String.raw`${BOUGHT_BY_LENGTH}\s*[-–:]?\s*$`, 'i')
+const FOOD_BEFORE_LENGTH = new RegExp(String.raw`${BOUGHT_BY_LENGTH}\s*[-–:]?\s*$`, 'i')
 /** Precedes a measure that stands alone in brackets or after a comma. */
 const ALONE_BEFORE = /(?:^|[(,])\s*(?:(?:about|approx\S*|~)\s*)?$/i
 const SERVED_WHOLE = /\b(?:fill?ets|steaks|chops|breasts)\b/i
@@ -97,8 +97,8 @@ const MIN_PIECE_GRAMS = 100
 const MAX_PIECE_GRAMS = 300
 /** "Cut into 8 wedges" */
 const CUT = /\b(?:into|cut\s+in)\s*$/i
-/** "(about 8)", "juice of 2 lemons", "or 3 egg whites" */
-const JOINED =
+/** Before a number that is an amount: "(about 8)", "juice of 2 lemons", "or 3 egg whites" */
+const BEFORE_AMOUNT =
   /(?:[(,;+&~≈/=]|\s[-–—]|\d\s*(?:lbs?|pounds?|kg|cups?)\.?|\b(?:about|approx(?:imately)?\.?|around|roughly|from|of|or|plus|and|with|in|to|less|minus|get|gives?|makes?|yields?))\s*$/i
 /** The counted food, up to punctuation or a word such as "for" or "with": "½ a lemon", "2 of the eggs" */
 const COUNTED =
@@ -113,12 +113,16 @@ const WORD_COUNT =
   /(?:^an?|(?<!\p{L})(?:twenty|thirty|forty|fifty|ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra))\s+(?!(?:\p{L}+\s+)?(?:little|few|bit|lot|day|pinch|dash|splash|sprinkle|handful|amount|drizzle|glug|grind|squeeze|peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
 
 /** For twice the servings, "flour (280 g)" becomes "flour (560 g)". */
-export function scaleAmountsInText(text: string, scale: number, ingredient: Ingredient): string {
+export function scaleAmountsInText(
+  text: string,
+  { scale, locale }: { scale: number; locale: string },
+  ingredient: Ingredient,
+): string {
   if (scale === 1) return text
   let scaled = ''
   let end = 0
   for (const amount of findAmounts(text, ingredient)) {
-    scaled += text.slice(end, amount.start) + amount.scaled(scale)
+    scaled += text.slice(end, amount.start) + amount.scaled(scale, locale)
     end = amount.end
   }
   return scaled + text.slice(end)
@@ -130,20 +134,20 @@ export function findAmounts(text: string, ingredient: Ingredient): AmountInText[
 }
 
 export function hasUnscalableAmount(text: string, ingredient: Ingredient): boolean {
-  const isUncounted = !isCounted(ingredient.amount)
+  const hasNoAmount = !hasAmount(ingredient.amount)
   return (
-    (isUncounted && WORD_COUNT.test(text)) ||
+    (hasNoAmount && WORD_COUNT.test(text)) ||
     classifyNumbers(text, ingredient).some(
-      // A size without a count means a single item, as in "9-inch pie crust", which can't be scaled.
+      // Without an amount, a size means a single item, as in "9-inch pie crust". That can't be scaled.
       (number) =>
         number.kind === 'unclear' ||
-        (number.kind === 'size' && isUncounted) ||
+        (number.kind === 'size' && hasNoAmount) ||
         (number.kind === 'amount' && number.isFixed),
     )
   )
 }
 
-function isCounted({ value, expression }: Amount): boolean {
+function hasAmount({ value, expression }: Amount): boolean {
   return value !== null || expression !== undefined
 }
 
@@ -176,7 +180,7 @@ function classifyNumber(
   const after = text.slice(end, end + MAX_CONTEXT_LENGTH)
   const plain = lower.replace(/^(\d+)\s(?=\d{3}$)/, '$1')
   // "1 500 g flour" may be one bag of 500 g, but "duck (1 500 g)" is clear.
-  if (start === 0 && !isCounted(ingredient.amount) && mayBeSeveral(text)) return { kind: 'unclear' }
+  if (start === 0 && !hasAmount(ingredient.amount) && mayBeSeveral(text)) return { kind: 'unclear' }
   const [value = 0, upperValue = null] = plain
     ? [plain, upper].map((number) => numbersInWords(number)[0])
     : spelledValues(words)
@@ -196,7 +200,8 @@ function classifyNumber(
   const written = { before, words, after, start }
   const packed = readPackage(written)
   // "Pastry for a 9-inch pie"
-  if (!packed && !plain && /^\s\d/.test(after) && !JOINED.test(before)) return { kind: 'name' }
+  if (!packed && !plain && /^\s\d/.test(after) && !BEFORE_AMOUNT.test(before))
+    return { kind: 'name' }
   return (
     packed ?? classifyMeasure(ends, written, ingredient) ?? classifyCount(ends, written, ingredient)
   )
@@ -225,7 +230,8 @@ function readPackage({ before, words, after, start }: Written): AmountInText | n
     .replace(/\.$/, '')
   const end = start + amountText.length
   const source = { ...read.amount, volumeConvention: null }
-  return { kind: 'amount', start, end, packed: source, scaled: (scale) => write(source, scale) }
+  const scaled = (scale: number, locale: string) => write(source, scale, locale)
+  return { kind: 'amount', start, end, packed: source, scaled }
 }
 
 type Ends = Pick<Amount, 'value' | 'upperValue'>
@@ -243,8 +249,8 @@ function classifyMeasure(
   const isCut = kind === undefined && CUT.test(before)
   const isLength =
     kind === 'length' &&
-    !LENGTH_BEHIND.test(before) &&
-    !(LENGTH_OF.test(unit.rest) && !/\d\s*$/.test(before))
+    !FOOD_BEFORE_LENGTH.test(before) &&
+    !(FOOD_AFTER_LENGTH.test(unit.rest) && !/\d\s*$/.test(before))
   if (isCut || isLength || after.startsWith('-')) return { kind: 'size' }
   // "Rice – 4 cups (250 ml cup)"
   if (kind && /^\s*cups?\b/i.test(unit.rest)) return { kind: 'size' }
@@ -267,11 +273,11 @@ function classifyMeasure(
   const amountText = /^\s*(?:\p{Lu}|$)/u.test(unit.rest) ? measure.replace(/\.$/, '') : measure
   const isOfOne =
     isCountOf(ingredient) && ingredient.amount.value === 1 && kind === 'mass' && isAlone
-  const scaled = (scale: number) => {
+  const scaled = (scale: number, locale: string) => {
     // "1 chicken (4 lb)"
     if (isOfOne && scale > 1) return `${amountText} each`
     const times = scale * europeanNotationFactor(words, unit.unit)
-    const scaledText = writeScaled({ ...ends, unit: unit.written }, times)
+    const scaledText = writeScaled({ ...ends, unit: unit.written }, times, locale)
     // Keeps "400g" without a space.
     return /^[^\s-]/.test(after) ? scaledText.replace(/(?<=^[\d.,]+) /, '') : scaledText
   }
@@ -299,9 +305,10 @@ function classifySize(
     return { kind: isPerhapsOfAll ? 'unclear' : 'size' }
   }
   if (!isCount) return null
-  if (!isAlone) return !JOINED.test(before) || /^\(\D*$/.test(before) ? { kind: 'size' } : null
+  if (!isAlone)
+    return !BEFORE_AMOUNT.test(before) || /^\(\D*$/.test(before) ? { kind: 'size' } : null
   const grams = MASS_GRAMS.get(recipeUnitName(unit ?? ''))
-  return grams ? weightOfPiece((value ?? 0) * grams, ingredient) : null
+  return grams ? classifyWeight((value ?? 0) * grams, ingredient) : null
 }
 
 /** True for "2 onions", but not for "2 cups". */
@@ -313,7 +320,7 @@ function isCountOf({ amount }: Ingredient): boolean {
  * In "4 fillets (6 oz)" each weighs 6 oz, in "4 fillets (2 lb)" all together weigh 2 lb. "2 steaks (8 oz)" is
  * unclear.
  */
-function weightOfPiece(grams: number, { text, amount }: Ingredient): NumberMeaning | null {
+function classifyWeight(grams: number, { text, amount }: Ingredient): NumberMeaning | null {
   const count = amount.value ?? 1
   if (count === 1 || grams > MAX_PIECE_GRAMS || !SERVED_WHOLE.test(text)) return null
   return { kind: grams < MIN_PIECE_GRAMS * count ? 'size' : 'unclear' }
@@ -321,7 +328,8 @@ function weightOfPiece(grams: number, { text, amount }: Ingredient): NumberMeani
 
 function classifyCount(ends: Ends, written: Written, { amount }: Ingredient): NumberMeaning {
   const { before, words, after, start } = written
-  const scaled = (scale: number) => writeScaled({ ...ends, unit: null }, scale)
+  const scaled = (scale: number, locale: string) =>
+    writeScaled({ ...ends, unit: null }, scale, locale)
   const number = { kind: 'amount', start, end: start + words.length, scaled } as const
   const [times] = TIMES_NUMBER.exec(after) ?? []
   const sizeKind = times && measureKind(unitAt(after.slice(times.length))?.unit)
@@ -330,12 +338,12 @@ function classifyCount(ends: Ends, written: Written, { amount }: Ingredient): Nu
   if (CUT.test(before) || /^-\p{Script=Latin}/u.test(after)) return { kind: 'name' }
   // "2pots yogurt" may be an amount, "juice of type B12" isn't.
   if (/^\p{Script=Latin}/u.test(after))
-    return { kind: start === 0 && !isCounted(amount) ? 'unclear' : 'name' }
+    return { kind: start === 0 && !hasAmount(amount) ? 'unclear' : 'name' }
   // "(2/3)", "10/12 leaves"
   if (countedRange(words) || mayBeSeveral(words + after)) return { kind: 'unclear' }
   if (times) return number
   // "Juice of 2 lemons", but not "San Marzano 28 tomatoes"
-  if (start > 0 && amount.value !== null && !JOINED.test(before)) return { kind: 'unclear' }
+  if (start > 0 && amount.value !== null && !BEFORE_AMOUNT.test(before)) return { kind: 'unclear' }
   if (/^\s*(?:[,;()]|$)/.test(after)) return number
   const [, food = ''] = COUNTED.exec(after) ?? []
   if (ONLY_SIZED.test(food)) return number
@@ -356,7 +364,7 @@ export function withFood(
     named && {
       ...number,
       end: number.end + counted.length,
-      scaled: (scale) => `${number.scaled(scale)} ${named(count * scale)}`,
+      scaled: (scale, locale) => `${number.scaled(scale, locale)} ${named(count * scale)}`,
     }
   )
 }
@@ -381,11 +389,11 @@ function namedCount(words: string): ((count: number) => string) | null {
   return null
 }
 
-function writeScaled(words: Ends & Pick<Amount, 'unit'>, scale: number): string {
-  return write({ ...words, text: '', volumeConvention: null }, scale)
+function writeScaled(words: Ends & Pick<Amount, 'unit'>, scale: number, locale: string): string {
+  return write({ ...words, text: '', volumeConvention: null }, scale, locale)
 }
 
-function write(source: Amount, scale: number): string {
+function write(source: Amount, scale: number, locale: string): string {
   const { amount } = displayRecipeAmount(source, scale, 'original')
-  return formatRecipeAmount(amount, 'en-US', { source, kitchen: true })
+  return formatRecipeAmount(amount, locale, { source, kitchen: true })
 }

@@ -47,7 +47,7 @@ const OF_SIZE =
 /** "Balls of roughly 60 g", "drop by 2 tablespoons", "scale at 450 g" */
 const BEFORE_SIZE =
   /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|drop(?:ped)?\s+by|scaled?\s+(?:at|to))\s*$/i
-/** "Pour into a 500 ml jar and seal", but not "tip in a 400 g tin of beans" */
+/** Before a measure that may be the size of a vessel: "Pour into a 500 ml jar" */
 const BEFORE_VESSEL =
   /\b(?:in|into|between|among|use|fill|grease|butter|line|steri\p{L}+)\s+(?:the\s+)?$/iu
 const TOOLS = /\b(?:baking|cookie)\s+sheets?\b/i
@@ -74,9 +74,13 @@ const WITH = /\b(?:with|using|use)\s*$/i
 const PAPER =
   /^\s+(?:sheets|layers|pieces)\s+of\s+(?:baking|parchment|wax|greaseproof|kitchen|paper|foil|plastic)\b/i
 const MAX_CONTEXT_LENGTH = 60
-/** Numbers of portions, which are scaled with the servings. */
+/**
+ * Numbers of portions and pieces, which are scaled with the servings: "12 small balls", "4 plates". Also numbers whose
+ * food is named elsewhere: "the other 4".
+ */
 const PORTIONS = new RegExp(
-  // A match never begins with a space. Otherwise, looking back from every space of a long gap would take minutes.
+  // A match never begins with a space. Otherwise, the lookbehinds would run at each space of a long gap, which takes
+  // minutes.
   String.raw`(?=\S)(?:${[
     // "Into 12 small balls"
     String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:(?:about|around)\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips|cupcakes|muffins|pancakes|crackers)\b)`,
@@ -164,6 +168,7 @@ function foodAmountsIn(text: string): AmountInText[] {
     const isFood = /[\p{L}"″”]/u.test(words) || /^\s*\(\d/.test(text.slice(end))
     const rest = restOfSentence(text, end)
     const isSize = BEFORE_SIZE.test(startOfSentence(text, start)) || OF_SIZE.test(rest)
+    // "In a 500 ml jar" is about a vessel, but "in a 400 g tin of beans" is about food.
     const isVessel =
       BEFORE_VESSEL.test(text.slice(0, start)) &&
       isPackage(/\p{L}+$/u.exec(words)?.[0]) &&
@@ -197,8 +202,8 @@ function findCounts(text: string, pattern: RegExp | null): AmountInText[] {
     if (unitAt(after)) return []
     const ends = (countedRange(words) ?? words).match(COUNTS)
     const counts = ends?.map(spelledValue) ?? [1]
-    const scaled = (scale: number) =>
-      counts.map((count) => kitchenNumber(count * scale, null, 'en-US')).join('–')
+    const scaled = (scale: number, locale: string) =>
+      counts.map((count) => kitchenNumber(count * scale, null, locale)).join('–')
     const number: AmountInText = { kind: 'amount', start, end, scaled }
     // "An onion ring" doesn't count onions.
     return withFood(number, { after, count: Math.max(...counts) }) ?? (ends ? number : [])

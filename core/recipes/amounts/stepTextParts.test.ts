@@ -149,6 +149,12 @@ test('scales each amount in a step with the servings, and nothing else', async (
   )
 })
 
+test('writes scaled numbers as the reader’s language does', () => {
+  const options = { units: 'original', locale: 'de', scale: 2 } as const
+  const parts = stepTextParts('1.500 g Mehl und 750 g Zucker mischen.', undefined, options)
+  expect(parts.map(({ text }) => text).join('')).toBe('3.000 g Mehl und 1.500 g Zucker mischen.')
+})
+
 test('scales an amount only once if it is converted too', () => {
   const text = 'Add 1 cup milk, heat to 350°F.'
   const measures = [
@@ -258,7 +264,7 @@ test.each([
   expect(checkedStepMeasures(text, [measureOf(text, text, measured)])).toEqual([])
 })
 
-test('doesn’t read “-18°C” as 18 °C, and keeps both ends of a range', () => {
+test('doesn’t read “-18°C” as 18 °C, and adds the lower end of “180 or 200°C”', () => {
   const text = 'Freeze at -18°C, bake at 180 or 200°C'
   const frost = measureOf(text, '18°C', [18, '°C', 'temperature'])
   const upper = measureOf(text, '200°C', [200, '°C', 'temperature'])

@@ -36,12 +36,12 @@ export function stepTextParts(
   measures: readonly StepMeasure[] | undefined,
   options: ReaderOptions,
 ): StepTextPart[] {
-  const { units, scale = 1, foods = () => [] } = options
+  const { units, locale, scale = 1, foods = () => [] } = options
   const checked = units === 'original' || !measures ? [] : checkedStepMeasures(text, measures)
   const mayBePackages = checked.some(({ upperValue }) => upperValue)
   const found = scale === 1 && !mayBePackages ? [] : stepAmounts(text, foods())
   const packages = found.flatMap(({ packed, isFixed, start, end, scaled }): Replaced[] => {
-    if (isFixed) return scale === 1 ? [] : [{ start, end, text: scaled(scale) }]
+    if (isFixed) return scale === 1 ? [] : [{ start, end, text: scaled(scale, locale) }]
     // "2-15 oz cans" isn't a range from 2 to 15 oz.
     const isNoRange = checked.some((measure) => measure.start === start && measure.upperValue)
     if (!packed || (scale === 1 && !isNoRange)) return []
@@ -63,7 +63,7 @@ export function stepTextParts(
   })
   const scaledAmounts = amounts
     .filter((amount) => !converted.some((measure) => overlap(amount, measure)))
-    .map(({ start, end, scaled }): Replaced => ({ start, end, text: scaled(scale) }))
+    .map(({ start, end, scaled }): Replaced => ({ start, end, text: scaled(scale, locale) }))
   return withReplaced(text, [...packages, ...converted, ...scaledAmounts])
 }
 

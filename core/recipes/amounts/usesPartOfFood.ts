@@ -1,5 +1,6 @@
 import { escapePattern } from '../../values/escapePattern'
-import { numbersInWords } from './writtenNumbers'
+import type { Amount } from '../records/recordContents'
+import { europeanNotationFactor, numbersInWords } from './writtenNumbers'
 
 const DIGITS = String.raw`(?<![\p{L}\p{N}.,/-])([\d.,/½¼¾⅓⅔]{1,8})`
 /** "2 lemons", "2 large lemons", "100 g of sugar" */
@@ -7,15 +8,19 @@ const NUMBER = String.raw`${DIGITS}\s?(?:(?!min|hour|h\b|sec|day)\p{L}{1,12}\.?\
 const SHARE = 'half|thirds?|quarters?|some|most|part|a little|a bit|rest|remainder'
 const PART = String.raw`(?:(?:(?<!\p{L})(?:${SHARE})|${DIGITS}(?:\s?\p{L}{1,12}\.?)?)\s+of\s+the|(?<!\p{L})(?:half\s+the|½\s+the|remaining))\s+(?:[\p{L}\p{N}]{1,20}\s+){0,2}?`
 
-/** Whether a step uses only a part of a food: "half of the butter", "1 cup of the rice", or "2 lemons" of 3. */
+/**
+ * Whether a step uses only a part of a food: "half of the butter", "1 cup of the rice", or "2 lemons" if the recipe
+ * needs 3.
+ */
 export function usesPartOfFood(
   text: string,
-  { names, all }: { names: readonly string[]; all: number | null },
+  { names, all }: { names: readonly string[]; all: Pick<Amount, 'value' | 'unit'> },
 ): boolean {
   if (names.length === 0) return false
   const food = String.raw`(?:${names.map(escapePattern).join('|')})(?:e?s)?(?!\p{L})`
   if (new RegExp(`${PART}${food}`, 'iu').test(text)) return true
   const [, number = ''] = new RegExp(`${NUMBER}${food}`, 'iu').exec(text) ?? []
-  const [used = all] = numbersInWords(number)
-  return all !== null && used !== all
+  const [used] = numbersInWords(number)
+  if (used === undefined || all.value === null) return false
+  return used * europeanNotationFactor(number, all.unit ?? '') !== all.value
 }

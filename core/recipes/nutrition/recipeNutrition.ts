@@ -30,7 +30,7 @@ import { writtenWeight } from './writtenWeight'
 
 export const RECIPE_NO_AMOUNTS_REASON = 'This recipe gives no amounts.'
 
-const LEFT_TO_COOK =
+const TO_TASTE =
   /,?\s*\b(?:to taste|as (?:needed|required)|(?:to|for) (?:serve|serving|garnish))\b/i
 
 /** Foods with fewer calories per 100 g, such as salt, herbs and lemon juice, count as seasoning. */
@@ -92,7 +92,7 @@ export function recipeNutrition({
     if (!isIncluded(line, saved) || recipeLineNamesAnotherPart(recipe.ingredients, line)) continue
     const weighed = weighedFood(line, saved, measurements.get(id))
     const scale = lineScale(line, selection.batchScale)
-    const text = scaleAmountsInText(nameOf(line), scale, line)
+    const text = scaleAmountsInText(nameOf(line), { scale, locale: 'en-US' }, line)
     if (weighed.weight) weights.set(id, weighed.weight.grams * scale)
     if ('why' in weighed) {
       const { why } = weighed
@@ -166,7 +166,7 @@ function weighedFood(
   measurement: IngredientMeasurement | undefined,
 ): Found {
   if (!measurement && !isMeasured(line.amount) && !isMeasuredInName(line))
-    return { weight: null, why: isLeftToCook(line) ? 'to_taste' : 'no_amount' }
+    return { weight: null, why: isToTaste(line) ? 'to_taste' : 'no_amount' }
   const food = saved?.food.type === 'usda' ? saved.food : null
   const weight = weightOf(line, food, measurement)
   if (saved?.food.type === 'unknown' && saved.foodOrigin === 'person')
@@ -189,8 +189,8 @@ function weightOf(
   return weight && isPositive(weight.upperGrams) && weight.upperGrams <= MAX_GRAMS ? weight : null
 }
 
-function isLeftToCook({ amount, text, preparation }: IngredientLine): boolean {
-  return !hasNoAmountAtAll(amount) || LEFT_TO_COOK.test(`${text}, ${preparation ?? ''}`)
+function isToTaste({ amount, text, preparation }: IngredientLine): boolean {
+  return !hasNoAmountAtAll(amount) || TO_TASTE.test(`${text}, ${preparation ?? ''}`)
 }
 
 /** Null unless all four main values are known, because the whole estimate would be wrong without them. */
@@ -243,5 +243,5 @@ function wordsOf({ expression, text }: Amount): string {
 
 function nameOf({ text, amount }: IngredientLine): string {
   const { name } = recipeIngredientPresentation({ text, amount, formatted: amount.text })
-  return name.replace(LEFT_TO_COOK, '') || name
+  return name.replace(TO_TASTE, '') || name
 }

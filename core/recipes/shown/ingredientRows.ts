@@ -12,7 +12,7 @@ import { preferWrittenMeasure } from './preferWrittenMeasure'
 import { type AmountOptions, NO_AMOUNT, showAmount } from './shownAmount'
 import type { ShownRecipe } from './shownRecipe'
 
-/** The heading of a section. `label` is empty above lines without a section that come after a section. */
+/** The heading above a section. An empty `label` separates ingredients without a section from a section above them. */
 export type GroupRow = { kind: 'group'; key: string; label: string }
 
 export type IngredientRow = {
@@ -26,8 +26,6 @@ export type IngredientRow = {
   preparation: string | null
   /** Whether the amount stays the same for more servings. `preparation` then says so. */
   isFixed: boolean
-  /** Whether the amount couldn't be scaled, or couldn't be converted to the person's units. */
-  asWritten: boolean
 }
 
 export type RowOptions = Pick<AmountOptions, 'scale' | 'units' | 'locale'>
@@ -60,11 +58,12 @@ function ingredientRow(
   // If the amount of an older recipe's line wasn't understood, the amount's text is the whole line.
   const isUnread = isOlder && amount.value === null
   const shown = isUnread ? NO_AMOUNT : showAmount(amount, { ...options, scale, name: line.text })
-  const { name, amount: amountText } = presentationOf(line, { formatted: shown.text, scale })
+  const scaling = { scale, locale: options.locale }
+  const { name, amount: amountText } = presentationOf(line, shown.text, scaling)
   const isOnlyWords = amountText !== '' && !saysHowMuch(amount)
   const extra = recipeIngredientExtraWords({
     name,
-    preparation: scaleAmountsInText(line.preparation?.trim() ?? '', scale, line),
+    preparation: scaleAmountsInText(line.preparation?.trim() ?? '', scaling, line),
     // "a pinch" reads better after the name than before it.
     wordsOnlyAmount: isOnlyWords ? amountText : '',
     optional,
@@ -79,21 +78,22 @@ function ingredientRow(
     name: row.name,
     preparation: extra.length > 0 ? `, ${extra.join(', ')}` : null,
     isFixed,
-    asWritten: shown.unconverted,
   }
 }
 
+type Scaling = Pick<RowOptions, 'scale' | 'locale'>
+
 /** Amounts in the name, as in "butter (2 sticks)", are multiplied. */
-export function ingredientNameOf(line: IngredientLine, scale = 1): string {
-  return presentationOf(line, { formatted: '', scale }).name
+export function ingredientNameOf(
+  line: IngredientLine,
+  scaling: Scaling = { scale: 1, locale: 'en-US' },
+): string {
+  return presentationOf(line, '', scaling).name
 }
 
-function presentationOf(
-  { text, amount }: IngredientLine,
-  { formatted, scale }: { formatted: string; scale: number },
-) {
+function presentationOf({ text, amount }: IngredientLine, formatted: string, scaling: Scaling) {
   const { name, amount: amountText } = recipeIngredientPresentation({ text, amount, formatted })
-  return { name: scaleAmountsInText(name, scale, { text, amount }), amount: amountText }
+  return { name: scaleAmountsInText(name, scaling, { text, amount }), amount: amountText }
 }
 
 export function saysHowMuch(amount: Amount): boolean {

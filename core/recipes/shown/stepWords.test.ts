@@ -37,6 +37,16 @@ test.each([
   expect(amountsLineOf(shown, step, { scale: 1, units: 'metric', locale: 'en-US' })).toBe(words)
 })
 
+test('recognizes “1.500 g” in a German step as the whole amount', () => {
+  const flour = testIngredient('mehl', 'Mehl', testAmount('1.500 g', 1500, 'g'))
+  const use = { id: 'use', ingredientId: 'mehl', amount: flour.amount }
+  const step = testStep('mix', '1.500 g Mehl sieben.', { ingredientUses: [use] })
+  const shown = testRecipe({ ingredients: [flour], steps: [step] })
+  expect(amountsLineOf(shown, step, { scale: 1, units: 'metric', locale: 'de' })).toBe(
+    '1.500 g Mehl',
+  )
+})
+
 test.each([
   ['Beat half of the 2 eggs.', 'Beat half of the 4 eggs. Bananas'],
   ['Beat 2 eggs.', 'Beat 4 eggs. 6 Bananas'],

@@ -79,7 +79,7 @@ export function stepIngredientsOf(
     const { names = [] } = foodsOf(shown)[index] ?? {}
     const usesOnlyPart =
       recipeValuesEqual(amount, line.amount) &&
-      usesPartOfFood(step.text, { names, all: asInSource(shown, line).amount.value })
+      usesPartOfFood(step.text, { names, all: asInSource(shown, line).amount })
     const words = usedAmount(line, usesOnlyPart ? null : amount, { ...options, scale })
     const name = scale === options.scale ? words.name : `${words.name}, ${NOT_SCALED}`
     return { useId, ingredientId, amount: words.amount, name }
@@ -107,7 +107,10 @@ function usedAmount(
   const line = isAll ? preferWrittenMeasure(written, options.units) : written
   const used = isAll ? line.amount : taken
   const shown = used ? showAmount(used, { ...options, name: line.text }) : NO_AMOUNT
-  const fullName = ingredientNameOf(line, options.scale * shareOf(line, used))
+  const fullName = ingredientNameOf(line, {
+    scale: options.scale * shareOf(line, used),
+    locale: options.locale,
+  })
   // Remove amounts such as "(280 g)" from the name, because they refer to all of the ingredient.
   const name = used ? fullName : fullName.replace(/\s*\([^()]*\d[^()]*\)/g, '')
   const words = withCount({ amount: shown.text, name }, shown.count)

@@ -7,6 +7,7 @@ import {
   buildIngredients,
   type IngredientRow,
   ingredientNameOf,
+  type RowOptions,
 } from '@fendles/core/recipes/shown/ingredientRows'
 import { lineScale } from '@fendles/core/recipes/shown/lineScale'
 import type { CookOptions, OpenCook } from './cookSteps'
@@ -30,8 +31,10 @@ export function changedIngredient(
 
   const { id } = line
   const { batchScale } = cook.session
+  const nameInRecipe = (of: IngredientLine, scale: number) =>
+    unscaledName(name, of, { scale, locale: options.locale })
   const scaleWith = (amount: Amount) => lineScale({ ...line, text: name, amount }, batchScale)
-  const renamed = { ...line, id, text: unscaledName(name, line, scaleWith(line.amount)) }
+  const renamed = { ...line, id, text: nameInRecipe(line, scaleWith(line.amount)) }
   const recipe = { ...cook.recipe, ingredients: [renamed] }
   const row = buildIngredients({ ...cook, recipe }, { ...options, scale: batchScale }).at(-1)
   // Keep the recipe's amount if it looks the same with the new name. A name can change how an amount is shown, because
@@ -43,7 +46,7 @@ export function changedIngredient(
   if (read.status === 'invalid') return null
   const scale = scaleWith(read.value)
   const amount = amountInRecipe(read.value, scale)
-  return { ...line, id, amount, text: unscaledName(name, { ...line, amount }, scale) }
+  return { ...line, id, amount, text: nameInRecipe({ ...line, amount }, scale) }
 }
 
 function amountInRecipe(cooked: Amount, scale: number): Amount {
@@ -55,17 +58,22 @@ function amountInRecipe(cooked: Amount, scale: number): Amount {
  * Converts amounts inside a name, such as "flour (300 g)", back to the recipe as written. Amounts that the person
  * didn't change are copied from the recipe, because dividing them would round them again.
  */
-function unscaledName(typed: string, line: IngredientLine, scale: number): string {
+function unscaledName(
+  typed: string,
+  line: IngredientLine,
+  { scale, locale }: Pick<RowOptions, 'scale' | 'locale'>,
+): string {
   const divided = (text: string) =>
-    scaleAmountsInText(text, 1 / scale, { text: typed, amount: line.amount })
+    scaleAmountsInText(text, { scale: 1 / scale, locale }, { text: typed, amount: line.amount })
   const name = ingredientNameOf(line)
   let words = ''
   let rest = typed
   for (const { start, end, scaled } of findAmounts(name, line)) {
-    const [before = '', ...after] = rest.split(scaled(scale))
+    const shown = scaled(scale, locale)
+    const [before = '', ...after] = rest.split(shown)
     if (after.length === 0) continue
     words += divided(before) + name.slice(start, end)
-    rest = after.join(scaled(scale))
+    rest = after.join(shown)
   }
   return words + divided(rest)
 }
