@@ -1,6 +1,7 @@
 import { useChangePerson, useMe } from '@fendles/app/base/person/personRecord'
 import { phoneRegion } from '@fendles/app/base/platform/phoneRegion'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
+import { getPref } from '@fendles/app/base/preferences/preferences'
 import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import { recipeUnitsSettingSchema } from '@fendles/core/recipes/amounts/recipeUnitsSetting'
@@ -8,6 +9,8 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { useEffect, useEffectEvent } from 'react'
 import { z } from 'zod'
 import { unitSystemFor } from './unitSystemFor'
+
+const PREF = 'pref_recipe_units'
 
 /** This device's copy of the setting, for offline use. */
 const copySchema = z.object({
@@ -22,28 +25,31 @@ type StoredCopy = z.infer<typeof copySchema>
 export function useRecipeUnits(): { units: UnitSystem | null; change(units: UnitSystem): void } {
   const { data: person } = useMe()
   const isOnline = useOnline()
-  const { mutate: changePerson } = useChangePerson()
-  const { value, isLoading, setValue } = useStringPref('pref_recipe_units')
+  const { mutateAsync: changePerson } = useChangePerson()
+  const { value, isLoading, setValue } = useStringPref(PREF)
   const stored = copySchema.safeParse(parsedJson(value)).data ?? { units: null, isUnsent: false }
   const store = (next: StoredCopy) => setValue(JSON.stringify(next))
   const { units, isUnsent } = stored
 
-  const send = useEffectEvent((recipeUnits: UnitSystem) =>
-    changePerson({ recipeUnits }, { onSuccess: () => store({ ...stored, isUnsent: false }) }),
-  )
+  const send = useEffectEvent(async (recipeUnits: UnitSystem) => {
+    await changePerson({ recipeUnits })
+    // The person may have chosen other units in the meantime.
+    if ((await getPref(PREF)) === value) store({ ...stored, isUnsent: false })
+  })
   useEffect(() => {
-    if (isUnsent && isOnline && units && units !== 'original') send(units)
+    // After a failure, the setting stays unsent until the phone is online again or another page needs it.
+    if (isUnsent && isOnline && units && units !== 'original') send(units).catch(() => {})
   }, [isUnsent, isOnline, units])
 
-  const saved = person?.recipeUnits
+  const serverUnits = person?.recipeUnits
   const updateCopy = useEffectEvent((onServer: StoredCopy['units']) => {
     if (!isUnsent && onServer !== units) store({ units: onServer, isUnsent: false })
   })
   useEffect(() => {
-    if (saved !== undefined && !isLoading) updateCopy(saved)
-  }, [saved, isLoading])
+    if (serverUnits !== undefined && !isLoading) updateCopy(serverUnits)
+  }, [serverUnits, isLoading])
 
-  const setting = isUnsent || saved === undefined ? units : saved
+  const setting = isUnsent || serverUnits === undefined ? units : serverUnits
   return {
     units: isLoading ? null : unitSystemFor(setting, phoneRegion()),
     change: (next) => store({ units: next, isUnsent: true }),
