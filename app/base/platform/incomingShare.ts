@@ -9,17 +9,19 @@ import { UNMEASURED } from './filePort'
 import type { IncomingShares } from './incomingSharePort'
 import { isFromOutside } from './isFromOutside'
 
-const processedIds = new Set<string>()
+/** The contents of the shares that have been read, by id. */
+const contents = new Map<string, string>()
 
-/** The phone only keeps the latest share, whatever its id. */
+/** The phone only keeps the latest share, so `read` returns it for any id. */
 export const incomingShares: IncomingShares = {
   async read(id) {
     const payloads = getSharedPayloads()
     if (payloads.length === 0) {
-      if (id === '' || processedIds.has(id)) return null
-      // On Android, `expo-sharing` ignores plain text files.
+      if (id === '' || contents.has(id)) return null
+      // On Android, `expo-sharing` skips plain text files, so a shared text file arrives as an empty share.
       throw new Error('The share is empty.')
     }
+    contents.set(id, JSON.stringify(payloads))
     const valuesOf = (type: SharePayload['shareType']) =>
       payloads.filter(({ shareType }) => shareType === type).map(({ value }) => value)
     const text = valuesOf('text').join('\n\n')
@@ -33,8 +35,8 @@ export const incomingShares: IncomingShares = {
   },
 
   async remove(id) {
-    processedIds.add(id)
-    clearSharedPayloads()
+    // By now, the phone may hold another share that hasn't been read yet.
+    if (JSON.stringify(getSharedPayloads()) === contents.get(id)) clearSharedPayloads()
   },
 }
 
