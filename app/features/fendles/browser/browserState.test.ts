@@ -86,6 +86,12 @@ test.each<[string, BrowserAction[], object]>([
   expect(after(...actions).snapshot).toMatchObject(expected)
 })
 
+test('opening the current level again adds nothing to go back to', () => {
+  const again: BrowserAction = { type: 'explore', parentId: idFrom('home') }
+  const { snapshot, history } = after(...toHome, again, { ...again, selectedId: idFrom('work') })
+  expect([snapshot.selectedId, history.length]).toEqual(['work', 1])
+})
+
 test('keeps a separate search for each view', () => {
   const library = { type: 'face', face: 'library' } as const
   const state = after({ type: 'search', query: 'seeds' }, library, { type: 'search', query: 'bo' })

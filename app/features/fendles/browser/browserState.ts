@@ -84,6 +84,9 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
       return { ...state, snapshot: { ...snapshot, ...action.anchor } }
     case 'explore': {
       const { parentId, selectedId } = action
+      // A link can lead to the level that is already open.
+      if (parentId === snapshot.parentId && snapshot.query === '')
+        return selectedId ? { ...state, snapshot: snapshotAt(parentId, selectedId) } : state
       return {
         ...state,
         snapshot: selectedId ? snapshotAt(parentId, selectedId) : snapshotIn(state, parentId),
