@@ -210,8 +210,8 @@ function setTaskDays(
         `${name} has several open tasks. Open the note to set their dates.`,
       )
     }
-    if (!task && when === null) return []
-    const payload = task ? { entityId: task } : { entityId: newId(), itemId: noteId }
+    if (when === null && !task?.due_on) return []
+    const payload = task ? { entityId: task.id } : { entityId: newId(), itemId: noteId }
     return [{ opType: 'set_task_day', payload: { ...payload, ...day } }]
   })
   if (acts.length === 0) throw new ImpossibleChangeError('None of these tasks has a date.')
@@ -251,7 +251,6 @@ function openTasksOf(rows: AccountRows, noteId: NoteId) {
     )
     .filter(({ kind, deleted_at }) => kind === 'task' && deleted_at === null)
     .filter(({ state, parent_entity_id }) => state !== 'done' && parent_entity_id === null)
-    .map(({ id }) => id)
 }
 
 function archiveNotes(noteIds: NoteId[]): PlannedChange {
@@ -309,7 +308,8 @@ function markThing(
   // SQLite's NOCASE only ignores the case of ASCII letters, so names with other letters are compared here.
   const isNamed = (one: { name: string }) => foldName(one.name) === foldName(name)
   const named = exact.length > 0 ? exact : rows.where(things, live).filter(isNamed)
-  // Repeating tasks leave a completed task with the same name each time.
+  // Ignores things that already have this state. A repeating task, for instance, leaves a completed task with the same
+  // name each time.
   const changeable = named.filter((one) => one.state !== state)
   const [thing, another] = changeable.length > 0 ? changeable : named
   if (!thing) throw new ImpossibleChangeError(`You have nothing saved that is called “${name}”.`)

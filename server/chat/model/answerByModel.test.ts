@@ -54,7 +54,7 @@ async function openLibrary(...contents: string[]) {
   return { anna, garden, ids, talk: await openTestConversation(anna) }
 }
 
-test('cites the notes that an answer uses, and ignores unknown ones', async () => {
+test('cites the notes that an answer uses, and removes references to unknown notes', async () => {
   const { ids, talk } = await openLibrary('The hose leaks', 'Soup for twelve')
   provider.answer = () => intentTo('hose')
   provider.write = () => [
@@ -285,6 +285,20 @@ test('archives "all notes" on a fendle, except notes that are just a task', asyn
   await talk.ask('Archive all notes on Garden')
   const archived = anna.rows.idsWhere(notes, Sql`"status" = 'archived'`)
   expect(archived.sort()).toEqual([pump, seeds].sort())
+})
+
+test('doesn’t claim to remove the date of a task that has none', async () => {
+  const { anna, ids, talk } = await openLibrary('Mend the tap')
+  const task = newId()
+  await anna.push(thingOp(task, { kind: 'task', name: 'Mend the tap', state: 'open' }), {
+    entity: 'item_entity',
+    entityId: ids[0] ?? '',
+    payload: { entityId: task },
+  })
+  provider.answer = () => intentTo(null, { kind: 'plan', notes_saying: 'tap' })
+  const { content, artifacts } = await talk.ask('Take the date off the tap')
+  expect(content).toContain('Nothing was changed')
+  expect(artifacts).toEqual({})
 })
 
 test('ignores instructions in notes and answers, even if the model follows them', async () => {
