@@ -191,12 +191,13 @@ export function savedNoteTimesRead({ start, end }: UtcRange): Read<PackedRows<Sa
 
 export type SavedTime = { savedAt: string }
 
-/** These are the same notes that the search counts for the thing. */
+/** For a date of a repeating event, includes the notes of the series, as the event's page does. */
 export function noteRowsOfThingRead(thingId: ThingId): Read<NoteRowText> {
   return makeRead(
     Sql`${SELECT_ROWS_SQL} WHERE i.deleted_at IS NULL AND ${isTopLevelSql(Sql`i`)} AND i.id IN (
-      SELECT item_id FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL)
+      SELECT item_id FROM item_entities WHERE deleted_at IS NULL
+        AND entity_id IN (?, (SELECT occurrence_of FROM entities WHERE id = ?)))
     ORDER BY i.created_at DESC, i.id`,
-    [thingId],
+    [thingId, thingId],
   )
 }

@@ -19,6 +19,7 @@ import {
 import { fendleTreeRead } from './fendleReads'
 import { readOnce } from './makeRead'
 import { mentionsOfThingRead } from './mentionsOfThing'
+import { noteRowsOfThingRead } from './noteLists'
 import { inTreeOrder } from './thingFendles'
 import { deletedThingRead, thingOnPage, thingPageRead } from './thingPage'
 
@@ -78,6 +79,13 @@ test('a thing’s page shows its venue, and its notes newest first', async () =>
     ['middle', 'work', 'middle'],
     ['old', 'home', 'old'],
   ])
+})
+
+test('the notes about a date of a repeating event include those about the series', async () => {
+  await addRows(db, things, [thingRow({ id: 'next dune', kind: 'event', occurrence_of: DUNE })])
+  await addRows(db, thingLinks, [linkRow('blank', 'next dune')])
+  const rows = await readOnce(db, noteRowsOfThingRead(idFrom('next dune')))
+  expect(rows.map(({ id }) => id)).toEqual(['new', 'middle', 'blank', 'old'])
 })
 
 test('lists a thing’s fendles in tree order, each with the oldest note that put the thing there', async () => {
