@@ -73,14 +73,18 @@ test('opens a long note where reading stopped, and lets the browser search all o
   await openNote(device, 'Chapter 0')
   await expect.poll(firstHeading).toEqual([name, expect.closeTo(Number(top), -2)])
 
-  const end = noteTextOf(device).getByText('Chapter 49')
-  expect(await end.count()).toBe(0)
+  const chapter = (number: number) => noteTextOf(device).getByText(`Chapter ${number}`)
+  // In a real window, the browser's search takes the focus.
+  const loseFocus = () => window.dispatchEvent(new Event('blur'))
+  expect(await chapter(49).count()).toBe(0)
   await device.keyboard.press('ControlOrMeta+f')
-  await end.waitFor()
+  await device.evaluate(loseFocus)
+  await chapter(49).waitFor()
   await type(device, 'The end.')
-  await expect.poll(() => noteTextOf(device).getByText('Chapter 0').count()).toBe(0)
+  await expect.poll(() => chapter(0).count()).toBe(0)
   await device.keyboard.press('ControlOrMeta+f')
-  await noteTextOf(device).getByText('Chapter 0').waitFor()
+  await noteTextOf(device).evaluate(loseFocus)
+  await chapter(0).waitFor()
 })
 
 test('merges what two devices write in a note, also after one was offline', async () => {

@@ -1,5 +1,6 @@
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { type SyntheticEvent, useEffect, useImperativeHandle, useRef, useState } from 'react'
+import { SEARCH_OPENED, watchBrowserSearch } from './browserSearch'
 import type { EditorFrameProps } from './editorFrameProps'
 import { usePageAddress } from './loadEditorPage'
 
@@ -10,7 +11,6 @@ window.addEventListener('dragover', (event) => {
   event.dataTransfer.dropEffect = 'none'
 })
 
-/** The editor page in a browser, in a sandboxed frame with one message channel to the app. */
 export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const port = useRef<MessagePort>(null)
@@ -27,6 +27,11 @@ export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFramePr
   useEffect(() => {
     if (isHidden) frame.current?.blur()
   }, [isHidden])
+
+  useEffect(() => {
+    const tellPage = () => frame.current?.contentWindow?.postMessage(SEARCH_OPENED, '*')
+    return watchBrowserSearch(tellPage)
+  }, [])
 
   const connect = ({ currentTarget }: SyntheticEvent<HTMLIFrameElement>) => {
     // Only the first page loaded in a frame is certainly ours. If another one loads, start again with a new frame.

@@ -9,14 +9,14 @@ type Options = {
   date: HTMLElement
   head: NonNullable<OpenOptions['head']>
   extensions: Extension
-  onLeave(): void
-  onEnter(): void
+  onLeaveDownwards(): void
+  onEnterKey(): void
 }
 
 /** The note's title and date, which scroll with the text. */
-export function noteHead({ title, date, head, extensions, onLeave, onEnter }: Options) {
+export function noteHead({ title, date, head, extensions, onLeaveDownwards, onEnterKey }: Options) {
   const enter = () => {
-    onEnter()
+    onEnterKey()
     return true
   }
   const view = new EditorView({
@@ -34,14 +34,14 @@ export function noteHead({ title, date, head, extensions, onLeave, onEnter }: Op
       }),
       placeholder(head.titlePlaceholder),
       keymap.of([
-        // With any modifier, because a title has no line breaks.
+        // Shift+Enter and Ctrl+Enter do the same as Enter, because a title has no line breaks.
         { key: 'Enter', run: enter, shift: enter },
         { key: 'Mod-Enter', run: enter },
         {
           key: 'ArrowDown',
           run(view) {
             if (!view.state.selection.main.empty || !isOnLastLine(view)) return false
-            onLeave()
+            onLeaveDownwards()
             return true
           },
         },

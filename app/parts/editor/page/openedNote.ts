@@ -21,6 +21,7 @@ import { lineBelow } from './codeBlocks'
 import { writeMarkersForComposing } from './composing'
 import { forgetField } from './continueAfterSheets'
 import { copying } from './copying'
+import { drawAllForSearch } from './drawAllForSearch'
 import { withEarlierLetters } from './earlierLetters'
 import {
   filesInText,
@@ -171,7 +172,7 @@ export class OpenedNote {
     this.#view.scrollDOM.addEventListener('scroll', () => this.#reportSoon(), { passive: true })
     window.addEventListener('resize', this.#keepCaretInSight)
     this.#view.dom.addEventListener('keydown', ({ key, isComposing, defaultPrevented }) => {
-      // The first Escape may only clear a selection, and is already handled then.
+      // If the editor has already handled Escape, for example to clear a selection, the app must not handle it too.
       if (key === 'Escape' && !isComposing && !defaultPrevented) send({ type: 'escape' })
     })
     // These events also arrive from the title and table cells, which are separate editors.
@@ -247,7 +248,7 @@ export class OpenedNote {
       case 'keyboard': {
         const without = EditorView.contentAttributes.of({ inputmode: 'none' })
         view.dispatch({ effects: this.#keyboard.reconfigure(message.isWanted ? [] : without) })
-        // Tab then leads to the format panel, even from a list.
+        // While the keyboard is hidden, Tab leads to the format panel, even from a list.
         view.setTabFocusMode(!message.isWanted)
         break
       }
@@ -340,8 +341,8 @@ export class OpenedNote {
       date: this.#date,
       head,
       extensions: [this.#mayWrite.of(mayWrite(isWritable)), this.#collaboration(title)],
-      onLeave: () => this.#goToFirstLine(),
-      onEnter: () => {
+      onLeaveDownwards: () => this.#goToFirstLine(),
+      onEnterKey: () => {
         const { doc, readOnly } = this.#view.state
         if (!readOnly && doc.line(1).text.trim()) {
           this.#view.dispatch({ changes: { from: 0, insert: '\n' }, userEvent: 'input' })
@@ -412,7 +413,7 @@ export class OpenedNote {
     return state.selection.main.empty && clientY > documentTop + bottom
   }
 
-  /** Somebody who scrolled while reading continues there, not at a caret that is out of sight. */
+  /** If the caret is out of sight, first moves it to the part of the text that the person is reading. */
   #focusWhereRead(): void {
     const { hasFocus, state, scrollDOM, documentTop } = this.#view
     if (!hasFocus && state.selection.main.empty && !this.#isCaretInSight()) {
@@ -438,7 +439,6 @@ export class OpenedNote {
     this.#view.focus()
   }
 
-  /** Tells the app whether the person is writing. */
   #tellFocus(hasFocus: boolean): void {
     const focused = hasFocus && !this.#view.state.readOnly
     if (focused !== this.#isFocused) this.#send({ type: 'focus', focused })
@@ -619,7 +619,6 @@ const ALWAYS_PRESSABLE = '.file-in-words, .table [data-href]'
 
 const FORMATTING_COMMANDS = FORMAT_COMMANDS.filter((command) => !command.startsWith('history.'))
 
-/** The editor's appearance and behaviour, without the note's document. */
 const NOTE_EXTENSIONS: Extension = [
   EditorView.lineWrapping,
   EditorView.perLineTextDirection.of(true),
@@ -638,6 +637,7 @@ const NOTE_EXTENSIONS: Extension = [
   tables,
   filesInText,
   shownRange,
+  drawAllForSearch,
   caretAtText,
   renumberLists,
   keepFormatting,
