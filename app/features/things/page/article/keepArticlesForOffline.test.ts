@@ -1,5 +1,6 @@
 import { ApiError } from '@fendles/app/base/api/ApiError'
 import { api } from '@fendles/app/base/api/api'
+import { network } from '@fendles/app/base/platform/network'
 import { addRows, linkRow, noteRow, thingRow } from '@fendles/client/database/testRows'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { pageTextPath } from '@fendles/core/files/filePaths'
@@ -12,6 +13,9 @@ import { keepArticlesForOffline } from './keepArticlesForOffline'
 
 vi.mock('@fendles/app/base/api/api', () => ({ api: { getSourceText: vi.fn() } }))
 vi.mock('@fendles/app/base/frame/appLog', () => ({ appLog: {} }))
+vi.mock('@fendles/app/base/platform/network', () => ({
+  network: { subscribe: vi.fn(() => () => {}) },
+}))
 
 test('stores the texts of unread articles, even if an earlier download failed', async () => {
   const client = await openTestClient()
@@ -28,12 +32,16 @@ test('stores the texts of unread articles, even if an earlier download failed', 
     .mockRejectedValueOnce(new ApiError('Not found.', 'http', 404))
     .mockResolvedValue({ text: 'Once upon a time' })
   await add('read', 'read')
+  await add('lost', null)
   await add('unread', null)
   const status = { getSnapshot: () => ({ firstLoadComplete: true }), subscribe: () => () => {} }
   const stop = keepArticlesForOffline({ ...client, status } as unknown as typeof client)
-  await expect.poll(() => vi.mocked(api.getSourceText).mock.calls).toEqual([['unread']])
+  await expect.poll(() => vi.mocked(api.getSourceText).mock.calls).toEqual([['lost']])
+  const [[onNetworkChange] = []] = vi.mocked(network.subscribe).mock.calls
+  onNetworkChange?.()
+  await expect.poll(() => isStored('unread')).toBe(true)
   await add('newer', null)
-  await expect.poll(() => isStored('unread'), { timeout: 10_000 }).toBe(true)
+  await expect.poll(() => isStored('newer')).toBe(true)
   expect(await isStored('read')).toBe(false)
   stop()
   await client.close()

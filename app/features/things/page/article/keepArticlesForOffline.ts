@@ -2,6 +2,7 @@ import { ApiError } from '@fendles/app/base/api/ApiError'
 import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { followRead } from '@fendles/app/base/library/followRead'
 import { whenDownloaded } from '@fendles/app/base/library/whenDownloaded'
+import { network } from '@fendles/app/base/platform/network'
 import { makeRead } from '@fendles/client/reads/makeRead'
 import { liveThingsOfKindSql } from '@fendles/client/reads/thingsOfKind'
 import { pageTextPath } from '@fendles/core/files/filePaths'
@@ -46,7 +47,7 @@ export const keepArticlesForOffline: UpkeepJob = (client) => {
         if (!isHere) await downloadPageText(client.files, noteId)
       } catch (error) {
         const isRefused = error instanceof ApiError && error.kind === 'http'
-        // The server couldn't be reached. The next change to the library starts the downloads again.
+        // The server couldn't be reached. The downloads continue when the network or the list of articles changes.
         if (!isRefused) break
       }
       done.add(noteId)
@@ -58,9 +59,11 @@ export const keepArticlesForOffline: UpkeepJob = (client) => {
   const cancel = whenDownloaded(client, () => {
     unsubscribe = articles.subscribe(() => void download())
   })
+  const unsubscribeNetwork = network.subscribe(() => void download())
   return () => {
     isStopped = true
     cancel()
     unsubscribe()
+    unsubscribeNetwork()
   }
 }
