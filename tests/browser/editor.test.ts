@@ -63,7 +63,7 @@ test.each<[string, SampleName, string[], string]>([
     '24. Dezember Oma\n31. Dezember Opa',
   ],
   [
-    'Enter before the words of a heading moves them down',
+    'Enter at the start of a heading moves the heading down',
     'Empty',
     ['# a', '<Home>', '<Enter>', 'b'],
     '\n# ba',
@@ -90,7 +90,7 @@ test.each<[string, SampleName, string[], string]>([
   expectNoErrors()
 })
 
-test('ticks a checkbox with a tap, without opening the keyboard, and with a shortcut', async () => {
+test('ticks a checkbox with a shortcut, or with a tap that doesn’t open the keyboard', async () => {
   const { editor, text } = await openEditors('List')
   const box = editor('ada').getByRole('checkbox').nth(1)
   await box.tap()
@@ -157,22 +157,22 @@ test('keeps the words of both when two people type in the same table cell', asyn
   await writeInCell('ada', 'Museum', ['<End>', ' of toys'])
   await writeInCell('ben', 'Museum', ['<Home>', 'City '])
   await setConnection('Joined')
-  const both = (cell: string) => {
+  const expectInBoth = (cell: string) => {
     const all = expect.stringContaining(`| ${cell} | |`)
     return expect.poll(texts).toEqual({ ada: all, ben: all })
   }
-  await both('City Museum of toys')
+  await expectInBoth('City Museum of toys')
 
   // The caret stays between the same words.
   await setConnection('Apart')
   await writeInCell('ada', 'Museum', ['<Home>', 'The '])
   await writeInCell('ben', 'Museum', ['<Home>', '<ControlOrMeta+ArrowRight>'])
   await setConnection('Joined')
-  await both('The City Museum of toys')
+  await expectInBoth('The City Museum of toys')
   await page.keyboard.type(' Brick')
-  await both('The City Brick Museum of toys')
+  await expectInBoth('The City Brick Museum of toys')
 
-  // A space typed before the next word isn't lost either.
+  // A space at the end of the cell isn't lost when Ada's change arrives.
   await setConnection('Apart')
   await writeInCell('ada', 'Ben', ['<Home>', 'Jo, '])
   await writeInCell('ben', 'Ben', ['<End>', ' & '])
@@ -182,7 +182,7 @@ test('keeps the words of both when two people type in the same table cell', asyn
   await page.keyboard.type('Al')
   await expect.poll(() => name.textContent()).toBe('Jo, Ben & Al')
 
-  // The caret stays in its row when the one above is removed.
+  // The caret stays in its row when the row above is removed.
   await setConnection('Apart')
   const clear = ['<ControlOrMeta+a>', '<Delete>', '<Tab>']
   await writeInCell('ada', 'Flat', [...clear, ...clear, ...clear.slice(0, 2), '<Backspace>'])
@@ -190,7 +190,7 @@ test('keeps the words of both when two people type in the same table cell', asyn
   await setConnection('Joined')
   await expect.poll(() => editor('ben').getByRole('cell', { name: 'Flat' }).count()).toBe(0)
   await page.keyboard.type('Big ')
-  await both('Big The City Brick Museum of toys')
+  await expectInBoth('Big The City Brick Museum of toys')
 })
 
 test.each([
@@ -276,7 +276,7 @@ test('formats composed text once, and leaves nothing of a cancelled composition'
   await expect.poll(texts).toEqual({ ada: 'a **bc** e **f g**', ben: 'a **bc** e **f g**' })
 })
 
-test('continues under a code block after a tap below it', async () => {
+test('a tap below a code block starts a line under it', async () => {
   const { write, editor, page, texts } = await openEditors('Empty')
   await write('ada', '```', '<Enter>', 'x = 1')
   const { x, y, width, height } = (await editor('ada').boundingBox()) ?? expect.fail()
@@ -302,8 +302,8 @@ test('undoes a person’s own changes step by step, but nobody else’s', async 
   await expect.poll(texts).toEqual({ ada: 'Ben: ', ben: 'Ben: ' })
   await press(page, ['<ControlOrMeta+Shift+Z>', '<ControlOrMeta+Shift+Z>'])
   await expect.poll(texts).toEqual({ ada: 'Ben: One\nTwo', ben: 'Ben: One\nTwo' })
-  await write('ada', '<Enter>', 'All that is typed without a pause', '<ControlOrMeta+z>')
-  await expect.poll(() => text('ben')).toBe('Ben: One\nTwo\nAll that is typed without ')
+  await write('ada', '<Enter>', 'An undo step has five words at most', '<ControlOrMeta+z>')
+  await expect.poll(() => text('ben')).toBe('Ben: One\nTwo\nAn undo step has five ')
 })
 
 test('keeps the words of both when two people type offline and connect again', async () => {
@@ -321,6 +321,7 @@ test('keeps the words of both when two people type offline and connect again', a
 })
 
 test('keeps text at the end of a line when somebody else adds a line below it', async () => {
+  // Repeat, because a fault would only show with some of the random client ids.
   for (let round = 0; round < 8; round++) {
     const { page, write, texts } = await openEditors('List')
     await page.getByRole('tab', { name: 'Apart' }).tap()
@@ -353,7 +354,7 @@ test('pastes copied text unchanged, and gives other programs text without Markdo
 })
 
 describe('pasting gives clean notes', () => {
-  test.each<[string, string, string, string?]>([
+  test.each<[string, string, string, ...string[]]>([
     [
       'from a web page',
       `<h2>Plum <a href="https://example.com/tart">tart</a></h2><style>p{}</style>
@@ -371,7 +372,7 @@ Takes an hour.
 [The tart](https://example.com/spy.png)`,
     ],
     [
-      'from a text processor',
+      'from a word processor',
       `<b style="font-weight:normal"><p style="margin:0"><span style="font-weight:700">Plan</span></p>
        <p style="margin:0"><span style="background-color:#ffff00">Soon</span> and
        <span style="text-decoration:underline">now</span>
@@ -435,10 +436,19 @@ Takes an hour.
       '> Plums\n> Four **ways**\n> Tart',
       '> ',
     ],
-  ])('keeps the formatting of text pasted %s', async (_, html, note, typed) => {
+    [
+      'between two lines',
+      '<hr><ul><li>Tart</li></ul>',
+      'Plums\n\n---\n- Tart\n\nPears',
+      'Plums',
+      '<Enter>',
+      'Pears',
+      '<ArrowUp>',
+      '<End>',
+    ],
+  ])('keeps the formatting of text pasted %s', async (_, html, note, ...typed) => {
     const { editor, text, write } = await openEditors('Empty')
-    await editor('ada').focus()
-    if (typed) await write('ada', typed)
+    await write('ada', ...typed)
     await editor('ada').evaluate((content, html) => {
       const clipboardData = new DataTransfer()
       clipboardData.setData('text/html', html)

@@ -7,6 +7,8 @@ import type {
 } from '@fendles/core/editor-messages/pageMessages'
 import { FILE_LINK, replaceFiles } from '@fendles/core/files/fileLinks'
 import type { Block } from '@fendles/core/note-text/document'
+import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { needsBlankLineBetween } from '@fendles/core/note-text/separators'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { base64OfBytes } from '@fendles/core/values/base64'
@@ -193,6 +195,7 @@ function insertPasted(view: EditorView, copied: string | Block[]): void {
   }
 
   let insert = text
+  let gapBelow = ''
   let at = from
   if (isWords) {
     // When pasting into a list or quote, each line becomes another item.
@@ -203,19 +206,34 @@ function insertPasted(view: EditorView, copied: string | Block[]): void {
   } else {
     const isFirstOnLine = from === line.from || line.text.length <= start.length
     if (isFirstOnLine) at = line.from
-    const [first, last] = typeof pasted === 'string' ? [] : [pasted[0], pasted.at(-1)]
-    // Without an empty line, these blocks would merge with the surrounding text.
-    const before = isFirstOnLine ? '' : first?.type === 'table' ? '\n\n' : '\n'
+    const last = pasted.at(-1)
+    const lineAbove = isFirstOnLine ? line.number - 1 : line.number
+    const before = (isFirstOnLine ? '' : '\n') + gapBetween(blockOn(state, lineAbove), pasted[0])
     const end = last?.type === 'heading' || last?.type === 'code' ? '\n' : '\n\n'
     // Text typed directly after a table would end up in its last row, and after code it would break the closing fence.
     const isClosed = last?.type === 'table' || last?.type === 'code'
-    const after = isClosed || to < state.doc.lineAt(to).to ? end : ''
+    const lastLine = state.doc.lineAt(to)
+    const after = isClosed || to < lastLine.to ? end : ''
     insert = before + text + after
+    if (after === '') gapBelow = gapBetween(last, blockOn(state, lastLine.number + 1))
   }
   view.dispatch({
-    changes: { from: at, to, insert },
+    changes: { from: at, to, insert: insert + gapBelow },
     selection: { anchor: at + insert.length },
     scrollIntoView: true,
     userEvent: 'input.paste',
   })
+}
+
+function blockOn({ doc }: EditorState, lineNumber: number): Block | undefined {
+  if (lineNumber < 1 || lineNumber > doc.lines) return undefined
+  return parseMarkdown(doc.line(lineNumber).text).blocks[0]
+}
+
+/**
+ * Some blocks need an empty line between them. Otherwise a divider would turn the text above it into a heading, for
+ * example, and text below a list would become part of it.
+ */
+function gapBetween(above: Block | undefined, below: Block | undefined): string {
+  return above && below && needsBlankLineBetween(above, below) ? '\n' : ''
 }
