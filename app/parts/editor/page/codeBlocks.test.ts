@@ -10,6 +10,12 @@ test.each([
   ],
   ['a typed fence ends code', '|', '```<Enter>  x<Enter>```', '```\n  x\n```|'],
   ['a fence typed inside code ends it there', '```\nx\n|\ny\n```\nz', '```', '```\nx\n```|\ny\nz'],
+  [
+    'text typed after a fence that ends code goes below it',
+    '|',
+    '```<Enter>x<Enter>```yz',
+    '```\nx\n```\nyz|',
+  ],
   ['Backspace removes a fence that was just typed', '|\nb', '```<Backspace>', '|\nb'],
   ['three Enters leave code', '```\nx|\n```\nb', '<Enter><Enter><Enter>y', '```\nx\n```\ny|\nb'],
   ['Backspace at the start of code turns it into text', '```\n|x\n```\nb', '<Backspace>', '|x\nb'],

@@ -96,6 +96,19 @@ export function typeFence(view: EditorView, from: number, to: number, text: stri
   return true
 }
 
+/** Text typed after the fence that ends code goes below it. Otherwise the fence would no longer end the code. */
+export function typeBelowCode(view: EditorView, from: number, to: number, text: string): boolean {
+  const line = view.state.doc.lineAt(from)
+  const isAfterCode = from === line.to && codeAround(view.state, line.from)?.close === line.from
+  if (!isAfterCode || !/^[^\s`~]/.test(text)) return false
+  view.dispatch({
+    changes: { from, to, insert: `\n${text}` },
+    selection: { anchor: from + 1 + text.length },
+    userEvent: 'input.type',
+  })
+  return true
+}
+
 /**
  * If a deletion would remove only one of the fences around code, keeps that fence, so that text outside doesn't
  * become code.

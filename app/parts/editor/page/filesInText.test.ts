@@ -55,7 +55,9 @@ test('keeps files drawn while the text around them changes', () => {
   expect(type(0, 'The ')).toBe('The Sun\n<picture p Us>\nRain')
   expect(type(8, `${F}\n`)).toBe('The Sun\n<file f my_lease v2>\n<picture p Us>\nRain')
   expect(type(0, '```\n')).toBe(state.doc.toString())
-  expect(type(0, '', 4)).toBe('The Sun\n<file f my_lease v2>\n<picture p Us>\nRain')
+  type(4, '```\n')
+  expect(type(7, 'x')).toBe(state.doc.toString())
+  expect(type(0, '', 9)).toBe('The Sun\n<file f my_lease v2>\n<picture p Us>\nRain')
   expect(type(7, '', state.doc.length)).toBe('The Sun')
 })
 

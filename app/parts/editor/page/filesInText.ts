@@ -104,7 +104,7 @@ function draw({ ranges, files, pictures, selected }: Omit<Shown, 'drawn'>): Deco
 /** Only reads the changed lines, so that typing stays fast. */
 function movedRanges(ranges: readonly FileRange[], transaction: Transaction) {
   const { changes, startState, state } = transaction
-  if (countFences(startState) !== countFences(state)) {
+  if (fencesIn(startState) !== fencesIn(state)) {
     return rangesIn(state, { from: 0, to: state.doc.length })
   }
   let kept = ranges
@@ -125,12 +125,10 @@ function movedRanges(ranges: readonly FileRange[], transaction: Transaction) {
   return all.filter(({ from }, index) => from !== all[index - 1]?.from)
 }
 
-/**
- * Counts the fences around code. If the number changes, files may have moved in or out of code, where only their
- * address is shown.
- */
-function countFences(state: EditorState): number {
-  return state.field(landmarks).filter(({ kind }) => kind === 'fence').length
+/** If the fences around code change, files may have moved into or out of code, where they aren't drawn. */
+function fencesIn(state: EditorState): string {
+  const fences = state.field(landmarks).filter((mark) => mark.kind === 'fence')
+  return fences.map(({ marker, isBare }) => marker + isBare).join()
 }
 
 function rangesIn(state: EditorState, { from, to }: Range): FileRange[] {

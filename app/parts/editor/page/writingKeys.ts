@@ -2,7 +2,7 @@ import { type ChangeSpec, type EditorState, findClusterBreak, type Line } from '
 import type { EditorView, KeyBinding } from '@codemirror/view'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 import { goPastMarkers } from './caretAtText'
-import { continueCode, deleteDivider, endCode, typeFence } from './codeBlocks'
+import { continueCode, deleteDivider, endCode, typeBelowCode, typeFence } from './codeBlocks'
 import { hasFormatting, isAfterText, lettersOf } from './letters'
 import { indentInside, type LineStart, lineStartOf, nextItemStart } from './lineStart'
 import { isInCode } from './noteBlocks'
@@ -15,7 +15,7 @@ export const writingKeys: KeyBinding[] = [
     key: 'Mod-Enter',
     run(view) {
       tick(view, view.state.selection.main.head)
-      // Even if there is no checkbox. CodeMirror would insert an empty line.
+      // Otherwise CodeMirror would also insert an empty line.
       return true
     },
   },
@@ -34,7 +34,7 @@ export const writingKeys: KeyBinding[] = [
 ]
 
 /** Tried in this order until one has handled the typed text. */
-export const typingHandlers = [beginTypedList, keepDashesFromUnderlining, typeFence]
+export const typingHandlers = [beginTypedList, keepDashesFromUnderlining, typeFence, typeBelowCode]
 
 /** Enter continues a list or quote. On an empty item, it ends the innermost list. */
 function continueLine(view: EditorView): boolean {
@@ -113,7 +113,7 @@ function isUnderTable({ doc }: EditorState, line: Line): boolean {
   return above.trimStart().startsWith('|')
 }
 
-/** Delete at the end of a line joins the next line, without the markers at its start. */
+/** Pressing Delete at the end of a line joins the next line, without the markers at its start. */
 function joinLineBelow(view: EditorView): boolean {
   const { state } = view
   const { empty, head } = state.selection.main
@@ -279,8 +279,8 @@ function withoutFormatting({ text, from }: Line, at: number): string | null {
 }
 
 /**
- * Enter has already added the marker of the next item. If the person types their own, such as "31." for a day,
- * removes the added one.
+ * Enter has already added the marker of the next item. If the person types another marker, such as "31." for a day,
+ * this removes the added one.
  */
 function withoutAddedMarker({ doc }: EditorState, line: Line, typed: string): string | null {
   const { item, length, quote, indent } = lineStartOf(typed)
