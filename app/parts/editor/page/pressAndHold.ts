@@ -24,8 +24,10 @@ export function noticeHolds(
   let holding: ReturnType<typeof setTimeout> | undefined
   const stopWaiting = () => clearTimeout(holding)
 
-  element.addEventListener('pointerdown', ({ pointerType, target }) => {
-    if (pointerType !== 'touch') return
+  element.addEventListener('pointerdown', ({ pointerType, isPrimary, target }) => {
+    // A second finger ends a long press.
+    stopWaiting()
+    if (pointerType !== 'touch' || !isPrimary) return
     holding = setTimeout(() => {
       isHeld = hold(target)
     }, HOLD_MS)
