@@ -66,12 +66,21 @@ export const sendQueuedQuestions: UpkeepJob = (client) => {
   }
 }
 
-/** Doesn't wait for files, so that people can ask about a note while its pictures are being uploaded. */
+/** Doesn't wait for files, so that people can ask about a note while its pictures are uploading. */
 async function sendUnsentNotes(client: LibraryClient): Promise<void> {
-  const { changes, bulk, noteTexts } = client.status.getSnapshot().unsent
-  if (changes + bulk + noteTexts === 0) return
+  const { getSnapshot, subscribe } = client.status
+  const areSent = () => {
+    const { changes, bulk, noteTexts } = getSnapshot().unsent
+    return changes + bulk + noteTexts === 0
+  }
+  if (areSent()) return
+  let unsubscribe = () => {}
+  const whenSent = new Promise<void>((resolve) => {
+    unsubscribe = subscribe(() => areSent() && resolve())
+  })
   const timeoutError = () => new Error('Sending the notes took too long.')
-  await withTimeLimit({ ms: SEND_NOTES_TIMEOUT_MS, timeoutError }, () => client.send()).catch(
-    () => {},
-  )
+  await withTimeLimit({ ms: SEND_NOTES_TIMEOUT_MS, timeoutError }, () =>
+    Promise.race([whenSent, client.send()]),
+  ).catch(() => {})
+  unsubscribe()
 }
