@@ -7,7 +7,7 @@ import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import { useNotePageSection } from '../editor/sections/useNotePageSection'
 import { showFileMenu } from './fileActions'
-import { filesBehind, noteFileTiles, tiledFiles } from './noteFileTiles'
+import { noteFileTiles, tiledFiles } from './noteFileTiles'
 import { useThumbnails } from './useThumbnails'
 
 /** Files of a note that aren't part of its text, shown below it. */
@@ -15,19 +15,16 @@ export function NoteFiles({ noteId }: { noteId: NoteId }) {
   const client = useClient()
   const { data: all } = useRead(noteFilesRead(noteId))
   const files = all.filter(isOutsideText)
-  const sent = useSyncExternalStore(client.uploads.subscribe, client.uploads.getSnapshot)
+  const uploadProgress = useSyncExternalStore(client.uploads.subscribe, client.uploads.getSnapshot)
   const tiled = tiledFiles(files)
   const thumbnails = useThumbnails(tiled)
 
   function handlePress(key: string): void {
     const isLongPress = key.startsWith(LONG_PRESS_PREFIX)
     const id = isLongPress ? key.slice(LONG_PRESS_PREFIX.length) : key
-    const at = tiled.findIndex((shown) => shown.id === id)
-    const file = tiled[at]
+    const file = tiled.find((shown) => shown.id === id)
     if (!file) return
-    // The last tile can stand for several files.
-    const isSingleFile = filesBehind(files, at) === null
-    if (isLongPress || (isSingleFile && file.upload === 'failed')) showFileMenu(client, file)
+    if (isLongPress || file.upload === 'failed') showFileMenu(client, file)
     else openFile(file)
   }
 
@@ -35,7 +32,7 @@ export function NoteFiles({ noteId }: { noteId: NoteId }) {
     files.length === 0
       ? null
       : {
-          section: { kind: 'files', files: noteFileTiles(files, { thumbnails, sent }) },
+          section: { kind: 'files', files: noteFileTiles(files, { thumbnails, uploadProgress }) },
           order: 70,
           isBefore: false,
           onPress: handlePress,

@@ -40,7 +40,7 @@ test.each([
 })
 
 test('the last tile represents all files that don’t fit', () => {
-  const tileData = { thumbnails: [{ data: 'data:1' }], sent: new Map([['a', 0.58]]) }
+  const tileData = { thumbnails: [{ data: 'data:1' }], uploadProgress: new Map([['a', 0.58]]) }
   const tilesOf = (count: number) => noteFileTiles(Array(count).fill(picture), tileData)
   expect(tilesOf(3).map(({ more }) => more)).toEqual([null, null, null])
   expect(tilesOf(4).map(({ more }) => more)).toEqual([null, null, 2])

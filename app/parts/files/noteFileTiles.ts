@@ -13,7 +13,7 @@ type TileData = {
   /** In the same order as the tiles. */
   thumbnails: readonly Thumbnail[]
   /** The upload progress of each file, from 0 to 1. */
-  sent: ReadonlyMap<string, number>
+  uploadProgress: ReadonlyMap<string, number>
 }
 
 /**
@@ -27,7 +27,7 @@ export function tiledFiles(files: readonly NoteFile[]): NoteFile[] {
 }
 
 /** How many files a tile represents, including the one it shows. Null for a single file. */
-export function filesBehind(files: readonly NoteFile[], tileIndex: number): number | null {
+function filesBehind(files: readonly NoteFile[], tileIndex: number): number | null {
   return tileIndex === TILES_PER_ROW - 1 && files.length > TILES_PER_ROW
     ? files.length - TILES_PER_ROW + 1
     : null
@@ -35,7 +35,7 @@ export function filesBehind(files: readonly NoteFile[], tileIndex: number): numb
 
 export function noteFileTiles(
   files: readonly NoteFile[],
-  { thumbnails, sent }: TileData,
+  { thumbnails, uploadProgress }: TileData,
 ): SectionFile[] {
   return tiledFiles(files).map((file, index) => {
     const thumbnail = thumbnails[index]
@@ -52,14 +52,14 @@ export function noteFileTiles(
       name: hasPicture || more !== null ? null : fileName(file),
       length: file.kind === 'video' && more === null ? lengthOf(file) : null,
       state: file.upload ?? 'sent',
-      part: sentPart(sent, file.id),
+      part: sentPart(uploadProgress, file.id),
       more,
     }
   })
 }
 
-export function sentPart(sent: TileData['sent'], id: string): number {
-  return Math.floor((sent.get(id) ?? 0) / PROGRESS_STEP) * PROGRESS_STEP
+export function sentPart(uploadProgress: TileData['uploadProgress'], id: string): number {
+  return Math.floor((uploadProgress.get(id) ?? 0) / PROGRESS_STEP) * PROGRESS_STEP
 }
 
 export function fileLabel(
