@@ -2,6 +2,7 @@ import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
 import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { families } from '@fendles/design/type/typography'
 import type { ReactNode } from 'react'
@@ -28,6 +29,7 @@ type Props<Id extends string> = NameRowProps<Id> & {
 export function NameRow<Id extends string>({ id, name, isSelected, ...props }: Props<Id>) {
   const { color } = useTheme()
   const room = props.width - MARKER_WIDTH - space.s2
+  const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   return (
     <PlainPressable
       {...tabStop(isSelected)}
@@ -47,7 +49,7 @@ export function NameRow<Id extends string>({ id, name, isSelected, ...props }: P
           numberOfLines={2}
           maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
           color={isSelected ? color.ink : color.secondary}
-          style={[nameType(name, room), isSelected && styles.selected]}
+          style={[nameType(name, room / textScale), isSelected && styles.selected]}
         >
           {name}
         </AppText>
