@@ -109,9 +109,10 @@ export function articleDetails(page: ReadPage): Details<'article_paper'> {
 }
 
 function readingMinutes(text: string): number | undefined {
-  const minutes = isUnspaced(text)
-    ? text.length / CHARACTERS_PER_MINUTE
-    : text.split(/\s+/).length / WORDS_PER_MINUTE
+  let minutes = 0
+  for (const word of text.split(/\s+/)) {
+    minutes += isUnspaced(word) ? word.length / CHARACTERS_PER_MINUTE : 1 / WORDS_PER_MINUTE
+  }
   return text === '' ? undefined : Math.max(1, Math.round(minutes))
 }
 

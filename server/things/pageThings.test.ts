@@ -115,7 +115,7 @@ const CASES: Record<string, Case> = {
       name: 'Crowd',
       datePublished: '1967-12-16',
       duration: 'PT2H4M',
-      actor: Array.from({ length: 10_000 }, (_, place) => ({ name: `Actor ${place}` })),
+      actor: Array.from({ length: 10_000 }, (_, index) => ({ name: `Actor ${index}` })),
     },
     thing: ['movie_tv', 'Crowd'],
     details: {
@@ -171,9 +171,9 @@ const CASES: Record<string, Case> = {
     starts: '2027-03-20T18:30:00.000000Z',
   },
   'an app': { data: { '@type': 'MobileApplication', name: 'Tides' }, thing: ['other', 'Tides'] },
-  'an article': {
+  'an English article with a Japanese word': {
     data: { '@type': 'NewsArticle', author: { name: 'Ida' } },
-    body: ARTICLE,
+    body: ARTICLE.replace('this', '寿司'),
     thing: ['article_paper', 'The page'],
     details: { subtype: 'article', authors: ['Ida'], readingMinutes: 1 },
   },
