@@ -5,9 +5,9 @@ import { expect, test } from 'vitest'
 
 const root = new URL('..', import.meta.url).pathname
 // Use the same compiler as builds do. It is a dependency of Expo's Babel preset.
-const ofPreset = createRequire(createRequire(import.meta.url).resolve('babel-preset-expo'))
-const { transformSync } = ofPreset('@babel/core')
-const compiler = ofPreset('babel-plugin-react-compiler')
+const requireFromPreset = createRequire(createRequire(import.meta.url).resolve('babel-preset-expo'))
+const { transformSync } = requireFromPreset('@babel/core')
+const compiler = requireFromPreset('babel-plugin-react-compiler')
 
 type CompilerEvent = {
   kind: string

@@ -5,8 +5,8 @@ import type { EditorTimes } from './editor-page/editors'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// Compares our note editor with the bare editor library that it uses. Ours misses the goal of 1.5 times the library's
-// time, because the bare editor doesn't support tasks, links or pictures. The difference is less than a frame.
+// Compares our note editor with the bare editor library that it uses. Ours misses the goal of taking at most
+// 1.5 times as long, because it also handles tasks, links and pictures. The difference is less than a frame.
 
 const ROUNDS = 15
 

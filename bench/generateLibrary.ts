@@ -13,14 +13,14 @@ import { pairId } from '../core/schema/pairId'
 import type { SqlValue } from '../core/schema/storedValues'
 
 /**
- * The contents of each library, as shares of the numbers in `FULL`. With `saved`, the library also has the books and
- * files in `SAVED`.
+ * `fendles` and `others` are shares of the numbers in `FULL`. With `saved`, the library also has the books and files in
+ * `SAVED`.
  */
 const SHARES = {
-  full: { fendles: 1, others: 1, saved: 0 },
-  tenth: { fendles: 0.1, others: 0.1, saved: 0 },
-  'few-notes': { fendles: 1, others: 0.1, saved: 0 },
-  'many-saved': { fendles: 0.1, others: 0.1, saved: 1 },
+  full: { fendles: 1, others: 1, saved: false },
+  tenth: { fendles: 0.1, others: 0.1, saved: false },
+  'few-notes': { fendles: 1, others: 0.1, saved: false },
+  'many-saved': { fendles: 0.1, others: 0.1, saved: true },
 }
 
 export type LibrarySize = keyof typeof SHARES
@@ -99,7 +99,7 @@ export async function insertRows(
 function* libraryRows({
   fendles: fendleShare,
   others: share,
-  saved: savedShare,
+  saved,
 }: Shares): Generator<[table: string, rows: Row[]]> {
   const chance = seededChance()
   const below = (limit: number) => Math.floor(chance() * limit)
@@ -180,7 +180,7 @@ function* libraryRows({
   }
   yield ['item_entities', rows(FULL.tasks, link('task'))]
   yield ['item_entities', rows(FULL.events, link('event'))]
-  if (savedShare === 0) return
+  if (!saved) return
 
   const book = (n: number) => ({
     ...thing(`book-${n}`, 'book', words(4)),

@@ -43,7 +43,7 @@ export async function timeToScroll(page: Page): Promise<number> {
   return page.evaluate(timeOfFrame, list)
 }
 
-// These functions run in the page, so they can't use anything from this file.
+// The functions below run in the page, so they can't use anything from this file.
 
 export async function timeToOpen({
   button,

@@ -25,7 +25,7 @@ const phone = await open(nora, 'phone')
 const tablet = await open(nora, 'tablet')
 const eliasPhone = await open(elias, 'eliasPhone')
 
-/** Returns a function that types a letter in one open note and waits until it appears in the other. */
+/** Returns a function that types a letter into a note on one device and waits until the other device shows it. */
 async function typeLetterBetween(
   from: OpenNoteText,
   to: OpenNoteText,

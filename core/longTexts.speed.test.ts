@@ -10,10 +10,10 @@ const [SHORT, LONG] = [10_000, 40_000]
 /** Garbage collection alone can take this long. A real fault takes much longer. */
 const QUICK_MS = 80
 /**
- * How much longer one long text may take than the same number of characters in short texts. Quadratic time would give
- * four.
+ * How much longer one long text may take than the same number of characters in short texts. In quadratic time, it takes
+ * four times as long.
  */
-const IN_PROPORTION = 2.5
+const MAX_RATIO = 2.5
 
 const context = createContext({})
 const runWork = new Script('work()')
@@ -30,7 +30,7 @@ function timeOf({ read }: TextReader, repeated: string, length: number): number 
     for (const text of texts) {
       const answer = read(text)
       if (answer instanceof Promise) answer.catch(() => {})
-      // A generator only works while it is iterated.
+      // A generator does nothing until it is iterated.
       else if (answer instanceof Iterator) answer.toArray()
     }
   }
@@ -42,7 +42,7 @@ function timeOf({ read }: TextReader, repeated: string, length: number): number 
 function isSlow(reader: TextReader, repeated: string): boolean {
   return [1, 2, 3, 4].every(() => {
     const long = timeOf(reader, repeated, LONG)
-    return long > QUICK_MS && long > IN_PROPORTION * timeOf(reader, repeated, SHORT)
+    return long > QUICK_MS && long > MAX_RATIO * timeOf(reader, repeated, SHORT)
   })
 }
 

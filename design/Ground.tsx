@@ -20,7 +20,7 @@ export function Ground() {
         <>
           <Svg width="100%" height="100%" style={styles.fill}>
             <Glow id={`${id}mid`} {...aura.mid} />
-            <Glow id={`${id}top`} {...aura.top} />
+            <Glow id={`${id}front`} {...aura.top} />
           </Svg>
           <Image
             source={require('./assets/grain.png')}
@@ -53,8 +53,8 @@ function Glow({ id, cx, cy, rx, ry, stop, color, alpha }: AuraLayer & { id: stri
   )
 }
 
-function percent(share: number): string {
-  return `${share * 100}%`
+function percent(fraction: number): string {
+  return `${fraction * 100}%`
 }
 
 const styles = StyleSheet.create({

@@ -3,7 +3,7 @@ import type { GroundTarget, Mood } from './grounds'
 
 type AuraStops = { base: string; mid: string; top: string }
 
-/** Pale, so that text on them stays readable. */
+/** Pale colours, so that text stays readable. */
 export const moodStops: Record<Mood, AuraStops> = {
   dawn: { base: '#FBF4EF', mid: '#F9DFE6', top: '#FFE4CC' },
   meadow: { base: '#F4F8F1', mid: '#D9EDF5', top: '#DDF0CE' },
@@ -54,7 +54,11 @@ export type AuraLayer = Glow & { color: string }
 
 export function auraOf(target: Exclude<GroundTarget, 'plain'>): Aura {
   const isCustom = typeof target === 'object'
-  const { base, mid, top } = isCustom ? auraCustomStops(target.customHue) : moodStops[target]
+  const stops = isCustom ? auraCustomStops(target.customHue) : moodStops[target]
   const glows = isCustom ? customGlows : moodGlows[target]
-  return { base, mid: { ...glows.mid, color: mid }, top: { ...glows.top, color: top } }
+  return {
+    base: stops.base,
+    mid: { ...glows.mid, color: stops.mid },
+    top: { ...glows.top, color: stops.top },
+  }
 }

@@ -6,8 +6,8 @@ export type PigmentName = FendleStation
 export const PIGMENTS = FENDLE_STATIONS
 
 /**
- * `fill` is the main colour, also used for marks on light backgrounds. `mark` is for dark backgrounds. `tint`
- * and `deep` are pale and dark backgrounds.
+ * `fill` is the main colour. Small marks, such as the square before a fendle's name, use `fill` on light backgrounds
+ * and `mark` on dark ones. `tint` and `deep` are pale and dark backgrounds.
  */
 type Pigment = { fill: string; mark: string; tint: string; deep: string }
 

@@ -14,8 +14,8 @@ const STEPS_PER_DEGREE = 2500
 const MIN_POPULATION = 15_000
 
 /**
- * Creates the outlines of land and the names of towns, with which the browser's map works offline. `worldMap.web.ts`
- * reads both files.
+ * Writes the outlines of land and the names of towns, from which the app draws its map in browsers, even offline.
+ * `worldMap.web.ts` reads both files.
  */
 export function buildWorldMap(): void {
   mkdirSync(FOLDER, { recursive: true })

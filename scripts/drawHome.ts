@@ -4,8 +4,7 @@ import { launchChromium } from './chromium'
 import { webpOf } from './webp'
 
 // Takes the README's picture of Home: its top in light mode, the newest notes and the fendles in dark mode.
-// It needs the address that `npm start` prints for the sample library, and a machine that has a font
-// with emoji:
+// Needs a machine with an emoji font. Pass the address that `npm start` prints for the sample library:
 //   npx tsx scripts/drawHome.ts "http://localhost:4040/dev-sign-in?ticket=…"
 const [address] = process.argv.slice(2)
 if (address === undefined) throw new Error('Pass the address of the sample library as an argument.')
@@ -17,7 +16,7 @@ const browser = await launchChromium()
 const page = await browser.newPage({ viewport: PHONE, deviceScaleFactor: 2, hasTouch: true })
 await page.goto(address, { timeout: 120_000 })
 await page.getByTestId('home-fendles').waitFor({ timeout: 120_000 })
-await page.getByText('first copy').waitFor({ state: 'detached' })
+await page.getByLabel('Downloading your library').waitFor({ state: 'detached' })
 
 const dismissButtons = page.getByRole('button', { name: 'Dismiss' })
 while ((await dismissButtons.count()) > 0) {

@@ -4,7 +4,7 @@ import { launchChromium } from './chromium'
 
 const ASSETS = join(import.meta.dirname, '../app/assets')
 
-// Android cuts the foreground to a circle of two thirds of its size, so the logo is smaller there.
+// Android crops `icon-foreground.png` to a circle of two thirds of its size, so the logo in it is smaller.
 const PICTURES = [
   { file: 'icon.png', size: 1024, ground: true, scale: 1 },
   { file: 'icon-foreground.png', size: 1024, ground: false, scale: 0.72 },
@@ -13,7 +13,7 @@ const PICTURES = [
   { file: 'notification.png', size: 96, ground: false, scale: 1.6, isStencil: true },
 ]
 
-// Android only uses the shape of this picture for notifications, and draws it in white.
+// Turns the logo into a white shape on a transparent background. Android ignores the colours of notification icons.
 const STENCIL = `
   #mark > * { fill: white }
   #mark > :nth-child(2) { fill: black }

@@ -36,7 +36,7 @@ const SIZES: Record<string, [width: number, height: number]> = {
   icon: [128, 128],
 }
 
-// If the command is followed by names, only pictures whose names begin like that are drawn.
+// Draws only the pictures whose names begin with one of the arguments, or all pictures if there are no arguments.
 const wanted = process.argv.slice(2)
 
 const browser = await launchChromium()

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 
-// Creates the sound of timers: a chime of three bells, long enough to walk back to the stove. It is a WAV file,
-// because iPhones don't play MP3 files for notifications.
+// Creates the sound of timers: a chime of three bells, repeated long enough for the cook to walk back to the stove. It
+// is a WAV file, because iPhones don't play MP3 files for notifications.
 
 const RATE = 11_025
 const SECONDS = 12

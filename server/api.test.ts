@@ -86,7 +86,7 @@ test('sends all devices the setting for suggesting nested fendles', async () => 
     expect(personSchema.parse(await record.json()).aiSuggestSubcategories).toBe(false)
 })
 
-test('answers 404 for a bundle of an older build, and with the app for all other addresses', async () => {
+test('addresses without a file open the app, but a missing bundle is a 404', async () => {
   const appFolder = mkdtempSync(join(tmpdir(), 'fendles-app-'))
   writeFileSync(join(appFolder, 'index.html'), 'The app')
   const other = await startTestServer({ appFolder })

@@ -57,7 +57,7 @@ test('syncs every change of an event to the other devices', async () => {
   await server.stop()
 })
 
-test('merges the changes of two offline devices to an event, and leaves it on one fendle', async () => {
+test('merges changes that two offline devices made to an event, and keeps the event on one fendle', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const phone = await openTestDevice(server, anna, 'phone-apart')

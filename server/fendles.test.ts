@@ -162,7 +162,7 @@ test('a deletion that is undone before it was sent leaves no trace', async () =>
   await expect.poll(() => phone.rows()).toEqual(before)
 })
 
-test('refuses to restore a fendle if a fendle inside it has moved, and keeps new names', async () => {
+test('restores a deleted fendle after a child was renamed, but not after a child was moved elsewhere', async () => {
   await phone.write(deleteFendle, ids.Trips)
   await syncBoth()
   await tablet.write(moveFendle, { fendleId: ids.Rome, parentId: ids.Ideas })

@@ -78,7 +78,7 @@ test('nobody waits for a flood on the socket of open notes', async () => {
   const { open, move } = await openLiveNote()
   const socket = await open()
   const moves = Buffer.concat(
-    Array.from({ length: 50_000 }, (_, count) => move({ person: 1, count })),
+    Array.from({ length: 50_000 }, (_, count) => move({ client: 1, count })),
   )
   const longest = await longestWait(async () => {
     socket.write(moves)
@@ -99,16 +99,16 @@ test.each([
   const longest = await longestWait(async () => {
     for (let window = 0; window < 150; window++) sockets.push(await open())
     for (let count = 1; count <= 20; count++) {
-      for (const [person, socket] of sockets.entries()) {
+      for (const [client, socket] of sockets.entries()) {
         if (socket.destroyed) continue
-        socket.write(more === null ? signIn(newId()) : move({ person, count, more }))
+        socket.write(more === null ? signIn(newId()) : move({ client, count, more }))
       }
       await setTimeout(50)
     }
   })
-  const left = sockets.filter((socket) => !socket.destroyed)
-  for (const socket of left) socket.destroy()
-  expect(left).toHaveLength(30)
+  const stillOpen = sockets.filter((socket) => !socket.destroyed)
+  for (const socket of stillOpen) socket.destroy()
+  expect(stillOpen).toHaveLength(30)
   expect(longest).toBeLessThan(5 * 60)
 })
 
@@ -171,9 +171,9 @@ async function openLiveNote() {
       await Promise.race([once(socket, 'data'), once(socket, 'close')])
       return socket.resume()
     },
-    move({ person, count, more = '' }: { person: number; count: number; more?: string }): Buffer {
+    move({ client, count, more = '' }: { client: number; count: number; more?: string }): Buffer {
       const state = Buffer.from(JSON.stringify({ more }))
-      const header = [1, ...numberOf(person), ...numberOf(count), ...numberOf(state.length)]
+      const header = [1, ...numberOf(client), ...numberOf(count), ...numberOf(state.length)]
       return frameOf(nameOf(id), [1, ...numberOf(header.length + state.length), ...header], state)
     },
   }

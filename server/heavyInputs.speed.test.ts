@@ -39,8 +39,8 @@ const repeat = (line: (index: number) => string, length: number) => {
 
 /**
  * The second value is how many milliseconds the input usually blocks the server. More than five times that is a fault.
- * The longest notes take the most, because the database can only replace a text and its document as a whole, and both
- * have to be saved together.
+ * Long notes always block the server for a while, because a text and its document can only be saved as a whole, in one
+ * transaction.
  */
 test.each([
   ['10,000 bookmarks', 60, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],
@@ -110,7 +110,7 @@ test('nobody waits while four people merge thousands of changes', async () => {
   expect(longest).toBeLessThan(5 * 50)
 })
 
-test('nobody waits for a letter in a note with 50,000 scattered edits', async () => {
+test('nobody waits for a letter typed into a note with 50,000 scattered edits', async () => {
   const anna = await openAccount()
   const id = newId()
   await anna.push(noteOp(id, { content: 'word '.repeat(10_000), source: 'text' }))
@@ -178,7 +178,7 @@ test('nobody waits while 200 long notes are restored', async () => {
   expect(longest).toBeLessThan(5 * 40)
 })
 
-test('nobody waits for a new fendle if thousands have the same name, one of them shared', async () => {
+test('nobody waits for a new fendle “Trips” if “Trips” is shared and “Trips 2” to “Trips 5001” exist', async () => {
   const anna = await openAccount()
   const target = await anna.fendle('Trips')
   const now = new Date().toISOString()

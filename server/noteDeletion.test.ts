@@ -11,7 +11,7 @@ import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer } from './testServer'
 import { waitForSync } from './testSync'
 
-test('a device and the server delete and restore the same things with a note', async () => {
+test('a device and the server agree on what is deleted and restored together with a note', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const rows = accountRows(server.context.db, anna.userId)

@@ -25,7 +25,7 @@ const home: CalendarEntry = {
   gone: false,
 }
 
-test('if two phones connect their calendars at once, only one is read, and both can change its settings', async () => {
+test('reads only one calendar if two devices connect theirs while offline, and lets both devices change its settings', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const phone = await openTestDevice(server, anna, 'phone')
@@ -58,7 +58,7 @@ test('if two phones connect their calendars at once, only one is read, and both 
   const calendars = { home: { ...home, shown: false }, work: home }
   expect((await settled())?.settings).toMatchObject({ deleteThere: 'always', calendars })
 
-  // The phone reports an earlier reading after its calendar was disconnected. That doesn't reconnect it.
+  // The phone sends an earlier reading after the tablet has disconnected the calendar. The calendar stays disconnected.
   await phone.disconnect()
   await phone.write(savePhoneReading, { status: 'error', detail: 'No access', readAt: null })
   await tablet.write(disconnectPhoneCalendar, 'keep')

@@ -58,10 +58,10 @@ async function signUp(dataFolder: string) {
   const context = openContext({ ...readSettings({}), dataFolder })
   const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }
   const { userId } = openAccount(context, person)
-  const signedIn = await context.sessions.token(context.sessions.start(userId))
+  const sessionToken = await context.sessions.token(context.sessions.start(userId))
   const [inbox] = accountRows(context.db, userId).where(fendles, Sql`TRUE`)
   context.db.close()
-  return { userId, token: signedIn?.token, inboxId: inbox?.id }
+  return { userId, token: sessionToken?.token, inboxId: inbox?.id }
 }
 
 function upsert(entity: string, entityId: string, payload: object) {

@@ -26,7 +26,7 @@ let anna: TestPerson
 let phone: TestDevice
 let tablet: TestDevice
 
-const [soup, servings, grocery, leeks] = [newId(), newId(), newId(), newId()]
+const [soup, selectionId, grocery, leeks] = [newId(), newId(), newId(), newId()]
 
 beforeEach(async () => {
   server = await startTestServer()
@@ -40,7 +40,7 @@ beforeEach(async () => {
   phone.connect()
   tablet.connect()
   await phone.db.powersync.waitForFirstSync()
-  await phone.write(writeRecipeRecord, servingsOf(1, 0))
+  await phone.write(writeRecipeRecord, batchScaleChange(1, 0))
   await expect.poll(() => batchScaleOn(tablet)).toBe(1)
 })
 
@@ -50,7 +50,7 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-test('offline changes to a recipe that was changed on another device wait together for review', async () => {
+test('if a recipe was changed on another device, all changes made to it offline wait for review together', async () => {
   await phone.disconnect()
   const action = await phone.write(buyLeeks, 2)
   const change = await phone.write(writeRecipeRecord, {
@@ -62,7 +62,7 @@ test('offline changes to a recipe that was changed on another device wait togeth
       content: testChange({ type: 'yield', value: 2 }),
     },
   })
-  await tablet.write(writeRecipeRecord, servingsOf(4, 1))
+  await tablet.write(writeRecipeRecord, batchScaleChange(4, 1))
   await expect.poll(tablet.unsent).toEqual([])
 
   phone.connect()
@@ -79,10 +79,10 @@ test('offline changes to a recipe that was changed on another device wait togeth
     },
   ])
 
-  const blocked = phone.write(writeRecipeRecord, servingsOf(5, 2))
+  const blocked = phone.write(writeRecipeRecord, batchScaleChange(5, 2))
   await expect(blocked).rejects.toThrow('Review the earlier recipe change')
   await phone.write(dismissRefusals, [action, change])
-  await phone.write(writeRecipeRecord, servingsOf(5, 2))
+  await phone.write(writeRecipeRecord, batchScaleChange(5, 2))
   await expect.poll(() => batchScaleOn(tablet)).toBe(5)
   expect(await phone.db.getAll(Sql`SELECT * FROM client_state WHERE name GLOB 'recipe-*'`)).toEqual(
     [],
@@ -110,7 +110,7 @@ test('restarting the server while it receives a change doesn’t cause a conflic
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
   for (let revision = 1; revision <= 12; revision++) {
-    await phone.write(writeRecipeRecord, servingsOf(revision + 1, revision))
+    await phone.write(writeRecipeRecord, batchScaleChange(revision + 1, revision))
     if (revision % 3 === 0) await server.restart()
   }
   await expect.poll(() => batchScaleOn(tablet)).toBe(13)
@@ -123,8 +123,8 @@ test('two offline devices create the same first version of an older recipe', asy
   const attributes = { ingredients: ['salt', 'flour'], servings: 2 }
   const rows = accountRows(server.context.db, anna.userId)
   rows.insert(things, thingRow({ id: bread, name: 'Bread', kind: 'recipe', attributes }))
-  // Rows that were written directly are only sent to devices with the next operation.
-  await phone.write(writeRecipeRecord, servingsOf(2, 1))
+  // Rows inserted directly into the server's database only reach devices with the next operation.
+  await phone.write(writeRecipeRecord, batchScaleChange(2, 1))
   const readers = [phone, tablet].map((device) =>
     createRecipeReader(openRecipeStore({ ...device, userId: anna.userId })),
   )
@@ -161,12 +161,12 @@ async function statusOf(reader: RecipeReader, recipeId: ThingId): Promise<string
   return loaded?.status ?? null
 }
 
-function servingsOf(batchScale: number, expectedRevision: number) {
+function batchScaleChange(batchScale: number, expectedRevision: number) {
   const payload = { recipeId: soup, expectedRevision, content: testSelection({ batchScale }) }
-  return { recordId: servings, op: 'upsert', payload } as const
+  return { recordId: selectionId, op: 'upsert', payload } as const
 }
 
-/** Changes the servings, and the number of leeks on the shopping list accordingly. */
+/** Scales the recipe, and changes the number of leeks on the shopping list to match. */
 function buyLeeks(ctx: WriteContext, amount: number): Promise<string> {
   const stamp = () => ({ opId: ctx.newId(), op: 'upsert', clientUpdatedAt: ctx.now }) as const
   const attributes = { shop: 'Market' }
@@ -176,7 +176,12 @@ function buyLeeks(ctx: WriteContext, amount: number): Promise<string> {
     recipeId: soup,
     taskPreconditions: [{ id: leeks, expectedFields: { name: 'Leeks', attributes } }],
     operations: [
-      { ...stamp(), ...record, entityId: servings, payload: servingsOf(amount, 1).payload },
+      {
+        ...stamp(),
+        ...record,
+        entityId: selectionId,
+        payload: batchScaleChange(amount, 1).payload,
+      },
       {
         ...stamp(),
         ...record,
@@ -195,7 +200,7 @@ function buyLeeks(ctx: WriteContext, amount: number): Promise<string> {
 
 async function batchScaleOn({ db }: TestDevice): Promise<unknown> {
   const sql = Sql`SELECT content ->> '$.batchScale' AS batchScale FROM recipe_records WHERE id = ?`
-  return (await db.get<{ batchScale: number }>(sql, [servings]))?.batchScale
+  return (await db.get<{ batchScale: number }>(sql, [selectionId]))?.batchScale
 }
 
 async function liveKinds({ db }: TestDevice): Promise<string[]> {

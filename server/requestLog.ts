@@ -5,7 +5,7 @@ export const requestLog: MiddlewareHandler = async (c, next) => {
   const started = performance.now()
   await next()
   const milliseconds = Math.round(performance.now() - started)
-  // Not decoded, because an address could contain line breaks and fake lines of this log.
+  // Not decoded, so that a line break in the address can't fake an entry of this log.
   const { pathname } = new URL(c.req.url)
   console.log(`${c.req.method} ${pathname} ${c.res.status} ${milliseconds} ms`)
 }

@@ -19,7 +19,7 @@ afterAll(() => server.stop())
 const LINK = 'https://a.test/soup'
 
 /** Opens an offline phone, an online tablet, and a share sheet that can reach the server. */
-async function openPhone() {
+async function openDevices() {
   const name = newId()
   const person = await server.person(name)
   const phone = await openTestDevice(server, person, `${name}-phone`)
@@ -80,14 +80,14 @@ async function add({ openNoteText }: TestDevice, noteId: NoteId, text: string) {
 }
 
 test('a share becomes one note, whether the share sheet or the app sends it first', async () => {
-  const early = await openPhone()
+  const early = await openDevices()
   await early.send(1)
   await early.importShare(1)
   expect(await noteContents(early.phone)).toEqual([LINK])
   early.phone.connect()
   await early.settled([LINK])
 
-  const late = await openPhone()
+  const late = await openDevices()
   await late.importShare(1)
   late.phone.connect()
   await expect.poll(() => noteContents(late.tablet)).toEqual([LINK])
@@ -96,7 +96,7 @@ test('a share becomes one note, whether the share sheet or the app sends it firs
 })
 
 test('importing a share keeps text that was typed in its note on another device', async () => {
-  const { phone, tablet, noteId, send, importShare, settled } = await openPhone()
+  const { phone, tablet, noteId, send, importShare, settled } = await openDevices()
   await send(1)
   await expect.poll(() => noteContents(tablet)).toEqual([LINK])
   await add(tablet, noteId, ' on Friday')
@@ -108,8 +108,8 @@ test('importing a share keeps text that was typed in its note on another device'
   await settled([`For Ana\n\n${LINK} on Friday`])
 })
 
-test('ticking a task of a shared checklist on one device ticks it on all', async () => {
-  const { phone, tablet, importShare, settled } = await openPhone()
+test('ticking a task that was typed in the share sheet ticks it on all devices', async () => {
+  const { phone, tablet, importShare, settled } = await openDevices()
   await importShare(1, { context: '- [ ] Bread\n- [ ] Tea' })
   phone.connect()
   const open = Sql`SELECT id, name FROM entities WHERE parent_entity_id IS NOT NULL
@@ -126,7 +126,7 @@ test.each([
   ['undone after the app has imported it', true],
   ['deleted in the app before it is imported again', false],
 ])('a share that is %s is gone everywhere', async (_case, isUndone) => {
-  const { phone, tablet, noteId, importShare, settled } = await openPhone()
+  const { phone, tablet, noteId, importShare, settled } = await openDevices()
   await importShare(1)
   phone.connect()
   await expect.poll(() => noteContents(tablet)).toEqual([LINK])
@@ -136,7 +136,7 @@ test.each([
 })
 
 test('importing a share doesn’t bring back its note after another device deleted it', async () => {
-  const { phone, tablet, noteId, send, importShare, settled } = await openPhone()
+  const { phone, tablet, noteId, send, importShare, settled } = await openDevices()
   await send(1)
   await expect.poll(() => noteContents(tablet)).toEqual([LINK])
   await tablet.write(deleteNotes, [noteId])

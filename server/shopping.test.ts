@@ -60,13 +60,13 @@ test('merges lines for the same thing to buy, even if their wording differs', as
     'Produce: potatoes (4 potatoes)',
     '–: Gift for Mum (Gift for Mum)',
   ])
-  await change(tablet, (context) => planRemoveRecipe(listed(context.list, 'Soup'), context))
+  await change(tablet, (context) => planRemoveRecipe(listedRecipeId(context.list, 'Soup'), context))
   await syncBoth()
   expect(await listOn(phone)).toContain('Produce: onion (1 large onions, sliced)')
   expect(await listOn(phone)).toHaveLength(5)
 })
 
-test('the server doesn’t change what a person chose or ticked when it sorts the list', async () => {
+test('when the server sorts the list, it keeps what people changed or ticked', async () => {
   await change(phone, typed('Milk'), typed('Bread'), typed('Apples'), typed('Salt'), typed('Tea'))
   await syncBoth()
   await change(
@@ -105,7 +105,10 @@ const additions: [string, ShoppingPlan][] = [
     'more servings',
     (context) => {
       const { list: before } = context
-      return planRecipeServings({ listedId: listed(before, 'Soup'), servings: 8, before }, context)
+      return planRecipeServings(
+        { listedId: listedRecipeId(before, 'Soup'), servings: 8, before },
+        context,
+      )
     },
   ],
   ['one more ingredient', addRecipe(soup)],
@@ -117,13 +120,15 @@ test.each(
     { what, add, order: 'last' },
   ]),
 )(
-  'a recipe stays on the list if one device removes it and another adds $what, which is sent $order',
+  'a recipe that one device removes stays on the list if another adds $what (sent $order)',
   async (one) => {
     await change(phone, addRecipe(soup, ['onion']), typed('Milk'))
     await syncBoth()
     await disconnectBoth()
     await change(phone, one.add)
-    await change(tablet, (context) => planRemoveRecipe(listed(context.list, 'Soup'), context))
+    await change(tablet, (context) =>
+      planRemoveRecipe(listedRecipeId(context.list, 'Soup'), context),
+    )
     await syncBoth(one.order === 'first' ? [phone, tablet] : [tablet, phone])
     expect(await listOn(phone)).toEqual([
       'Dairy and eggs: Milk (Milk)',
@@ -238,7 +243,7 @@ function onLine(
   }
 }
 
-function listed({ recipes }: ShoppingList, title: string): string {
+function listedRecipeId({ recipes }: ShoppingList, title: string): string {
   return recipes.find((other) => other.title === title)?.id ?? ''
 }
 

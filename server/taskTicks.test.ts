@@ -155,7 +155,7 @@ test('a task is done after two offline devices have each finished one of its las
   expect(await tasksOn(phone)).toEqual(REPEATED)
 })
 
-test('undoing a tick removes the repeated task, and ticking again creates it again', async () => {
+test('undoing a repeating task’s tick removes the next task, and ticking again creates it again', async () => {
   const ticked = await phone.write(completeTask, balcony)
   await syncBoth()
   expect(await tasksOn(tablet)).toEqual(REPEATED)
@@ -169,7 +169,7 @@ test('undoing a tick removes the repeated task, and ticking again creates it aga
   expect(await tasksOn(phone)).toEqual(REPEATED)
 })
 
-test('a tick that the server refuses is undone, together with the repeated task', async () => {
+test('a tick that the server refuses is undone, and the next task that it created is removed', async () => {
   await disconnectBoth()
   tablet.connect()
   await tablet.write(completeTask, balcony)
@@ -232,7 +232,7 @@ test('a tick stays in the text while words are written around it', async () => {
   expect(await textOn(phone)).toBe(ticked)
 })
 
-test('a line with a ballot box is ticked once by two offline devices, even in an open note', async () => {
+test('if two offline devices tick the same ballot box, the text contains it only once, even in an open note', async () => {
   const text = 'Shop\n☐ Milk\n☐ Tea'
   const { id } = await phone.write(makeNote, { content: text })
   await phone.write(checklistForNewNote, id)

@@ -7,8 +7,11 @@ import { openTestAccount, type TestAccount } from './operations/testAccount'
 import { startTestServer, type TestServer } from './testServer'
 import { settled } from './testSettled'
 
-/** Each text usually takes less than a third of this. A busy machine takes longer, and a real fault takes seconds. */
-const FAULT_MS = 300
+/**
+ * The server is usually blocked for less than a third of this. The rest is a margin for busy machines. A real fault
+ * blocks the server for seconds.
+ */
+const MAX_BLOCKED_MS = 300
 /** The maximum length of the text that is read from a file. */
 const LENGTH = 200_000
 
@@ -64,24 +67,27 @@ test.each([
   ['text files of short lines', 'text/plain', 4, recipeOf('ab\n', 'ac\n')],
   ['text files of numbers', 'text/plain', 2, recipeOf('1\n', '½\n')],
   ['cookbooks', 'application/pdf', 10, COOKBOOK],
-])('the server keeps responding while it reads %s on a note', async (_what, mime, count, words) => {
-  const note = await anna.note('Books')
-  const longest = await longestWait(async () => {
-    for (let file = 0; file < count; file++) await addFile(note, words, mime)
-    await settled(server, anna)
-    await change(note, 'More books')
-    const listed = await anna.ask(paths.files.ofNote(note))
-    expect((await listed.json()).attachments).toHaveLength(count)
-  })
-  expect(longest).toBeLessThan(FAULT_MS)
-})
+])(
+  'the server keeps responding while it reads %s attached to a note',
+  async (_what, mime, count, words) => {
+    const note = await anna.note('Books')
+    const longest = await longestWait(async () => {
+      for (let file = 0; file < count; file++) await addFile(note, words, mime)
+      await settled(server, anna)
+      await change(note, 'More books')
+      const listed = await anna.ask(paths.files.ofNote(note))
+      expect((await listed.json()).attachments).toHaveLength(count)
+    })
+    expect(longest).toBeLessThan(MAX_BLOCKED_MS)
+  },
+)
 
 test('the server keeps responding while it reads a note that is one endless recipe', async () => {
   const longest = await longestWait(async () => {
     await anna.note(recipeOf('200 g\nrice\n', 'a\n').slice(0, 60_000))
     await settled(server, anna)
   })
-  expect(longest).toBeLessThan(FAULT_MS)
+  expect(longest).toBeLessThan(MAX_BLOCKED_MS)
 })
 
 test.each([
@@ -111,6 +117,6 @@ test.each([
         status: 'complete',
       })
     })
-    expect(longest).toBeLessThan(FAULT_MS)
+    expect(longest).toBeLessThan(MAX_BLOCKED_MS)
   },
 )

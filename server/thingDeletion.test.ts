@@ -11,7 +11,7 @@ import { accountRows } from './storage/accountRows'
 import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer } from './testServer'
 
-test('restores a deleted place with its notes, fendles and events on every device', async () => {
+test('restoring a deleted place also restores its links to notes, fendles and events on every device', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const rows = accountRows(server.context.db, anna.userId)

@@ -17,8 +17,8 @@ import { note_documents } from './storage/serverTables'
 import { startTestServer, type TestServer } from './testServer'
 import { whatSharesAllow } from './trust/testShareRules'
 
-// Tries every request and every operation on a note that is on a shared fendle, and on everything that belongs to the
-// note. People without the right to do that must be refused, see none of the note's text and change nothing.
+// Tries every request and every operation as each role, on a note on a shared fendle and on everything that belongs to
+// the note. If the role doesn't allow it, the server must refuse, reveal none of the note's text and change nothing.
 
 const ROLES = ['stranger', 'invited', 'former', 'reader', 'editor', 'owner'] as const
 

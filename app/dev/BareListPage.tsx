@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Pressable, Text } from 'react-native'
 import { BareList } from './BareList'
 
-/** Opens a bare list with a button, to measure how long that takes. */
+/** A button that opens a bare list, to measure how long that takes. */
 export function BareListPage({ count }: { count: number }) {
   const [isOpen, setOpen] = useState(false)
   if (isOpen) return <BareList count={count} />

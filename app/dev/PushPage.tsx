@@ -10,7 +10,7 @@ import { leaveScreen } from '../base/frame/navigation/leaveScreen'
 
 const CARDS = Array.from({ length: 12 }, (_, index) => index + 1)
 
-/** A screen opened above another one. It either has its own background or shows the app's shared one. */
+/** A screen that opens on top of another one, either with its own background or with the app's shared background. */
 export function PushPage() {
   const { mode, mood, ground } = useLocalSearchParams<Record<'mode' | 'mood' | 'ground', string>>()
   const ownGround = ground === 'own'

@@ -37,7 +37,7 @@ const firstDownload = { firstLoadComplete: false, lastSyncedAt: null }
 const LONG_REASON =
   'A note can have up to 4000000 characters. This one has more, because a whole book was pasted into it; shorten it, or cut it into several notes, and then try again.'
 
-function change(opId: string, sample: Partial<NotTakenChange>): NotTakenChange {
+function refusedChange(opId: string, sample: Partial<NotTakenChange>): NotTakenChange {
   return {
     opId,
     entity: 'item',
@@ -57,19 +57,25 @@ function change(opId: string, sample: Partial<NotTakenChange>): NotTakenChange {
 }
 
 const refused = [
-  change('still wrong', { refusedAt: new Date(minutesAgo(1)).toISOString() }),
-  change('renamed', {
+  refusedChange('still wrong', { refusedAt: new Date(minutesAgo(1)).toISOString() }),
+  refusedChange('renamed', {
     entity: 'category',
     sentName: 'Recipes from grandmother',
     name: 'Recipes',
     message: 'There is a fendle with that name.',
   }),
-  change('long', {
+  refusedChange('long', {
     title: 'Everything that I want to remember about the summer in which we rebuilt the boat house',
     message: LONG_REASON,
   }),
-  change('gone', { entity: 'entity', sentName: 'Call Ada', isHere: 0, title: null, message: null }),
-  change('filing', { entity: 'item_category', message: 'That fendle was deleted.' }),
+  refusedChange('gone', {
+    entity: 'entity',
+    sentName: 'Call Ada',
+    isHere: 0,
+    title: null,
+    message: null,
+  }),
+  refusedChange('filing', { entity: 'item_category', message: 'That fendle was deleted.' }),
 ]
 
 const notes: UnsentNote[] = [
@@ -133,7 +139,7 @@ export const syncSamples: Record<string, Sample> = {
   'Unreadable older library': { older: { isUnreadable: true } },
   'Hundreds refused': {
     refused: Array.from({ length: 400 }, (_, index) =>
-      change(`${index}`, { title: `Note ${index + 1}` }),
+      refusedChange(`${index}`, { title: `Note ${index + 1}` }),
     ),
   },
 }

@@ -3,7 +3,7 @@ export const FRAME_BUDGET_MS = 16.7
 
 type FrameCounters = {
   armed: boolean
-  /** The first frame's time began before the measurement. */
+  /** The first frame isn't counted, because it began before the measurement. */
   skipFirst: boolean
   frames: number
   total: number

@@ -30,9 +30,9 @@ refetchOnReturn()
 phoneRuntime.subscribe(endLastScreen)
 phoneRuntime.subscribe(readFirstNotes)
 setAppBuild(appBuildText(Platform.OS, buildNumber))
-// Also needed in a window that can't open the library because another window has it open.
+// Timers also have to ring in a window that can't open the library because another window has it open.
 alarms.onRing(showTimerMessage)
-// The phone may launch the app in the background only for this task.
+// Defined at startup, because the phone may launch the app in the background just to run this task.
 backgroundTasks?.define(CALENDAR_READ_TASK, () => startApp().then(readCalendarInBackground))
 
 let starting: Promise<void> | null = null

@@ -25,7 +25,10 @@ export function createCompleteness({ powersync }: LibraryDatabase): Completeness
       const priority = priorityOfTables(tables)
       return priority === null || isPriorityComplete(powersync.currentStatus, priority)
     },
-    /** Filters the engine's status events, which arrive for every row, because listeners query the database. */
+    /**
+     * The engine's status changes with every downloaded row. That is too often for listeners, because they query the
+     * database.
+     */
     subscribe(listener) {
       let complete = completePriorities()
       return powersync.registerListener({

@@ -91,7 +91,7 @@ export class LiveQuery {
   #initialSnapshot(): LiveSnapshot {
     const { db, cache, sql, params = [] } = this.#options
     const rows = cache.get(this.#key) ?? db.readNow?.(sql, params)
-    // Use a new array: if the first read finds no rows, it keeps this array and may mark it as complete.
+    // Each query needs its own array. `#read` may mark it as complete, which must not affect other queries.
     if (!rows) return { ...LOADING_SNAPSHOT, rows: [] }
     return { state: 'ready', rows, complete: this.#isComplete(rows), error: null, stale: true }
   }

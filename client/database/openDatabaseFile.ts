@@ -38,8 +38,8 @@ export type WindowChoice = {
 }
 
 /**
- * Opens an account's library file, ready for use. If its tables have changed, it is renamed and a new file
- * created; `migrateStoredFiles` then moves the unsent changes.
+ * Opens an account's library file, ready for use. If the file's tables don't match this build, the file is renamed and
+ * a new one created; `migrateStoredFiles` then moves the unsent changes.
  */
 export async function openDatabaseFile(
   platform: DatabasePlatform,

@@ -12,7 +12,7 @@ const BUILD: SchemaRecord = {
   fingerprint: SCHEMA_FINGERPRINTS[SCHEMA_VERSION],
 }
 
-/** The file's tables differ from this build's, although its name contains the same version number. */
+/** The file's name contains this build's schema version, but the file has different tables. */
 export class SchemaMismatchError extends Error {
   override name = 'SchemaMismatchError'
 

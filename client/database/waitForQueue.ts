@@ -27,7 +27,7 @@ export function waitForQueue(db: LibraryDatabase, opIds?: string[]): Promise<voi
   })
 }
 
-/** Doesn't count bulk writes. */
+/** Doesn't include the operations of bulk writes, which have a queue of their own. */
 async function queuedCount(db: LibraryReader, opIds?: string[]): Promise<number> {
   if (opIds?.length === 0) return 0
   const chosen = opIds

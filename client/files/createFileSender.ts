@@ -125,7 +125,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
       Sql`SELECT id, state, waits_for_reference FROM files_to_send`,
     )
     const ids = new Set(knownFiles.map(({ id }) => id))
-    // Cancel the upload of a deleted file. Its bytes stay until the next start, in case the person undoes this.
+    // Cancel the upload of a deleted file. Its bytes stay until the next start, in case the person undoes the deletion.
     if (before.some(({ id }) => id === current?.id && !ids.has(id))) current?.stopping.abort()
     const waitingBefore = new Set(before.filter(isWaiting).map(({ id }) => id))
     followText()

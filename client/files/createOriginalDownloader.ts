@@ -165,7 +165,7 @@ async function findFile(db: LibraryReader, { noteId, kind, id }: OriginalId) {
   return files.find((file) => file.id === id && file.kind === kind)
 }
 
-/** Files to remove: all shares that gave access to them have ended, or the note now has another version. */
+/** Files to remove: every share that gave access has ended, or the note no longer has this version of the file. */
 const ENDED_SQL = Sql`SELECT k.id AS path FROM kept_originals k WHERE NOT EXISTS (
   SELECT 1 FROM shared_note_access a JOIN shared_note_details d ON d.id = a.id
   WHERE a.id = k.note_id AND instr(d.details, k.byte_version)

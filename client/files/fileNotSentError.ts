@@ -20,5 +20,5 @@ export class FileNotSentError extends Error {
 
 /** The server no longer has the file's note or recording. */
 export class NoteGoneError extends Error {
-  override name = 'OwnerGoneError'
+  override name = 'NoteGoneError'
 }

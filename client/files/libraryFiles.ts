@@ -8,7 +8,7 @@ export type LibraryFiles = {
    * `request` is for URLs that need headers.
    */
   copyIn(path: string, from: string, request?: Download): Promise<number>
-  /** Creates or replaces the file. With `at`, only overwrites the bytes from that offset on. */
+  /** Creates or replaces the file. With `at`, writes the bytes at that offset and keeps the rest of the file. */
   write(path: string, bytes: Uint8Array<ArrayBuffer>, at?: number): Promise<void>
   /** The size in bytes; null if the file isn't on this device. */
   size(path: string): Promise<number | null>

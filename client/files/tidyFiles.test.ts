@@ -94,7 +94,7 @@ test('removes only files that nothing refers to', async () => {
   expect(left.sort()).toEqual([...staying, photo('just picked')].sort())
 })
 
-test('keeps a picture whose draft is saved during the sweep', async () => {
+test('keeps a picture in a draft that becomes a note during the sweep', async () => {
   const [noteId, id] = [newId(), newId()]
   const facts = { kind: 'image', mime: 'image/jpeg', name: null, byteSize: 1 } as const
   const file = { id, ...facts, width: null, height: null, durationSec: null, inline: false }

@@ -48,6 +48,7 @@ export type LibraryClient = LibraryWithDraft & {
    * what can't be sent stays queued.
    */
   send(opIds?: string[]): Promise<void>
+  /** Like `send`, but first migrates changes that earlier versions of the app stored. Returns what is still unsent. */
   flush(): Promise<UnsentCounts>
   /** Reconnects to the server to fetch the latest changes. */
   reconnect(): Promise<void>

@@ -52,7 +52,7 @@ const answer: typeof fetch = async (url, options) => {
   return Response.json({ results })
 }
 
-/** Throws like `fetch` without a network. After several error responses, the client would give up the change. */
+/** Throws like `fetch` without a network. After several error responses, the client would treat a change as refused. */
 function noNetwork(): never {
   throw new TypeError('fetch failed')
 }

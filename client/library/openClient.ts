@@ -87,7 +87,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
 
   async function closeForOtherWindow(): Promise<void> {
     if (!library) return
-    // Update the status first: closing may take a while, and nobody may write in the meantime.
+    // Update the status first, so that the person stops writing. Closing may take a while.
     const detail = 'Your library is open in another window.'
     status.set({ storageProblem: { kind: 'held_by_other_tab', detail } })
     await closeLibrary('unavailable')

@@ -21,7 +21,7 @@ export type LibraryStatus = {
   /** For how many whole minutes the server hasn't responded to sent changes. Null if it isn't silent. */
   serverSilentMinutes: number | null
   firstLoadComplete: boolean
-  /** The progress of the current download, from 0 to 1; null if there is none. Also set after the first download. */
+  /** The progress of any download, not only the first, from 0 to 1. Null if there is none. */
   firstLoadProgress: number | null
   /** In milliseconds since 1970. */
   lastSyncedAt: number | null

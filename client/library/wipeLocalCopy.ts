@@ -21,7 +21,7 @@ export async function wipeLocalCopy(
     if (left === null) await empty(tx)
     return left
   })
-  // The engine keeps in memory how much it has downloaded. This resets it.
+  // Also resets the download progress that the engine keeps in memory.
   if (unsentWork === null) await db.powersync.disconnectAndClear()
   return unsentWork
 }

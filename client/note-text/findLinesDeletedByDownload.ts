@@ -13,8 +13,8 @@ type Sent = {
 }
 
 /**
- * A download can delete lines that contain unsent text. The document that was stored on this device before the download
- * still has those lines. Returns the edits that restore them, and the text that the edits apply to.
+ * A download can delete a line in which the person was typing. The document that was stored before the download still
+ * has that line. Returns the edits that restore such lines, and the text that the edits apply to.
  */
 export async function findLinesDeletedByDownload(
   db: LibraryReader,

@@ -94,8 +94,8 @@ function keepRecord(
 
 /**
  * Replaces the document of someone else's note with the server's version, after the server was restored from a backup
- * and has lost text. Only the note's owner can send the lost text of others again. Until then, the server refuses text
- * that is based on it. So this person's text that the server lacks is kept separately.
+ * and has lost text. This device can't send all of the lost text again, because the server accepts text by other people
+ * only from the note's owner. So this person's own text that the server lacks is kept separately.
  */
 export async function replaceWithServerDocument(
   ctx: WriteContext,

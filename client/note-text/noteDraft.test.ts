@@ -93,10 +93,10 @@ test('if the app is killed while saving, there is either the draft or the note, 
   const writtenBytes = (await logSize()) - before
 
   const note = { id: draft.noteId, title: 'Shop', content: 'Milk\n'.repeat(2000) }
-  for (const share of [0, 0.5, 0.99, 1]) {
-    const killed = await afterKill(before + Math.round(writtenBytes * share))
-    const isSaved = share === 1
-    expect(await savedNotes(killed), `${share}`).toEqual(isSaved ? [note] : [])
+  for (const fraction of [0, 0.5, 0.99, 1]) {
+    const killed = await afterKill(before + Math.round(writtenBytes * fraction))
+    const isSaved = fraction === 1
+    expect(await savedNotes(killed), `${fraction}`).toEqual(isSaved ? [note] : [])
     const next = await openNoteDraft(killed)
     expect(next.noteId === draft.noteId).toBe(!isSaved)
     await save(draft, killed)

@@ -81,7 +81,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
   let cancelSaveBeforeClosing = () => {}
 
   async function save(): Promise<void> {
-    isSaved = true
+    isSaved = true // Changes during the save set this to false again.
     try {
       if (isDiscarded) return await client.write(removeUnfinishedNote, noteId)
       saved = await client.write(async (ctx: WriteContext) => {
@@ -209,7 +209,7 @@ async function recoveredSince(
   return stored.recordings.filter(({ recordingId }) => !earlierIds.has(recordingId))
 }
 
-/** Adds typing that arrives after the draft was saved as a note, because the editor sends changes with a delay. */
+/** Changes the saved note, because the editor may send the last changes after the draft has become a note. */
 async function changeSavedNote(
   ctx: WriteContext,
   noteId: NoteId,

@@ -197,7 +197,7 @@ export function factsOf(state: NoteSessionState): NoteTextFacts {
     ...NOTHING_SPECIAL,
     phase: state.kind,
     isDeleted: state.syncState.isDeleted,
-    // While the access is unknown, nobody can type, because the server might refuse the text later.
+    // The person can't type while the access is unknown, because the server might refuse the text later.
     accessEnd: isMaybeTheirs(state) ? accessEndNow(state) : null,
     isBehind: state.earlierText !== null,
     refusal: state.server.kind === 'refused' ? state.server.message : null,

@@ -207,7 +207,7 @@ test('refused text stays on the device, and is sent when the person types more',
 })
 
 test.each([
-  ['becomes a new note if its note was deleted on another device', [], ['Oat Milk']],
+  ['becomes a new note if the server no longer has its note', [], ['Oat Milk']],
   [
     'is discarded if its note was deleted on this device',
     [Sql`INSERT INTO client_state VALUES ('note-text-deleted:' || ?1, '')`],

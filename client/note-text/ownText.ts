@@ -4,8 +4,8 @@ import type * as Y from 'yjs'
 type Struct = ReturnType<typeof Y.decodeUpdate>['structs'][number]
 
 /**
- * Returns the text that the `typed` parts of a document inserted, without what has been deleted since. Passages with
- * other text between them become separate paragraphs.
+ * Returns the person's own text, as far as it is still in the document. Passages with text by others between them
+ * become separate paragraphs.
  */
 export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
   const fullText = text.toString()

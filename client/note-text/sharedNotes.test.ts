@@ -179,7 +179,7 @@ function mayWrite(editText: boolean, accessRevision: number) {
   return { kind: 'ok', access: { ...access, capabilities: { ...capabilities, readSource: true } } }
 }
 
-test('a letter typed while the server refuses earlier text is kept with it', async () => {
+test('a letter typed while the server refuses earlier text is kept together with that text', async () => {
   answers.access = () => mayWrite(true, 1)
   answers.text = () => {
     answers.access = () => {
@@ -250,7 +250,7 @@ test.each(['access', 'text'] as const)(
   },
 )
 
-test('a letter typed too late in a read-only note doesn’t block later typing', async () => {
+test('a letter typed just after a note became read-only doesn’t block later typing', async () => {
   const state = initialNoteState({ title: 'Shopping', body: 'Milk' })
   const stateVector = base64OfBytes(Y.encodeStateVectorFromUpdate(state))
   answers.text = () => ({ kind: 'ok', update: base64OfBytes(state), stateVector })
@@ -307,7 +307,7 @@ test('typing that arrives from the editor after the access ended is kept with th
   expect((await readKeptTexts()).map(({ body }) => body)).toEqual(['and oats, tea'])
 })
 
-test('an older row doesn’t end an access that the server has already confirmed', async () => {
+test('a missing row doesn’t end an access that a newer response has confirmed', async () => {
   type('!')
   await note.flushLocal()
   const access = await readNoteAccess(db, TEST_USER, id)

@@ -71,15 +71,15 @@ async function applyEdit(
   } catch (error) {
     return error instanceof PhoneCalendarError && error.kind === 'not_found' ? 'narrowed' : 'later'
   }
-  const present = first && fieldsOfPhoneEvent(first)
-  const newFields = present && seriesFieldsAfter(present, edit, zone)
-  if (!first || !present || !newFields) return 'narrowed'
+  const currentFields = first && fieldsOfPhoneEvent(first)
+  const newFields = currentFields && seriesFieldsAfter(currentFields, edit, zone)
+  if (!first || !currentFields || !newFields) return 'narrowed'
   const sendingKey = `series:${linkId}`
   const { [sendingKey]: sent, ...sending } = (await readReadingFacts(library.db)).sending ?? {}
   // If the app was killed after the phone took the change, don't apply it again: the series would move twice.
-  const hasArrived = sent !== undefined && isSame(sent, present)
+  const hasArrived = sent !== undefined && isSame(sent, currentFields)
   if (!hasArrived) {
-    const changed = changedFields(present, newFields)
+    const changed = changedFields(currentFields, newFields)
     if (Object.keys(changed).length === 0) return 'nothing'
     await check()
     await writeReadingFacts(library.db, {

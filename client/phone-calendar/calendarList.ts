@@ -42,8 +42,8 @@ function isSameCalendar({ name, type, source }: CalendarEntry, listed: ListedCal
 }
 
 /**
- * Remembers whether a calendar that is gone was shown, in case it comes back. Returns the same object if nothing
- * changed.
+ * Updates the calendars in the settings to those that the phone lists. Remembers whether a missing calendar was shown,
+ * in case it comes back. Returns the same object if nothing changed.
  */
 export function withListedCalendars(
   calendars: Calendars,

@@ -21,11 +21,11 @@ export type LinkedPlan = LinkPlan & {
   eventId: ThingId
   /** When the copy takes place. */
   span: Span | null
-  /** The phone doesn't have the event yet. */
+  /** The link doesn't contain the id of the phone's event yet. */
   isPending: boolean
   /** The event's calendar is shown in the library. */
   isShown: boolean
-  /** A change to the whole series has to be applied first. */
+  /** The phone hasn't applied a change to the whole series yet. Other changes to the event wait for that. */
   waitsForSeries: boolean
 }
 
@@ -46,11 +46,12 @@ export function planOfLink(
   const seriesEdit = seriesEditOf(link.syncedFields)
   const base: Partial<SyncedFields> = {
     ...link.syncedFields,
-    // `before` is what the phone has now. `syncedFields` may be older, if the phone has applied another series edit.
+    // `before` is what the phone has now. `syncedFields` may lack an earlier series edit that the phone has already
+    // applied.
     ...(seriesEdit && fieldsOfSnapshot(seriesEdit.before)),
   }
-  const isGone = event.deletedAt !== null && event.startsAt === null
-  const libraryFields = isGone ? base : syncedFieldsOf(event)
+  const hasNoRow = event.deletedAt !== null && event.startsAt === null
+  const libraryFields = hasNoRow ? base : syncedFieldsOf(event)
   if (libraryFields === null) return null
   const externalId = link.externalId ?? ''
   const isPending = isPendingKey(externalId)
@@ -108,7 +109,9 @@ export function afterSending(
   return { ...link, base: baseAfterSending(link.base ?? {}, sent, found.fields) }
 }
 
-/** Phones decode the escapes in some web addresses. If nothing else differs, keeps the address as it was before. */
+/**
+ * Phones decode the escapes in some web addresses. If an address differs only in its escapes, keeps the previous one.
+ */
 export function withKnownAddress(found: FoundPlan, { base }: LinkedPlan): FoundPlan {
   const { link } = found.fields
   const previous = base?.link

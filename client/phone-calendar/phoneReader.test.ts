@@ -66,7 +66,7 @@ test('requests during a reading share one further reading', async () => {
   expect(list).toHaveBeenCalledTimes(2)
 })
 
-test('returning to the app within a minute doesn’t read again, unless the clock was set back', async () => {
+test('opening a calendar screen doesn’t read again within a minute, unless the clock was set back', async () => {
   const reader = openReader()
   await reader.request('front')
   now += 30_000

@@ -51,7 +51,7 @@ beforeEach(async () => {
 afterEach(() => db.close())
 
 const at = (time: string) => new Date(`${time}:00.000Z`).toISOString()
-const hour = (day: string, from: string, to: string) => ({
+const timesOn = (day: string, from: string, to: string) => ({
   startsAt: at(`${day}T${from}`),
   endsAt: at(`${day}T${to}`),
 })
@@ -74,7 +74,7 @@ function addYoga({ times }: { times: number }) {
   simulated.calendarApp.addEvent({
     calendarId: home,
     title: 'Yoga',
-    when: hour('2026-03-05', '18:00', '19:00'),
+    when: timesOn('2026-03-05', '18:00', '19:00'),
     repeat: { everyDays: 7, count: times },
   })
 }
@@ -104,7 +104,7 @@ test('imports events once, with their location, link and guests', async () => {
   simulated.calendarApp.addEvent({
     calendarId: home,
     title: 'Call',
-    when: hour('2026-03-03', '10:00', '11:00'),
+    when: timesOn('2026-03-03', '10:00', '11:00'),
     location: 'Room  1, https://meet.example/a',
     guests,
   })
@@ -126,11 +126,11 @@ test('imports events once, with their location, link and guests', async () => {
   })
 })
 
-test('events created, changed and deleted in the library reach the phone, even years ahead', async () => {
+test('new, changed and deleted events are sent to the phone, even if they are years ahead', async () => {
   await read()
   const id = await library.write(createEvent, {
     name: 'Party',
-    times: { ...hour('2031-08-01', '20:00', '23:00'), allDay: false, timezone: null },
+    times: { ...timesOn('2031-08-01', '20:00', '23:00'), allDay: false, timezone: null },
     calendarId: home,
   })
   await read()
@@ -156,7 +156,7 @@ test('a change to one date leaves the others alone, and a change to the series r
   await read()
   expect(titles()).toEqual(['Yoga', 'Pilates'])
   const first = await eventNamed('Yoga')
-  const times = { ...hour('2026-03-06', '17:00', '18:30'), allDay: false, timezone: null }
+  const times = { ...timesOn('2026-03-06', '17:00', '18:30'), allDay: false, timezone: null }
   await library.write(updateEventForAll, { eventId: first, changes: { times } })
   await read()
   await read()
@@ -197,7 +197,11 @@ test.each([
 
 test('removes missing events after a while, except old ones; waits a day if many are missing', async () => {
   const add = (title: string, day: string) =>
-    simulated.calendarApp.addEvent({ calendarId: home, title, when: hour(day, '10:00', '11:00') })
+    simulated.calendarApp.addEvent({
+      calendarId: home,
+      title,
+      when: timesOn(day, '10:00', '11:00'),
+    })
   const gone = add('Gone', '2026-03-10')
   const old = add('Old', '2026-01-10')
   const moved = add('Moved', '2026-03-11')
@@ -209,7 +213,7 @@ test('removes missing events after a while, except old ones; waits a day if many
   }
   simulated.calendarApp.removeEvent(ref(gone))
   simulated.calendarApp.removeEvent(ref(old))
-  simulated.calendarApp.changeEvent(ref(moved), { when: hour('2035-03-11', '10:00', '11:00') })
+  simulated.calendarApp.changeEvent(ref(moved), { when: timesOn('2035-03-11', '10:00', '11:00') })
   await read()
   expect(await names()).toEqual(['Old', 'Gone', 'Moved'])
   now += 11 * MINUTE_MS
@@ -221,7 +225,7 @@ test('removes missing events after a while, except old ones; waits a day if many
   const series = simulated.calendarApp.addEvent({
     calendarId: home,
     title: 'Class',
-    when: hour('2026-03-20', '10:00', '11:00'),
+    when: timesOn('2026-03-20', '10:00', '11:00'),
     repeat: { everyDays: 1, count: 40 },
   })
   await read()
@@ -251,7 +255,7 @@ test('an event deleted only in the library isn’t imported again if the phone b
   simulated.calendarApp.addEvent({
     calendarId: home,
     title: 'Call',
-    when: hour('2026-03-03', '10:00', '11:00'),
+    when: timesOn('2026-03-03', '10:00', '11:00'),
   })
   await read()
   await library.write(deleteEvent, { eventId: await eventNamed('Call'), choice: 'keep_there' })
@@ -273,7 +277,7 @@ test.each<[string, (date: PhoneEvent) => void]>([
   [
     'moves to another time',
     (date) =>
-      simulated.calendarApp.changeEvent(date, { when: hour('2026-03-07', '10:00', '11:00') }),
+      simulated.calendarApp.changeEvent(date, { when: timesOn('2026-03-07', '10:00', '11:00') }),
   ],
 ])('a date stays the same event when it %s', async (_case, change) => {
   addYoga({ times: 2 })
@@ -289,7 +293,7 @@ test('doesn’t create an event twice if the app is killed meanwhile, even if th
   await read()
   await library.write(createEvent, {
     name: 'Party',
-    times: { ...hour('2026-03-08', '20:00', '23:00'), allDay: false, timezone: null },
+    times: { ...timesOn('2026-03-08', '20:00', '23:00'), allDay: false, timezone: null },
     calendarId: home,
   })
   const { createEvent: make } = simulated.port
@@ -302,7 +306,7 @@ test('doesn’t create an event twice if the app is killed meanwhile, even if th
   const [made] = simulated.calendarApp.dates()
   simulated.calendarApp.changeEvent(made as PhoneEvent, {
     title: 'Garden party',
-    when: hour('2027-08-08', '20:00', '23:00'),
+    when: timesOn('2027-08-08', '20:00', '23:00'),
   })
   await read()
   await read()
@@ -311,11 +315,11 @@ test('doesn’t create an event twice if the app is killed meanwhile, even if th
   expect(simulated.calendarApp.dates()[0]?.mark).toBeNull()
 })
 
-test('an event created and changed in the library appears once, even if the app is killed both times', async () => {
+test('an event appears once, even if sending it and then sending a change to it were interrupted', async () => {
   await read()
   const eventId = await library.write(createEvent, {
     name: 'Party',
-    times: { ...hour('2026-03-08', '20:00', '23:00'), allDay: false, timezone: null },
+    times: { ...timesOn('2026-03-08', '20:00', '23:00'), allDay: false, timezone: null },
     calendarId: home,
   })
   const { createEvent: make, updateEvent: change } = simulated.port

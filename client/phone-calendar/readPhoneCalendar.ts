@@ -145,8 +145,8 @@ export async function readPhoneCalendar(
     isComplete = false
   }
   const finishedAt = new Date(now()).toISOString()
-  // Save the result before the facts, because people can't add events to the calendar until it has a result. If the app
-  // was killed after saving only the facts, they would wrongly say that no other reading is needed.
+  // People can't add events to the calendar before the first result is saved. So save it before the facts, which tell
+  // the app at its next start that no other reading is needed.
   await library.write(savePhoneReading, {
     status: failure ? 'error' : 'active',
     detail: failureWording(failure)?.text ?? null,
@@ -160,13 +160,13 @@ export async function readPhoneCalendar(
 }
 
 function createReading(
-  { library, phone: listedPhone, now, zone: readZone, pause, mayRead }: ReadingPorts,
+  { library, phone: rawPhone, now, zone: readZone, pause, mayRead }: ReadingPorts,
   connectionId: string,
   progress: ReadingProgress,
 ) {
   const { db } = library
   const zone = readZone()
-  let phone = listedPhone
+  let phone = rawPhone
   let calendars: ConnectionSettings['calendars'] = {}
   let facts: ReadingFacts = {}
   let sending: NonNullable<ReadingFacts['sending']> = {}
@@ -246,7 +246,7 @@ function createReading(
   }
 
   async function updateCalendars(): Promise<void> {
-    const listed = await listedPhone.listCalendars()
+    const listed = await rawPhone.listCalendars()
     const settings = await library.write(changePhoneCalendar, (stored) => {
       const next = withListedCalendars(stored.calendars, listed)
       // A phone that lists no calendars at all isn't ready yet.
@@ -258,7 +258,7 @@ function createReading(
     if (listed.length === 0 && Object.keys(calendars).length > 0) {
       throw new ReadingFailedError('store', 'no_calendars')
     }
-    phone = withKnownIds(listedPhone, calendarIdsInSettings(calendars, listed))
+    phone = withKnownIds(rawPhone, calendarIdsInSettings(calendars, listed))
   }
 
   /** `otherIds`: phone events that the library knows but can't compare. They don't count as new. */
@@ -492,8 +492,9 @@ function createReading(
     const wasAdopted = link.isPending && isEmptyBase(link.base)
     const base = (wasAdopted ? link.libraryFields : link.base) ?? {}
     const merge = mergeOf(link, store, { phone: store.fields, base })
-    // A newly matched event is only linked to its copy now, and its changes are sent with the next reading. Until the
-    // link is saved, an entry in `sending` would mean that the app was killed while it created the event.
+    // A newly matched event is linked to its copy in this reading, and its changes are sent in the next one. If they
+    // were recorded in `sending` before the link is saved, the next reading could believe that the app was killed while
+    // it created the event.
     const isHeld =
       link.isPending || link.readOnly || link.waitsForSeries || !isShown(store.calendarId)
     if (Object.keys(toStore).length === 0 || isHeld) return [merge]
@@ -615,8 +616,8 @@ function joined(plans: readonly Plan[], unknown: FoundPlan[]): Omit<Plan, 'uncha
 }
 
 /**
- * Whether suspiciously many events are missing. If all of them are dates of one series, someone simply deleted that
- * series.
+ * Whether suspiciously many events are missing. If only the dates of one series are missing, someone simply deleted
+ * that series.
  */
 function isManyOf(gone: readonly LinkedPlan[], all: readonly LinkedPlan[]): boolean {
   const events = new Set(gone.map(({ seriesId, linkId }) => seriesId ?? linkId))

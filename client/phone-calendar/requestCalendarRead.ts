@@ -18,7 +18,7 @@ export function connectCalendarReader(next: CalendarReader | null): void {
   if (next) connectListeners.tell()
 }
 
-/** Resolves to false after `limitMs`. */
+/** Resolves to true once a reader is connected, or to false if that takes longer than `limitMs`. */
 export function waitForCalendarReader(limitMs: number): Promise<boolean> {
   if (reader) return Promise.resolve(true)
   return new Promise((resolve) => {

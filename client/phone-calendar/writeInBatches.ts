@@ -1,6 +1,6 @@
 /**
- * How many events to write at once. With smaller batches the writes would take longer in total, because
- * everything that shows events is queried again after each one.
+ * How many events to write at once. Smaller batches would take longer in total, because everything that shows events is
+ * queried again after each batch.
  */
 const BATCH_SIZE = 100
 

@@ -15,7 +15,10 @@ export function backlinksRead(noteId: NoteId): Read<Backlink> {
   )
 }
 
-/** Keeps only the notes that really link to this one, because the address may also appear in code. */
+/**
+ * Keeps only the notes that really link to this one. The others contain its address only as text, for example in a code
+ * block.
+ */
 export function backlinksTo(noteId: NoteId, found: readonly Backlink[]): Backlink[] {
   return found.filter(({ content }) => linkedNoteIds(content).has(noteId))
 }

@@ -3,7 +3,7 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
-/** An unsent change to a note that has failed with a server error at least once. */
+/** A queued operation on a note. Sending it has failed with a server error at least once. */
 export type FailingNoteChange = {
   opId: string
   noteId: NoteId

@@ -12,8 +12,8 @@ import {
 } from './noteConditions'
 import { othersNotesOnOwnFendlesRead } from './sharing/sharedFendles'
 
-// `library/fendleCounter` stores the counts, with a short delay, so that screens with fendles open just as fast in a
-// large library.
+// Counting notes on every read would be slow in a large library, so `library/fendleCounter` stores the counts. It
+// updates them with a short delay.
 
 type ChildFendleCount = {
   id: string

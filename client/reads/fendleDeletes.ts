@@ -12,7 +12,7 @@ const OPEN_RECEIPTS_SQL = Sql`FROM fendle_delete_receipts r
 
 export type DeletedFendle = { id: FendleId; name: string; icon: string | null; deletedAt: string }
 
-/** Fendles deleted on this device that can be restored, newest first. */
+/** Fendles deleted on this device that can be restored, latest deletion first. */
 export function deletedFendlesRead(): Read<DeletedFendle> {
   return makeRead(
     Sql`SELECT c.id, c.name, c.icon, max(r.created_at) AS deletedAt ${OPEN_RECEIPTS_SQL}

@@ -20,7 +20,7 @@ type ProgressRow = Omit<FilingProgress, 'fendles'> & {
   fendleColor: string | null
 }
 
-/** Returns one row for each fendle that the note is on. */
+/** Returns one row for each fendle that the note is on, or a single row without a fendle if it is on none. */
 export function noteFilingProgressRead(noteId: NoteId): Read<ProgressRow> {
   return makeRead(
     Sql`SELECT i.classification_status AS status, i.processing_step AS step,

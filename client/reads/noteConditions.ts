@@ -98,7 +98,7 @@ export function isUnderFendleSql(note: Sql): Sql {
 }
 
 /**
- * Selects a fendle and all fendles nested in it. Follows WITH RECURSIVE and takes the fendle's id as a
+ * Selects a fendle and all fendles nested in it. Belongs after WITH RECURSIVE, and takes the fendle's id as a
  * parameter. UNION instead of UNION ALL stops the recursion if the parents form a loop.
  */
 export const SUBTREE_SQL = Sql`tree(id) AS (SELECT ? AS id

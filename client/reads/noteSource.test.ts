@@ -29,7 +29,7 @@ test('describes a note’s link even before the server has read the page', async
   const sourceOf = async (id: string) =>
     noteSourceOf(await readOnce(db, noteSourceRead(idFrom<NoteId>(id))))
 
-  // Our server always adds an id to pictures. One without an id is left out, but must not hide the rest.
+  // Our server always adds an id to pictures. A picture without an id is left out, but the source is still shown.
   expect(await sourceOf('read')).toMatchObject({ title: 'Leek soup', media: [], platform: 'web' })
   expect(await sourceOf('unread')).toMatchObject({ title: 'Soup', kind: 'article' })
   expect(await sourceOf('forgotten')).toMatchObject({ title: null, kind: 'website' })

@@ -5,7 +5,7 @@ const note = { title: null, lat: null, lng: null, placeLabel: null, enrichment: 
 const page = (overrides: object) => ({ enrichment: JSON.stringify(overrides) })
 
 test.each<[string, object, object | null]>([
-  ['finds no place without a position', { title: 'Buns' }, null],
+  ['finds no place without a position or an address', { title: 'Buns' }, null],
   ['ignores an invalid position', { lat: 91, lng: 2 }, null],
   [
     'names a place after its coordinates if nothing else is known',
@@ -28,7 +28,7 @@ test.each<[string, object, object | null]>([
     { name: 'Pier', lat: 3, lng: 4, formattedAddress: 'Kai 1' },
   ],
   [
-    'ignores the text of pages about anything else',
+    'ignores the description of a web page that isn’t about a place',
     page({ kind: 'article', description: 'Kai 1' }),
     null,
   ],

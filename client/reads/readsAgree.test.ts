@@ -21,7 +21,8 @@ import { readOnce } from './makeRead'
 import { firstNoteRowsRead } from './noteLists'
 
 // Several queries count the notes on a fendle for different screens. All of them must count exactly the notes that the
-// fendle's page lists. The test library has a note for every combination of these constants, and its id lists them.
+// fendle's page lists. The test library has a note for every combination of the values below, and each note's id names
+// its combination.
 
 const STATES = { open: {}, done: { status: 'done' }, archived: { status: 'archived' } }
 const VARIANTS = { top: {}, deleted: GONE, part: { parent_item_id: 'another note' } }

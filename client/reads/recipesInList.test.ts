@@ -21,7 +21,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('lists recipes found in notes until they are saved, removed or archived', async () => {
+test('lists recipes in notes that are still being read or couldn’t be read', async () => {
   await addRows(db, notes, [noteRow({ id: 'menu' }), noteRow({ id: 'old', status: 'archived' })])
   const namedRecipe = (id: string, overrides: object = {}) => ({
     id,
@@ -57,7 +57,7 @@ test('lists recipes found in notes until they are saved, removed or archived', a
   ])
 })
 
-test('finds a recipe by the ingredients of its selected version and by the person’s changes', async () => {
+test('finds a recipe by the ingredients of its selected version, and by those the person added or removed', async () => {
   const record = (id: string, content: object, overrides: object = {}) => ({
     id,
     user_id: TEST_USER,
@@ -67,17 +67,17 @@ test('finds a recipe by the ingredients of its selected version and by the perso
     ...rowTimes,
     ...overrides,
   })
-  const of = (...foods: string[]) =>
+  const versionWith = (...foods: string[]) =>
     testVersion({ ingredients: foods.map((food) => testIngredient(food, food)) })
   const added = (food: string) =>
     testChange({ type: 'ingredient', id: food, value: testIngredient(food, food) })
   await addRows(db, recipe_records, [
-    record('older', of('cream')),
-    record('version', of('leeks', 'milk')),
+    record('older', versionWith('cream')),
+    record('version', versionWith('leeks', 'milk')),
     record('chosen', testSelection()),
-    record('change', added('oat milk')),
-    record('taken back', added('butter'), GONE),
-    record('taken off', testChange({ type: 'ingredient', id: 'milk', value: null })),
+    record('added', added('oat milk')),
+    record('no longer added', added('butter'), GONE),
+    record('removed', testChange({ type: 'ingredient', id: 'milk', value: null })),
   ])
   const ingredients = recipeIngredients(await readOnce(db, recipeIngredientsRead()))
   expect(ingredients).toEqual(new Map([['soup', ['leeks', 'milk', 'oat milk']]]))

@@ -21,7 +21,10 @@ type RelatedNoteRow = NamedNote & {
 export type RelatedNote = NamedNote & {
   id: NoteId
   createdAt: string
-  /** Why the server thinks that the notes are related, and the name they have in common. */
+  /**
+   * Why the server thinks that the notes are related. `label` names what they have in common, such as a place. It can
+   * be empty.
+   */
   reason: { type: z.infer<typeof relatedReasonTypeSchema>; label: string } | null
   /** The picture of the page that the note was saved from, as stored by our server. */
   pictureUrl: string | null

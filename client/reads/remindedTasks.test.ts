@@ -32,7 +32,7 @@ function addLine(id: string, values: Values): Promise<void> {
   return add('entities', { id, ...task, ...values })
 }
 
-test('reminds of open tasks with a due date, and of subtasks according to their parent’s setting', async () => {
+test('lists open tasks with a due date; a subtask without a reminder setting uses its parent’s', async () => {
   await addTask('trip', { remind: 'morning_of' })
   await addLine('pack', { parent_entity_id: 'trip' })
   await addLine('tickets', { parent_entity_id: 'trip', remind: 'off' })

@@ -13,7 +13,10 @@ export type RemindedTaskRow = TaskDay & {
   remind: string | null
 }
 
-/** All open tasks with a due date. Throttled, because typing in a note also changes these tables. */
+/**
+ * Open tasks with a due date, except those that the task lists hide. Throttled, because typing in a note also changes
+ * these tables.
+ */
 export function remindedTasksRead(): Read<RemindedTaskRow> {
   const sql = Sql`SELECT entities.id AS taskId, items.id AS noteId, entities.name AS name,
       entities.due_on AS dueOn, entities.due_time AS dueTime, entities.due_zone AS dueZone,

@@ -72,7 +72,7 @@ test.each([
   ['an old note on an active fendle', {}, BEDS],
   ['an old note with an upcoming event', { except: ['beds'] }, FERRY],
   [
-    'an old note with an upcoming task, without naming its Inbox',
+    'an old note with an upcoming task, without naming the Inbox',
     { except: ['beds', 'ferry'] },
     PARCEL,
   ],

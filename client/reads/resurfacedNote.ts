@@ -11,7 +11,7 @@ import { treeColourSql } from './treeColour'
 
 export type NoteToResurface = {
   id: NoteId
-  /** The day of the note's next task, or the start of its next event. */
+  /** When the note's next task or event is: the day a task is due, or the time an event starts. */
   comingAt: string | null
   /** The fendle that the note was filed on first. Null if there is none, or if it is the Inbox or someone else's. */
   fendleName: string | null

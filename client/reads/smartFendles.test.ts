@@ -65,7 +65,7 @@ test.each<[string, SmartFendleFilters, string[]]>([
   ['notes on nested fendles', { fendleIds: [idFrom('house')] }, ['soup']],
   ['notes with a task', { thingKinds: ['task'] }, ['salad', 'soup']],
   ['notes with an open task', { hasOpenTask: true }, ['soup']],
-  ['notes saved at a time or later', { savedAfter: '2026-03-02T10:00:00.5Z' }, ['bread', 'salad']],
+  ['notes saved at or after a time', { savedAfter: '2026-03-02T10:00:00.5Z' }, ['bread', 'salad']],
   ['notes saved before a time', { savedBefore: '2026-03-02T10:00:00.5Z' }, ['soup']],
   [
     'notes saved after a time in another time zone',

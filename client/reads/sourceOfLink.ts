@@ -3,7 +3,7 @@ import { sitePlatform } from '@fendles/core/links/sitePlatform'
 import { parseWebAddress, urlHost } from '@fendles/core/links/webAddress'
 import { type NoteSource, type SourceMedia, sourceKindSchema } from '@fendles/core/wire/noteSource'
 
-/** A link, with what the note itself knows about the page. */
+/** A link, with the details of its page that were saved in the note. */
 type SavedLink = { url: string; page: Record<string, unknown> | null; savedAt: string }
 
 /**

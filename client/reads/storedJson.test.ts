@@ -7,7 +7,7 @@ test.each([
   ['the ids in a list stored as text', '["a",1,"b"]', {}, ['a', 'b']],
   ['the ids in a list that is already parsed', ['a'], {}, ['a']],
   ['invalid JSON as empty', 'no json', {}, []],
-  ['"null" stored as text as empty', 'null', {}, []],
+  ['the text "null" as empty', 'null', {}, []],
   ['a missing value as empty', null, {}, []],
 ])('reads %s', (_what, value, object, ids) => {
   expect(storedObject(value)).toEqual(object)

@@ -51,7 +51,7 @@ test('a task that became a note is listed only once among the done tasks', async
   expect(await readOnce(db, doneTaskCountRead(null))).toEqual([{ n: 1 }])
 })
 
-test('a ticked task says when it is due again, if it still repeats', async () => {
+test('finds when a ticked repeating task is due again, until it is reopened', async () => {
   const { db, write, list } = tasks
   await write(setTaskRepeat, { taskId: list, rule: 'FREQ=WEEKLY', zone: 'UTC' })
   expect(await readNextTaskDay(db, [list], 'UTC')).toBeNull()

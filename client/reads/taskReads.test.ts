@@ -85,8 +85,11 @@ test('reads the open tasks in order, without those that the task lists hide', as
   await addTask('deleted', 'n', { deleted_at: '2026' })
   await addTask('of an archived note', 'archived')
   await addTask('imported', 'n', { origin: 'imported' })
-  await addTask('claimed import', 'n', { origin: 'imported', state: 'open' })
-  await addTask('claimed line', 'n', { parent_entity_id: 'claimed import', origin: 'person' })
+  await addTask('import with an edited line', 'n', { origin: 'imported', state: 'open' })
+  await addTask('edited line', 'n', {
+    parent_entity_id: 'import with an edited line',
+    origin: 'person',
+  })
   await addTask('line under a done task', 'n', { parent_entity_id: 'done' })
   await addTask('made from an open task', 'n', { converted_from_id: 'undated' })
   await addTask('made from a done task', 'n', { converted_from_id: 'done' })
@@ -94,7 +97,7 @@ test('reads the open tasks in order, without those that the task lists hide', as
   expect(await idsOf(openTasksRead())).toEqual([
     'whole day',
     'timed',
-    'claimed import',
+    'import with an edited line',
     'line under a done task',
     'made from a done task',
     'undated',

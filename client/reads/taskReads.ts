@@ -123,8 +123,8 @@ export function packedOpenTasksRead(): Read<PackedRows<TaskReadRow>> {
 }
 
 /**
- * Tasks due today or earlier, oldest due date first. Can include some tasks of the following days, which
- * `classifyTasks` sorts out.
+ * Open tasks due today or earlier, oldest due date first. Also returns tasks due in the next two days, because a due
+ * date in another time zone can be today here. `classifyTasks` puts the others in `upcoming`.
  */
 export function dueTasksRead(now: Instant, zone: string, { limit = -1 } = {}): Read<TaskReadRow> {
   const { end } = dayWindowBounds({ start: null, end: shiftDay(dayKeyInZone(now, zone), 1) })

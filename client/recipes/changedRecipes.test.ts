@@ -53,7 +53,7 @@ test('saves an edit as one operation, and adjusts the selected servings', async 
   expect(await recipes.reader.draft(SOUP)).toBeNull()
 })
 
-test('keeps an edit that couldn’t be saved as unsent work, until it is saved or discarded', async () => {
+test('keeps a draft of an edit that fails to save, until it is saved or discarded', async () => {
   const { reader, upload, db } = recipes
   await edit(newChange(leeks))
   await upload(REFUSED)
@@ -74,7 +74,7 @@ test('keeps an edit that couldn’t be saved as unsent work, until it is saved o
   expect(await countUnsent(db)).toMatchObject({ recipeDrafts: 0 })
 })
 
-test('an edit wins over changes and readings made in the meantime, and leaves the rest as it is', async () => {
+test('an edit replaces earlier changes to the same line, and also applies to a version selected in the meantime', async () => {
   const { reader, download } = recipes
   const other = newId()
   await edit(newChange(leeks))

@@ -6,8 +6,8 @@ import { deviceFactRead } from '../reads/deviceFact'
 import type { WriteContext } from '../writes/runWrite'
 
 /**
- * What to do with the recipes that a reading found, by their keys: save a new recipe (null), or add a version to the
- * recipe with this id. Stored on this device until the person saves them.
+ * For each recipe that a reading found, by its key: the id of the saved recipe that gets it as a new version, or null
+ * to save it as a new recipe. Stored on this device until the person saves the recipes.
  */
 export type FoundRecipeChoices = Readonly<Record<string, ThingId | null>>
 

@@ -10,8 +10,8 @@ export const client_state = defineTable('client_state', {
 })
 
 /**
- * What has been copied from an older library file, until that file is deleted. If the app is killed before that, the
- * next start doesn't copy it again.
+ * What has been copied from older library files. An entry stays until its file is deleted, so that nothing is copied
+ * twice if the app is killed in between.
  */
 export const carried_changes = defineTable('carried_changes', {
   op_id: c.text().primaryKey(),

@@ -13,7 +13,7 @@ import { allTables } from './tables'
 /** While a row with this name exists in `client_state`, changes to synced rows aren't marked for upload. */
 export const BULK_WRITE_FLAG = 'bulk_write'
 
-/** All statements that create a new library file, in order. */
+/** The statements that create a new library file, in order. The search index for notes and things is built later. */
 export function baselineStatements(tables: Table[] = allTables): Sql[] {
   return [
     ...tables.flatMap((table) => createStatements(table)),

@@ -5,6 +5,6 @@ export const CHAT_QUEUE = 'pref_chat_queue_unsent'
 /** Prefix of the names in `client_state` for questions about a recipe that don't have a conversation yet. */
 export const RECIPE_QUESTION_PREFIX = 'ask-unsent:'
 
-/** Selects the queued questions, one row each. The stored text is empty if there are none. */
+/** Selects the queued questions, one row each. If there are none, the stored text is empty instead of a JSON list. */
 export const QUEUED_QUESTIONS_SQL = Sql`client_state s, json_each(iif(json_valid(s.value), s.value, '[]')) q
   WHERE s.name = ${quoteText(CHAT_QUEUE)}`

@@ -35,7 +35,7 @@ export function findThings(
   )
 }
 
-/** Sorts names that start with the query first. */
+/** Sorts names that start with the first search term before the others. */
 export function bestNamed<Hit extends { name: string; noteCount: number }>(
   hits: Hit[],
   { query, limit }: LibrarySearch,

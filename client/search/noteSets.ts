@@ -18,7 +18,7 @@ export const ARCHIVED_NOTES_SQL = Sql`SELECT rowid FROM items
 
 const SUB_NOTES_SQL = Sql`SELECT rowid FROM items WHERE parent_item_id IS NOT NULL AND deleted_at IS NULL`
 
-/** Notes that consist only of a task. The search finds the task itself. */
+/** Notes that consist only of a task. Search results show the task instead. */
 const TYPED_TASKS_SQL = Sql`SELECT typed.rowid FROM item_entities typing
   CROSS JOIN items typed ON typed.id = typing.item_id
   WHERE typing.anchor_text <> '' AND typing.deleted_at IS NULL AND ${typedTaskSql(Sql`typed`)}`

@@ -8,8 +8,8 @@ export type LibrarySearch = {
   query: SearchTerms
   limit: number
   /**
-   * Tasks that are already on screen. They stay in the results when they are ticked, although done tasks come
-   * after open ones.
+   * Tasks that are already on screen. They stay in the results regardless of `limit`, so that a task doesn't vanish
+   * when it is ticked.
    */
   shownTasks: readonly ThingId[]
 }
@@ -40,7 +40,7 @@ export type NoteHit = {
   id: NoteId
   title: string
   titleHighlights: MatchRange[]
-  /** The passage that matches, or the beginning of the note if only the title matches. */
+  /** The passage that matches, otherwise the beginning of the note. */
   snippet: string
   highlights: MatchRange[]
   /** "unshown" if neither the title nor the snippet contains a search term. */
@@ -53,7 +53,7 @@ export type NoteHit = {
   fendleId: FendleId | null
   /** The recording that contains the terms, if the note's text doesn't. `startMs` is null if the time is unknown. */
   recording?: { id: string; startMs: number | null }
-  /** The position in a web page or file that only the server has read. */
+  /** The position of the match in a web page or file whose text only the server has. */
   sourceLocator?: unknown
 }
 

@@ -204,7 +204,7 @@ test('each hit shows why it matches', async () => {
   expect((await ask('lykta')).notes.rows[0]).toMatchObject({ matchedIn: 'place' })
 })
 
-test('before anything is typed, filters the newest notes', async () => {
+test('before anything is typed, lists the newest notes that match the filter', async () => {
   const notes = await recentNoteHits(db, { fendleId: idFrom('food') }, 5)
   expect(notes.map(({ id }) => id).toSorted()).toEqual(['short', 'titled'])
 })
@@ -309,7 +309,7 @@ test.each([
   await buildSearchIndex(db, 'again')
 })
 
-test('finds the note from which a long text was copied', async () => {
+test('searching for a long text finds the note it was copied from', async () => {
   const text = Array.from({ length: 1000 }, (_, index) => `word${index}`).join(' ')
   await addRows(db, notes, [noteRow({ id: 'long', content: text })])
   expect(idsOf(await ask(text))).toEqual(['long'])

@@ -28,7 +28,7 @@ export async function searchHere(
   const query = readSearchTerms(question.text)
   if (query.match === null && query.inside.length === 0) return EMPTY_SEARCH_ANSWER
   const unindexed = { query: withoutIndex(query, question.text), limit, shownTasks }
-  // The index is built after the first download.
+  // Until the first download has finished, there is no index.
   if (!(await isSearchIndexBuilt(db))) return search(db, question, unindexed)
   try {
     return await search(db, question, { query, limit, shownTasks })

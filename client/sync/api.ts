@@ -7,7 +7,7 @@ export type Api = {
   getHeaders(): Promise<Record<string, string>>
   /** Replaces the global fetch, for tests and platforms with their own HTTP client. */
   fetch?: typeof fetch
-  /** The platform and build number, such as "ios/412". */
+  /** The app's build, such as "ios/412". Sent as a header unless `getHeaders` already returns one. */
   build?: string
 }
 
@@ -18,10 +18,10 @@ export function withAppBuild(api: Api): Api {
     ...api,
     async getHeaders() {
       const headers = await api.getHeaders()
-      const isNamed = Object.keys(headers).some(
+      const hasBuild = Object.keys(headers).some(
         (name) => name.toLowerCase() === APP_BUILD_HEADER.toLowerCase(),
       )
-      return isNamed ? headers : { ...headers, [APP_BUILD_HEADER]: build }
+      return hasBuild ? headers : { ...headers, [APP_BUILD_HEADER]: build }
     },
   }
 }

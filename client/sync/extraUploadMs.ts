@@ -1,6 +1,6 @@
 /**
- * The slowest upload to wait for. Even a throttled data plan reaches 8 bytes per millisecond. With a higher value, a
- * long note would time out and be sent again forever.
+ * An upload at this speed must not time out, or a long note could never be sent. Throttled data plans reach 8 bytes per
+ * millisecond.
  */
 const MIN_BYTES_PER_MS = 5
 

@@ -26,8 +26,8 @@ function fetchToken(answer: Response): Promise<SyncToken> {
 test("reads the person from inside the token if the response doesn't name them", async () => {
   const token = tokenWith({ sub: 'Zoë' })
   const answer = answerOf({ token, other: 1 })
-  const read = { token, endpoint: ENDPOINT, expiresAt: EXPIRES, userId: 'Zoë' }
-  expect(await fetchToken(Response.json(answer))).toEqual(read)
+  const expected = { token, endpoint: ENDPOINT, expiresAt: EXPIRES, userId: 'Zoë' }
+  expect(await fetchToken(Response.json(answer))).toEqual(expected)
 })
 
 test.each([
@@ -51,7 +51,7 @@ test.each([
     Response.json({ error: 'signed_out' }, { status: 500 }),
     'refused',
   ],
-  // The library then still opens, as it does without a network.
+  // Not "refused", because the app would then tell the person to sign in again.
   [
     'a firewall’s response as a server problem',
     new Response('<h1>Forbidden</h1>', { status: 403 }),

@@ -21,8 +21,8 @@ export async function readBulkQueue(
 type KeyedOp = StoredOp & { event_key: string | null; row_key: string | null }
 
 /**
- * Puts earlier bulk operations on the same things in front of these operations, so that the server receives all changes
- * to a thing in order.
+ * Adds operations from the bulk queue that must be sent before `ops`, because they are earlier changes to the same
+ * things.
  */
 export async function withEarlierBulkOps(db: LibraryReader, ops: QueuedOp[]): Promise<QueuedOp[]> {
   const keys = [...new Set(ops.flatMap(keysOf))]

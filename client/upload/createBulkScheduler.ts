@@ -43,7 +43,7 @@ export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions)
     isRunning = false
   }
 
-  /** Counting a failed attempt changes the table too, which mustn't start the next attempt immediately. */
+  /** Counting a failed attempt changes `bulk_ops` too, but mustn't start the next attempt immediately. */
   function onChange(): void {
     if (timer === undefined) kick()
   }

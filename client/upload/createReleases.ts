@@ -13,8 +13,8 @@ export function createReleases(signal?: AbortSignal) {
     },
 
     /**
-     * Waits for the next release, unless there already was one after `count()` returned `earlierCount`. Returns false
-     * if there was none before the timeout.
+     * Waits until `announce` is called, unless that has already happened since `count()` returned `earlierCount`.
+     * Returns false if it isn't called before the timeout.
      */
     async hasNewer(earlierCount: number, timeoutMs: number): Promise<boolean> {
       if (count === earlierCount && !signal?.aborted) {

@@ -197,7 +197,7 @@ test("operations that can't be sent are refused and don't block the others", asy
   ])
 })
 
-test("doesn't mistake the row marks of a large write for a missing operation", async () => {
+test("doesn't report a missing operation if a write changes more rows than are read at once", async () => {
   const saveMany = async (ctx: WriteContext) => {
     await ctx.queue(edit())
     for (let n = 0; n < 500; n++) await ctx.insert(notes, noteRow({ id: newId() }))

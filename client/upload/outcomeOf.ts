@@ -45,8 +45,8 @@ function isDeletionOfDuplicate(
   { entity, entityId, op }: OutboxOp,
   { canonicalId }: PushResult,
 ): boolean {
-  const isThing = entity === 'entity' || entity === 'category'
-  return isThing && op === 'delete' && canonicalId !== undefined && canonicalId !== entityId
+  const isMergeable = entity === 'entity' || entity === 'category'
+  return isMergeable && op === 'delete' && canonicalId !== undefined && canonicalId !== entityId
 }
 
 function keptOriginalMessage({ entity }: OutboxOp): string {

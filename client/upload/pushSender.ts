@@ -31,8 +31,8 @@ const NO_ANSWER = {
 /** Error codes for requests that our server refused because of their content. A smaller request may succeed. */
 const CODES_ABOUT_CONTENT: (string | null)[] = ['not_understood', 'too_large']
 /**
- * The HTTP status for a request that is too large. Proxies send it too, perhaps only for a while. So if even a single
- * operation is too large, it is retried a few times before it counts as refused.
+ * The HTTP status for a request that is too large. If it comes from a proxy, it may be temporary. So an operation that
+ * a proxy finds too large is retried a few times before it counts as refused.
  */
 const TOO_LARGE = 413
 

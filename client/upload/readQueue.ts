@@ -13,7 +13,7 @@ type QueueBatch = {
   isWhole: boolean
 }
 
-/** An operation, or the mark of a row changed by the same write. */
+/** An entry in the queue: an operation, or the mark of a changed row. */
 type Entry = {
   entry: number
   op: string

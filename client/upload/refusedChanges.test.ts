@@ -167,7 +167,7 @@ test('dismissing refused changes forgets them, except those of unsent notes', as
   expect(await left()).toMatchObject({ notes: [unsent, unsent], lanes: 0 })
 })
 
-test('the person can remove a note that was never sent', async () => {
+test('the person can remove a new note that the server refused', async () => {
   const id = newId()
   refusal = { result: 'error', code: 'not_valid' }
   await write(saveNote, id)

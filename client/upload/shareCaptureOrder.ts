@@ -3,8 +3,8 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { HoldRule } from '../writes/holdRule'
 
 /**
- * Content from the share sheet can create a note or replace its text, so the order of all operations on that
- * note must be kept.
+ * Content from the share sheet can create a note or replace its text, so it must stay in order with other changes to
+ * that note.
  */
 export const shareCaptureOrder = {
   mustFollow(later: OutboxOp, earlier: OutboxOp) {

@@ -110,7 +110,7 @@ test('a bulk write queues operations in `bulk_ops`, without marking rows for upl
   expect(await queue()).toHaveLength(120)
 })
 
-test('after a failed bulk write, rows are marked for upload as usual', async () => {
+test('after a failed bulk write, a row change without an operation is refused again', async () => {
   const forgetful = write(async (ctx) => {
     await ctx.bulk(() => Promise.reject(new Error('no'))).catch(() => {})
     await ctx.insert(notes, noteRow({ id: NOTE }))

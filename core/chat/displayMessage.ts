@@ -157,15 +157,14 @@ export function precedingQuestion(
   return messages.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user') ?? null
 }
 
-/** The id of the answer that is still being written, by this device's stream or on the server. */
+/** The id of the answer that is still being written, whether or not it is streamed to this device. */
 export function answerUnderWay(
   stored: readonly ChatMessage[],
   live: LiveTurn | null,
 ): string | null {
   if (live && isLive(live.answer)) return live.id
-  // This device's answer has ended. Stored messages without its end are outdated, so an unfinished answer among them is
-  // ignored.
-  const isStored = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
-  if (live && !isStored) return null
+  const isEndStored = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
+  // The stored messages are older than the end of the streamed answer, so their statuses are outdated.
+  if (live && !isEndStored) return null
   return stored.find(({ status }) => status === 'streaming')?.id ?? null
 }

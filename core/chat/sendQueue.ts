@@ -4,7 +4,7 @@ import { idSchema } from '../ids/recordId'
 import { parsedJson } from '../values/parsedJson'
 import { chatQuestionSchema } from '../wire/chat'
 
-// Questions from all conversations that the server doesn't have yet, oldest first. A question keeps its id when it is
+// Questions that the server doesn't have yet, oldest first, from all conversations. A question keeps its id when it is
 // retried, so the server never answers it twice.
 
 const MAX_AGE_MS = DAY_MS

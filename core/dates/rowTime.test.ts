@@ -23,10 +23,10 @@ test('timeBound accepts a Date or the text of a time, and refuses other text', (
 })
 
 test.each([
-  ['moves a time before the previous one', '10:00:00.400000Z', '10:00:00.501000Z'],
-  ['moves a time equal to the previous one', '10:00:00.500000Z', '10:00:00.501000Z'],
+  ['replaces a time earlier than the previous one', '10:00:00.400000Z', '10:00:00.501000Z'],
+  ['replaces a time equal to the previous one', '10:00:00.500000Z', '10:00:00.501000Z'],
   [
-    'moves a time in the same millisecond as the previous one',
+    'replaces a time in the same millisecond as the previous one',
     '10:00:00.500900Z',
     '10:00:00.501000Z',
   ],

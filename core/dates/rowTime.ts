@@ -1,7 +1,7 @@
 const TIME_WITH_OFFSET = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2})(?:\.(\d+))?(Z|[+-]\d{2}:?\d{2})$/
 const STORED_OR_SHORTER = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2})(?:\.(\d{1,6}))?Z$/
 
-/** The format of stored times: six fraction digits and "Z", so that they sort as text. */
+/** Writes a date in the format of stored times, with six fraction digits and "Z". These texts sort by time. */
 export function isoNow(date = new Date()): string {
   return date.toISOString().replace('Z', '000Z')
 }

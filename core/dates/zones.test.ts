@@ -73,7 +73,7 @@ test.each([
   },
 )
 
-test('supports weeks, months and years that cross a year’s end', () => {
+test('returns the start and end of weeks, months and years around New Year', () => {
   expect(zonedWeekRangeForInstant('2025-01-06T04:59:59.999Z', NEW_YORK)).toEqual({
     start: '2024-12-30T05:00:00.000Z',
     end: '2025-01-06T05:00:00.000Z',

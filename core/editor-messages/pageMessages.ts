@@ -10,11 +10,11 @@ const pastedFileSchema = z.object({
   name: z.string(),
   type: z.string(),
   /**
-   * Browsers pass the file itself, because a video is too large for a string. Phones' web views send base64, which is
-   * too long to validate with `bytes`.
+   * The file itself in browsers, where a video would be too large for a string. Web views on phones can only send
+   * strings, so there it is base64, which is too long to validate with `bytes`.
    */
   data: z.string().or(z.instanceof(Blob)),
-  /** Set for a file copied from another note. It comes without data. */
+  /** The file's id, if it was copied from a note. `data` is then empty. */
   copyOf: z.string().optional(),
 })
 
@@ -56,7 +56,7 @@ const pageMessageSchema = z.discriminatedUnion('type', [
     start: offset,
     end: offset,
     text: z.string(),
-    /** The start of the selection, which moves when others edit. */
+    /** The same position as `start`, but still correct after others have edited the text. */
     spot,
     /** The position of the caret. */
     place: spot,

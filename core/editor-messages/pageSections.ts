@@ -30,7 +30,7 @@ export type SectionFile = {
   label: string
   /** A thumbnail as a "data:" URL. If it is null, the file type is shown. */
   picture: string | null
-  /** "PDF". */
+  /** Such as "PDF". */
   type: string
   /** Shown below tiles without an image. */
   name: string | null

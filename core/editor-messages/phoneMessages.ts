@@ -28,12 +28,13 @@ export type PhoneMessage =
   /** `atEnd` places the caret at the end. Otherwise it only moves if it is out of sight. */
   | { type: 'focus'; atEnd: boolean }
   /**
-   * Text that was typed in another field while the page was getting the focus. It goes in front of everything typed
-   * since then. `removed` is how many of the note's last characters were deleted in that field.
+   * Letters typed in a temporary text field before the page got the focus. They belong before anything typed in the
+   * page since then. `removed` is how many letters had already reached the note when the person deleted them in that
+   * field.
    */
   | { type: 'typed-before'; removed: number; text: string }
   | { type: 'blur' }
-  /** If the keyboard is hidden, the note keeps its caret and selection. */
+  /** Shows or hides the on-screen keyboard without changing the caret or selection. */
   | { type: 'keyboard'; isWanted: boolean }
   /**
    * With `place`, the selection only changes if the caret is still at that position. If the person has moved on and is

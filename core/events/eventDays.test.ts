@@ -26,7 +26,7 @@ const tokyoDay = event('2024-04-30T15:00:00.000000Z', null, {
 
 test.each([
   ['until midnight', event('2024-03-10T22:00:00.000Z', '2024-03-11T00:00:00.000Z'), 1],
-  ['just past midnight', event('2024-03-10T22:00:00.000Z', '2024-03-11T00:00:00.001Z'), 2],
+  ['until just past midnight', event('2024-03-10T22:00:00.000Z', '2024-03-11T00:00:00.001Z'), 2],
   [
     'with an end before its start',
     event('2024-03-10T22:00:00.000Z', '2024-03-08T00:00:00.000Z'),
@@ -58,14 +58,14 @@ test('shows an all-day event on the same day in every time zone', () => {
   expect([...days.keys()]).toEqual(['2024-05-01'])
 })
 
-test('groups events by day', () => {
-  const lower = event('2024-05-01T04:00:00.000Z')
-  const upper = event('2024-05-02T04:00:00.000Z')
-  const endsAtLower = event('2024-05-01T02:00:00.000Z', '2024-05-01T04:00:00.000Z')
-  const runsIn = event('2024-05-01T02:00:00.000000Z', '2024-05-01T04:00:00.001000Z')
-  const events = [lower, upper, endsAtLower, runsIn, tokyoDay]
+test('lists only the events that overlap the day', () => {
+  const startsAtMidnight = event('2024-05-01T04:00:00.000Z')
+  const startsNextDay = event('2024-05-02T04:00:00.000Z')
+  const endsAtMidnight = event('2024-05-01T02:00:00.000Z', '2024-05-01T04:00:00.000Z')
+  const endsAfterMidnight = event('2024-05-01T02:00:00.000000Z', '2024-05-01T04:00:00.001000Z')
+  const events = [startsAtMidnight, startsNextDay, endsAtMidnight, endsAfterMidnight, tokyoDay]
   const onTheDay = bucketEventsByDay(events, '2024-05-01', '2024-05-01', NEW_YORK)
-  expect([...onTheDay]).toEqual([['2024-05-01', [tokyoDay, runsIn, lower]]])
+  expect([...onTheDay]).toEqual([['2024-05-01', [tokyoDay, endsAfterMidnight, startsAtMidnight]]])
 })
 
 test('sorts events within a day', () => {

@@ -18,7 +18,11 @@ test.each<[string, Partial<NoteHeader>, words: string]>([
     '# Rome\n',
   ],
   ['hostile names', { fendles: [['AC/DC', '\\', 'a"\n---\nb'], ["- 'x': #y"]] }, 'Pack\n'],
-  ['words that look like a header', { isTitled: false }, '# Rome\n---\ncreated: never\n---\n'],
+  [
+    'a text below it that looks like a header',
+    { isTitled: false },
+    '# Rome\n---\ncreated: never\n---\n',
+  ],
 ])('a header with %s is read as it was written', (_what, given, words) => {
   const header = { ...plain, ...given }
   const settings = { isPinned: true, dueOn: '2026-03-09 18:00', writtenAt: 'Haga' }

@@ -38,7 +38,7 @@ const OWN_TIME = /\.\d{3}Z$/
 /** A field with the lines of its list. */
 const FIELD = /^([a-z ]+):[ \t]*(.*)((?:\n[ \t]*- .*)*)$/gm
 
-/** The header in the format that other editors show as properties. */
+/** The header as YAML front matter, which other editors show as properties. */
 export function noteHeaderText(header: NoteHeader & NoteSettings): string {
   const { createdAt, changedAt, fendles, link, isArchived, isTitled } = header
   const { isPinned, dueOn, writtenAt } = header

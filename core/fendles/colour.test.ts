@@ -36,12 +36,15 @@ test('gives a valid colour for every lightness, chroma and hue', () => {
       for (let h = -360; h <= 720; h += 45) expect(parseHex(oklchToHex({ l, c, h }))).not.toBeNull()
 })
 
+test.each(FENDLE_STATIONS)('%s is the station nearest to its own hue', (station) => {
+  const hue = hexToOklch(FENDLE_STATION_PIGMENTS[station])?.h
+  expect(nearestFendleStation(hue ?? Number.NaN)).toBe(station)
+})
+
 test.each(FENDLE_STATIONS)(
-  '%s is nearest to its own hue, and a custom colour with that hue looks the same',
+  'a custom colour with the hue of %s gets the same pigment',
   (station) => {
     const pigment = FENDLE_STATION_PIGMENTS[station]
-    expect(nearestFendleStation(hexToOklch(pigment)?.h ?? Number.NaN)).toBe(station)
-
     const derived = parseHex(fendleColourStops(pigment)?.pigment ?? '')
     parseHex(pigment)?.forEach((channel, i) => {
       expect(Math.abs(channel - (derived?.[i] ?? Number.NaN))).toBeLessThanOrEqual(2)

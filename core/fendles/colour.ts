@@ -109,9 +109,9 @@ export function fendleColourStops(hex: string): FendleColourStops | null {
 }
 
 /**
- * The value to store for a colour that a person typed, or null if it isn't a colour. A few hex values from older
- * builds stand for a station, sometimes of another hue. If the person typed one of these, a value that differs by 1 is
- * stored, so that the fendle gets the typed colour and not the station's.
+ * The value to store for a colour that a person typed, or null if it isn't a colour. A few hex values are reserved:
+ * older builds stored the blue #245a7c for the red station "carmine". If the person types that blue, #245a7d is stored,
+ * so that the fendle doesn't turn red.
  */
 export function typedFendleColour(text: string): string | null {
   const hex = normalizeHex(text)
@@ -133,11 +133,11 @@ const STATION_OF_STORED = new Map<string, FendleStation>([
 /** Reads a fendle's stored colour: a station's name, a hex value from any version of the app, or a custom colour. */
 export function readStoredFendleColour(stored: string | null): StoredFendleColour {
   if (stored === null) return { kind: 'none' }
-  const custom = normalizeHex(stored)
-  const station = STATION_OF_STORED.get(custom ?? stored)
+  const hex = normalizeHex(stored)
+  const station = STATION_OF_STORED.get(hex ?? stored)
   if (station !== undefined) return { kind: 'colour', paint: { station, custom: null } }
 
-  const colour = custom === null ? null : hexToOklch(custom)
+  const colour = hex === null ? null : hexToOklch(hex)
   if (colour === null || colour.c < FENDLE_GREY_MAX_CHROMA) return { kind: 'none' }
-  return { kind: 'colour', paint: { station: nearestFendleStation(colour.h), custom } }
+  return { kind: 'colour', paint: { station: nearestFendleStation(colour.h), custom: hex } }
 }

@@ -8,7 +8,10 @@ test.each([
     'Not added to Trips. You can only read it. The note is in your library.',
     { code: 'fendle_read_only' },
   ],
-  ['Not added to Trips. You can only read it.', { code: 'fendle_read_only', noteIsTheirs: false }],
+  [
+    'Not added to Trips. You can only read it.',
+    { code: 'fendle_read_only', noteIsInLibrary: false },
+  ],
   [
     'Not moved into Trips. Sharing is paused for now.',
     { code: 'fendle_read_only', about: 'fendle' },
@@ -19,7 +22,7 @@ test.each([
   ],
   [
     'Not added to Trips. Ada stopped sharing it.',
-    { code: 'fendle_access_ended', ownerName: ' Ada ', noteIsTheirs: false },
+    { code: 'fendle_access_ended', ownerName: ' Ada ', noteIsInLibrary: false },
   ],
   [
     'Update Fendles to make a fendle in a shared fendle.',

@@ -16,9 +16,9 @@ type FendleAddRefusal = {
   code: string
   fendleName: string
   ownerName: string | null
-  /** False for another person's note, which isn't stored in this library. */
-  noteIsTheirs?: boolean
-  /** Set if the refused change wasn't about a note: a fendle created in the shared one or moved into it. */
+  /** False for another person's note. */
+  noteIsInLibrary?: boolean
+  /** What was being added to the shared fendle, if not a note: a new fendle, or one that existed already. */
   about?: 'new-fendle' | 'fendle'
   how?: string
 }
@@ -28,8 +28,8 @@ export function isFendleAddRefusal(code: string | null | undefined): code is Fen
 }
 
 export function fendleAddRefusalSentence(refusal: FendleAddRefusal): string | null {
-  const { code, fendleName, noteIsTheirs = true } = refusal
-  const noteSentence = noteIsTheirs ? ' The note is in your library.' : ''
+  const { code, fendleName, noteIsInLibrary = true } = refusal
+  const noteSentence = noteIsInLibrary ? ' The note is in your library.' : ''
   switch (code) {
     case FENDLE_READ_ONLY_CODE:
       if (refusal.about === 'new-fendle') {

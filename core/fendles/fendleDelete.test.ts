@@ -15,34 +15,34 @@ const full: FendleDeleteInput = {
   children: [{ id: idFrom('italy'), name: 'Italy' }],
   siblings: [trips, { id: idFrom('work'), name: 'Work' }],
   notes: [
-    { noteId: idFrom('shared'), assignedBy: 'user', links: on('trips', 'work') },
-    { noteId: idFrom('lonely'), assignedBy: 'llm', links: [...on('trips'), off('work')] },
+    { noteId: idFrom('also-on-work'), assignedBy: 'user', links: on('trips', 'work') },
+    { noteId: idFrom('only-on-trips'), assignedBy: 'llm', links: [...on('trips'), off('work')] },
   ],
   things: [{ thingId: idFrom('rome'), assignedBy: 'llm' }],
   inboxId: idFrom('inbox'),
 }
 
-test('moves inner fendles up and notes to the Inbox before deleting a fendle', () => {
+test('deleting a fendle moves its sub-fendles up, and notes that are on no other fendle to the Inbox', () => {
   const result = planFendleDelete(full)
   expect(
     result.ok &&
       result.plan.ops.map(({ entity, op, entityId, payload }) => [entity, op, entityId, payload]),
   ).toEqual([
     ['category', 'upsert', 'italy', { parentId: null, onlyIfIn: 'trips' }],
-    ['item_category', 'delete', 'shared', { categoryId: 'trips', assignedBy: 'user' }],
-    ['item_category', 'delete', 'lonely', { categoryId: 'trips', assignedBy: 'user' }],
+    ['item_category', 'delete', 'also-on-work', { categoryId: 'trips', assignedBy: 'user' }],
+    ['item_category', 'delete', 'only-on-trips', { categoryId: 'trips', assignedBy: 'user' }],
     ['entity_category', 'delete', 'rome', { categoryId: 'trips', assignedBy: 'user' }],
-    ['item_category', 'upsert', 'lonely', { categoryId: 'inbox', assignedBy: 'user' }],
+    ['item_category', 'upsert', 'only-on-trips', { categoryId: 'inbox', assignedBy: 'user' }],
     ['category', 'delete', 'trips', {}],
   ])
   expect(result.ok && result.plan.restore).toEqual({
     childIds: ['italy'],
     childNames: { italy: 'Italy' },
     memberships: [
-      { itemId: 'shared', assignedBy: 'user' },
-      { itemId: 'lonely', assignedBy: 'llm' },
+      { itemId: 'also-on-work', assignedBy: 'user' },
+      { itemId: 'only-on-trips', assignedBy: 'llm' },
     ],
-    inboxRemovals: [{ itemId: 'lonely', inboxId: 'inbox' }],
+    inboxRemovals: [{ itemId: 'only-on-trips', inboxId: 'inbox' }],
     entityFiles: [{ entityId: 'rome', assignedBy: 'llm' }],
   })
 })
@@ -55,14 +55,11 @@ test.each([
   ['Old', 'Old (Trips 2)'],
 ])('a fendle named %j moves up as %j', (name, moved) => {
   const siblings = [
-    idFrom<FendleId>('Trips'),
-    idFrom<FendleId>('Ideas'),
-    idFrom<FendleId>('Old'),
-    idFrom<FendleId>('Old (Trips)'),
-  ].map((sibling) => ({
-    id: sibling === 'Trips' ? idFrom<FendleId>('trips') : sibling,
-    name: sibling,
-  }))
+    trips,
+    { id: idFrom<FendleId>('ideas'), name: 'Ideas' },
+    { id: idFrom<FendleId>('old'), name: 'Old' },
+    { id: idFrom<FendleId>('old-trips'), name: 'Old (Trips)' },
+  ]
   const result = planFendleDelete({ ...full, children: [{ id: idFrom('child'), name }], siblings })
   const move = { parentId: null, onlyIfIn: 'trips' }
   const payload = name === moved ? move : { ...move, name: moved }

@@ -8,8 +8,8 @@ export function fendleLevelsProblem(levels: number): string | null {
 }
 
 /**
- * Counts the levels from the top to the deepest fendle after moving some fendles (`?2`, a JSON list of ids) into
- * another one (`?1`). `isOwn` filters the rows `c` of one library.
+ * Calculates how many levels deep the nesting would be if some fendles (`?2`, a JSON list of ids) moved into another
+ * fendle (`?1`). `isOwn` is the condition that a row `c` belongs to the library.
  */
 export const fendleLevelsSql = (isOwn: Sql) => Sql`WITH RECURSIVE
   above (id, parent) AS (

@@ -12,7 +12,7 @@ type RestoreInput = {
   /** The former children, which the deletion moved up. */
   children: readonly StoredFendle[]
   siblings: readonly RuleFendle[]
-  /** How many levels of fendles there would be. */
+  /** How many levels deep the restored fendle and its children would reach. */
   levels: number
 }
 

@@ -27,7 +27,7 @@ test.each([
 
 test.each([
   ['allows', 'its own name in capitals', { fendle: work, name: 'WORK', siblings: top }],
-  ['refuses', 'the name of another', { fendle: trips, name: 'Inbox', siblings: [inbox, trips] }],
+  ['refuses', 'the name of a sibling', { fendle: trips, name: 'Inbox', siblings: [inbox, trips] }],
   ['refuses', 'another name, if it is the Inbox', { fendle: inbox, name: 'Pile', siblings: top }],
 ])('%s renaming a fendle to %s', (verb, _case, input) => {
   expect(fendleRenameProblem(input) === null).toBe(verb === 'allows')
@@ -37,7 +37,7 @@ const toTop = { newParentId: null, newParent: null, newParentIsInsideFendle: fal
 
 test.each([
   ['allows', 'up to the top', { fendle: trips, ...toTop }],
-  ['allows', 'among its siblings, the Inbox too', { fendle: inbox, ...toTop }],
+  ['allows', 'among its siblings, even if it is the Inbox', { fendle: inbox, ...toTop }],
   [
     'refuses',
     'next to a fendle with the same name',
@@ -45,7 +45,7 @@ test.each([
   ],
   [
     'refuses',
-    'into a fendle inside it',
+    'into one of its own sub-fendles',
     {
       ...toTop,
       fendle: work,

@@ -8,7 +8,7 @@ export type RuleFendle = { id: FendleId; parentId: FendleId | null; name: string
 
 export const FENDLE_GONE_PROBLEM = 'That fendle is no longer in your library.'
 
-// Each of these functions returns the sentence that refuses a change, or null if the change is allowed.
+// Each function here returns a sentence that says why a change isn't allowed, or null if it is allowed.
 
 export function fendleFilingProblem(fendle: RuleFendle): string | null {
   return isInboxFendle(fendle) ? 'Only notes that fit no other fendle go to the Inbox.' : null
@@ -19,7 +19,7 @@ export function fendleCreateProblem(input: {
   parentId: string | null
   parent: RuleFendle | null
   siblings: readonly RuleFendle[]
-  /** How many levels of fendles there would be. */
+  /** The level that the new fendle would be on. The top level is 1. */
   levels: number
 }): string | null {
   const { name, parentId, parent, siblings, levels } = input
@@ -56,7 +56,7 @@ export function fendleMoveProblem(input: {
   newParent: RuleFendle | null
   newParentIsInsideFendle: boolean
   siblings: readonly RuleFendle[]
-  /** How many levels of fendles there would be, including those inside the moved one. */
+  /** How many levels deep the moved fendle and its sub-fendles would reach. */
   levels: number
 }): string | null {
   const { fendle, newParentId, newParent, newParentIsInsideFendle, siblings, levels } = input

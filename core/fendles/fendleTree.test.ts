@@ -52,8 +52,8 @@ test('places every fendle, even if its parent is missing or it is in a loop', ()
 })
 
 test('leaves out hidden fendles, and everything inside hidden or collapsed ones', () => {
-  const moving = subtreeIds(tree, idFrom('Kitchen'))
-  const view = { isOpen: (id: string) => id !== 'Home', isShown: (id: FendleId) => !moving.has(id) }
+  const hidden = subtreeIds(tree, idFrom('Kitchen'))
+  const view = { isOpen: (id: string) => id !== 'Home', isShown: (id: FendleId) => !hidden.has(id) }
   expect(drawn(view).slice(0, 2)).toEqual(['+ Home', 'Trips'])
   expect(drawn({ ...view, isOpen: () => true }).slice(0, 3)).toEqual([
     '- Home',

@@ -2,7 +2,7 @@ import type { FendleId } from '../ids/recordId'
 import { groupBy } from '../values/groupBy'
 import { type FendlePathNode, pathToFendle } from './fendlePaths'
 
-/** All fendles with their hierarchy. Parents are validated: every path up ends at the top level. */
+/** All fendles with their hierarchy. There are no loops or missing parents: `buildFendleTree` repairs them. */
 export type FendleTree<Fendle extends FendlePathNode = FendlePathNode> = {
   byId: ReadonlyMap<string, Fendle>
   /** For null, the top-level fendles. Keeps the order given to `buildFendleTree`. */
@@ -12,8 +12,8 @@ export type FendleTree<Fendle extends FendlePathNode = FendlePathNode> = {
 }
 
 /**
- * Fendles whose parent is missing appear at the top level. If two devices moved fendles into each other, one fendle of
- * this loop also appears there, so that people can find the fendles and move them.
+ * Fendles whose parent is missing appear at the top level. If two devices moved two fendles into each other, one of the
+ * two appears there as well. Otherwise nobody could find either of them.
  */
 export function buildFendleTree<Fendle extends FendlePathNode>(
   fendles: readonly Fendle[],

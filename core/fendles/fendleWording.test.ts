@@ -23,7 +23,7 @@ const fendles = [
   fendle('Pots', 'Garden'),
 ]
 const tree = buildFendleTree(fendles)
-const fullTree = buildFendleTree([
+const treeWithAllColours = buildFendleTree([
   ...fendles,
   ...FENDLE_STATIONS.map((name) => fendle(name, null, FENDLE_STATION_PIGMENTS[name])),
 ])
@@ -35,7 +35,7 @@ test.each([
   [fendleColourLabel(tree, idFrom('Garden')), "Home's tint"],
   [newFendleColourLabel(tree, idFrom('Kitchen')), "Home's tint"],
   [newFendleColourLabel(tree, null), 'Ochre — the next free colour'],
-  [newFendleColourLabel(fullTree, null), 'No colour — the twelve are all in use'],
+  [newFendleColourLabel(treeWithAllColours, null), 'No colour — the twelve are all in use'],
   [
     moveColourLine(tree, { fendleId: idFrom('Kitchen'), parentId: idFrom('Old') }),
     "its colour becomes Old's tint",

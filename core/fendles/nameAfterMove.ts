@@ -12,8 +12,9 @@ type Move = {
 }
 
 /**
- * The name for a fendle after it has moved. If its new siblings include one with the same name, its former parent is
- * added: "Ideas (Trips)". The same goes for a second top-level "Inbox", which could never be renamed or deleted again.
+ * The name for a fendle after it has moved. If a new sibling has the same name, the former parent's name is added:
+ * "Ideas (Trips)". It is also added if a fendle named "Inbox" reaches the top level, where the app would take it for the
+ * real Inbox.
  */
 export function nameAfterMove({ name, from, parentId, siblingNames }: Move): string {
   const names = new Set(siblingNames.map(foldFendleName))
@@ -26,11 +27,11 @@ export function nameAfterMove({ name, from, parentId, siblingNames }: Move): str
   }
 }
 
-/** Removes the added ending again, unless the person has renamed the fendle since. */
+/** Removes the ending that `nameAfterMove` added, unless the person has renamed the fendle since. */
 export function nameBeforeMove({ name, was, from }: { name: string; was: string; from: string }) {
   const count = Number(/ (\d+)\)$/.exec(name)?.[1])
-  const isEnding = [1, count].some((number) => name === withEnding(was, from, number))
-  return isEnding ? was : name
+  const isUnchanged = [1, count].some((number) => name === withEnding(was, from, number))
+  return isUnchanged ? was : name
 }
 
 function withEnding(name: string, from: string, count: number): string {

@@ -28,7 +28,7 @@ test.each([
   ['whose link follows an open bracket', 'Two [or [Bill](fendles://attachment/p)', 'Two [or '],
   ['after brackets', 'Oslo\\[1\\] by night ![](fendles://attachment/p)', 'Oslo\\[1\\] by night '],
   ['whose name has brackets', 'a [Bill [new]](fendles://attachment/p)', 'a '],
-  ['but not another one', '![](fendles://attachment/p2)', '![](fendles://attachment/p2)'],
+  ['only if its whole id matches', '![](fendles://attachment/p2)', '![](fendles://attachment/p2)'],
 ])('removes a file %s', (_, words, rest) => {
   expect(withoutFile(words, 'p')).toBe(rest)
 })

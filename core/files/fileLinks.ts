@@ -33,8 +33,8 @@ type LinkedFile = {
 }
 
 /**
- * Matches pictures and links, and captures the address if it is a file's. Also matches all other brackets. Otherwise,
- * a text with many open brackets would be searched to its end for each of them.
+ * Matches Markdown pictures and links. The address is captured only if it leads to a file. Other brackets match too:
+ * otherwise, every open bracket would start a search through the rest of the text.
  */
 const IN_BRACKETS =
   /\\.|(!?)\[((?:[^[\]\\!]|!(?!\[)|\\.|\[(?:[^[\]\\]|\\.)*\](?!\())*)(?:\](?:\(<?(fendles:\/\/attachment\/[^\s)>]{1,200})>?(?:[ \t]+"[^"]*")?\))?)?/g

@@ -1,8 +1,7 @@
 import type { NoteId } from '../ids/recordId'
 import { type AttachmentMime, attachmentMimeSchema } from '../wire/attachments'
 
-// Where files are stored in an account's folder on a device. Paths are derived from data every device has, so files
-// waiting for upload and files kept for offline use are found in the same way.
+// Where files are stored in an account's folder on a device.
 
 /** Other apps on a phone recognize a file's type by its extension. */
 const EXTENSIONS: Record<AttachmentMime, string> = {
@@ -73,8 +72,8 @@ export function soundPath(recordingId: string): string {
 }
 
 /**
- * The path of a file in another person's note. It contains a hash of the file's content, so that another person's
- * file can never overwrite one of this library, whatever id it was given.
+ * The path of a file in another person's note. It contains a hash of the content (`byteVersion`), so that a different
+ * file with the same id can't overwrite this one.
  */
 export function sharedFilePath(file: { id: string; byteVersion: string; mime: string }): string {
   return `shared/${file.id}-${file.byteVersion}.${fileExtension(file.mime)}`

@@ -14,7 +14,7 @@ export const FILE_PROBLEMS = {
 
 export type FileProblem = keyof typeof FILE_PROBLEMS
 
-/** An upload that only continues if the person does something. */
+/** A file whose upload failed and isn't retried automatically. */
 export type FailedFile = { kind: string; problem: string | null }
 
 const NAMES: Record<string, string> = {

@@ -21,7 +21,7 @@ test.each([
     `${words(29)} ${'x'.repeat(50)}`,
   ],
   [
-    'rejects a long title if only “and the” would be left of it',
+    'rejects a long title if only “and the” is left after cutting it',
     `${'and the '.repeat(10)} plums`,
     null,
   ],

@@ -15,8 +15,9 @@ const UNSPACED_EDGE = new RegExp(
   'su',
 )
 /**
- * People often omit accents, and the vowels of Hebrew and Arabic, so these marks are removed. In other scripts a mark
- * makes a different letter, as in "パリ" and "バリ". The first group matches such letters, which keep their marks.
+ * People often omit accents, and the vowels of Hebrew and Arabic, so these marks are removed. In other scripts, and in
+ * the Cyrillic "й", a mark makes a different letter: "パリ" isn't "バリ". The first group matches letters that keep
+ * their marks.
  */
 const NEEDED_OR_ANY_MARK =
   /((?![\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hebrew}\p{Script=Arabic}])\p{L}[\p{M}ー]+|[иіу][\u0306\u0308])|\p{Diacritic}/giu
@@ -67,7 +68,7 @@ export function isBlank(text: string): boolean {
 }
 
 export function collapseWhitespace(text: string): string {
-  // Doesn't match single spaces, because replacing each of them by itself would be slow in long texts.
+  // Single spaces aren't matched, because replacing every space with a space would be slow in long texts.
   return text.trim().replace(/\s{2,}|[^\S ]/g, ' ')
 }
 

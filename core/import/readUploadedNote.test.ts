@@ -99,7 +99,7 @@ test.each([
     'Home',
   ],
   [
-    'a folder that contains only this note',
+    'its own folder',
     { text: 'Milk', title: 'text', folder: 'Food/To buy.textbundle' },
     'To buy',
     'Milk',
@@ -139,7 +139,7 @@ test.each([
   expect(readUploadedNote(note, context)).toBeNull()
 })
 
-test('restores the dates, fendles, link and state of an exported note', () => {
+test('restores the dates, fendles and link of an exported note, and keeps it archived', () => {
   const text = `${noteHeaderText(header)}Pack`
   const { isTitled: _, ...rest } = header
   expect(readUploadedNote({ text, folder: 'Elsewhere' }, context)).toMatchObject(rest)
@@ -191,12 +191,15 @@ test('imports tags and a title that were added to the header of an exported note
 })
 
 test.each([
-  ['a diary page by its title', { title: '2021_10_09' }, '2021-10-08T23:00:00.000000Z'],
-  ['a page by the date in its text', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
-])('dates %s in the person’s time zone', (_what, note, createdAt) => {
-  const text = '# Rome\n\nTags: food\nCreated: October 9, 2021 9:00 AM\n\nPack'
-  expect(readUploadedNote({ text, ...note }, context)?.createdAt).toBe(createdAt)
-})
+  ['title', { title: '2021_10_09' }, '2021-10-08T23:00:00.000000Z'],
+  ['text', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
+])(
+  'finds the creation date in a note’s %s, in the person’s time zone',
+  (_where, note, createdAt) => {
+    const text = '# Rome\n\nTags: food\nCreated: October 9, 2021 9:00 AM\n\nPack'
+    expect(readUploadedNote({ text, ...note }, context)?.createdAt).toBe(createdAt)
+  },
+)
 
 test('ignores links that aren’t web addresses', () => {
   const text = `${noteHeaderText({ ...header, link: 'javascript:alert(1)' })}Pack`

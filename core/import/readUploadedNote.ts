@@ -111,10 +111,12 @@ function nameAndFolders(note: UploadedNote): { name: string; folders: string[] }
   const name = plainName(note.title ?? '')
   const folders = (note.folder ?? '').split('/', 1000).filter((one) => !/^\.\.?$/.test(one))
   const last = folders.at(-1) ?? ''
-  const isFolder = NOTE_FOLDER.test(last)
+  const isNoteFolder = NOTE_FOLDER.test(last)
   return {
-    name: (isFolder ? last.replace(NOTE_FOLDER, '') : name).replace(ID_SUFFIX, ''),
-    folders: (isFolder ? folders.slice(0, -1) : folders).map((one) => one.replace(ID_SUFFIX, '')),
+    name: (isNoteFolder ? last.replace(NOTE_FOLDER, '') : name).replace(ID_SUFFIX, ''),
+    folders: (isNoteFolder ? folders.slice(0, -1) : folders).map((one) =>
+      one.replace(ID_SUFFIX, ''),
+    ),
   }
 }
 

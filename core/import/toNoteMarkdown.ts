@@ -17,6 +17,7 @@ const RELATIVE_PATH =
   /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
 const FILE_NAME = /\.[a-z\d]{2,5}$/i
 
+/** Links to files and notes in the library. An export replaces them with relative paths. */
 const OWN_ADDRESS = /\]\(fendles:\/\/[^\s()]+\)/g
 
 const MARKERS: Record<string, string> = { u: '++', mark: '==' }

@@ -99,7 +99,7 @@ function setField(
   })
 }
 
-/** Moves a destination to an index, or past its next visible neighbour. At the end of the bar it stays. */
+/** Moves a destination to an index, or past the next visible destination on its left or right. */
 export function moveDestination(
   layout: BarLayout,
   { key, to }: { key: string; to: number | 'left' | 'right' },

@@ -77,7 +77,7 @@ const four = 'app:home app:tasks app:map app:ask'
 
 test.each([
   [
-    'adds',
+    'adds a destination at the end',
     addDestination(bar('app:home ?'), destination('note:b'), NO_DESTINATION_FACTS),
     'app:home ? note:b app:fendles',
   ],
@@ -97,7 +97,7 @@ test.each([
     'unavailable',
   ],
   [
-    'removes',
+    'removes a destination, and also all deleted fendles',
     removeDestination(bar('app:home note:b fendle:a'), 'note:b', noFendle),
     'app:home app:fendles',
   ],
@@ -112,7 +112,7 @@ test.each([
     'not-in',
   ],
   [
-    'replaces in place',
+    'puts a new destination in place of another',
     replaceDestination(
       bar('app:home note:b'),
       { key: 'app:home', destination: destination('note:c') },

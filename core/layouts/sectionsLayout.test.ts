@@ -30,13 +30,10 @@ test.each([
   ['moved by one', moveSection(chosen, 'books', 1), ['planets', 'all', 'books', 'notes'], ['all']],
   ['hidden', hideSection(chosen, 'books'), ['books', 'planets', 'all', 'notes'], ['all', 'books']],
   ['shown again', showSection(chosen, 'all'), ['books', 'planets', 'all', 'notes'], []],
-])(
-  'keeps lists that only other versions of the app have when a list is %s',
-  (_case, edit, order, hidden) => {
-    if (!edit.ok) throw new Error(edit.reason)
-    expect([edit.layout.order.slice(0, 4), edit.layout.hidden]).toEqual([order, hidden])
-  },
-)
+])('keeps unknown lists when another list is %s', (_case, edit, order, hidden) => {
+  if (!edit.ok) throw new Error(edit.reason)
+  expect([edit.layout.order.slice(0, 4), edit.layout.hidden]).toEqual([order, hidden])
+})
 
 test('moves a list to the end', () => {
   const edit = moveSection(chosen, 'books', 99)

@@ -63,7 +63,7 @@ function editSections(layout: SectionsLayout, id: string, next: SectionsLayout):
   return isSection(id) ? { ok: true, layout: next } : refused('not-in')
 }
 
-/** Adds lists that were introduced after the person arranged them. */
+/** Adds the lists that are missing because the app didn't have them yet when the order was saved. */
 function wholeOrder({ order }: SectionsLayout): string[] {
   return [...new Set([...order, ...SECTION_IDS])]
 }

@@ -119,7 +119,7 @@ test('counts a note once if two acts move it', () => {
   expect(branches(act('move_item', move), act('set_item_categories', move))[0]).toContain('+1')
 })
 
-test('lists the notes and fendles to read from the library', () => {
+test('lists the fendles and notes that acts refer to', () => {
   const from = [{ id: idFrom<never>('inbox'), name: 'Inbox', path: 'Inbox' }]
   const acts = [
     act('file_cluster', { itemIds: ['b', 'a'], existingCategoryId: 'garden' }, { from }),

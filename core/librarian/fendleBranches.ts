@@ -56,7 +56,7 @@ type Draft = {
 
 const MISSING_FENDLE = { name: '', parentId: null }
 
-/** In the order in which the acts first mention the fendles. */
+/** Returns the affected fendles in the order in which the acts mention them. */
 export function buildFendleBranches(
   actions: readonly Act[],
   { fendles, fendleNotes, noteFendles }: BranchLibrary,
@@ -221,7 +221,7 @@ function noteIdsIn(payload: ActPayload): string[] {
   return id === null ? listField(payload, 'itemIds') : [id]
 }
 
-/** An act that merges two fendles doesn't list their notes. */
+/** Doesn't include the notes on merged fendles, because the acts name only the fendles. */
 export function branchNoteIds(actions: readonly Act[]): string[] {
   return [...new Set(actions.flatMap(({ payload }) => noteIdsIn(payload)))].sort()
 }

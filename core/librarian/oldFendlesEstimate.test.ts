@@ -65,7 +65,7 @@ test.each<[string, Record<string, Fendle>, [string, object][], string[]]>([
     ['garden 1 goes'],
   ],
   [
-    'a fendle that gets a new fendle inside stays',
+    'a fendle in which a new one is created stays',
     { garden: {}, shed: {} },
     [['create_category', { parentId: 'garden' }]],
     ['shed 0 goes'],

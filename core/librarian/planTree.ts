@@ -100,9 +100,9 @@ function isInPlan({ status }: Act): boolean {
 }
 
 function unfiledOf(actions: readonly Act[]): PlannedNotes | null {
-  const open = actions.filter((act) => isUnfileAction(act) && isInPlan(act))
-  const own = open.reduce((sum, act) => sum + noteCountOf(act), 0)
-  return own > 0 ? { own, noteIds: open.flatMap(({ payload }) => noteIdsOf(payload)) } : null
+  const acts = actions.filter((act) => isUnfileAction(act) && isInPlan(act))
+  const own = acts.reduce((sum, act) => sum + noteCountOf(act), 0)
+  return own > 0 ? { own, noteIds: acts.flatMap(({ payload }) => noteIdsOf(payload)) } : null
 }
 
 export function noteCountOf({ facts }: Pick<Act, 'facts'>): number {

@@ -23,8 +23,8 @@ export function addressEnd(text: string, start = 0): number {
 }
 
 /**
- * Wikipedia addresses contain brackets, so only an unmatched closing bracket ends an address. Reads nothing beyond the
- * end, because a text can be one long row of addresses without a space.
+ * Wikipedia addresses contain brackets, so only an unmatched closing bracket ends an address. The text after the
+ * address isn't read, because many addresses in a row without spaces would then take quadratic time.
  */
 function endOfRun(text: string, start: number): number {
   const open: string[] = []

@@ -45,7 +45,7 @@ function* rangesInLine(line: string): Generator<{ start: number; end: number }> 
   }
 }
 
-/** An address may end in "==" or "_", but in "==see https://example.com==" these are the end of a highlight. */
+/** An address may end in "==" or "_", but in "==see https://example.com==" the last "==" ends a highlight. */
 function closingMarkLength(line: string, start: number, end: number): number {
   const mark = /(?:==|\+\+|_{1,3})$/.exec(line.slice(end - 3, end))?.[0]
   const opening = mark === undefined ? -1 : line.lastIndexOf(mark, start - 1)

@@ -61,7 +61,7 @@ test.each([
     content,
   ],
   [
-    'its title, if it continues after the first sentence of the text, which is “Dr.” here',
+    'its title, if it is longer than the first sentence of the text (here “Dr.”)',
     { title: 'Dr. Ann', content: 'Dr. Ann. At 5' },
     'Dr. Ann',
     'title',
@@ -82,7 +82,7 @@ test.each([
     'Invoice 2025-02',
   ],
   [
-    'its text in a script without spaces',
+    'its text rather than the title of its page, even without spaces between words',
     { sourceUrl, content: `${sourceUrl} 今晚做这个胡萝卜汤`, enrichment: { title: 'Carrot soup' } },
     `${sourceUrl} 今晚做这个胡萝卜汤`,
     'content',
@@ -114,14 +114,14 @@ test.each([
     null,
   ],
   [
-    'its link when the page says nothing',
+    'its link, if the title of its page says nothing',
     { sourceUrl, enrichment: { title: '(3) Log in · Instagram' } },
     sourceUrl,
     'url',
     null,
   ],
   [
-    'an address in its title if it has nothing else',
+    'the address in its title, if the note has nothing else',
     { title: 'www.other.example', content: '' },
     'www.other.example',
     'url',

@@ -78,11 +78,11 @@ export function isGenericLinkTitle(
   const segments = words.split(SEGMENT_SEPARATOR).filter((segment) => segment !== '')
   const isSiteName = (segment: string) => siteNames.includes(segment)
   const isGeneric = (segment: string) => GENERIC_TITLES.has(segment)
-  if (segments.every(isSiteName)) return segments.some(isGeneric) && !isFirstPage(link)
+  if (segments.every(isSiteName)) return segments.some(isGeneric) && !isFrontPage(link)
   return segments.every((segment) => isGeneric(segment) || isSiteName(segment) || segment === host)
 }
 
-function isFirstPage(link: string | null | undefined): boolean {
+function isFrontPage(link: string | null | undefined): boolean {
   const address = parseWebAddress(link?.trim() ?? '')
   return address !== null && address.pathname === '/' && address.search === ''
 }

@@ -2,7 +2,7 @@ import { isOnSite } from './isOnSite'
 import { detectSocialPlatform } from './socialPlatforms'
 import { parseWebAddress } from './webAddress'
 
-/** Sites we know by name, though we can't tell whether two of their links point to the same post. */
+/** Platforms that `detectSocialPlatform` doesn't know. */
 const OTHER_SITES = { vimeo: ['vimeo.com'], snapchat: ['snapchat.com'] }
 
 export function sitePlatform(stored: string | null, address: string): string {

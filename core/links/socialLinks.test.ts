@@ -72,7 +72,7 @@ test.each([
   'https://instagram.com/p/abc/reel/Cab_1',
   'https://linkedin.com/urn:li:activity:x/posts/me-7123456789012345678',
   'https://facebook.com/watch/123/videos/123456?v=x',
-])('%s isn’t a readable post', (link) => {
+])('%s isn’t a valid link to a post', (link) => {
   expect(parseSocialUrl(link)).toBeNull()
 })
 
@@ -81,7 +81,7 @@ test.each([
   ['0', null],
   ['12345', null],
   ['two', null],
-])('img_index=%s in a link selects the picture %j', (param, slideIndex) => {
+])('img_index=%s in a link gives the slide index %j', (param, slideIndex) => {
   const link = `https://instagram.com/p/Cab_1/?img_index=${param}`
   expect(parseSocialUrl(link)?.slideIndex).toBe(slideIndex)
 })

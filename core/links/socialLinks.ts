@@ -7,7 +7,7 @@ type SocialLink = {
   /** True if the id is only the code of a short link, not the post's own id. */
   provisionalId: boolean
   canonicalUrl: string
-  /** Which picture of a post with several, counted from 1. */
+  /** Which of the post's pictures the link opens, counted from 1. */
   slideIndex: number | null
 }
 
@@ -71,8 +71,7 @@ function readTiktok(path: PostPath): Post | null {
   }
   const [first, second] = path.segments
   const isOnMainHost = path.host === 'tiktok.com'
-  const startsWithT = path.words[0] === 't'
-  if (isOnMainHost && !startsWithT) return null
+  if (isOnMainHost && path.words[0] !== 't') return null
   const code = isOnMainHost ? second : first
   if (!fits(code, SHORT_CODE)) return null
   return { id: code, url: `https://vm.tiktok.com/${code}/`, isProvisional: true }
@@ -155,11 +154,11 @@ function readFacebook(path: PostPath): Post | null {
 
   const post = idAfter(path, ['posts'], POST_ID)
   if (post?.before) return { id: post.id, url: `${site}/${post.before}/posts/${post.id}` }
-  return readFacebookPage(words[0], params)
+  return readFacebookQuery(words[0], params)
 }
 
-/** Older addresses, which name the post in the query string. */
-function readFacebookPage(page: string | undefined, params: URLSearchParams): Post | null {
+/** Reads addresses that have the post's id in the query string, such as "story.php?story_fbid=123456". */
+function readFacebookQuery(page: string | undefined, params: URLSearchParams): Post | null {
   const id = params.get('story_fbid') ?? params.get('fbid')
   if (!fits(id, POST_ID)) return null
   const site = 'https://www.facebook.com'

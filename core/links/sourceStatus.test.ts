@@ -23,6 +23,6 @@ test.each([
   [null, 'unknown'],
 ])('a source with status %j and no enrichment is %s', (sourceStatus, availability) => {
   expect(sourceAvailability({ hasEnrichment: false, sourceStatus })).toBe(availability)
-  const afterReading = sourceAvailability({ hasEnrichment: true, sourceStatus })
-  expect(afterReading).toBe(availability === 'gone' ? 'gone' : 'available')
+  const withEnrichment = sourceAvailability({ hasEnrichment: true, sourceStatus })
+  expect(withEnrichment).toBe(availability === 'gone' ? 'gone' : 'available')
 })

@@ -24,10 +24,7 @@ export function parseSourceStatus(stored: unknown): SourceStatus {
   return { kind: 'unknown' }
 }
 
-/**
- * A page only counts as gone if its server says so, because other failures may be temporary. Text read earlier is kept
- * even if the latest fetch failed.
- */
+/** A page only counts as gone if its server says so, because other failures may be temporary. */
 export function sourceAvailability(source: {
   hasEnrichment: boolean
   sourceStatus: string | null

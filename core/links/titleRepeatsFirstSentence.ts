@@ -9,13 +9,13 @@ export function titleRepeatsFirstSentence(title: string, preview: string): boole
   return beginsIt || isSameTitle(title, sentence)
 }
 
-/** Also true if the title is a shortened form of the sentence. */
+/** Also true if the title is the beginning of the sentence, cut off with "…". */
 export function titleBeginsWith(title: string, sentence: string): boolean {
   const words = foldName(sentence)
   return isSameTitle(title, sentence) || (words !== '' && foldName(title).startsWith(`${words} `))
 }
 
-/** Whether a title equals this text, or is a shortened form of it. */
+/** Also true if the title is the beginning of the text, cut off with "…". */
 export function isSameTitle(title: string, text: string): boolean {
   const [foldedTitle, words] = [foldName(title), foldName(text)]
   return (

@@ -1,7 +1,8 @@
 import { isOnSite } from './isOnSite'
 
-// Tracking tags are query parameters that only record where and by whom a link was shared. Stored addresses and keys
-// were made with the "stored" lists, so those must never change. Add new tags to the "current" lists.
+// Tracking tags are query parameters that only record where and by whom a link was shared. `STORED_RULE_LISTS` must
+// never change, because the addresses in existing libraries were cleaned with it. Add new tags to `CURRENT_NAMES` or
+// `CURRENT_PREFIXES`.
 
 type Site = { hosts: readonly string[]; params: readonly string[] }
 
@@ -133,7 +134,7 @@ const CURRENT_NAMES = new Set([
 ])
 const CURRENT_PREFIXES = ['hsa_', 'pk_', 'mtm_']
 
-/** Applies the stored lists, which never change. */
+/** Only checks `STORED_RULE_LISTS`. */
 export function isTrackingParam(param: string, host: string): boolean {
   const name = param.toLowerCase()
   const { everywhere, prefixes, perSite } = STORED_RULE_LISTS

@@ -76,7 +76,7 @@ test.each([
   ['localhost/page', 'current', null],
   ['two words.com', 'current', null],
   ['localhost/page', 'stored', 'https://localhost/page'],
-] as const)('by the $1 rules, “$0” without a scheme has the key $2', (text, rules, key) => {
+] as const)('with assumeHttps and the $1 rules, “$0” has the key $2', (text, rules, key) => {
   expect(addressKey(text)).toBeNull()
   expect(addressKey(text, { rules, assumeHttps: true })).toBe(key)
 })
@@ -112,7 +112,7 @@ test.each([
   expect(withoutTrackingTagsInText(text)).toBe(clean)
 })
 
-test('handles addresses full of punctuation quickly', () => {
+test('handles very long addresses quickly', () => {
   const dots = '.'.repeat(200_000)
   const tagged = (count: number) =>
     `https://a.example/?${Array.from({ length: count }, (_, index) => `utm_${index}=1`).join('&')}`

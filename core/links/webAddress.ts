@@ -4,7 +4,7 @@ import { isOnSite } from './isOnSite'
 import { isCurrentTag, isTrackingParam, STORED_RULE_LISTS } from './trackingTags'
 
 type AddressOptions = {
-  /** "stored" produces the same forms as those already in the library, so its rules never change. */
+  /** The "stored" rules never change, so that their results match the addresses already in the library. */
   rules?: 'current' | 'stored'
   /** Also accept "example.com/page". */
   assumeHttps?: boolean
@@ -21,7 +21,7 @@ type NormalizedAddress = {
   host: string
 }
 
-/** Longer addresses carry data rather than naming a page, and can have a hundred thousand parameters. */
+/** Longer addresses are ignored. They contain data instead of naming a page, and would be slow to parse. */
 export const MAX_ADDRESS_LENGTH = 20_000
 const SHEET_SITE = ['docs.google.com']
 

@@ -6,7 +6,10 @@ import type { namedThingVerdictOpPayloadSchema } from '../wire/namedThings'
 type Named = Pick<StoredRow<typeof named_things>, 'status' | 'rejected_urls'>
 type Verdict = z.infer<typeof namedThingVerdictOpPayloadSchema>
 
-/** The changes to a named thing after the person confirmed or rejected its link, removed it, or undid one of these. */
+/**
+ * Returns the changes to a named thing after the person confirms or rejects its link, removes the named thing, or
+ * undoes one of these decisions.
+ */
 export function namedThingAfter(
   named: Named,
   { verdict, url }: Verdict,

@@ -64,7 +64,7 @@ type Piece = {
   at: number
 }
 
-/** Skips lines that are entirely within one Yjs item, because they never need an edit. */
+/** Skips lines that are entirely within one Yjs item, because nobody else has written in them. */
 function* linesOf(body: Y.Text, kindOf: KindOf): Generator<Piece[]> {
   let line: Piece[] = []
   let at = 0
@@ -106,8 +106,9 @@ function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
       continue
     }
     const isJoined = isBreakDeleted && has('kept')
-    // Restores a deleted break if the line above now belongs to somebody else, so that the two don't become one line.
-    // Also restores it before a checkbox: two people who delete the same line can remove both breaks around it.
+    // Restores a deleted line break if only others have text in the line above, so that the two lines stay separate.
+    // Also restores it before a checkbox: if two people delete the same line, one may delete the line break before it
+    // and the other the one after it.
     if (isJoined && (above === 'others' || (above === 'writer' && beginsWithBox(line)))) {
       edits.push({ from: start.at, to: start.at, insert: '\n' })
     }
@@ -124,10 +125,11 @@ function restoreLine(line: readonly Piece[]): TextEdit[] {
   const inserts = new Map<number, string>()
   for (const [index, { kind, text, at }] of line.entries()) {
     if (kind !== 'deleted') continue
-    // After deleting the line, the writer may have added words to the line above. They stay there.
+    // Inserts the deleted text right before what others wrote. Words that the writer added after deleting the line stay
+    // in the line above.
     const next = line.slice(index).find((later) => later.kind === 'unseen' || later.kind === 'tick')
     const from = next?.at ?? at
-    // The same edit restores a checkbox and its words, because the words tell which task the line belongs to.
+    // A checkbox and its words are restored in one edit, because the words tell which task the line belongs to.
     inserts.set(from, (inserts.get(from) ?? '') + text)
   }
   return [...inserts].map(([from, insert]) => ({ from, to: from, insert }))

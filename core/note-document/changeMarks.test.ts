@@ -12,7 +12,7 @@ const [nora, elias, tom] = ['nora', 'elias', 'tom'].map((name) => idFrom<Account
 
 const OLD_TEXT = 'milk\noats\nsoap'
 
-function changedBy(change: (body: Y.Text) => void) {
+function changeNote(change: (body: Y.Text) => void) {
   const document = new Y.Doc()
   document.getText('title').insert(0, 'List')
   document.getText('body').insert(0, OLD_TEXT)
@@ -41,7 +41,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
     replace('oats', 'rolled oats'),
     { lines: [{ line: 1, isNew: false }] },
   ],
-  ['a line with a deleted word', replace('ats', ''), { lines: [{ line: 1, isNew: false }] }],
+  ['a line with deleted letters', replace('ats', ''), { lines: [{ line: 1, isNew: false }] }],
   [
     'a line with a replaced word',
     replace('oats', 'tea'),
@@ -78,7 +78,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
     { lines: [], removedLines: 0 },
   ],
 ])('marks %s', (_change, change, expected) => {
-  const { lastSeen, opened, actions } = changedBy(change)
+  const { lastSeen, opened, actions } = changeNote(change)
   const writers = [{ userId: elias, ...actions }]
   const marks = changeMarks(opened, { lastSeen, me: tom, owner: nora, writers })
   expect(marks).toMatchObject(expected)
@@ -89,7 +89,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
 })
 
 test.each(['Shopping list', ''])('marks a title that was changed to “%s”', (title) => {
-  const { lastSeen, opened, actions } = changedBy((body) => {
+  const { lastSeen, opened, actions } = changeNote((body) => {
     const text = body.doc?.getText('title')
     text?.delete(0, text.length)
     text?.insert(0, title)
@@ -100,7 +100,7 @@ test.each(['Shopping list', ''])('marks a title that was changed to “%s”', (
 })
 
 test('attributes changes by unknown writers to the note’s owner', () => {
-  const { lastSeen, opened } = changedBy(replace('oats\n', 'tea and '))
+  const { lastSeen, opened } = changeNote(replace('oats\n', 'tea and '))
   const writers: WriterActions[] = []
   expect(changeMarks(opened, { lastSeen, me: tom, owner: nora, writers })).toMatchObject({
     lines: [{ line: 1, by: [nora] }],

@@ -85,7 +85,7 @@ function findAuthors(document: Y.Doc, { me, owner, writers }: Context): Authors 
 }
 
 type SeenLine = {
-  /** The index of the line that contains this line's text now. Null if all of that text was deleted. */
+  /** The index of this line in the current text. Null if the line was deleted. */
   currentLine: number | null
   removedBy: Set<AccountId>
 }

@@ -56,8 +56,8 @@ function surplusStart(
 }
 
 /**
- * The characters between which a character was written. They are the same for two markers only if neither writer had
- * seen the other's marker.
+ * Returns which two characters a character was typed between. Two markers have the same neighbours only if neither
+ * writer had seen the other's marker.
  */
 function neighboursWhenWritten(doc: Y.Doc, { client, clock }: { client: number; clock: number }) {
   const item = Y.getItem(doc.store, Y.createID(client, clock))

@@ -1,6 +1,9 @@
 import * as Y from 'yjs'
 
-/** Another copy of a document. `update` can be any update made from that copy: each contains all its deletions. */
+/**
+ * Another copy of a document. `update` can be any update made from that copy, because every update contains all
+ * deletions.
+ */
 type Copy = { stateVector: Uint8Array; update: Uint8Array }
 
 export function missingUpdate(document: Y.Doc, { stateVector, update }: Copy): Uint8Array | null {

@@ -25,7 +25,7 @@ test.each([
   expect(wordsOf(document)).toEqual({ ...words, meta: { version: 1 } })
 })
 
-test('still creates the document that is stored in libraries', () => {
+test('creates the same bytes as earlier versions of the app', () => {
   const state = Buffer.from(initialNoteState({ title: 'T', body: 'Milk' })).toString('base64')
   expect(state).toBe('AQPEipWaBQAoAQRtZXRhB3ZlcnNpb24BfQEEAQV0aXRsZQFUBAEEYm9keQRNaWxrAA==')
 })

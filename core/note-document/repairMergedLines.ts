@@ -11,9 +11,9 @@ type SentUpdate = ReturnType<typeof Y.decodeUpdate>
 type StateVector = ReadonlyMap<number, number>
 
 /**
- * Repairs checklists after one person deleted a line in which another was writing. The other person's words remain,
- * right before the checkbox of the next line. They get a line of their own, because a checkbox only works at the start
- * of a line. A leftover tick is deleted.
+ * When one person deletes a line in which another is writing, the other person's words end up in front of the next
+ * line's checkbox. Puts these words on a line of their own, because a checkbox only works at the start of a line. Also
+ * deletes ticks whose checkboxes are gone.
  *
  * `sent` is the update that a device just sent. `known` is the state vector of the document as that device knew it.
  */
@@ -71,7 +71,7 @@ function leftOverIn(text: Y.Text, { structs, ds }: SentUpdate, known: StateVecto
     return next !== null && Y.getItem(store, next).deleted && !isDeletedBySender(next)
   }
 
-  /** If nothing was deleted, only characters of this update can be left over. */
+  /** If the update deletes nothing, only characters that it adds can be left over. */
   const hasLeftOvers = (): boolean =>
     ds.clients.size > 0 ||
     structs.some(({ id, length }) =>

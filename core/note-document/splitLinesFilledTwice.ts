@@ -6,7 +6,10 @@ import { lineStartAt } from '../values/wholeLines'
 const EMPTY_LINE =
   /^(?:[ \t]*>)*[ \t]*(?:(?:[-*+]|\d{1,9}[.)])[ \t]+(?:\[ \][ \t]+)?|#{1,6}[ \t]+)?$/
 
-/** Text that probably continued other words, which have been deleted since. Also matches an empty text. */
+/**
+ * Text that begins like the rest of a sentence, such as ", too". The words before it were probably deleted. Also
+ * matches an empty text.
+ */
 const CONTINUES = /^(?:[\s,]|$)/
 
 type Store = Y.Doc['store']
@@ -42,8 +45,8 @@ export function splitLinesFilledTwice(document: Y.Doc, before: Before): TextEdit
     const from = writtenBetween.origin ? offsetOf(writtenBetween.origin) + 1 : 0
     const to = right ? offsetOf(right) : content.length
     const marker = content.slice(lineStartAt(content, from), from)
-    const isUnseen = from < at && at < to
-    if (!isUnseen || !EMPTY_LINE.test(marker)) return []
+    const hasTextOnBothSides = from < at && at < to
+    if (!hasTextOnBothSides || !EMPTY_LINE.test(marker)) return []
     // Somebody may only have added a marker so far.
     if (EMPTY_LINE.test(content.slice(lineStartAt(content, at), at))) return []
     if (CONTINUES.test(content.slice(from, at)) || CONTINUES.test(content.slice(at, to))) return []

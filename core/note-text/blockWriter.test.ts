@@ -13,7 +13,7 @@ test.each([
   ['an empty line together with the lists around it', '# a\n- b\n\n\n* c', 2, [1, 5]],
   ['a list together with the paragraph after it', '- a\n\n\nb\n\nc\nd', 0, [0, 5]],
   ['nothing past the end', 'a', 1, [1, 1]],
-])('writes %s', (_case, text, index, [from, to]) => {
+])('the block window contains %s', (_case, text, index, [from, to]) => {
   expect(blockWindow(blocksOf(text), index)).toEqual({ from, to })
 })
 

@@ -17,7 +17,7 @@ export type WrittenBlock = {
   runs: WordRun[]
 }
 
-/** `start` and `end` include the markup. */
+/** `start` and `end` include the markers of formatted words, such as "**". */
 type WordRun = WordMap & { path: number[]; start: number; end: number }
 
 /** Writes the blocks from `from` up to, but not including, `to`, exactly as they would appear in the whole note. */
@@ -56,7 +56,7 @@ export function blankLinesBetween(previous: Block, next: Block): number {
   return needsBlankLineBetween(previous, next) ? 1 : 0
 }
 
-/** How a block begins depends on the last text before it, so that text is written too. */
+/** Includes the last text before the block, because it can change how the block begins. */
 function startOfContext(blocks: readonly Block[], index: number): number {
   const before = lastNonBlankBefore(blocks, index)
   return before < 0 ? index : startOfParagraph(blocks, before)

@@ -4,7 +4,7 @@ import { mayHoldMarks } from './marks/markSpans'
 import { type LeafToken, leafTokens, leavesOfLine } from './reading/leafTokens'
 import { piecesAtReferences } from './reading/whiteSpaceReferences'
 
-/** `from` is the offset of the first character in the line. */
+/** `from` is where the piece begins in the line. */
 type ShownPiece = { text: string; from: number }
 
 const MAY_HOLD_MARKUP = /[\\`*_~[\]<&]/
@@ -79,6 +79,7 @@ function withMarks(line: string, marks: string): string {
     shown += text.slice(position)
   }
   const ending = removedMarks.slice(next).map(({ mark }) => mark)
+  // Marks with nothing between them surrounded text that isn't shown, such as a link's address.
   return (shown + ending.join('')).replaceAll(marks, '')
 }
 

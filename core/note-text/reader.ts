@@ -110,10 +110,10 @@ function read(source: string): Reading | null {
   } catch {
     return null
   }
-  return coverSource(tokens, source) ? assembleBlocks(tokens) : null
+  return coversSource(tokens, source) ? assembleBlocks(tokens) : null
 }
 
-function coverSource(tokens: readonly BlockToken[], source: string): boolean {
+function coversSource(tokens: readonly BlockToken[], source: string): boolean {
   let position = 0
   for (const { raw } of tokens) {
     if (!source.startsWith(raw, position)) return keepsWords(tokens, source)

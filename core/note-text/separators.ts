@@ -28,7 +28,7 @@ export function needsBlankLineBetween(previous: Block, next: Block): boolean {
   if (next.type === 'raw' && next.reason !== 'complex-blockquote') return true
   const nextType = next.type === 'raw' ? 'quote' : next.type
   const list = next.type === 'list' ? next : null
-  // Directly after text, Markdown ignores lists that start at another number than 1 or with an empty item.
+  // Directly after text, Markdown ignores lists that start with an empty item or a number other than 1.
   const startsNotAtOne = list?.ordered === true && list.start !== 1
   const startsBlank = list !== null && hasBlankFirstItem(list)
 

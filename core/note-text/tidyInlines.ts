@@ -8,7 +8,7 @@ export function tidyInlines(nodes: Inline[]): Inline[] {
   return areTidy(nodes) ? nodes : normalizeInlines(nodes)
 }
 
-/** Whether two lists of nodes mean the same, however they are split. */
+/** Whether both lists have the same text and formatting. The text may be split into nodes differently. */
 export function inlinesEqual(a: Inline[], b: Inline[]): boolean {
   return mdEqual(tidyInlines(a), tidyInlines(b))
 }
@@ -107,8 +107,8 @@ function styled(node: StyledNode, children: Inline[]): StyledNode {
 }
 
 /**
- * Merges a node with the previous one if possible. The nodes in `tidy` were created here, so they can be changed in
- * place.
+ * Adds a node, or merges it into the last one if both have the same formatting. Changing styled nodes in place is safe,
+ * because those in `tidy` are always new objects.
  */
 function add(tidy: Inline[], node: Inline): void {
   const last = tidy.at(-1)

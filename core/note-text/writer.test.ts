@@ -83,7 +83,7 @@ describe('blocks that parse back to the same blocks', () => {
   })
 })
 
-describe('plain text that looks like a block', () => {
+describe('plain text that looks like Markdown', () => {
   test.each([
     ['\\# a', ['# a']],
     ['#a', ['#a']],
@@ -99,7 +99,7 @@ describe('plain text that looks like a block', () => {
     ['a \\*b\nc* d', ['a *b', 'c* d']],
     ['a \\`b\nc` d', ['a `b', 'c` d']],
     ['a\\\nb', ['a\\', 'b']],
-  ])('escapes plain lines as %j', (text, lines) => {
+  ])('is written as %j', (text, lines) => {
     const blocks = lines.map(line)
     expect(serializeMarkdown({ blocks })).toBe(text)
     expect(parseMarkdown(text)).toEqual({ blocks })

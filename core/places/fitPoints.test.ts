@@ -33,7 +33,7 @@ test.each([
     [FIJI, HAWAII],
     { latitude: 1.5, longitude: -169.5, longitudeDelta: 35 },
   ],
-  // Showing all of them would take 245°.
+  // A map of all four would have to be 245° wide, but the maximum is 170°.
   [
     'shows where most places are if they are too far apart',
     [AUCKLAND, LONDON, PARIS, ROME],
@@ -58,14 +58,18 @@ test.each([
   ['offers to fit all points if one of them is cut off', region(1, 0.18), true],
   ['offers to fit all points if they are shown from far away', region(5), true],
   ['doesn’t offer to fit the points if the map already does', region(1), false],
-  ['doesn’t offer to fit the points for a slightly larger scale', region(1.3 ** -1), false],
+  [
+    'doesn’t offer to fit the points if the map is zoomed in only a little too far',
+    region(1.3 ** -1),
+    false,
+  ],
   ['recognizes the same region one turn around the earth later', region(1, 360), false],
 ])('%s', (_name, visibleRegion, isOffered) => {
   const points = [at(0, -0.3), at(0, 0.3)]
   expect(canFitBetter(points, { region: visibleRegion, size }, region(1))).toBe(isOffered)
 })
 
-test('groups places that are a few steps apart', () => {
+test('groups places that are at most 10 metres from the first one', () => {
   const metres = (north: number) => at(north / 111_194.93, 0)
   const [first, near, further] = [metres(0), metres(8), metres(16)]
   expect(groupNearbyPoints([first, near, further])).toEqual([[first, near], [further]])

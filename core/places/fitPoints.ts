@@ -12,7 +12,7 @@ import {
   sanitizeMapRegion,
 } from './mapRegion'
 
-/** The size of the map on screen, in points. */
+/** The size of the map on screen, in density-independent pixels. */
 type MapSize = { width: number; height: number }
 
 /** The range of longitudes that contains all points: where it begins, going east, and its length. */
@@ -20,14 +20,15 @@ type LongitudeArc = { start: number; span: number }
 
 /** How much larger than the points' extent the visible region is. */
 const PAD = 1.4
-/** A pin at least this far from the map's edge is fully visible. In points. */
+/** How far a pin must be from the map's edge to be fully visible, in density-independent pixels. */
 const PIN_CLEARANCE = 20
 const MAX_SPAN_DEGREES = 170
 const TOLERANCE = 1e-6
 
 /**
  * The region that shows all points, the shorter way around the world: Fiji and Hawaii are shown across the Pacific.
- * If no map is wide enough, it shows as many points as possible. Null without valid points or before layout.
+ * If the points are too far apart for one map, the region contains as many as possible. Null if no point is
+ * valid, or if the map has no size yet.
  */
 export function fitRegionFor(points: readonly Coordinates[], size: MapSize): MapRegion | null {
   const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))
@@ -102,7 +103,7 @@ function isPinFullyVisible(point: Coordinates, { region, size }: ShownMap): bool
   return isPointInRegion({ ...region, latitudeDelta, longitudeDelta }, point)
 }
 
-/** Whether `fitted` shows points that aren't visible now, or is very different from the region shown. */
+/** Whether `fitted` shows points that aren't visible now, or differs significantly from the region shown. */
 export function canFitBetter(
   points: readonly Coordinates[],
   shown: ShownMap,

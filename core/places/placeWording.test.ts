@@ -36,7 +36,7 @@ test.each([
   ['1 Main St, Springfield, IL 62701-1234', '1 Main St, Springfield, IL'],
   ['1 Main St, Springfield, il 62701', '1 Main St, Springfield, il 62701'],
   ['Hafen 1, 20457 Hamburg', 'Hafen 1, 20457 Hamburg'],
-])('in a row, the address %s is written as %s', (address, short) => {
+])('lists show the address %s as %s', (address, short) => {
   expect(conciseAddressPart(place('Oak Hall', address))).toBe(short)
 })
 

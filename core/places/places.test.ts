@@ -20,13 +20,13 @@ const region = (
 const at = (lat: number, lng: number) => ({ lat, lng })
 
 test.each([
-  ['shows less near a pole', region(89, 0, 10), region(89, 0, 2, 10)],
-  ['shows less near the other pole too', region(-89, 0, 10), region(-89, 0, 2, 10)],
-  ['moves off a pole', region(90, 0, 1), region(89.99975, 0, 0.0005, 1)],
-  ['all values out of range', region(95, 190, -3, 400), region(89.99975, -170, 0.0005, 170)],
-  ['a longitude of one and a half turns', region(0, 540, 1), region(0, -180, 1)],
-  ['a latitude that isn’t a number', region(Number.NaN, 0, 1), DEFAULT_MAP_REGION],
-])('corrects a region that no map could show: %s', (_name, given, shown) => {
+  ['reaching beyond the north pole', region(89, 0, 10), region(89, 0, 2, 10)],
+  ['reaching beyond the south pole', region(-89, 0, 10), region(-89, 0, 2, 10)],
+  ['centred on a pole', region(90, 0, 1), region(89.99975, 0, 0.0005, 1)],
+  ['with all values out of range', region(95, 190, -3, 400), region(89.99975, -170, 0.0005, 170)],
+  ['with a longitude of one and a half turns', region(0, 540, 1), region(0, -180, 1)],
+  ['with a latitude that isn’t a number', region(Number.NaN, 0, 1), DEFAULT_MAP_REGION],
+])('corrects a region %s', (_name, given, shown) => {
   expect(sanitizeMapRegion(given)).toEqual(shown)
 })
 

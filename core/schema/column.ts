@@ -19,7 +19,7 @@ export type ColumnSpec = {
   writable?: unknown
 }
 
-/** Each modifier returns a new column and changes its type, from which row types are derived. */
+/** Each modifier returns a new column with its own TypeScript type. Row types are derived from these. */
 export type Column<Spec extends ColumnSpec = ColumnSpec> = {
   readonly spec: Spec
   notNull(): Column<Spec & { notNull: true }>

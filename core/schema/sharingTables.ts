@@ -3,7 +3,7 @@ import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 
-/** The account's access to other people's notes. Downloaded first, because copies are only shown with it. */
+/** Which notes of other people the account may see. Downloaded first, because notes missing here aren't shown. */
 export const shared_note_access = defineTable(
   'shared_note_access',
   {

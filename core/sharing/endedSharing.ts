@@ -5,7 +5,7 @@ import { fendleNameWording, firstNameOf, namesWording, ownersFendleWording } fro
 
 // Texts for a person who lost access to a note or fendle, or is about to leave one.
 
-/** `note` is "a note" if it isn't the one on screen. */
+/** `note` is "this note" on the note's own page, and "a note" elsewhere. */
 export function noteEndedWording(
   reason: ShareEnd,
   ownerName: string | null,
@@ -105,8 +105,8 @@ export function leaveNoteQuestion(note: {
 type LeaveChoice = { id: 'keep' | 'take' | 'leave'; label: string }
 
 /**
- * Asks what to do with the person's own notes when they leave a fendle. `stillIn` is a shared fendle above it through
- * which they keep access; then nothing changes for their notes.
+ * Asks a person who leaves a fendle whether to keep their own notes on it. If they can still see the fendle through a
+ * parent fendle, `stillIn`, the notes always stay.
  */
 export function leaveFendleQuestion(asked: {
   fendle: string | null

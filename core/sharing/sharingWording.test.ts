@@ -56,7 +56,7 @@ test.each([
   expect(fendleSharingLine(people, me)?.words).toBe(ofFendle)
 })
 
-test('names only the owner to a single editor, and shows nothing for a private note', () => {
+test('names only the owner if there are no other members, and shows nothing for a private note', () => {
   const line = fendleSharingLine([marta, tom], tom.userId)
   expect(line?.words).toBe('Marta’s fendle. Anything you add here, Marta sees.')
   expect(noteSharingLine([marta], marta.userId)).toBeNull()
@@ -88,7 +88,7 @@ const share = (state: Share['state'], name: string | null = null): Share => ({
   person: name === null ? null : { name, pictureUrl: null },
 })
 
-test('describes the rows of the sharing window', () => {
+test('describes the rows of the share window', () => {
   const shares = [share('active', 'Ada King'), share('invited'), share('declined'), share('left')]
   const rows = shareRows([...shares, share('removed')])
   expect(rows.map(({ name, sub }) => `${name}: ${sub}`)).toEqual([

@@ -131,8 +131,8 @@ export function hasRemark(name: string): boolean {
 const SIZES = new Set(['large', 'medium', 'small', 'big'])
 
 /**
- * Two lines with the same result are the same thing to buy: "Large onions, sliced" and "onion". Keeps other words,
- * because they can mean something else: ground beef is no replacement for beef.
+ * The name without sizes and remarks, so that "Large onions, sliced" and "onion" count as the same thing to buy. Words
+ * such as "ground" stay, because ground beef can't replace beef.
  */
 export function nameToBuy(name: string): string {
   const words = plainName(nameBefore(name.slice(0, MAX_NAME_LENGTH), REMARK))

@@ -113,20 +113,20 @@ export function planSplitSource(sourceId: string, { list, newId }: PlanContext):
   const source = list.sources.find(({ id }) => id === sourceId)
   const line = source && lineOf(list, source.lineId)
   if (!line) return []
-  const change = (fields: object): ShoppingWrite => ({
+  const changeSource = (fields: object): ShoppingWrite => ({
     table: 'shopping_sources',
     op: 'upsert',
     id: sourceId,
     fields: { ...fields, keptApart: true },
   })
-  if (sourcesOfLine(list, line.id).length === 1) return source.keptApart ? [] : [change({})]
+  if (sourcesOfLine(list, line.id).length === 1) return source.keptApart ? [] : [changeSource({})]
 
   const lineId = newId()
   const { name, aisleId, nameBy, aisleBy, tickedAt, amountByPerson } = line
   const unit = source.amount?.unit ?? null
   return [
     changeLine(lineId, { name, aisleId, nameBy, aisleBy, tickedAt, unit }),
-    change({ lineId, toLineUnit: null, sortState: 'waiting' }),
+    changeSource({ lineId, toLineUnit: null, sortState: 'waiting' }),
     ...(amountByPerson === null ? [] : [changeLine(line.id, { amountByPerson: null })]),
   ]
 }

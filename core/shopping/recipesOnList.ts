@@ -196,8 +196,8 @@ export function planRemoveRecipe(listedId: string, { list }: PlanContext): Shopp
 }
 
 /**
- * Raising the servings removes ticks, because more has to be bought. `before` is the list as it was when the person
- * started to choose. Its ticks return if they lower the servings again.
+ * Raising the servings unticks lines, because more has to be bought. Lowering them again restores the ticks in
+ * `before`, the list from before the person started changing the servings.
  */
 export function planRecipeServings(
   { listedId, servings, before }: { listedId: string; servings: number; before: ShoppingList },

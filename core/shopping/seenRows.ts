@@ -1,7 +1,10 @@
 import type { SeenRow, ShoppingWrite } from '../wire/payloads/shoppingChange'
 import type { ShoppingList } from './shoppingList'
 
-/** The rows affected by a change and those connected to them, in the state that the person saw. */
+/**
+ * Lists the rows that a change affects, with the time when each was last changed. This tells the server what other
+ * devices have changed since.
+ */
 export function seenRows(list: ShoppingList, writes: readonly ShoppingWrite[]): SeenRow[] {
   const ids = new Set<string | null | undefined>(
     writes.flatMap((write) => [

@@ -47,13 +47,13 @@ export function toShoppingItem(line: Bought & { preparation: string | null }): B
 }
 
 function nameInShops({ name, amount, preparation }: Bought & { preparation: string }) {
-  const isCounted = recipeAmountHasNumber(amount)
+  const hasNumber = recipeAmountHasNumber(amount)
   const pieces = preparation.split(/,\s+(?![^(]*\))/)
-  const otherThings = pieces.filter((piece) => isOtherThing(piece, { isCounted }))
+  const otherThings = pieces.filter((piece) => isOtherThing(piece, { hasNumber }))
   const qualities = pieces
     .filter((piece) => mattersInShops(piece) && !otherThings.includes(piece))
     .map((piece) => piece.trim())
-  // These words go before the name: "butter, unsalted" becomes "unsalted butter". After a comma they wouldn't count as
+  // Qualities go before the name: "butter, unsalted" becomes "unsalted butter". After a comma they wouldn't count as
   // part of the name, and the line would be merged with plain butter.
   const named = [...qualities, name].join(' ')
   const more = pieces.filter((piece) => /^(?:plus|and)\s[^(]*\d/i.test(piece))
@@ -65,9 +65,9 @@ function nameInShops({ name, amount, preparation }: Bought & { preparation: stri
  * Whether the text names another thing to buy: "3 carrots" after "2 onions" or "tomato" after "lettuce", but not "1
  * chopped" or the "1 tbsp juice" of a lemon.
  */
-function isOtherThing(words: string, { isCounted }: { isCounted: boolean }): boolean {
+function isOtherThing(words: string, { hasNumber }: { hasNumber: boolean }): boolean {
   const [, number = '', name = ''] = /^\s*([\d½¼¾⅓⅔][\d\s.,/½¼¾⅓⅔–-]*)?(.*)$/.exec(words) ?? []
-  if (number === '' && (isCounted || PURPOSE.test(name))) return false
+  if (number === '' && (hasNumber || PURPOSE.test(name))) return false
   return !/\b(?:juice|zest)\b/i.test(name) && usualAisle({ name, unit: null }) !== null
 }
 

@@ -37,7 +37,7 @@ export function totalAmounts(needs: readonly NeededAmount[]): Total {
 function sum(one: Amount, other: Amount): Amount | null {
   const first = plainAmount(one)
   const second = first && amountInUnit(other, first.unit)
-  if (!second) return samePackages(one, other)
+  if (!second) return addPackages(one, other)
   const { value, upperValue } = first
   const isRange = upperValue !== null || second.upperValue !== null
   return {
@@ -48,7 +48,7 @@ function sum(one: Amount, other: Amount): Amount | null {
 }
 
 /** Adds packages of the same size: "1 × 400 g tin" and two more. */
-function samePackages(one: Amount, other: Amount): Amount | null {
+function addPackages(one: Amount, other: Amount): Amount | null {
   const [first, second] = [one.expression, other.expression]
   if (first?.kind !== 'package' || second?.kind !== 'package') return null
   const isSame =

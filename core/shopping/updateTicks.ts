@@ -12,9 +12,8 @@ type Need = { text: string; amount: Amount | null; scale: number }
 type Change = { source: ShoppingSource; before: Need; after: Need }
 
 /**
- * Updates ticks after a recipe has changed. A tick means that the previous amount was bought, so it is removed if
- * more is needed now. `before` is the list before the person began to change the recipe. Its ticks return if the amount
- * decreases again.
+ * Unticks lines that now need more than was bought. `before` is the list from before the person started changing the
+ * recipe. Lines that were ticked there are ticked again if the amount goes back down.
  */
 export function updateTicks(
   changes: readonly Change[],

@@ -10,7 +10,7 @@ test.each<[string, string, BlockAnchorState, number]>([
   ['if text was added before it', 'Today\nBuy tea', 'moved', 10],
   ['at the nearest place, if its words occur twice', 'A tea. Or another tea', 'moved', 2],
   ['at a whole word rather than inside a longer one', 'Two steaks, one tea', 'moved', 16],
-  ['inside a longer word, for scripts without spaces', 'Teatime: teatime', 'moved', 9],
+  ['inside a longer word, if there is no other match', 'Teatime: teatime', 'moved', 9],
   ['at its old offset, if its words were deleted', 'Buy coffee', 'drifted', 4],
 ])('finds an anchor %s', (_case, text, state, start) => {
   expect(resolveBlockAnchor(text, tea)).toEqual({ state, start, end: start + 3, text: 'tea' })

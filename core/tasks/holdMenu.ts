@@ -1,7 +1,7 @@
 import { spokenDayWording, weekdayNumberWording } from '../dates/dayWording'
 import { MOVE_PRESETS, type MovePreset, presetDayFromKey } from './taskMove'
 
-const MOVE_WORDING = {
+const ITEM_TITLES = {
   pickDay: 'Pick a date…',
   today: 'Today',
   tomorrow: 'Tomorrow',
@@ -13,7 +13,7 @@ const MOVE_WORDING = {
 } as const
 
 export type HoldMenuItem = {
-  id: keyof typeof MOVE_WORDING
+  id: keyof typeof ITEM_TITLES
   title: string
   subtitle: string | null
   spokenLabel: string
@@ -76,13 +76,13 @@ function presetItem(preset: MovePreset, day: string, todayKey: string): HoldMenu
   const date = spokenDayWording(day, todayKey)
   return item(preset, {
     subtitle: weekdayNumberWording({ key: day, time: null }),
-    spokenLabel: date ? `${MOVE_WORDING[preset]}, ${date}` : MOVE_WORDING[preset],
+    spokenLabel: date ? `${ITEM_TITLES[preset]}, ${date}` : ITEM_TITLES[preset],
     day,
   })
 }
 
 function item(id: HoldMenuItem['id'], details: Partial<HoldMenuItem> = {}): HoldMenuItem {
-  const title = MOVE_WORDING[id]
+  const title = ITEM_TITLES[id]
   return {
     id,
     title,

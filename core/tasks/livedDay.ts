@@ -12,7 +12,7 @@ export type LivedDay = {
   hasTime: boolean
   /** Days since 1970-01-01. */
   index: number
-  /** Sorts by day, then tasks without a time, then by time. */
+  /** For sorting by day and time. On the same day, tasks without a time come first. */
   order: number
 }
 

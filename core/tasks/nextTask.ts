@@ -66,7 +66,7 @@ export function nextTaskAfter(
   })
   return {
     tasks: [{ ...openCopy(task, { id, dueOn: next.day }, when), recurrence: next.rule }, ...lines],
-    // Without a position in the text, because the words there belong to the completed task.
+    // The new links have no range in the note's text, because the words there belong to the completed task.
     links: links.map(({ item_id }) => ({
       id: pairId(item_id, id),
       item_id,
@@ -88,8 +88,8 @@ function orderOf({ id, sort_key, created_at }: Task) {
 }
 
 /**
- * Whether a repeated task is unchanged since it was created, so that undoing the tick may remove it. `subtasks` must
- * include deleted ones. Every change to a row updates its modification time.
+ * Whether nobody has changed a task since `nextTaskAfter` created it. Only then is it deleted when the previous task is
+ * unticked. `subtasks` must include deleted ones.
  */
 export function isUnchangedSinceRepeat(task: Task, subtasks: readonly Task[]): boolean {
   return [task, ...subtasks].every(

@@ -3,7 +3,7 @@ import { ruleFrom, ruleOnDay } from './taskRepeat'
 
 type Move = { from: TaskDay; to: TaskDay; today: string; zone: string }
 
-/** Moving an overdue task changes only this date. Later dates of the series stay as they were. */
+/** If an overdue task is moved, the later dates of its series stay where they were. */
 export function repeatAfterMove(
   rule: string | null,
   { from, to, today, zone }: Move,

@@ -12,6 +12,6 @@ test.each([
   ['2025-03-12', { text: 'Wed 12 Mar · 9am', tone: 'quiet' }],
   ['2026-02-12', { text: 'Thu 12 Feb 2026 · 9am', tone: 'quiet' }],
   ['2024-02-30', null],
-])('words the due date %s at 9am', (key, words) => {
+])('describes the due date %s at 9am', (key, words) => {
   expect(rowDayWording({ key, time: '09:00' }, TODAY)).toEqual(words)
 })

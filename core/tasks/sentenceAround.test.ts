@@ -31,7 +31,7 @@ test('shortens a long clause at word boundaries', () => {
   expect(words).toMatch(/^(word )+Thursday( word)+$/)
 })
 
-test('finds no sentence outside of the text', () => {
+test('finds no sentence outside the text or on an empty line', () => {
   expect(sentenceAround('Tea', { start: 2, end: 9 })).toBeNull()
   expect(sentenceAround('Tea\n\n', { start: 4, end: 4 })).toBeNull()
 })

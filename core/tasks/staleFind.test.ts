@@ -30,7 +30,7 @@ test.each([
   expect(isStaleFind({ ...foundTask, ...changes }, note)).toBe(false)
 })
 
-test('hides imported tasks from lists until the person changes one', () => {
+test('hides an imported task from lists until the person changes one of its subtasks', () => {
   expect(isHiddenFromLists('imported')).toBe(true)
   expect(isHiddenFromLists('imported', ['imported', 'imported'])).toBe(true)
   expect(isHiddenFromLists('imported', ['imported', null])).toBe(false)

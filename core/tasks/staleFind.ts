@@ -3,9 +3,7 @@ import type { TaskOrigin } from './taskOrigin'
 
 export const STALE_FIND_DAYS = 30
 
-/**
- * A task found before this day counts as found on this day. So if it was long overdue by then, lists leave it out too.
- */
+/** Tasks found before this day count as found on it. If they were already long overdue then, lists leave them out. */
 export const TASK_ORIGIN_MIGRATION_DAY = '2026-09-16'
 
 type FoundTask = { origin: TaskOrigin | null; createdAt: string | null; dueOn: string | null }

@@ -118,7 +118,7 @@ function dueDay({ dueAt, dueAllDay, dueBasis }: Partial<OldDueFields>, zone: str
   const wall = dueBasis === 'relative_past' ? null : readWall(dueAt, zone)
   if (wall === null) return null
   if (!dueAllDay) return dayAndTime(wall)
-  // Whole days used to be stored as midnight in some time zone. This picks the day with the nearest midnight.
+  // Whole days are stored as midnight, perhaps in another time zone. This picks the day with the nearest midnight.
   const { dueOn } = dayAndTime(wall + DAY_MS / 2 - 1)
   return { dueOn, dueTime: null }
 }

@@ -43,7 +43,7 @@ test.each<[string, typeof newYork | typeof floating, MoveTarget, object | null]>
     { ...newYork, dueOn: '2024-01-11' },
   ],
   [
-    'with a fixed time zone converts a picked time to it',
+    'with a fixed time zone gets the picked time converted to that zone',
     newYork,
     { day: '2024-01-20', time: '03:00' },
     { ...newYork, dueOn: '2024-01-19', dueTime: '22:00' },

@@ -31,7 +31,7 @@ export function typedTaskText(text: string): string | null {
   return collapseWhitespace(withoutMarkers(text.trim())) || null
 }
 
-/** Turns text without formatting into a task name. */
+/** Turns plain text into a task name. */
 export function taskNameOfWords(words: string): string | null {
   return cutTaskName(tidyName(words)) || null
 }

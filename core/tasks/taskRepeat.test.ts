@@ -114,7 +114,7 @@ test.each([
   expect(firstDayOfRepeat(rule, startDay)).toBe(first)
 })
 
-test('normalizes only the rule in repairRecurrence', () => {
+test('normalizes the repeat rule of a record, or sets it to null if it is invalid', () => {
   const canonical = { id: 1, recurrence: 'FREQ=DAILY;INTERVAL=1' }
   expect(repairRecurrence(canonical)).toBe(canonical)
   expect(repairRecurrence({ id: 1, recurrence: 'freq=daily' })).toEqual(canonical)

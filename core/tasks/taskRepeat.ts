@@ -101,14 +101,15 @@ export function nextOccurrence({ rule, anchorIso, zone, notBeforeIso }: Series):
   const anchor = isoInstant(anchorIso, zone)
   const notBefore = isoInstant(notBeforeIso, zone)
   if (anchor === null || notBefore === null) return null
-  const from = Math.max(anchor, notBefore)
+  const after = Math.max(anchor, notBefore)
   const anchorWall = instantToWall(anchor, zone)
-  const periods = periodNumber(repeat, instantToWall(from, zone)) - periodNumber(repeat, anchorWall)
+  const periods =
+    periodNumber(repeat, instantToWall(after, zone)) - periodNumber(repeat, anchorWall)
   const firstStep = Math.floor(periods / repeat.interval)
   for (let step = firstStep; step < firstStep + MAX_STEPS; step += 1) {
     const next = wallTimesOf(repeat, anchorWall, step * repeat.interval)
       .map((wall) => wallToInstant(wall, zone))
-      .find((instant) => instant > from)
+      .find((instant) => instant > after)
     if (next !== undefined) return new Date(next).toISOString()
   }
   return null

@@ -25,7 +25,7 @@ export type StateChange = {
   originChange?: { before: Exclude<TaskOrigin, 'person'>; after: 'person' }
 }
 
-/** `byRule` is set if the write follows from the person's change, rather than being that change. */
+/** `byRule` is false only for the task that the person ticked or unticked. */
 export type PlannedWrite = {
   id: ThingId
   next: NextState

@@ -68,7 +68,7 @@ describe('applyAiPatch', () => {
     expect(patch(base, ops)).toMatchObject({ ok: false, failure })
   })
 
-  test('refuses edits if the note has changed since, whatever else is wrong with them', () => {
+  test('if the note has changed, reports only that, whatever else is wrong with the edits', () => {
     expect(patch('one', [['', '']], 'one ')).toMatchObject({ failure: { code: 'stale_content' } })
   })
 

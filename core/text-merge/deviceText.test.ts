@@ -7,7 +7,7 @@ test.each([
   ['applies an insertion into typed text', [edit(3, 3, 'x')], [edit(3, 3, 'x')]],
   ['replaces text between two typed stretches', [edit(5, 8, 'x')], [edit(5, 8, 'x')]],
   ['drops a deletion of typed text', [edit(2, 4)], []],
-  ['inserts before typed text instead of replacing it', [edit(2, 4, 'x')], [edit(2, 2, 'x')]],
+  ['turns a replacement of typed text into an insertion', [edit(2, 4, 'x')], [edit(2, 2, 'x')]],
   [
     'deletes only the text around typed text',
     [edit(4, 13, 'x'), edit(14, 20)],

@@ -25,7 +25,7 @@ describe('lineUp', () => {
     expect(lineUp(stored).finishInsert('x\ny')).toBe(inserted)
   })
 
-  test('maps offsets in a differently stored line to its ends, and edits exactly or to the whole line', () => {
+  test('in a line that is stored differently, only mapFine is exact: toStored and widen go to the line’s ends', () => {
     const texts = lineUpTexts('one\n* two words\nend', 'one\n- two words\nend')
     const offset = texts.canonical.indexOf('words')
     expect(texts.toStored(offset, 'start')).toBe(4)

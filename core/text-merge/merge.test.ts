@@ -222,7 +222,7 @@ describe('planMerge', () => {
       'buy milk ==today now==',
     ],
     [
-      'code in which the other side formatted a word',
+      'a word that one side formatted and the other made part of some code',
       'buy milk now',
       'buy `milk now`',
       'buy ~~milk~~ now',

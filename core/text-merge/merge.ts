@@ -14,7 +14,7 @@ const MERGE_WORK_BUDGET = 8_000_000
 export type MergeResult = {
   /** Edits of the current text. */
   edits: TextEdit[]
-  /** How many stretches of the wanted text were kept next to the current text. */
+  /** How many stretches of the wanted text conflicted and were added below a notice. */
   keptBoth: number
   /** How many deletions were skipped because the current text had changed those words. */
   keptOther: number
@@ -63,8 +63,9 @@ function safelyMerged(texts: ThreeTexts): MergedLines | null {
 }
 
 /**
- * How much all texts share at their start and end, in whole lines. Leaves one equal line on each side, because the
- * white space next to it may have changed, and never splits a list, because its items are numbered together.
+ * The length of the equal lines at the start and end of all texts. The equal lines directly above and below the changes
+ * don't count, because the white space next to them may have changed. A list is never split, because its items are
+ * numbered together.
  */
 function sameEnds([base = '', ...others]: string[]): { start: number; end: number } {
   const lineAbove = (offset: number) => {

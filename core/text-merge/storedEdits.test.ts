@@ -21,7 +21,7 @@ describe('storedEditsForChange', () => {
     expect(change(stored, from, to)).toBe(result)
   })
 
-  test('reads as the wanted text, whatever was stored', () => {
+  test('produces the wanted text, whatever was stored', () => {
     const line = fc.constantFrom(
       '* a',
       '- b',

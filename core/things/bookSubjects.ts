@@ -1,4 +1,4 @@
-/** Genres found on web pages are mapped to these subjects. */
+/** The genres that books can have in the app. Web pages name many more, which are ignored. */
 export const BOOK_SUBJECTS: readonly string[] = [
   'Art',
   'Biography',

@@ -64,7 +64,7 @@ test.each([
   expect(keptThings()).toEqual([])
 })
 
-test('keeps the dates of a series together with it', () => {
+test('keeps the dates of a series only if it keeps the series', () => {
   library.exec(`
     INSERT INTO entities (id, created_by, occurrence_of) VALUES
       ('own series', 'user', NULL), ('its date', 'llm', 'own series'),

@@ -27,18 +27,17 @@ export function mergeDetails({ seen, stored, wanted }: Versions): ThingDetails |
     const mark = marks[name]
     return !isExpected && (mark === undefined || mark.source === 'user')
   }
-  // Reading progress isn't a decision, so a conflict is resolved without asking.
   const keepsProgress = progressTime(stored) > progressTime(wanted)
   const names = changedNames(seen.attributes, wanted.attributes)
   if (names.some((name) => name !== 'progress' && isConflict(name))) return null
   const isWritten = (name: string) => !(name === 'progress' && keepsProgress)
-  const marked = changedNames(seen.attributeMeta, wanted.attributeMeta)
+  const changedMarks = changedNames(seen.attributeMeta, wanted.attributeMeta)
   return {
     attributes: copyDetails(stored.attributes, wanted.attributes, names.filter(isWritten)),
     attributeMeta: copyDetails(
       stored.attributeMeta,
       wanted.attributeMeta,
-      marked.filter(isWritten),
+      changedMarks.filter(isWritten),
     ),
   }
 }

@@ -11,7 +11,7 @@ export type OverflowRow = {
 
 const KINDS: Record<LibraryKind, Partial<ThingKindDefinition>> = libraryKinds
 
-/** The ids of rows that set a state begin with this. */
+/** The beginning of a row's id, followed by the state that the row sets: `state:considering`. */
 export const STATE_ROW = 'state:'
 
 export type OverflowMenuThing = {

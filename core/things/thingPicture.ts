@@ -6,7 +6,7 @@ import { type ThingKind, thingKinds } from './thingKinds'
 export function thingPictureUrl(attributes: ThingAttributes[ThingKind]): string | null {
   const { picture } = thingKinds[attributes.kind]
   const stored = picture && recordOf(attributes)[picture]
-  // The stored value comes from web pages, so it can be anything.
+  // The attribute can be any text, not only a web address.
   const url = typeof stored === 'string' ? stored.trim() : ''
   return urlHost(url) ? url : null
 }

@@ -17,7 +17,7 @@ test.each([
   ['read', 'yesterday', 'read', null],
   ['read', null, 'read', null],
 ])(
-  'a book’s stored state %j since %j is read as %j since %j',
+  'a book stored as %j since %j gets the state %j since %j',
   (stored, storedAt, state, stateAt) => {
     expect(projectThingState('book', stored, storedAt)).toEqual({ state, stateAt })
   },

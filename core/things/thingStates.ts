@@ -11,7 +11,7 @@ export function isLegalThingState(kind: ThingKind, state: string | null): boolea
   return state === null || Object.hasOwn(KINDS[kind].states, state)
 }
 
-/** The stored state if it is valid for the kind, which may have changed since. */
+/** Drops a state that the kind doesn't have, and a time that isn't valid. */
 export function projectThingState(
   kind: ThingKind,
   state: string | null | undefined,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createListeners } from './createListeners'
 
-test('doesn’t call a listener that was removed during the loop, and skips no others', () => {
+test('doesn’t call listeners that another listener has just removed or added', () => {
   const { subscribe, tell } = createListeners<[news: string]>()
   const calls: string[] = []
   const stopFirst = subscribe((news) => {

@@ -24,7 +24,7 @@ export async function watchBusyPath(): Promise<(stretch: Stretch) => Promise<str
   }
 }
 
-/** The chain of calls that took most of the time, from the request or job to the function it waited for. */
+/** The chain of calls that took most of the time, from the request or job down to the slowest function. */
 function busyPath(
   { nodes, samples = [], timeDeltas = [], startTime }: Profiler.Profile,
   { from, to }: Stretch,

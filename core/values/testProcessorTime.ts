@@ -9,14 +9,14 @@ export function processorTime(work: () => void): number {
   return (user + system) / 1000
 }
 
-/** How long the work in `measurePace` took when the limits in our tests were chosen, on an idle machine. */
+/** How long the work in `measureSlowdown` took when the limits in our tests were chosen, on an idle machine. */
 const USUAL_MS = 12
 
 /**
  * How many times slower the processor is right now than when `USUAL_MS` was measured. Other programs slow it down, and
  * some machines are always slower.
  */
-function measurePace(): number {
+function measureSlowdown(): number {
   const work = () => {
     const places = new Map(
       Array.from({ length: 20_000 }, (_, index) => [`${(index * 7919) % 20_011}`, index]),
@@ -36,7 +36,7 @@ const microseconds = () => Number(process.hrtime.bigint() / 1000n)
  */
 export async function longestWait(work: () => Promise<unknown>): Promise<number> {
   // The first measurement is discarded, because code runs more slowly until it is compiled.
-  measurePace()
+  measureSlowdown()
   const tellBusyPath = await watchBusyPath()
   let slowestTurn = { from: 0, to: 0 }
   let isOver = false
@@ -54,7 +54,7 @@ export async function longestWait(work: () => Promise<unknown>): Promise<number>
       slowest = wait
       slowestTurn = { from, to: microseconds() }
       // Measured immediately, because the machine may be faster again a moment later.
-      longest = Math.max(longest, wait / measurePace())
+      longest = Math.max(longest, wait / measureSlowdown())
     }
   }
   const watching = watch()

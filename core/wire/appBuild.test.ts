@@ -41,10 +41,10 @@ test.each([
 })
 
 test.each([
-  ['accept an empty object', {}, {}],
-  ['refuse an unknown platform', { ios: 3, watch: 1 }, null],
-  ['refuse a build number as text', { ios: '3' }, null],
-  ['refuse a negative build number', { ios: -1 }, null],
+  ['can be empty', {}, {}],
+  ['can’t include an unknown platform', { ios: 3, watch: 1 }, null],
+  ['can’t be text', { ios: '3' }, null],
+  ['can’t be negative', { ios: -1 }, null],
 ])('minimum builds %s', (_case, value, minimums) => {
   expect(parseMinimumBuilds(value)).toEqual(minimums)
 })

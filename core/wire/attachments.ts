@@ -61,7 +61,7 @@ export const noteAttachmentSchema = z.looseObject({
   height: measure,
   extractedText: z.string().nullable().default(''),
   description: text,
-  /** "read", "failed", or another value while the file is being read. */
+  /** "read" or "failed". Any other value, including null, means that the file hasn't been read yet. */
   readStatus: text,
   readFailureReason: text,
   /** Set for a PDF that contains recipes. */

@@ -33,7 +33,7 @@ export function defaultConnectionSettings(): ConnectionSettings {
   return { calendars: {}, deleteThere: 'ask', alsoSendTo: null, firstReadAt: null }
 }
 
-/** Missing settings get their defaults. If one is invalid, all of them do. */
+/** Missing settings get their defaults. If any setting is invalid, all get their defaults. */
 export function connectionSettingsOf(stored: string | null): ConnectionSettings {
   const given = connectionSettingsSchema.partial().safeParse(parsedJson(stored))
   return { ...defaultConnectionSettings(), ...given.data }

@@ -60,7 +60,7 @@ export const chatThreadsResponseSchema = z.object({ threads: z.array(chatThreadS
 const appliedChatActionSchema = z.object({
   action: librarianActSchema,
   undoToken: z.string().optional(),
-  /** All changes of one answer belong to the same change set and are undone together. */
+  /** All changes of one answer belong to the same change set, so the app can undo them together. */
   changeSetId: idSchema.optional(),
 })
 

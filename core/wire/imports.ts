@@ -3,7 +3,7 @@ import { idSchema } from '../ids/recordId'
 import { timestampSchema } from './timestamp'
 
 /**
- * A code that lets someone send notes to a person, who reviews them before they are imported. It gives no other
+ * With this code, anyone can upload notes for a person, who reviews them before they are imported. It gives no other
  * access.
  */
 export const pairingCodeSchema = z.object({

@@ -128,7 +128,7 @@ export const undoChangeSetResponseSchema = z.discriminatedUnion('status', [
   }),
 ])
 
-/** One change that was made, including the filing of new notes. */
+/** A change made by the Librarian, or the filing of a new note. */
 const loggedChangeSchema = z.object({
   id: idSchema,
   opType: z.string(),

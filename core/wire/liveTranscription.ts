@@ -11,7 +11,7 @@ export const liveTranscriptionSchema = z.object({
 
 export type LiveTranscription = z.infer<typeof liveTranscriptionSchema>
 
-/** The only message that phones send. The last one has `commit` set. */
+/** Phones send only messages of this kind. The last one has `commit` set. */
 export const soundMessageSchema = z.object({
   message_type: z.literal('input_audio_chunk'),
   /** 16-bit samples, one channel. */

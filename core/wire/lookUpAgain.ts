@@ -32,7 +32,7 @@ const providersResultSchema = z.discriminatedUnion('status', [
   z.object({ status: z.literal('cleared'), region: z.string() }),
   z.object({ status: z.literal('none_listed'), region: z.string() }),
   z.object({ status: z.literal('no_record') }),
-  /** It isn't known which film it is, or which region the person is in. */
+  /** The film or the person's region isn't known. */
   z.object({ status: z.literal('not_asked') }),
   z.object({ status: z.literal('refused') }),
   /** The result couldn't be saved. */

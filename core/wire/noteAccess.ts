@@ -7,7 +7,7 @@ export const noteAccessSummarySchema = z.object({
   noteId: noteIdSchema,
   ownerId: accountIdSchema,
   role: sharingRoleSchema,
-  /** Increases when this person's access changes; for the owner, when anybody's does. */
+  /** Increases when this person's access changes. For the owner, it increases when anybody's access changes. */
   accessRevision: z.int().nonnegative(),
   grantIds: z.array(z.string()).optional(),
   capabilities: z.object({

@@ -39,7 +39,7 @@ export const notePairOpPayloadSchema = z.object({
   kind: notePairKindSchema,
 })
 
-/** The order in which a pair is stored, so that it has the same row from either note. */
+/** Puts two notes in a fixed order, so that each pair is stored in only one row. */
 export function orderNotePair(one: NoteId, other: NoteId): { noteA: NoteId; noteB: NoteId } {
   const a = idFrom<NoteId>(one.toLowerCase())
   const b = idFrom<NoteId>(other.toLowerCase())

@@ -75,7 +75,7 @@ export const imageTextSchema = z.object({
 export type ImageText = z.infer<typeof imageTextSchema>
 
 export const sourceSummarySchema = z.object({
-  /** False if the text ends before the source does. */
+  /** False if only the beginning of the source was summarized. */
   complete: z.boolean().catch(true),
   /** One or two sentences. */
   gist: text,

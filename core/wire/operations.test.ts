@@ -71,7 +71,7 @@ test.each([
     { entity: 'entity', op: 'upsert', payload: { expectedFields: { sortKey: 'a' } } },
   ],
   [
-    'a shopping line whose name is no text',
+    'a shopping line whose name isn’t text',
     {
       entity: 'shopping_change',
       op: 'upsert',

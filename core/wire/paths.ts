@@ -1,6 +1,6 @@
 import type { FendleId, NoteId, ThingId } from '../ids/recordId'
 
-/** All server routes. A function takes the ids in its path; the server passes ':id' to get the route pattern. */
+/** The server's routes. A function takes the ids in its path; the server passes ':id' to get the route pattern. */
 export const paths = {
   auth: {
     signUp: '/auth/sign-up',

@@ -8,10 +8,13 @@ export const NOT_ALLOWED_CODE = 'not_allowed'
 /** The change is well-formed but breaks a rule. */
 export const NOT_VALID_CODE = 'not_valid'
 
-/** Errors for a share that can't be saved. If the server has the note already, nothing is lost. */
+/**
+ * Why the server refuses to save what the share sheet sent. With `serverHoldsLiveNote`, the note is in the library
+ * already, so the upload counts as done.
+ */
 export const SHARE_CAPTURE_REFUSAL_CODES = {
   share_revision_older: { serverHoldsLiveNote: true },
-  /** The note was edited after it was shared. Our server doesn't send this, because it merges both texts. */
+  /** Our server never sends this. If the person has edited the note, it merges the edits with the shared text. */
   share_note_changed: { serverHoldsLiveNote: true },
   share_note_deleted: { serverHoldsLiveNote: false },
   share_key_taken: { serverHoldsLiveNote: false },

@@ -29,10 +29,7 @@ export const restoreFendleConflictCodeSchema = z.enum([
   'name-taken',
 ])
 
-/**
- * Restores only the fendle itself. Used if another device deleted the fendle, because this device then doesn't know
- * what else changed.
- */
+/** Restores only the fendle itself. Devices that didn't delete the fendle don't know what it contained. */
 export const NOTHING_TO_RESTORE: RestoreFendleBody = {
   childIds: [],
   childNames: {},

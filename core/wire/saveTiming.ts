@@ -5,7 +5,7 @@ export const saveTimingKindSchema = z.enum(['text', 'link', 'photo', 'voice'])
 export const saveTimingOutcomeSchema = z.enum(['filed', 'needs_review', 'failed'])
 export const saveTimingSourceSchema = z.enum(['app', 'share', 'voice', 'import'])
 
-/** How long it took from saving a note until its fendle was shown. */
+/** How long it took from saving a note until the app showed the result of filing it. */
 export const saveTimingReportSchema = z.object({
   itemId: noteIdSchema,
   phoneMs: z.int().min(0).max(3_600_000),

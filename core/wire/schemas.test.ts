@@ -82,7 +82,7 @@ describe('parsing replaces invalid values and adds missing ones', () => {
       { results: [{ filing: { fendleIds: [], things: [], newFendle: { parentId: null } } }] },
     ],
     [
-      'a file of a type that is not stored',
+      'a file whose type is not allowed',
       createAttachmentUploadRequestSchema,
       {
         id,
@@ -145,7 +145,7 @@ describe('validation errors', () => {
     ['half a position', placeSearchQuerySchema, { q: 'Rome', lat: '41.9' }, ['']],
     ['a limit with a fraction', nearQuerySchema, { lat: '1', lng: '1', limit: '2.5' }, ['limit']],
     [
-      'a bookmark moved from a fendle it is not on to the same fendle',
+      'a bookmark moved from a fendle to that same fendle, but expected on another',
       bookmarkMoveRequestSchema,
       { ...move, toFendleId: id, expectedFendleIds: [newId()] },
       ['toFendleId', 'expectedFendleIds'],

@@ -5,7 +5,7 @@ import { SEARCH_SOURCES, type SearchSource } from '../search/searchFilters'
 import { thingKindSchema } from '../things/thingKinds'
 import { timestampSchema } from './timestamp'
 
-/** Left out for "no". */
+/** "1" means yes. For no, the field is omitted. */
 const yes = z.literal('1').optional()
 
 export const searchByMeaningRequestSchema = z.object({

@@ -60,6 +60,6 @@ test.each<[string, unknown, string]>([
   ],
   ['skips parts that are not texts', { context: ' For Ada ', text: 7 }, 'For Ada'],
   ['is empty if the share is invalid', 'Soup', ''],
-])('the text of a shared note %s', (_case, shared, text) => {
+])('the text of a note from the share sheet %s', (_case, shared, text) => {
   expect(sharedNoteText(shared)).toBe(text)
 })

@@ -61,7 +61,7 @@ export function sharedNoteText(shared: unknown): string {
 
 function withAddress(text: string, url: string): string {
   const [, after] = text.split(url, 2)
-  // "example.com/a" isn't in "example.com/a/b".
+  // "example.com/a/b" doesn't contain the address "example.com/a".
   const hasExactUrl = after !== undefined && !/^[\p{L}\p{N}/_-]/u.test(after)
   const hasUrl =
     url === '' || hasExactUrl || [...addressesInText(text)].some((found) => sameAddress(found, url))

@@ -86,10 +86,7 @@ export const stopSharingRequestSchema = z.object({ accessRevision: z.int().nonne
 
 export const stoppedSharingSchema = z.object({
   removed: z.array(shareSchema),
-  /**
-   * Identifies the moment when a fendle's sharing was stopped. With it, undo brings back the members' notes along with
-   * the members.
-   */
+  /** Undo sends this id back, so that the members' notes return to the fendle too. */
   endingId: idSchema.optional(),
 })
 
@@ -126,7 +123,7 @@ export const restoredSharingSchema = z.object({
   notes: restoredNotesSchema.optional(),
 })
 
-/** What to do with a person's own notes when they leave a fendle. */
+/** What happens to a member's notes when they leave a fendle: "keep" keeps the notes on it, "take" takes them off. */
 const leaveNotesSchema = z.enum(['keep', 'take'])
 
 export type LeaveNotes = z.infer<typeof leaveNotesSchema>

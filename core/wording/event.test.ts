@@ -12,8 +12,12 @@ test.each([
     { placeName: '  ', fendle: { name: ' Music ' } },
     'Choir, Music, 7 pm',
   ],
-  ['without a blank name', { placeName: null, fendle: { name: ' ' } }, 'Choir, 7 pm'],
+  [
+    'without its fendle if the fendle’s name is blank',
+    { placeName: null, fendle: { name: ' ' } },
+    'Choir, 7 pm',
+  ],
   ['without a place or fendle', {}, 'Choir, 7 pm'],
-])('describes an event %s to screen readers', (_case, event, spoken) => {
+])('describes an event to screen readers %s', (_case, event, spoken) => {
   expect(eventSpoken('Choir', eventSubLine(event), '7 pm')).toBe(spoken)
 })

@@ -1,7 +1,7 @@
 import { count, numberWording } from './count'
 import { asLine } from './typography'
 
-/** What the Librarian says while it plans a new set of fendles. */
+/** The texts of the row that starts planning a new set of fendles and shows how far the plan is. */
 export const rebuildRow = {
   working: 'Working on it',
   phaseReading: 'Reading your notes',

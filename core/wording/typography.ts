@@ -1,4 +1,4 @@
-// The regular expressions here begin with a lookbehind to avoid quadratic time on long runs of one character.
+// The lookbehinds avoid quadratic time on long runs of one character.
 
 /** For status lines, which have no full stop at the end. */
 export function asLine(text: string): string {

@@ -30,7 +30,6 @@ type Props = {
   testID?: string
 }
 
-/** The base of all chips above a list. */
 export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...props }: Props) {
   const { accessibilityLabel, selected, disabled = false, clear, testID } = props
   const { color } = useTheme()

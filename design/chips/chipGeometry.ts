@@ -4,7 +4,6 @@ export const chip = {
   height: 28,
   radius: 999,
   paddingX: 11,
-  /** The space between chips, both in a row and between rows. */
   gap: 9,
   borderWidth: 1,
   /** The dot on an inactive kind chip. */

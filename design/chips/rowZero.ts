@@ -2,8 +2,9 @@ import { grid } from '../grid'
 import { filterChipWidth, MIN_SORT_CONTROL_WIDTH, sortControlWidth } from './chipGeometry'
 
 /**
- * The dimensions of "row zero", the band of controls above the first row of a list. It contains fendle chips, a
- * scrolling row of other chips, and on the right the filter and sort controls.
+ * The dimensions of "row zero", a layout for the controls above a list: fendle chips, a scrolling row of other chips,
+ * and on the right the filter and sort controls. The app's own lists have another layout, and only use some of these
+ * widths.
  */
 export const rowZero = {
   height: 46,

@@ -20,7 +20,7 @@ test('lays out a band without doors', () => {
   ).toThrow('not a chip width: 0')
 })
 
-test('the row of chips scrolls over the width of its chips and the fade', () => {
+test('the scrolling row is as wide as its margin, chips and fade together', () => {
   expect(laneContentWidth([])).toBe(31)
   expect(laneContentWidth([60, 80])).toBe(180)
 })

@@ -17,9 +17,9 @@ test('draws events in the colour of their fendle', () => {
   expect(eventColours(dark, '#a32a16')).toEqual({ fill: '#442822', ink: '#EA8470', dot: '#EA8470' })
 })
 
-test.each([null, 'sky', '#808080'])('an event is neutral if its fendle stores %j', (stored) => {
-  expect(eventColours(light, stored)).toEqual({ fill: '#E9EAEF', ink: '#62667A', dot: null })
-  expect(eventColours(dark, stored)).toEqual({ fill: '#2A2B34', ink: '#9498AB', dot: null })
+test.each([null, 'sky', '#808080'])('an event with the colour %j is drawn in grey', (colour) => {
+  expect(eventColours(light, colour)).toEqual({ fill: '#E9EAEF', ink: '#62667A', dot: null })
+  expect(eventColours(dark, colour)).toEqual({ fill: '#2A2B34', ink: '#9498AB', dot: null })
 })
 
 test('event text is readable on its background in every hue that a person can choose', () => {

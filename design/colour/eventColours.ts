@@ -5,19 +5,19 @@ import type { FendlePigment } from './fendleColour'
 
 type EventColours = { fill: string; ink: string; dot: string | null }
 
-/** `stored` is the stored colour of the event's fendle. */
+/** `eventColour` is the colour of the event's fendle, or of its calendar on the phone. */
 export function eventColours(
   theme: { mode: ThemeMode; color: Pick<Palette, 'well' | 'tertiary'> },
-  stored: string | null,
+  eventColour: string | null,
 ): EventColours {
-  const shades = shadesOf(stored)
+  const shades = shadesOf(eventColour)
   if (shades === null) return { fill: theme.color.well, ink: theme.color.tertiary, dot: null }
   const { fill, ink } = shades[theme.mode]
   return { fill, ink, dot: ink }
 }
 
-export function eventDotColour(mode: ThemeMode, stored: string | null): string | null {
-  return shadesOf(stored)?.[mode].ink ?? null
+export function eventDotColour(mode: ThemeMode, eventColour: string | null): string | null {
+  return shadesOf(eventColour)?.[mode].ink ?? null
 }
 
 /** For a custom colour, this is the nearest standard colour. */
@@ -25,8 +25,8 @@ export function fendleEventColour(pigment: FendlePigment | null): string | null 
   return pigment && pigments[pigment.station].fill
 }
 
-function shadesOf(stored: string | null) {
-  const reading = readStoredFendleColour(stored)
+function shadesOf(eventColour: string | null) {
+  const reading = readStoredFendleColour(eventColour)
   if (reading.kind === 'none') return null
   const { station, custom } = reading.paint
   const { fill, mark, tint, deep } = pigments[station]

@@ -43,9 +43,9 @@ describe('a proposed colour', () => {
     'Close to Recipes. Two fendles this similar are hard to tell apart at a glance.'
 
   test.each([
-    // Earlier builds stored this blue for copper. If somebody types it, it is a blue.
-    ['#1F3A8A', 'a blue like that of buttons', []],
-    ['#c9d3ff', 'a pale blue that is drawn darker, like that of buttons', [accentTwin]],
+    // Earlier builds stored this blue for copper, but a person who types it means the blue.
+    ['#1F3A8A', 'too close to the blue of buttons', []],
+    ['#c9d3ff', 'would be drawn in a darker blue, too close to that of buttons', [accentTwin]],
   ])('%s is blocked: %s', (candidate, _case, neighbours) => {
     const reason = expect.stringMatching(/^Too close/)
     expect(checkFendleColour(candidate, neighbours)).toEqual({ kind: 'blocked', reason })

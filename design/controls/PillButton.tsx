@@ -19,7 +19,7 @@ type Props = {
   testID?: string
 }
 
-/** A button as wide as its screen or sheet. */
+/** A large button in any colours. `PrimaryButton` uses the accent colour. */
 export function PillButton({ label, lead, paint, disabled = false, style, ...props }: Props) {
   const { stone, secondary } = useTheme().color
   const colors: Props['paint'] = disabled ? { fill: stone, label: secondary } : paint

@@ -11,7 +11,7 @@ type Props = {
   subject?: string
 }
 
-/** No overshoot, because the tick would shrink below zero and reappear. */
+/** Clamped, because the spring would otherwise swing back and show the tick again for a moment. */
 const untick = { damping: 28, stiffness: 360, mass: 1, overshootClamping: true }
 
 export function TickMark({ checked, subject }: Props) {

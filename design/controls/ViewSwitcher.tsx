@@ -73,7 +73,7 @@ type SegmentProps = Segment<string> & {
 function SwitcherSegment(props: SegmentProps) {
   const { label, accessibilityLabel, chosen, measured, onPress, onLayout, ref, testID } = props
   const { color } = useTheme()
-  // Until the pill has been measured, the selected segment has its own background.
+  // The sliding pill appears once the segments are measured. Until then, the selected segment has its own background.
   const ownTint = chosen && !measured && { backgroundColor: color.accentSoft }
   return (
     <PlainPressable

@@ -10,7 +10,7 @@ type HiddenFocusHolder = { release(): void; hidden(): boolean }
 const holders = new Set<HiddenFocusHolder>()
 let settleCheck: ReturnType<typeof setTimeout> | undefined
 
-/** Registers something that must release the focus to close the keyboard. */
+/** From now on, `closeKeyboard` also asks this holder to release the focus. */
 export function registerHiddenFocusRelease(holder: HiddenFocusHolder | (() => void)): () => void {
   const added =
     typeof holder === 'function' ? { release: holder, hidden: () => true } : { ...holder }

@@ -78,7 +78,7 @@ test('stops waiting for a keyboard that never reports it has closed', () => {
 
 const field = (name: string) => ({ name }) as never
 
-test('if the last closed field takes the focus back, blurs it again', () => {
+test('blurs a field again if it takes the focus back', () => {
   const [first, second] = [field('first'), field('second')]
   closeKeyboard({ field: first })
   vi.advanceTimersByTime(100)

@@ -4,8 +4,8 @@ import { focusedPath, PAGE, returnFocus } from './returnFocus'
 type Props = { isInFront: boolean; children: ReactNode }
 
 /**
- * Remembers which control of a page had the focus, and restores it when the person returns to the page or the
- * control disappears.
+ * Remembers which control of a page had the focus. That control gets the focus back when the person returns to the
+ * page. If the control disappears, one near it gets the focus.
  */
 export function RememberedFocus({ isInFront, children }: Props) {
   const page = useRef<HTMLDivElement>(null)

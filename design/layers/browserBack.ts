@@ -22,8 +22,8 @@ function runHandlers(): boolean {
 }
 
 /**
- * Called before any other code of the app. Chromium calls listeners on `window` in the order they were added,
- * even capturing ones, so later ones would run after the router's.
+ * Called before any other code of the app. Chromium calls listeners on `window` in the order they were added, even
+ * capturing ones, so a listener added later would run after the router's.
  */
 export function listenToBrowser(): void {
   window.addEventListener('popstate', handlePopState, { capture: true })
@@ -64,8 +64,9 @@ function handlePopState(event: PopStateEvent): void {
 const IS_LOWEST_KEY = 'isLowest'
 
 /**
- * On the first page of the app, the back button would leave the app without calling any handler. So this adds a
- * second history entry for the page, which is skipped when the person really leaves.
+ * On the first page of the app, the back button would leave the app without calling any handler. So the page gets a
+ * second history entry, and going back from it calls the handlers. If none returns true, the first entry is skipped,
+ * so that the person leaves the app.
  */
 function addHistoryEntry(): void {
   const currentEntry = navigationApi?.currentEntry

@@ -27,7 +27,7 @@ window.addEventListener(
 )
 window.addEventListener('keydown', forgetTap, options)
 for (const type of laterEvents) window.addEventListener(type, stop, options)
-// Must come after the listeners above, so that stray taps press nothing at all.
+// Must come last, because the listeners above hide stray taps only from listeners added after them.
 clickTouchedElement()
 
 function stop(event: UIEvent): void {

@@ -7,9 +7,9 @@ let pressedAt = { x: 0, y: 0 }
 let isDrag = false
 
 /**
- * Makes presses work like on phones. Browsers click the element under the finger when it is lifted, which can be
- * a different one if a sheet is still moving or rows were inserted. They also click after dragging with the
- * mouse.
+ * Makes a tap click the element that was touched, as on phones. Browsers click what is under the finger at the end of
+ * the tap, which can be something else if a sheet is still moving or rows were inserted. Browsers also click after a
+ * drag with the mouse, which this prevents.
  */
 export function clickTouchedElement(): void {
   const options = { capture: true }
@@ -49,7 +49,7 @@ function answerClick(event: MouseEvent): void {
 }
 
 function isOnTouchedElement({ target }: MouseEvent): boolean {
-  // If the touched element was rendered again, the click is already on the right one.
+  // A rerender can replace the touched element. The click is then already on its replacement.
   if (!touched?.isConnected || !(target instanceof Element)) return true
   const [pressed, released] = [touched, target].map((element) => element.closest(PRESSABLE))
   return pressed === released

@@ -4,8 +4,8 @@ import { focusedPath, returnFocus } from './returnFocus'
 type Layer = {
   element: HTMLElement
   /**
-   * Where to return the focus when the layer closes: the element that had it, then its ancestors. If they belong to
-   * another layer, the `wayBack` of that layer follows.
+   * Elements that can get the focus back when the layer closes, the best one first: the element that had it, then its
+   * ancestors. If that element was in another layer, that layer's own `wayBack` follows.
    */
   wayBack: Element[]
 }

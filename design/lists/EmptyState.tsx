@@ -50,7 +50,7 @@ const styles = StyleSheet.create({
     // Shorter lines, so that the last one doesn't contain just a single word.
     maxWidth: size.cardLarge + 2 * space.s6,
   },
-  // Makes words that are longer than the screen wrap.
+  // Breaks words that don't fit on one line.
   headline: { marginTop: space.s1, textAlign: 'center', maxWidth: '100%' },
   line: { textAlign: 'center', maxWidth: '100%' },
   action: { marginTop: space.s3 },

@@ -93,7 +93,7 @@ function RowContent({ title, lead, fact, warning, trailing, ...props }: ContentP
   return (
     <>
       {lead !== undefined && <View style={styles.lead}>{lead}</View>}
-      <View style={[styles.texts, wrapsSlot && styles.textsFirst]}>
+      <View style={[styles.texts, wrapsSlot && styles.textsBesideSlot]}>
         <AppText
           type={titleStyle}
           color={titleColor ?? color.ink}
@@ -139,6 +139,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   texts: { flex: 1, gap: 2 },
-  textsFirst: { flexBasis: 140 },
+  textsBesideSlot: { flexBasis: 140 },
   trailing: { flexShrink: 1, maxWidth: '50%', textAlign: 'right' },
 })

@@ -1,4 +1,4 @@
-/** For long lists: how far beyond the screen rows are rendered, and how many at a time. */
+/** For long lists: renders only rows near the visible part, in batches. */
 export const LIST_WINDOW_PROPS = {
   windowSize: 5,
   initialNumToRender: 15,

@@ -9,11 +9,11 @@ import { useContextMenu } from './useContextMenu'
 type Props = {
   /** The name of the held row, for screen readers. */
   label: string
-  /** Called when the menu opens. If it returns no actions, the menu stays closed. */
+  /** Called just before the menu opens. If it returns no actions, the menu stays closed. */
   actions(): HoldMenuAction[][]
-  /** The row has a background of its own, so none is added when it is lifted. */
+  /** The row has its own background, so the open menu doesn't draw one behind the row. */
   hasSurface?: boolean
-  /** Controls in the row open the menu with `useRowMenuPress`. */
+  /** On phones, a long press opens the menu if the pressed control uses `useRowMenuPress`. */
   children: ReactNode
 }
 
@@ -42,8 +42,8 @@ export function HoldMenu({ label, actions, hasSurface = false, children }: Props
       setOpen(null)
       then?.()
     }
-    // On iPhones, run the action only when the menu is gone. If it opened a system dialog earlier, such as the share
-    // sheet, the dialog would disappear with the menu and leave an empty layer that blocks all touches.
+    // On iPhones, run the action only after the menu is gone. A system dialog that opens before that, such as the share
+    // sheet, would disappear with the menu and leave an empty layer that blocks all touches.
     if (Platform.OS === 'ios') setOpen((menu) => menu && { ...menu, onRemoved: gone })
     else gone()
   }

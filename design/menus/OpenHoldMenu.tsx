@@ -25,7 +25,7 @@ type Props = {
   frame: RowFrame
   actions: HoldMenuAction[][]
   hasSurface: boolean
-  /** Called when the menu has faded out. `then` runs the chosen action. */
+  /** Called when the menu has faded out, or at once if another screen opens. `then` runs the chosen action. */
   onClose(then?: () => void): void
   /** Setting this function removes the menu. It is called when the menu is gone. */
   onRemoved?(): void

@@ -23,12 +23,12 @@ const onChoose = vi.fn()
 beforeEach(() => vi.clearAllMocks())
 
 test.each([
-  ['a row', recording, 2, [2]],
-  ['nothing', recording, -1, [3]],
-  ['a row after the cancel row', cancelFirst, 1, [2]],
-  ['a row that doesn’t exist', cancelFirst, 9, [0]],
-  ['nothing in a menu without a cancel row', noCancel, -1, []],
-])('passes the right index to the caller after choosing %s', (_what, menu, answer, chosen) => {
+  ['a chosen row gives its index', recording, 2, [2]],
+  ['a dismissed menu gives the index of the cancel row', recording, -1, [3]],
+  ['a row after the cancel row gives its index in the whole menu', cancelFirst, 1, [2]],
+  ['a row that doesn’t exist counts as cancelling', cancelFirst, 9, [0]],
+  ['a dismissed menu without a cancel row gives no answer', noCancel, -1, []],
+])('%s', (_what, menu, answer, chosen) => {
   const stopHosting = hostChoiceMenus((_sheet, onAnswer) => onAnswer(answer))
   showChoiceMenu(menu, onChoose)
   stopHosting()

@@ -70,7 +70,7 @@ const styles = StyleSheet.create({
     gap: layout.gutter,
     paddingVertical: INNER_SPACE,
     paddingHorizontal: layout.gutter,
-    // Gives the card a visible edge on the black background of pictures.
+    // Gives the card a visible edge on a black screen, such as one that shows a picture.
     borderWidth: 1,
     borderColor: palettes.dark.hairlineOnCard,
     borderRadius: radius.lg,

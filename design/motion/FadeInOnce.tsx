@@ -17,7 +17,7 @@ type Entrance = {
   fromTranslateY?: number
   fromScale?: number
   easing?: readonly [number, number, number, number]
-  /** The duration of a plain fade with reduced motion. Without it, the content appears without an animation. */
+  /** With reduced motion, the content fades in over this time and doesn't move. If undefined, it appears at once. */
   reducedFadeMs?: number
 }
 

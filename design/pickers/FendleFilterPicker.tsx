@@ -25,7 +25,7 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
   const { title = 'FENDLE', countNoun = { one: 'place', many: 'places' } } = props
   const { testID = 'fendle-filter-picker' } = props
   const [query, setQuery] = useState('')
-  const heldRoots = useLastValueWhileClosing(visible, roots)
+  const shownRoots = useLastValueWhileClosing(visible, roots)
   const allSelected = useLastValueWhileClosing(visible, allFendles?.selected ?? false)
   const [collapsedIds, setCollapsedIds] = useState<readonly FendleId[]>([])
   const toggleOpen = (id: FendleId) =>
@@ -33,7 +33,7 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
       ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id],
     )
   const rows = fendleFilterRows(
-    expandWhere(heldRoots, (id) => !collapsedIds.includes(id)),
+    expandWhere(shownRoots, (id) => !collapsedIds.includes(id)),
     query,
   )
   const showsAllRow = fendlePickerShowsAllRow(allFendles !== undefined, query)
@@ -48,7 +48,7 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
       onClose={clearingSearch(props.onClose)}
       title={title}
       backdropAccessibilityLabel="Close the fendle picker"
-      showsSearch={fendlePickerShowsSearch(fendleFilterRows(heldRoots).length)}
+      showsSearch={fendlePickerShowsSearch(fendleFilterRows(shownRoots).length)}
       query={query}
       onQueryChange={setQuery}
       searchPlaceholder="Find a fendle"

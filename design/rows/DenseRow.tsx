@@ -123,6 +123,6 @@ const styles = StyleSheet.create({
   // Takes the space left by the meta text, which only shrinks if the title would get too narrow.
   title: { flexGrow: 1, flexBasis: 0, minWidth: MIN_TITLE_WIDTH },
   struck: { textDecorationLine: 'line-through' },
-  chevron: { marginLeft: CHEVRON.metaDisplacement - CHEVRON.size },
+  chevron: { marginLeft: CHEVRON.widthWithGap - CHEVRON.size },
   secondLine: { marginRight: SEPARATOR_INSET },
 })

@@ -10,7 +10,7 @@ import { RowSeparator } from './RowSeparator'
 type Props = {
   glyph: Glyph
   name: string
-  /** For example its address, its number of notes or the last message. */
+  /** Shown below the name, for example an address, a number of notes or the last message. */
   about: string | null
   onPress?(): void
   last?: boolean

@@ -16,7 +16,7 @@ export const MIN_TITLE_WIDTH = 100
 export const MAX_META_WIDTH = 168
 
 export const FENDLE_SQUARE = { size: 8, radius: 2, rightInset: grid.margin, metaGap: 10 }
-export const CHEVRON = { size: 12, rightInset: grid.margin, metaDisplacement: 20 }
+export const CHEVRON = { size: 12, rightInset: grid.margin, widthWithGap: 20 }
 
 export const TWO_LINE_60 = {
   titleTop: 8,

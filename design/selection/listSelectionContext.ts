@@ -9,8 +9,8 @@ type ListSelectionState = {
   rows: ReadonlyMap<string, SelectableRecord>
 }
 
-// `ListSelectionContext` changes whenever the list does. Rows only read it in selection mode, so they don't rerender
-// each time. Otherwise they use the other contexts, which rarely change.
+// Rows read `ListSelectionContext` only in selection mode, because it changes whenever the list does, and each change
+// rerenders them. The other contexts rarely change.
 export const ListSelecting = createContext(false)
 export const ListSelectionEntry = createContext<SelectionEntry | null>(null)
 

@@ -70,7 +70,7 @@ export function AppSheet({
   /** False as soon as the sheet starts to close, so that it no longer reacts. */
   const isOpen = visible && !closing
 
-  // In a ref, because the library calls the handlers of the render in which an animation started.
+  // In a ref, because the bottom sheet may call the handlers of an older render.
   const latestProps = useRef({ isOpen, onClose, onDismissed })
   useEffect(() => {
     latestProps.current = { isOpen, onClose, onDismissed }
@@ -125,7 +125,7 @@ export function AppSheet({
       animationConfigs={sheetAnimation}
       snapPoints={snapPoints}
       enableDynamicSizing={snapPoints === undefined}
-      // Without a limit, the sheet would follow the height of its scrolling content and extend beyond its body.
+      // Without this limit, long scrolling content would make the sheet higher than its `SheetBody`.
       maxDynamicContentSize={sheetMaxHeight(window.height - safeTop)}
       topInset={topInset}
       containerStyle={NEVER_SCROLLED}

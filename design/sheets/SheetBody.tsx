@@ -26,7 +26,7 @@ type Props = {
 }
 
 export function SheetBody({ fitsContent, grabber, reachable, children }: Props) {
-  const keyboardRoom = useKeyboardRoom()
+  const focusHandlers = useFocusHandlers()
   const { onLayout, keepHeight } = useContentHeight()
   const maxHeight = sheetMaxHeight(useRoom())
   const paddingBottom = useSheetEnd()
@@ -40,7 +40,7 @@ export function SheetBody({ fitsContent, grabber, reachable, children }: Props) 
   if (!fitsContent)
     return (
       <View
-        {...keyboardRoom}
+        {...focusHandlers}
         pointerEvents={pointerEvents}
         style={[styles.fill, { paddingBottom }]}
       >
@@ -49,7 +49,7 @@ export function SheetBody({ fitsContent, grabber, reachable, children }: Props) 
     )
   return (
     <BottomSheetView
-      {...keyboardRoom}
+      {...focusHandlers}
       onLayout={onLayout}
       pointerEvents={pointerEvents}
       focusHook={focusHook}
@@ -103,7 +103,7 @@ function useContentHeight() {
 }
 
 /** Tells `@gorhom/bottom-sheet` that the focused field is in this sheet, so that the sheet moves above the keyboard. */
-function useKeyboardRoom() {
+function useFocusHandlers() {
   const { animatedKeyboardState: keyboard } = useBottomSheetInternal()
   return {
     onFocus({ nativeEvent }: FocusEvent) {

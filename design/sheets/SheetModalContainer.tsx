@@ -17,7 +17,7 @@ type Props = {
   /** Returns false to pass the event on to the screen below. */
   onBack(): boolean
   titleId: string
-  /** While closing, the sheet ignores touches, and going back affects the screen below. */
+  /** True while the sheet closes. It then ignores touches, and going back affects the screen below. */
   isLeaving?: boolean
   hiddenStore?: HiddenStore
   children?: ReactNode
@@ -32,8 +32,7 @@ export function SheetModalContainer(props: Props) {
   const style = useAnimatedStyle(() => ({ opacity: isHidden ? 0 : fade.get() }))
   useBack(!isShut, onBack)
   useFocusTrap(layer, !isShut)
-  // Without `isLeaving`, this layer can't tell when the sheet starts to close. So `AppSheet`, which doesn't pass it,
-  // registers its sheets itself.
+  // Sheets from `AppSheet` don't pass `isLeaving`: `AppSheet` counts them itself.
   useCountOpenSheet(props.isLeaving === false)
   return (
     <Animated.View

@@ -4,14 +4,14 @@ import { openSheets } from './openSheets'
 /** How long to wait for a sheet to start closing. */
 const START_TIMEOUT_MS = 2000
 
-let startedCount = 0
+let closingsSoFar = 0
 let closingCount = 0
 let waiting: (() => void)[] = []
 
 /** Call this when a sheet starts to close. Returns a function to call when it has closed. */
 export function registerClosingSheet(): () => void {
   let isGone = false
-  startedCount += 1
+  closingsSoFar += 1
   closingCount += 1
   return () => {
     if (isGone) return
@@ -26,17 +26,18 @@ export function registerClosingSheet(): () => void {
 
 /** Calls `run` when the sheet or menu that is now closing has closed, so that the next one can open. */
 export function afterSheetDismissed(run: () => void): void {
-  const before = { startedCount, open: openSheets.get() }
-  const isUnchanged = () => startedCount === before.startedCount && openSheets.get() === before.open
+  const before = { closingsSoFar, open: openSheets.get() }
+  const isUnchanged = () =>
+    closingsSoFar === before.closingsSoFar && openSheets.get() === before.open
   const runOnceGone = () => (closingCount === 0 ? run() : waiting.push(run))
   setTimeout(() => {
-    if (before.open > 0 && isUnchanged()) whenNextSheetCloses(runOnceGone)
+    if (before.open > 0 && isUnchanged()) onceSheetStartsClosing(runOnceGone)
     else runOnceGone()
   }, duration.transitionMax)
 }
 
 /** On a slow device, it can take a while until the sheet starts to close. */
-function whenNextSheetCloses(run: () => void): void {
+function onceSheetStartsClosing(run: () => void): void {
   const go = () => {
     clearTimeout(timeout)
     stop()

@@ -26,7 +26,7 @@ export function sheetFadeDelayMs({ reduced }: { reduced: boolean }): number {
   return reduced ? duration.fadeOut : 0
 }
 
-/** Leaves part of the screen behind the sheet visible on most phones. */
+/** Keeps part of the screen visible above the sheet on most phones. */
 const MAX_HEIGHT = 680
 
 export function sheetMaxHeight(room: number): number {

@@ -19,7 +19,7 @@ type ShapeProps = {
 export function SkeletonShape({ breath, width, height, radius = 4, style, testID }: ShapeProps) {
   const { color } = useTheme()
   const breathing = useBreathing(breath)
-  // Translucent, so that it is visible on every mood's background.
+  // Translucent, so that it is visible on every background.
   const backgroundColor = withAlpha(color.ink, 0.1)
   const shape = { width, height, borderRadius: radius, backgroundColor }
   return <Animated.View testID={testID} style={[shape, breathing, style]} />

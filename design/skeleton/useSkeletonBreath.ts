@@ -16,7 +16,7 @@ export type Breath = {
   join(): () => void
 }
 
-/** False in a page that is behind others. */
+/** False in hidden tabs, whose placeholders aren't animated. */
 export const BreathingContext = createContext(true)
 
 /**

@@ -34,7 +34,7 @@ export function UnderlineTabs<Key extends string>(props: Props<Key>) {
     // A hidden row has no size, so keep the last one.
     if (row.current && row.current.offsetWidth > 0) setRowWidth(row.current.offsetWidth)
   }
-  // Measured before the first paint, so that nobody sees tabs that don't fit jump to a second line.
+  // Measured before the first paint. Otherwise people would see tabs jump to a second line.
   useLayoutEffect(measureRow)
   const { frames, measure, childRef } = useFrames(tabs.map(({ key }) => key))
   const { gap, wrap } = underlineTabsLayout({

@@ -26,7 +26,7 @@ export function underlineGeometry(frames: readonly Frame[], position: number) {
       opacity: 1,
     }
 
-  // The tabs are on two lines. The underline fades out on one and in on the other, instead of moving between them.
+  // The two tabs are on different lines. The underline fades out under one tab, then fades in under the other.
   const nearer = along < 0.5 ? from : to
   const distance = Math.min(along, 1 - along)
   return {

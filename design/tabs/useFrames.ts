@@ -5,9 +5,9 @@ import type { HostInstance } from 'react-native'
 export type Frame = { left: number; top: number; width: number; height: number }
 
 /**
- * Measures the children of a row, identified by keys. `frames` is null until all have been measured. Browsers only
- * report children that change their size, not those that are moved by others, so call `measure` in `onLayout` of the
- * row and of every child.
+ * Measures the children of a row, identified by keys. `frames` is null until all have been measured. Call `measure` in
+ * `onLayout` of the row and of every child: browsers only report changes of size, and a child that grows moves the
+ * others.
  */
 export function useFrames<Key extends string>(keys: readonly Key[]) {
   const children = useRef(new Map<Key, HostInstance | null>())

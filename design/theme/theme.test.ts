@@ -16,7 +16,7 @@ test('a light theme on a mood has an aura behind translucent cards', () => {
   expect(aura).toMatchObject({ top: { cy: 1.08, alpha: 1 }, mid: { stop: 0.74, alpha: 0.75 } })
 })
 
-test('kinds without a pigment have neutral colours', () => {
+test('a kind has the colours of its pigment, or greys if it has none', () => {
   const [light, dark] = [themeFor('light', 'plain'), themeFor('dark', 'plain')]
   expect([kindMark(light, 'recipe'), kindTint(light, 'recipe')]).toEqual(['#A32A16', '#FFD2C9'])
   expect([kindMark(dark, 'recipe'), kindTint(dark, 'recipe')]).toEqual(['#EA8470', '#442822'])

@@ -7,8 +7,7 @@ export function useColorScheme(): 'light' | 'dark' {
 }
 
 function watch(onChange: () => void): () => void {
-  // `read` needs an object of its own, because Chromium sends no event if `matches` is read between the change and its
-  // event.
+  // `read` must not use this object: Chromium sends no event for a change that `matches` has already shown.
   const query = window.matchMedia(DARK)
   query.addEventListener('change', onChange)
   return () => query.removeEventListener('change', onChange)

@@ -1,4 +1,4 @@
-/** Returns the shapes of a picture as SVG, in a frame of 960 by 720 unless its file says otherwise. */
+/** Returns the shapes of a picture as SVG. The size of each picture is in `drawSamplePictures.ts`. */
 export type Drawing = (chance: Chance) => string
 
 /** Each run produces the same random numbers. */

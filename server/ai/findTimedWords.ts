@@ -3,8 +3,8 @@ import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 type TimedWord = { word: string; start: number; end: number }
 
 /**
- * Finds each timed word in the transcript. The words come without punctuation, so the text between them is added as
- * gaps. All parts joined give the whole transcript. Empty if none of the words is found.
+ * Splits the transcript into its timed words and the text between them, such as punctuation. The parts joined give the
+ * whole transcript. If none of the words is found, the result is empty.
  */
 export function findTimedWords(
   text: string,

@@ -19,9 +19,9 @@ class AnswerTooLongError extends Error {
 }
 
 /**
- * Returns a function that provides the client through which everything is sent to a model. Call it again right before
- * each request: it throws as soon as the person has turned AI off, even in the middle of a long job. Responses longer
- * than `maxBytes` are cut off with an error, because a model may never stop writing.
+ * Returns a function that returns the client for requests to a model. Call it before every request instead of keeping
+ * the client: it throws once the person has turned AI off, even in the middle of a long job. Responses longer than
+ * `maxBytes` are cut off with an error, because a model may never stop writing.
  */
 export function openProvider(
   { url, key }: AiSettings,

@@ -36,8 +36,8 @@ export function answerServer<Material, Reading>(
 }
 
 /**
- * Ends the process if it uses too much memory or time, or if its server is gone. This runs in a thread of its own,
- * because the main thread can't check anything while it is busy with a file, and a few bytes can expand to any size.
+ * Ends this process if the server is gone, or if a file takes too much memory or time: a small compressed file can
+ * expand to gigabytes. Runs in its own thread, because the main thread can't check anything while it reads a file.
  */
 const WATCH = `
   const { parentPort, workerData } = require('node:worker_threads')

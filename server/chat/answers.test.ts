@@ -80,10 +80,12 @@ const QUESTIONS: [question: string, words: string[], notes: (keyof Library)[]][]
     ['invoice'],
   ],
   ['What leaks?', ['The hose leaks at the tap'], ['hose']],
+  ['What was 400?', ['The new pump cost 400'], ['invoice']],
+  ['Wann probt der Chor?', ['None of your notes says “probt” or “chor”.'], []],
   ['Anything about zebras?', ['None of your notes says “zebras”'], []],
   ['Hello!', ['You can also write'], []],
   ['Summarize my garden notes', ['needs an AI provider'], []],
-  // These look like commands but aren't, or are incomplete.
+  // These aren't commands, or the server can't carry them out without a model.
   ['How do I file this under taxes?', ['None of your notes says “taxes”'], []],
   ['Can you file this under Garden?', [], ['hose', 'invoice']],
   ['Don’t file this under Choir', [], ['rehearsal', 'dinner']],
@@ -100,14 +102,12 @@ const QUESTIONS: [question: string, words: string[], notes: (keyof Library)[]][]
   ['Make a fendle Boats, but not yet', ['needs an AI provider'], []],
   ['Make a fendle Boats under Garden', ['needs an AI provider'], []],
   ['Make a fendle “Boats” and “Trips”', ['needs an AI provider'], []],
-  // These begin like commands but are questions.
+  ['I want to make a note: buy bread', [], []],
+  // These contain words of commands, but only ask about notes.
   ['Plan for the pump', ['The new pump cost 400'], ['invoice']],
   ['Set list of the choir', ['Rehearsals are on Thursday'], ['rehearsal', 'dinner']],
-  ['What was 400?', ['The new pump cost 400'], ['invoice']],
   ['What is on my fendle Choir?', ['I found these notes'], ['rehearsal', 'dinner']],
   ['What did I file under Choir?', ['I found these notes on Choir'], ['rehearsal', 'dinner']],
-  ['Wann probt der Chor?', ['None of your notes says “probt” or “chor”.'], []],
-  ['I want to make a note: buy bread', [], []],
 ]
 
 test.each(QUESTIONS)('answers "%s" and changes nothing', async (question, words, named) => {
@@ -177,7 +177,7 @@ test('finds only notes saved in the period of the question', async () => {
   expect(content).toBe('I found no note that you saved 3 days ago.')
 })
 
-test('finds names without words, such as C++, exactly as written', async () => {
+test('searches for names with symbols, such as AT&T and C++, as one word', async () => {
   const { anna } = await openLibrary()
   await anna.push(noteOp(newId(), { content: 'at&t raised its prices', source: 'text' }))
   const talk = await openTestConversation(anna)
@@ -388,7 +388,7 @@ test('reads a photo, also for a repeated or follow-up question', { timeout: 60_0
   for (const { content } of answers) expect(content).toContain('> The oven needs an hour')
 })
 
-test('keeps the file of a question that is retried, even if another one was attached since', async () => {
+test('a retried question keeps its own file, even if another file was attached since', async () => {
   const { anna } = await openLibrary()
   const talk = await openTestConversation(anna)
   const file = (name: string, text: string) => ({ kind: 'text', name, text }) as const

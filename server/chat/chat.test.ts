@@ -55,7 +55,7 @@ function writeSlowly() {
 
 const TEXT = { type: 'delta', text: 'One two' }
 
-test('finishes an answer although nobody is listening, and sends all of it to those who listen later', async () => {
+test('finishes an answer even if the device disconnects, and sends all of it to devices that ask for it later', async () => {
   const { anna, talk } = await openConversation()
   const answer = writeSlowly()
   const id = newId()

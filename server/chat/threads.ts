@@ -21,11 +21,11 @@ import {
   librarian_acts,
 } from '../storage/serverTables'
 
-/** Devices search the last message of each conversation. Only this much of it is sent to them. */
+/** Devices receive the last message of every conversation for their search. Longer messages are cut. */
 const MAX_LAST_MESSAGE_LENGTH = 4000
 const MAX_TITLE_LENGTH = 60
-/** Listing conversations reads the last answer of each, so other requests get a turn after this many. */
-const THREADS_PER_TURN = 100
+/** Reading the last answer of every conversation takes a while, so other requests are handled between batches. */
+const THREADS_PER_BATCH = 100
 
 type StoredThread = StoredRow<typeof chat_threads>
 
@@ -54,7 +54,7 @@ export async function listThreads(rows: AccountRows): Promise<ChatThread[]> {
   const threads: ChatThread[] = []
   for (const thread of rows.first(chat_threads, latest, Sql`"title" IS NOT NULL`)) {
     threads.push(threadForDevice(rows, thread))
-    if (threads.length % THREADS_PER_TURN === 0) await nextTurn()
+    if (threads.length % THREADS_PER_BATCH === 0) await nextTurn()
   }
   return threads
 }
@@ -76,7 +76,8 @@ export function titleOf(
   rows: AccountRows,
   { content, referencedItemIds = [] }: Pick<ChatQuestion, 'content' | 'referencedItemIds'>,
 ): string {
-  // Devices send the same placeholder for all questions without a text, so the note's title is used instead.
+  // If a question has no text, devices send a placeholder. The title then comes from the first note the question refers
+  // to.
   const isWordless = content === REFERENCE_ONLY_FALLBACK_TEXT
   const [note] = isWordless ? rows.findAll(notes, referencedItemIds) : []
   return shortenText(collapseWhitespace(note ? noteTitle(rows, note) : content), MAX_TITLE_LENGTH)

@@ -77,7 +77,7 @@ test('exports fendles as folders, files next to their notes, and links between n
   })
 })
 
-test('writes a file for each kind of thing, recipe and conversation', async () => {
+test('writes one file for each kind of thing, and one for each recipe', async () => {
   const note = await anna.note('Read *Dune*')
   const [task, second, first, dune, recipe] = [newId(), newId(), newId(), newId(), newId()]
   const step = { kind: 'task', parentEntityId: task }
@@ -119,7 +119,7 @@ test('writes a file for each kind of thing, recipe and conversation', async () =
   )
 })
 
-test('exports events in the person’s time zone, without removed dates', async () => {
+test('exports single events in the person’s time zone, and lists the removed dates of repeating events', async () => {
   await anna.ask(paths.me.person, { method: 'PATCH', body: { timezone: 'Europe/Berlin' } })
   const event = { kind: 'event', allDay: false, timezone: null, origin: 'person' }
   const [concert, choir, date] = [newId(), newId(), newId()]
@@ -292,8 +292,8 @@ test('sends complete archives or none if many are requested at once', async () =
   for (const files of archives) expect(Object.keys(files).length).toBeGreaterThan(ids.length)
 
   // A cancelled export makes room for a new one.
-  const left = [1, 2].map(() => anna.ask(`${paths.me.export}?format=markdown`))
-  for (const answer of left) await (await answer).body?.cancel()
+  const cancelled = [1, 2].map(() => anna.ask(`${paths.me.export}?format=markdown`))
+  for (const answer of cancelled) await (await answer).body?.cancel()
   const ask = async () => (await anna.ask(`${paths.me.export}?format=json`)).status
   await expect.poll(ask).toBe(200)
 })

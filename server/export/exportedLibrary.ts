@@ -19,7 +19,7 @@ export type ExportedLibrary = Pick<ServerContext, 'files' | 'settings'> & {
 }
 
 const MAX_PAGE_ROWS = 50
-/** In characters, because a single note can contain megabytes. */
+/** A page also ends when it has this many characters, because a single note can contain megabytes. */
 const MAX_PAGE_LENGTH = 100_000
 
 type Wanted<T extends Table, Name extends keyof T['columns']> = {

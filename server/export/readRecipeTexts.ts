@@ -8,7 +8,7 @@ import type { AccountRows } from '../storage/accountRows'
 import { createThreads } from '../threads'
 import type { RecipeTexts, RecipeToExport } from './recipePage'
 
-// One queue per process, not per server: tests run several servers in one process, on the same processors.
+// Limits all servers in this process together, because tests run several at once.
 const inTurn = createFairQueue()
 const runInThread = createThreads(join(import.meta.dirname, 'recipeThread.ts'))
 

@@ -12,7 +12,7 @@ export type RecipeToExport = { shown: ShownRecipe; locale: string }
 export type RecipeTexts = {
   title: string
   servings: number | null
-  /** The first group may have no name. */
+  /** Grouped by part of the recipe, such as "Sauce". `part` is null for ingredients that belong to no part. */
   ingredients: { part: string | null; lines: string[] }[]
   equipment: string[]
   steps: string[]

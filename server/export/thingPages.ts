@@ -86,8 +86,8 @@ function factWording(name: string, value: unknown): string {
 function eventWhen(thing: LibraryThing['thing'], ownZone: string): string | null {
   const { starts_at: startsAt, ends_at: endsAt, timezone } = thing
   if (startsAt === null) return null
-  const isAnywhere = keepsClockTime(thing)
-  const zone = timezone ?? (isAnywhere ? 'UTC' : ownZone)
+  const isLocalTime = keepsClockTime(thing)
+  const zone = timezone ?? (isLocalTime ? 'UTC' : ownZone)
   const times = { startsAt, endsAt, timezone, allDay: thing.all_day === 1 }
   const wall = (time: string) =>
     new Date(instantToWall(Date.parse(time), zone)).toISOString().slice(0, 16).replace('T', ' ')
@@ -95,7 +95,7 @@ function eventWhen(thing: LibraryThing['thing'], ownZone: string): string | null
     ? [eventFirstDay(times, zone), eventLastDay(times, zone)]
     : [wall(startsAt), endsAt && wall(endsAt)]
   const span = last && last !== first ? `${first} – ${last}` : first
-  return times.allDay || isAnywhere ? span : `${span} (${zone})`
+  return times.allDay || isLocalTime ? span : `${span} (${zone})`
 }
 
 export function noteLinks(notes: readonly NoteId[], context: ExportContext): LinkNode[] {

@@ -58,7 +58,7 @@ const LEFT_OUT: Record<string, string> = {
     'file_words.status file_words.description file_words.problem file_words.pages',
 }
 
-/** How the Markdown archive writes some stored values, because it is made for people. */
+/** What the Markdown archive contains instead of some stored values. */
 const IN_WORDS: Record<string, string> = {
   open: '- [ ]',
   'FREQ=DAILY;INTERVAL=3': 'every 3 days',
@@ -81,14 +81,14 @@ test('both formats contain everything that people wrote, said, corrected or set,
     if (table.columns.deleted_at) save(table, deletedRow(row))
   }
 
-  const listed = new Set(Object.values(LEFT_OUT).flatMap((names) => names.split(/\s+/)))
+  const leftOut = new Set(Object.values(LEFT_OUT).flatMap((names) => names.split(/\s+/)))
   const columns = accountTables.flatMap((table) =>
-    listed.has(table.name) ? [] : wordColumns(table).map((column) => ({ table, column })),
+    leftOut.has(table.name) ? [] : wordColumns(table).map((column) => ({ table, column })),
   )
   for (const format of ['markdown', 'json']) {
     const archive = await exported(format)
     const missing = columns
-      .filter(({ table, column }) => !listed.has(`${table.name}.${column}`))
+      .filter(({ table, column }) => !leftOut.has(`${table.name}.${column}`))
       .filter(({ table, column }) => {
         const words = rows
           .filter((saved) => saved.table === table)
@@ -106,7 +106,7 @@ test('both formats contain everything that people wrote, said, corrected or set,
     name,
     ...Object.keys(columns).map((column) => `${name}.${column}`),
   ])
-  expect([...listed].filter((name) => !allNames.includes(name))).toEqual([])
+  expect([...leftOut].filter((name) => !allNames.includes(name))).toEqual([])
 })
 
 const NOW = '2026-03-02T09:12:00.000000Z'
@@ -275,8 +275,8 @@ function save(table: Table, row: AnyRow): void {
 }
 
 /**
- * The columns that can contain texts written by people. If devices can write to the table, these are only the columns
- * that they can fill with any text.
+ * The columns that can contain texts written by people. In tables that devices write to, only columns that accept any
+ * text count.
  */
 function wordColumns({ columns }: Table): string[] {
   const texts = Object.entries(columns).filter(

@@ -19,8 +19,8 @@ export async function fileAddress(
   { file, use }: { file: StoredFile; use: FileUse },
 ): Promise<string> {
   const claims = { sub: c.var.userId, sid: c.var.sessionId, file: file.id, use }
-  // Two hours, because uploading a large video over a slow connection takes a long time, and devices renew the
-  // addresses of a note's files only once an hour.
+  // Two hours, because devices keep the addresses of a note's files for up to an hour, and a phone may repeat the
+  // upload of a large video long after it began.
   const permission = await tokens.sign('file', claims, 2 * HOUR)
   return `${serverAddress(c, settings)}/files/${file.id}?permission=${permission}`
 }

@@ -101,7 +101,7 @@ test('refuses a file to everybody without its address', async () => {
   expect((await requestUpload({ id: attachment.id }, eva)).status).toBe(404)
 })
 
-test('never runs an uploaded web page', async () => {
+test('tells browsers never to run an uploaded web page', async () => {
   const { uploadUrl } = await announce({ kind: 'file', mime: 'text/html' })
   await send(uploadUrl, BYTES)
   const { headers } = await fetch((await list()).attachments[0]?.url ?? '')

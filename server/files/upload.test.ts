@@ -158,7 +158,7 @@ test('moves a file with its note when notes are merged and separated', async () 
   await phone.disconnect()
 
   const late = await addPhoto(noteId)
-  const suggestion = await mergeInto(noteId)
+  const suggestion = await mergeIntoNewNote(noteId)
   phone.connect()
   await expect
     .poll(async () => (await filesOf(phone, suggestion.primary_item_id)).map(({ id }) => id))
@@ -205,7 +205,7 @@ async function addPhoto(
 }
 
 /** Another device merges the note into a new one. */
-async function mergeInto(candidate_item_id: NoteId) {
+async function mergeIntoNewNote(candidate_item_id: NoteId) {
   const rows = accountRows(server.context.db, anna.userId)
   const { id: primary_item_id } = await tablet.write(makeNote, { content: 'All lakes' })
   const suggestion = { id: newId(), primary_item_id, candidate_item_id }

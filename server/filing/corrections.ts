@@ -9,7 +9,7 @@ export type Correction = { text: string; fromId: FendleId; toId: FendleId }
 const MAX_COMPARED = 100
 const MAX_FEWSHOT_CORRECTIONS = 10
 
-/** Finds the person's corrections to show a model as examples, with those of similar notes first. */
+/** Finds the person's corrections, which a model gets as examples. Corrections of similar notes come first. */
 export function createCorrections(db: Database) {
   db.exec(Sql`CREATE INDEX IF NOT EXISTS item_categories_corrected
     ON item_categories (account, deleted_at) WHERE assigned_by = 'llm' AND deleted_at IS NOT NULL`)

@@ -29,7 +29,7 @@ export type FilingGuess = {
 
 type Note = StoredRow<typeof notes>
 
-/** Without a matching fendle, the note goes to the Inbox. */
+/** If `guess` is null, the note stays on its fendles, or goes to the Inbox if it has none. */
 export function fileNewNote(
   { rows, now }: { rows: AccountRows; now: string },
   note: Note,

@@ -76,7 +76,7 @@ function fendlesOf(id: string): string[] {
 
 const isGuess = (id: string) => anna.rows.find(notes, id)?.classification_is_guess === 1
 
-test('files a new note with similar notes, and marks it as a guess until the person confirms it', async () => {
+test('files a new note on the fendle of similar notes, and marks it as a guess until the person confirms it', async () => {
   const plums = await add('Plum jam for Lisa')
   expect([fendlesOf(plums), isGuess(plums)]).toEqual([[garden], true])
   const done = { classification_status: 'classified', processing_step: 'done', title: null }
@@ -118,7 +118,7 @@ test('respects a choice that the person made before they knew of the guess', asy
   expect(fendlesOf(chutney).sort()).toEqual([kitchen, garden].sort())
 })
 
-test('files notes without a fendle on request, and says where', async () => {
+test('on request, files notes that are on no fendle and returns where they went', async () => {
   const [rejected, filed, unknown] = [await add('Plum pudding'), await add('Plum soup'), newId()]
   const [loose, puddings] = [newId(), newId()]
   await anna.push(fendleOp(puddings, { name: 'Plum pudding', parentId: garden }))

@@ -69,13 +69,16 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
 
   const usesOf = (note: Note) => words.usesIn(note.user_id, textOfNote(note))
 
-  /** Lets other requests run in between, because there may be thousands of fendles. */
+  /**
+   * Prepares a function that guesses the fendle of a note from its words. Other requests run during the preparation,
+   * because there may be thousands of fendles.
+   */
   async function guessByWords(account: AccountId): Promise<(note: Note) => FilingGuess | null> {
-    const notes = words.notes(account)
+    const noteCounts = words.noteCounts(account)
     await nextTurn()
     const paths = filingPaths(accountRows(db, account))
     await nextTurn()
-    const library = { topLevelCounts: countByTopLevel(notes, paths), paths }
+    const library = { topLevelCounts: countByTopLevel(noteCounts, paths), paths }
     return (note) => {
       const best = findBestFendle({ words: usesOf(note), ...library })
       return best && { fendleIds: [best.fendleId], confidence: best.confidence, title: null }
@@ -91,7 +94,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     const othersPaths = sharedFendlePaths(rows)
     const isPrivate = (id: FendleId) => !shared.has(id) && !othersPaths.has(id)
     const best = (paths: FendlePaths) => {
-      const topLevelCounts = countByTopLevel(words.notes(rows.account), paths)
+      const topLevelCounts = countByTopLevel(words.noteCounts(rows.account), paths)
       return findBestFendle({ words: usesOf(note), topLevelCounts, paths })
     }
     const ownPaths = once(() => filingPaths(rows))
@@ -187,7 +190,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   }
 
   function libraryFor(account: AccountId, texts: readonly string[]): FilingLibrary {
-    const counts = words.notes(account)
+    const counts = words.noteCounts(account)
     const likely = texts.flatMap((text) => likelyFendles(words.usesIn(account, text)))
     return {
       fendles: accountRows(db, account)
@@ -246,7 +249,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     libraryFor,
     guessByWords,
 
-    /** Call this before asking about many notes. */
+    /** Updates the index of words. Call this before guessing the fendles of many notes. */
     async readLibrary(account: AccountId, stopped: AbortSignal): Promise<void> {
       while (!stopped.aborted && !catchUp(account, SHORT_SLICE_MS)) await yieldToRequests()
     },

@@ -125,7 +125,7 @@ export function createFilingWords(db: Database) {
     },
 
     /** The number of notes on each fendle, with the same weights as their words. */
-    notes: (account: AccountId): WordUse => readUses(numberOf(account), ANY_WORD),
+    noteCounts: (account: AccountId): WordUse => readUses(numberOf(account), ANY_WORD),
 
     /** For each relevant word of the text, how often each fendle uses it. */
     usesIn(account: AccountId, text: string): WordUse[] {

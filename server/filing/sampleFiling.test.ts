@@ -45,7 +45,8 @@ test('files few notes of the sample library on a wrong fendle', async () => {
     await push(copy, {}, 'delete')
     await push(id, {})
   }
-  // When this was written, 25 were right, 12 in the same branch, 8 wrong and 130 in the Inbox. The library grows.
+  // When this was written, 25 notes were filed correctly, 12 in the right branch, 8 wrongly and 130 in the Inbox. The
+  // limits are ratios, because the sample library grows.
   const all = counts.right + counts.sameBranch + counts.wrong + counts.inbox
   expect(counts.wrong / all).toBeLessThan(0.05)
   expect(counts.right / all).toBeGreaterThan(0.12)

@@ -23,8 +23,8 @@ export function sharedFendlePaths(rows: AccountRows): ReadonlyMap<FendleId, Fend
 }
 
 /**
- * The person decides, because others would then be able to read the note. Fendles that were turned down aren't
- * suggested again.
+ * Shared fendles are only suggested, because others could read a note that was filed there. Fendles that were turned
+ * down aren't suggested again.
  */
 export function suggestSharedFendles(
   rows: AccountRows,

@@ -213,7 +213,7 @@ test('doesn’t allow more guesses to somebody who has a valid code', async () =
   expect(answers).toEqual([404, 404, 404, 200, 429])
 })
 
-test('refuses uploads that are too large, and says when a note is too long', async () => {
+test('refuses uploads that are too large, and names the note if one is too long', async () => {
   const anna = await openImporter(server)
   const { code } = await anna.newCode()
   const notes = [{ text: 'word '.repeat(900_000), title: 'Log' }]
@@ -255,17 +255,17 @@ test('imports a note once if it was sent twice, even if both batches are importe
   expect(anna.rows.idsWhere(notes, Sql`TRUE`)).toHaveLength(100)
 })
 
-test('imports a batch completely while older batches are being deleted', async () => {
+test('imports an expired batch completely if the import starts while expired batches are being deleted', async () => {
   const anna = await openImporter(server)
   const many = (length: number) => Array.from({ length }, (_, n) => ({ text: `Note ${n}` }))
   const ids = [await anna.receive(...many(300)), await anna.receive(...many(3000))]
   const created_at = isoNow(new Date(Date.now() - 8 * 86_400_000))
   for (const id of ids) anna.rows.update(import_batches, id, { created_at })
   const purging = purgeImports(server.context.db, () => false)
-  const [left = ''] = anna.rows.idsWhere(import_batches, Sql`TRUE`)
-  await anna.commit(left)
+  const [remaining = ''] = anna.rows.idsWhere(import_batches, Sql`TRUE`)
+  await anna.commit(remaining)
   await purging
-  const imported = () => anna.rows.idsWhere(notes, Sql`"import_id" = ?`, left).length
+  const imported = () => anna.rows.idsWhere(notes, Sql`"import_id" = ?`, remaining).length
   await expect.poll(imported).toBe(3000)
 })
 

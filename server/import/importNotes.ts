@@ -24,8 +24,8 @@ const MAX_NOTES_PER_JOB = 1000
 type Context = Pick<ServerContext, 'db' | 'jobs' | 'filing'>
 
 /**
- * Moves the notes of a batch into the library. Each note leaves the batch in the same transaction, so none is
- * imported twice, even if the server ends or the person asks again.
+ * Moves the notes of a batch into the library. Each note leaves the batch in the same transaction, so none is imported
+ * twice, even if the server stops or the person starts the import again.
  */
 export async function importNotes(
   { db, jobs, filing }: Context,

@@ -54,8 +54,8 @@ export async function removeKnownNotes(
     removeNotesByKey(rows, batchId, notes.map(textKey))
 
   /**
-   * Removes notes from the batch that equal one of the next library notes. Returns the library notes that differ from a
-   * note in the batch only in punctuation or markup.
+   * Removes duplicates of the next library notes from the batch. Returns the library notes that are only similar to a
+   * note in the batch.
    */
   function compareSome(): KnownNote[] {
     const end = performance.now() + SLICE_MS

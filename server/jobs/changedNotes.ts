@@ -83,7 +83,7 @@ export function createChangedNotes(
     }
   }
 
-  /** False if the work failed, so that the other notes are still processed. */
+  /** If the work fails, logs the error and returns false, so that the other notes are still processed. */
   function succeeds<Subject>(subject: Subject, work: (subject: Subject) => void): boolean {
     try {
       transaction(db, () => work(subject))

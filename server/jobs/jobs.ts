@@ -124,8 +124,8 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     async function run(job: StoredJob, { signal }: AbortController): Promise<void> {
       const { account, subject, tries } = job
       const saveState = (write: () => void) => saveWithRetries(write, signal)
-      const retryAt = (due: number, newTries: number) =>
-        saveState(() => postpone.run(due, newTries, kind, account, subject))
+      const retryAt = (due: number, addedTries: number) =>
+        saveState(() => postpone.run(due, addedTries, kind, account, subject))
       await saveState(() => setState.run('running', kind, account, subject))
       try {
         await work(job, signal)
@@ -237,7 +237,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   }
 
   return {
-    /** Adds a job, or restarts the existing one of the same kind and subject. */
+    /** Adds a job, or reschedules the existing one of the same kind and subject. */
     add({ kind, account, subject }: Job, waitMs = 0): void {
       save.run(kind, account, subject, Date.now() + waitMs)
       checksByKind.get(kind)?.()

@@ -4,7 +4,7 @@ const CHECK_INTERVAL_MS = 500
 /** Leaves most of the time to requests. */
 const SLICE_PAUSE_MS = 30
 
-/** `work` returns whether nothing was left to do. */
+/** `work` returns true if there is nothing left to do for now. */
 export function repeatInBackground(work: () => boolean): { stop(): void } {
   let timer: ReturnType<typeof setTimeout>
   let isStopped = false

@@ -7,7 +7,7 @@ const MAX_PARTS = 1000
 /** A recipe contains its method, which contains steps, which contain text. */
 const MAX_DEPTH = 3
 
-/** Finds recipes that older pages mark up with `itemprop` attributes, as schema.org objects. */
+/** Reads recipes from `itemprop` attributes, which older pages use, and returns them as schema.org objects. */
 export function dataInMarkup(document: Document): DataObject[] {
   const recipes = [...document.querySelectorAll('[itemtype$="schema.org/Recipe"]')]
   return recipes

@@ -2,7 +2,7 @@ const MAX_HEAD_BYTES = 4096
 
 export function decodePage(bytes: Uint8Array, type: string): string {
   const head = new TextDecoder('latin1').decode(bytes.subarray(0, MAX_HEAD_BYTES))
-  // If "utf-16" can be found this way, the page isn't really in UTF-16.
+  // In UTF-16, each letter takes two bytes, so a page whose character set can be read here isn't in UTF-16.
   const inHead = charsetIn(head)?.replace(/^utf-16.*/i, 'utf-8')
   const named = charsetIn(type) ?? inHead ?? 'utf-8'
   const decoder = decoderFor(byteOrderMarkEncoding(bytes) ?? named)

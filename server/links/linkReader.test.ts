@@ -129,7 +129,13 @@ test.each([
   ['broken', 500, {}, 'unreadable', 'http_500'],
   ['not text', 200, { 'content-type': 'application/zip' }, 'unsupported', 'no_signal'],
   ['redirecting in a circle', 302, { location: '/there' }, 'unreadable', 'no_signal'],
-  ['a local file', 301, { location: 'file:///etc/passwd' }, 'unsupported', 'no_signal'],
+  [
+    'redirecting to a local file',
+    301,
+    { location: 'file:///etc/passwd' },
+    'unsupported',
+    'no_signal',
+  ],
 ])('reports a page that is %s', async (_what, status, headers, failure, reason) => {
   answer('/there', headers, [], status)
   expect(await readLink('/there')).toMatchObject({ ok: false, failure, reason })

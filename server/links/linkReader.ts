@@ -18,8 +18,8 @@ const readApart = createReader<Fetched, LinkReading>(join(import.meta.dirname, '
 export function createLinkReader(ownOrigins: readonly string[]) {
   return {
     /**
-     * If the page can't be read, the result says why. Throws if it is stopped, or if too many pages of the person are
-     * already waiting.
+     * If the page can't be read, the result says why. Throws if `stopped` is aborted, or if the person already has too
+     * many pages waiting to be read.
      */
     async readLink(
       { account, address }: { account: AccountId; address: string },

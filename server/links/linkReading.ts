@@ -4,7 +4,7 @@ import type { FoundRecipe } from '../recipes/reading/foundRecipe'
 // These limits are necessary because pages can be endless, and every device downloads their names and descriptions.
 
 export const MAX_TEXT_LENGTH = 200_000
-/** For a page's description of itself. Some posts are that long. */
+/** For the description in a page's metadata. On social networks, that can be a whole post. */
 export const MAX_CAPTION_LENGTH = 10_000
 /** For the names of pages, sites and people. */
 export const MAX_NAME_LENGTH = 300

@@ -33,8 +33,8 @@ export function pageBlocks(part: Node): PageBlock[] {
   const blocks: PageBlock[] = []
   let gathered = ''
   let isBold = true
-  /** Whether only styling separates the next text from the last, as in "<span>Serves</span><span>4</span>". */
-  let isSetApart = false
+  /** Whether the next text comes right after another inline element, as in "<span>Serves</span><span>4</span>". */
+  let followsInline = false
 
   function end(type: PageBlock['type']): void {
     const text = collapseWhitespace(gathered)
@@ -46,9 +46,9 @@ export function pageBlocks(part: Node): PageBlock[] {
   function read(node: Node, type: PageBlock['type'], inBold: boolean): void {
     if (node.nodeType === TEXT_NODE) {
       const text = textOf(node, gathered.slice(-1))
-      if (isSetApart && needSpace(gathered.slice(-3), text.slice(0, 2))) gathered += ' '
+      if (followsInline && needSpace(gathered.slice(-3), text.slice(0, 2))) gathered += ' '
       gathered += text
-      isSetApart = false
+      followsInline = false
       isBold &&= inBold || text.trim() === ''
     }
     if (SKIPPED.test(node.nodeName)) return
@@ -63,7 +63,8 @@ export function pageBlocks(part: Node): PageBlock[] {
     }
     // Includes numbers in input fields, as in "Serves 4".
     if (node.nodeName === 'INPUT') gathered += numberIn(node as Element)
-    isSetApart ||= INLINE.test(node.nodeName) && INLINE.test(node.previousSibling?.nodeName ?? '')
+    followsInline ||=
+      INLINE.test(node.nodeName) && INLINE.test(node.previousSibling?.nodeName ?? '')
     const inner = BLOCK_TAGS[node.nodeName]
     const isBlock = inner !== undefined || BREAKS.test(node.nodeName)
     if (isBlock) end(type)

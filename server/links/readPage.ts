@@ -171,8 +171,8 @@ function iconIn(document: Document): string | null {
 function metasOf(document: Document): Map<string, string> {
   const metas = new Map<string, string>()
   for (const element of document.querySelectorAll('meta[content]')) {
-    const name = ['property', 'name', 'itemprop'].map((key) => element.getAttribute(key))
-    const key = name.find((one) => one)?.toLowerCase()
+    const names = ['property', 'name', 'itemprop'].map((one) => element.getAttribute(one))
+    const key = names.find((one) => one)?.toLowerCase()
     const text = cutText(
       collapseWhitespace(element.getAttribute('content') ?? ''),
       MAX_CAPTION_LENGTH,

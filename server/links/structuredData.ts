@@ -94,6 +94,6 @@ export function secondsIn(text: string | null): number | null {
     text ?? '',
   )
   if (!parts) return positiveNumber(text)
-  const [, days = 0, hours = 0, minutes = 0, rest = 0] = parts.map(Number).map((n) => n || 0)
-  return ((days * 24 + hours) * 60 + minutes) * 60 + rest || null
+  const [, days = 0, hours = 0, minutes = 0, seconds = 0] = parts.map(Number).map((n) => n || 0)
+  return ((days * 24 + hours) * 60 + minutes) * 60 + seconds || null
 }

@@ -132,8 +132,8 @@ function detailsIn(
 }
 
 /**
- * Finds the words in the text. Prefers whole words, so that "Ann" isn't found in "Anna". Scripts without spaces match
- * anywhere.
+ * Prefers a whole word: in "Anna and Ann", "Ann" is found at the end. If there is none, accepts any match, because some
+ * scripts don't separate words with spaces.
  */
 function rangeOf(text: string, words: string): ReadThing['at'] {
   const anywhere = RegExp.escape(words)

@@ -189,7 +189,7 @@ test('lists what the QR codes in a picture contain', async () => {
   ])
 })
 
-test('finds more with a model, but only what is in the note, and nothing twice', async () => {
+test('finds books and people with a model, but only those in the note, and none twice', async () => {
   const eva = await openAccountWithAi(serverWithModel)
   let questions = 0
   provider.answer = (_material, question) => {

@@ -56,7 +56,7 @@ type NamedRow = StoredRow<typeof named_things>
 
 export type Mentions = ReturnType<typeof createMentions>
 
-/** Finds what notes mention: links, addresses and, if there is a model, books, people and other things. */
+/** Finds what notes mention: links, e-mail addresses and, if there is a model, books, people and other things. */
 export function createMentions(parts: Parts) {
   const { db, ai, files, links, pagePictures, placeService, wakeUps } = parts
 

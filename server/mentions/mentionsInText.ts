@@ -3,7 +3,7 @@ import { addressKey, urlHost } from '@fendles/core/links/webAddress'
 import { NAMED_ADDRESS_MAX_LENGTH } from '@fendles/core/wire/namedThings'
 import { MAX_MENTIONS, type Mention } from './mention'
 
-// These patterns must stay linear in time, whatever the text, because notes can contain megabytes of any character.
+// These patterns must run in linear time, even on a note that repeats one character a million times.
 
 /** Links inside code aren't mentions. */
 const CODE = /^(```|~~~)[\s\S]*?^\1|(?<!`)(`+)(?!`)[^`]+\2(?!`)/gm

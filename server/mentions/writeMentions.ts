@@ -37,7 +37,7 @@ export function writeMentions(
     mentions.toReversed().map((mention) => [mentionKey(mention), mention]),
   )
   const inOrder = mentions.filter((mention) => currentByKey.get(mentionKey(mention)) === mention)
-  let reads = MAX_PAGES_READ
+  let readsLeft = MAX_PAGES_READ
   for (const [ordinal, mention] of inOrder.entries()) {
     const { saidAs, kind, at, match } = mention
     const row = rowByKey.get(mentionKey(mention))
@@ -51,7 +51,7 @@ export function writeMentions(
       if (row.deleted_at !== null && row.verdict !== 'removed') setLinked(context, row, true)
       continue
     }
-    const isRead = readsPages && kind === 'website' && reads-- > 0
+    const isRead = readsPages && kind === 'website' && readsLeft-- > 0
     rows.insert(named_things, {
       id: newId(),
       item_id: note.id,
@@ -106,7 +106,7 @@ export function writeReadThings(context: Context, note: Note, found: readonly Re
   }
 }
 
-/** The thing that this text referred to before. The person may have renamed it since. */
+/** The thing that these words in the note were linked to before. The person may have renamed it since. */
 function findEarlierThing(
   rows: AccountRows,
   noteId: NoteId,

@@ -21,7 +21,7 @@ const text = fc
   .map((parts) => parts.join(''))
 const writing = fc.record({ clientId: fc.constantFrom(100, 2 ** 30, 2 ** 31, 2 ** 32 - 1), text })
 
-test('text typed offline lands in the same place, whether edits are applied from the start or the end', () =>
+test('text typed offline ends up in the same place whether the server applies its edits from first to last or from last to first', () =>
   fc.assert(
     fc.property(
       text,
@@ -49,7 +49,7 @@ test('text typed offline lands in the same place, whether edits are applied from
     { seed: 1, numRuns: ROUNDS },
   ))
 
-test('hardly adds pieces to a document that already has too many', async () => {
+test('adds hardly any pieces to a document that already has too many', async () => {
   const server = await startTestServer()
   const { note, rows } = await openTestAccount(server)
   const id = await note('a'.repeat(MAX_PIECES + 1))

@@ -43,7 +43,8 @@ export function changeNoteText<Result>(
     isChanged = true
   }
   document.on('update', onUpdate)
-  // If the row isn't behind, its text may have been changed directly. The document then takes over that text.
+  // A row that isn't behind has the same text as the document. If something changed the row without this function, the
+  // document takes over the row's text.
   if (stored && stored.row_behind_since === null) {
     writeTexts(document, 'old-build', editsTo(document, textsOfRow(note)))
   }

@@ -116,7 +116,7 @@ async function sendOnlyText(noteId: NoteId): Promise<void> {
   updateChecklistTasks(accountRows(server.context.db, userId), noteId, { now: isoNow() })
 }
 
-test('keeps the task of a moved line if the server gets the text long before the phone’s change of the task', async () => {
+test('keeps the task of a moved line if the server gets the text before the phone’s changes to tasks', async () => {
   const id = await makeSentList()
   await typeOnPhone(id, (body) => body.insert(10, ' and tea'))
   await typeOnPhone(id, (body) => {
@@ -140,7 +140,7 @@ test.each([
     },
   ],
 ])(
-  'restores the day of a deleted line that is typed again %s, though the server removed its task first',
+  'restores a task and its day if the deleted line is typed again %s, even after the server removed the task',
   async (_where, bringBack) => {
     const id = await makeSentList()
     await typeOnPhone(id, (body) => body.delete(0, 11))

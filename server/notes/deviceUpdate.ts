@@ -14,7 +14,7 @@ export class EarlierUpdatesNeededError extends Error {
   override name = 'EarlierUpdatesNeededError'
 }
 
-/** The device needn't send the update again. */
+/** Sending the same update again wouldn't help. */
 export class UpdateRefusedError extends Error {
   override name = 'UpdateRefusedError'
   constructor(
@@ -88,7 +88,10 @@ export function applyDeviceUpdate(
   return news && { before, news, sent, restoringEdits }
 }
 
-/** If an earlier answer was lost, the device sends text that the server already has, and `seen` doesn't include it. */
+/**
+ * Adds the text in the update to `seen`, because the device knows its own text. `seen` lacks some of it if the answer
+ * to an earlier request was lost.
+ */
 function withSent(seen: Map<number, number>, { structs }: DecodedUpdate): Map<number, number> {
   const all = new Map(seen)
   for (const { id, length } of structs) {

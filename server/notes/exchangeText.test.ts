@@ -57,14 +57,18 @@ test('neither loses nor doubles a word when whole texts and typing are merged', 
     const word = `w${typedWords.length}`
     typedWords.push(word)
     const at = Math.floor(Math.random() * words.length)
-    return { text: words.toSpliced(at, 0, word).join(' '), word, at: words.slice(0, at).join(' ') }
+    return {
+      text: words.toSpliced(at, 0, word).join(' '),
+      word,
+      before: words.slice(0, at).join(' '),
+    }
   }
   for (let round = 0; round < 15; round++) {
     for (const device of [phone, tablet]) {
       if (Math.random() < 0.6) await device.exchange()
       if (device.text() === '') continue
-      const { word, at } = withNewWord(device.text())
-      device.write(at.length, at === '' ? `${word} ` : ` ${word}`)
+      const { word, before } = withNewWord(device.text())
+      device.write(before.length, before === '' ? `${word} ` : ` ${word}`)
     }
     const { text } = withNewWord(lastText)
     await anna.push(noteOp(id, { content: text, contentBase: lastText }))

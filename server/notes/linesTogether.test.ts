@@ -91,7 +91,7 @@ const CASES: (ListApart & { name: string; tasks: string[] })[] = [
     tasks: ['Shop', 'oat milk, due 2026-05-01'],
   },
   {
-    name: 'one deletes a line and joins the next one to the heading, the other writes in the first and ticks the second',
+    name: 'one deletes a line and joins the next one to the heading, the other adds words to the deleted line and ticks the next one',
     onPhone: replace(['\n- [ ] milk\n- [ ] bread', ' bread']),
     onTablet: replace(['milk', 'milk, two'], ['[ ] bread', '[x] bread']),
     text: 'Shop\n- [ ] milk, two\n bread\n\nEnd',

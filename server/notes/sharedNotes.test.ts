@@ -153,7 +153,7 @@ test('when a line returns, restores its task and not a duplicate that was merged
   expect(maps()).toMatchObject([{ id: taskId, due_on: '2026-05-02', state: 'open' }])
 })
 
-test('completes and reopens the owner’s list when a member ticks it', async () => {
+test('completes and reopens the owner’s list when a member ticks and unticks its lines', async () => {
   const { body, listAfter } = await openSharedList()
   const mark = (line: string, sign: 'x' | ' ') => () => {
     const at = body.toString().indexOf(`] ${line}`)
@@ -232,7 +232,7 @@ test('refuses text under another person’s id, because that person’s next wor
   expect(owner.text()).toBe('Much Oat Oat Milk')
 })
 
-test('tells everybody who wrote and who removed what', async () => {
+test('shows everybody in a note which words each person wrote or removed', async () => {
   await nora.share(note(), elias)
   await elias.answer()
   const [owner, editor] = [nora, elias].map(({ ask }) => openTestWriter(ask, id))

@@ -38,9 +38,8 @@ type Box = TaskDocumentReceipt['boxes'][number]
 const NOTHING = Uint8Array.of(0, 0)
 
 /**
- * Updates the checkboxes in a note's text to the current state of these tasks. The receipt contains the ids of the
- * changed characters, by which a device distinguishes these ticks from its own. It is stored for devices that sync
- * later.
+ * Updates the checkboxes in a note's text to the current state of the tasks. Returns a receipt with the changes.
+ * Receipts are also stored, because a device must confirm them before it gets the note's new text.
  */
 export function tickBoxes(
   { rows, now }: { rows: AccountRows; now: string },
@@ -53,8 +52,8 @@ export function tickBoxes(
     change(document) {
       const boxesByChar = checklistBoxesByCharOf(note.content, document.getText('body'))
       const lines = linesOfTasks(rows, note.id, taskIds)
-      // The text may have been edited since the device saw it. In that case, only the checkboxes of known lines are
-      // changed, because merging whole texts would also restore other words.
+      // If the note was edited elsewhere in the meantime, `seen.after` isn't used, because it could bring back deleted
+      // words.
       const isAsSeen = seen?.before === note.content && changedOffsets(seen.before, seen.after)
       const ticked = tickChecklistLines(isAsSeen ? seen.after : note.content, lines, boxesByChar)
       const edits = [...(changedOffsets(note.content, ticked) ?? [])].map((from) => ({
@@ -102,7 +101,7 @@ export function tickBoxes(
           id: pairId(actionId, note.id),
           note_id: note.id,
           action_id: actionId,
-          sequence: writtenByServer(document),
+          sequence: serverSequence(document),
           receipt,
         })
       }
@@ -116,7 +115,7 @@ export function unknownTaskActions(
   noteId: NoteId,
   { known, stateVector }: { known: readonly string[]; stateVector: Map<number, number> },
 ): RemoteTaskAction[] {
-  // A device without the note has no ticks of its own to distinguish.
+  // A device without the note gets the ticks with the note's text.
   if (stateVector.size === 0) return []
   const lastReceived = stateVector.get(SERVER_CLIENT_IDS['old-build']) ?? 0
   return rows
@@ -148,6 +147,6 @@ function linesOfTasks(
   })
 }
 
-function writtenByServer({ store }: Y.Doc): number {
+function serverSequence({ store }: Y.Doc): number {
   return Y.getState(store, SERVER_CLIENT_IDS['old-build'])
 }

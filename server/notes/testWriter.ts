@@ -11,7 +11,7 @@ import type { Ask } from '../people/sessionClient'
 
 export type TestWriter = ReturnType<typeof openTestWriter>
 
-/** A device with one open note: only its document and the exchange of its text. */
+/** Simulates a device that edits a single note. It has no library, only the note's document. */
 export function openTestWriter(ask: Ask, noteId: NoteId) {
   const document = new Y.Doc()
   const deviceId = newId()

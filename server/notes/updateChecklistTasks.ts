@@ -80,10 +80,10 @@ export function updateChecklistTasks(
 
   const zone = () => readSettings(rows.db, rows.account).timezone ?? 'UTC'
   const context = { rows, now, madeAt: now, zone }
-  // In this order, it is safe to stop after any step, because the next call plans the rest. A checklist has one task
-  // for the list and one for each line. The list's task is deleted first: if only the tasks of the lines were gone, it
-  // would stay as a separate task. It is created last: while it is missing, the next call still creates tasks for all
-  // lines.
+  // This order makes it safe to stop after any step, because the next call plans the rest. A checklist has one task for
+  // the list and one for each line. The list's task is deleted before the tasks of its lines: without them, the next
+  // call would keep it as an ordinary task. It is created last: once it exists, the next call may skip lines that have
+  // no task yet.
   const steps = [
     ...plan.removals.toReversed().map((removal) => () => removeTask(context, removal)),
     ...plan.makes.toReversed().map((task) => () => makeTask(context, noteId, task)),

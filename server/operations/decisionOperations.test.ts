@@ -95,7 +95,7 @@ test.each(['first', 'last'])(
   },
 )
 
-test('applies verdicts on a mentioned thing one after another', async () => {
+test('remembers the web addresses that were rejected for a named thing, and unlinks the thing if the person removes it', async () => {
   const book = newId()
   await anna.push(thingOp(book, { name: 'Emma', kind: 'book' }), {
     entity: 'item_entity',

@@ -50,7 +50,10 @@ export function applySuggestionDecision(
   return APPLIED
 }
 
-/** The device deletes the note itself. If two devices answer differently, the answer that arrives last wins. */
+/**
+ * Doesn't delete the note, because the device sends a separate operation for that. If two devices answer differently,
+ * the answer that arrives last wins.
+ */
 export function applyDeleteDecision(
   context: OperationContext,
   op: OpOf<'delete_decision'>,

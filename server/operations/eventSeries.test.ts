@@ -60,7 +60,7 @@ test('applies changes of a repeating event to its dates, except to fields that w
   expect(rows.find(things, series)?.repeat_until).toBeNull()
 })
 
-test('keeps another device’s change when a date is reset to its series', async () => {
+test('resets a date to the latest times of its series, even if the device only knew older ones', async () => {
   const { push, rows } = await openTestAccount(server)
   const [series, date] = [newId(), newId()]
   const event = { kind: 'event', name: 'Choir', timezone: 'Europe/Lisbon' }

@@ -79,8 +79,8 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
     rows.update(fendles, id, { parent_id: plan.reparentedTo, ...changed })
   }
   for (const { id, name } of plan.renamedChildren) rows.update(fendles, id, { name })
-  // The device had already taken these notes off the fendle. Their other fendles may have been deleted since, so they
-  // move to the Inbox.
+  // These notes were still on other fendles when the device took them off this one. They have left those fendles since,
+  // so they move to the Inbox.
   const lost = rows.where(noteFilings, LOST_WITH_FENDLE_SQL, fendle.id, madeAt)
   toInbox(lost.map(({ item_id }) => item_id))
   rows.updateWhere(thingFilings, { deleted_at: madeAt, updated_at: now }, onFendle, fendle.id)
@@ -88,14 +88,16 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
   return true
 }
 
-/**
- * Keeps the Inbox for notes that aren't on any other fendle. With `isLost`, a note without any fendle is put there.
- * Without it, the note stays off all fendles, because the person wanted that.
- */
+/** Takes a note out of the Inbox if it is also on another fendle. */
 export function settleInbox(
   context: ChangeContext,
   noteId: NoteId,
-  { isLost }: { isLost: boolean },
+  {
+    isLost,
+  }: {
+    /** Moves a note that is on no fendle to the Inbox. False if the person took it off all fendles on purpose. */
+    isLost: boolean
+  },
 ): void {
   const inboxId = inboxIdOf(context.rows)
   if (!inboxId) return

@@ -6,7 +6,10 @@ import { prepared } from '../storage/prepared'
 
 const LEVELS_SQL = fendleLevelsSql(Sql`c.account = ?3`)
 
-/** How many levels there would be if the fendles `ids` were moved into the parent. Null means the top level. */
+/**
+ * How many levels of fendles there would be, counted from the top, if `ids` were moved into `parentId`. If `parentId`
+ * is null, they would move to the top level.
+ */
 export function levelsWith(
   { db, account }: AccountRows,
   parentId: FendleId | null,

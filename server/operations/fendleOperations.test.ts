@@ -78,7 +78,7 @@ test('renames a fendle that moves up next to one with the same name', async () =
   ])
 })
 
-test('limits how deeply fendles are nested, however they get there', async () => {
+test('limits how deeply fendles are nested when they are created, moved or restored', async () => {
   const chain = Array.from({ length: 50 }, () => newId())
   const below = (id: string, parentId: string | null) => fendleOp(id, { name: id, parentId })
   await anna.push(...chain.map((id, level) => below(id, chain[level - 1] ?? null)))
@@ -113,7 +113,7 @@ test('deleting a fendle moves notes that other devices added in the meantime', a
   expect(refused).toMatchObject({ code: 'not_valid', message: 'The Inbox can’t be deleted.' })
 })
 
-test('deletes a fendle with thousands of notes in several steps', async () => {
+test('deletes a fendle with many notes in several steps', async () => {
   const noteIds = saveManyNotes(anna.rows, idFrom(books), MAX_NOTES_AT_ONCE + 1)
   const deletion = { ...fendleOp(books, {}, { op: 'delete' }), opId: newId() }
   expect(await anna.outcomes(deletion)).toEqual(['not_started'])
@@ -176,7 +176,7 @@ test('merges a second fendle with the same name into the first', async () => {
   expect(fendlesOf(note)).toEqual([books])
 })
 
-test('a move is refused when the note’s fendles are not those that the person saw', async () => {
+test('refuses a move if another device has already taken the note off the same fendle', async () => {
   // Two moves made offline, both based on the revision before the first.
   const first = move(note, [], [books], 0)
   const second = move(note, [books], [films], 0)

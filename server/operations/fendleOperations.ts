@@ -99,8 +99,8 @@ function closestLiveFendle(rows: AccountRows, id: FendleId | null): Fendle | nul
 }
 
 /**
- * If two devices change a fendle's name, parent or colour, the change that arrives last wins. Merging them would create
- * something that nobody chose, and each is easy to set again.
+ * If two devices both rename a fendle, both move it or both change its colour, the change that arrives last wins. The
+ * other one is lost, but easy to make again.
  */
 export function changeFendle(
   context: ChangeContext,

@@ -12,17 +12,14 @@ import { Refusal } from './outcome'
 export type Fendle = StoredRow<typeof fendles>
 
 /**
- * Resolves the id of a fendle that was merged with one of the same name. This happens if two devices create it while
- * offline: the first is kept, and changes to the second apply to it.
+ * Two devices may create fendles with the same name while offline. The server only keeps the first. Given the id of
+ * the second, this returns the id of the first. Other ids are returned unchanged.
  */
 export function resolveTwinId(rows: AccountRows, id: FendleId): FendleId {
   return rows.find(fendle_twins, id)?.kept_id ?? id
 }
 
-/**
- * The fendle that now contains the content of this one. An offline device may not know yet that the fendle was merged
- * into another.
- */
+/** Like `resolveTwinId`, but also follows merges by the Librarian, which an offline device may not know about yet. */
 export function resolveMergedFendle(rows: AccountRows, id: FendleId): FendleId {
   const keptId = resolveTwinId(rows, id)
   const deletedAt = rows.find(fendles, keptId)?.deleted_at

@@ -209,7 +209,8 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
 
   const inboxId = inboxIdOf(rows)
   // Only counts removals by the person. The server itself takes notes off the Inbox, deleted fendles and its own
-  // guesses. A fendle without a filing doesn't count either: the note had left it before the device sent anything.
+  // guesses. A fendle without a filing doesn't count either: the note had left that fendle before its device first sent
+  // the note.
   const isTakenOff = (id: FendleId) =>
     !current.includes(id) &&
     id !== inboxId &&

@@ -13,7 +13,7 @@ export function liveFendles({ db, account }: AccountRows): RuleFendle[] {
   return prepared(db, LIVE_SQL).all(account) as RuleFendle[]
 }
 
-/** Null means the top level. */
+/** If `parentId` is null, returns the fendles at the top level. */
 export function liveFendlesIn(
   { db, account }: AccountRows,
   parentId: FendleId | null,

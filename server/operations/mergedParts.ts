@@ -33,8 +33,8 @@ const movedPartsSchema = z.object({
 type MovedParts = z.infer<typeof movedPartsSchema>
 
 /**
- * Moves files, recordings and sub-notes to the merged note, because they would otherwise be deleted with the old one.
- * Also files the merged note on the fendles that the person chose for the old one.
+ * Moves the files, recordings and sub-notes of a note to the note it was merged into. Otherwise, they would be deleted
+ * with their old note. The note they move to is also filed on the fendles that the person chose for the old one.
  */
 export function moveParts(context: ChangeContext, { fromId, toId }: Sides): MovedParts {
   const { rows } = context
@@ -46,7 +46,7 @@ export function moveParts(context: ChangeContext, { fromId, toId }: Sides): Move
     subNotes: idsOf(rows.where(notes, Sql`"parent_item_id" = ? AND "deleted_at" IS NULL`, fromId)),
   }
   giveParts(context, parts, toId)
-  return { ...parts, ...joinFendles(context, { fromId, toId }) }
+  return { ...parts, ...copyFilings(context, { fromId, toId }) }
 }
 
 export function returnParts(context: ChangeContext, stored: string, { fromId, toId }: Sides): void {
@@ -93,7 +93,7 @@ function giveParts(
   for (const id of subNotes) rows.update(notes, id, { parent_item_id: noteId, updated_at: now })
 }
 
-function joinFendles(context: ChangeContext, { fromId, toId }: Sides) {
+function copyFilings(context: ChangeContext, { fromId, toId }: Sides) {
   const inboxId = inboxIdOf(context.rows)
   const current = fendlesOfNote(context, toId)
   const chosen = chosenFendlesOfNote(context, fromId)

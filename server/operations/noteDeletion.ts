@@ -46,8 +46,8 @@ const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
     AND link."deleted_at" = "entities"."deleted_at" AND note."deleted_at" = link."deleted_at")`
 
 /**
- * Deletes a note with its sub-notes, everything that belongs to it, and the tasks that aren't on another note. This
- * includes text that another device wrote before the deletion. Restoring the note brings it back.
+ * Deletes a note with its sub-notes, everything that belongs to it, and the tasks that aren't on another note. Text
+ * that another device wrote before the deletion is deleted too. Restoring the note restores all of this.
  */
 export function deleteNote(arrived: ChangeContext, id: string): void {
   const context = withTimeToRestore(arrived)

@@ -14,7 +14,7 @@ export function fendlesOfNote({ rows }: Pick<ChangeContext, 'rows'>, noteId: Not
     .map(({ category_id }) => category_id)
 }
 
-/** The note's other fendles were guessed by the server. */
+/** Leaves out fendles that the server guessed. */
 export function chosenFendlesOfNote(
   { rows }: Pick<ChangeContext, 'rows'>,
   noteId: NoteId,

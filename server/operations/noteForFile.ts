@@ -7,8 +7,9 @@ import type { ChangeContext } from './outcome'
 type NewFile = { id: string; noteId: NoteId; addedAt: string }
 
 /**
- * The note that a file now belongs to. The phone may not know yet that its note was merged into another. Returns null
- * if the note no longer exists. Files of deleted notes are accepted too, because they are restored with the note.
+ * Returns the note that a new file belongs to. The phone may not know yet that the file's note was merged into
+ * another. Deleted notes get new files too, because they can be restored. Returns null if the library doesn't have the
+ * note.
  */
 export function noteForFile(context: ChangeContext, file: NewFile): NoteId | null {
   const { rows } = context

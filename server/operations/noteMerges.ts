@@ -57,9 +57,10 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   const hasNewText = merged.content !== content
   const links = newLinks(context, { note, candidate, hasNewText })
   for (const link of links) {
-    // The merged note's document numbers its characters differently. The line is found again by its text.
+    // `line_char` only applies to the candidate's document. In the other note, the line is found by its text.
     const onNote = { id: pairId(note.id, link.entity_id), item_id: note.id, line_char: null }
-    // The candidate's own page is now just a link in the text, so things from that page count as found in the note.
+    // The web page that the candidate was saved from is now just a link in the text, so things from that page count as
+    // found in the note.
     rows.save(thingLinks, { ...link, ...onNote, found_in: 'note', updated_at: now })
   }
   const moved = moveParts(context, { fromId: candidate.id, toId: note.id })
@@ -125,7 +126,8 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   restoreNote(context, suggestion.candidate_item_id)
   const noteIds = { fromId: suggestion.candidate_item_id, toId: note.id }
   returnParts(context, accepted.moved_ids, noteIds)
-  // A later merge may have moved these parts on. Undoing that merge must not take them away from their note again.
+  // A later merge may have moved the same files and sub-notes on to another note. They are back in their own note now,
+  // so undoing the later merge must leave them there.
   const isLater = Sql`"undone_at" IS NULL AND "accepted_at" > ?`
   for (const { id, moved_ids } of rows.where(accepted_merges, isLater, accepted.accepted_at)) {
     rows.update(accepted_merges, id, { moved_ids: withoutParts(moved_ids, accepted.moved_ids) })

@@ -45,6 +45,7 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
     return APPLIED
   }
   const stored = note ?? noteOf(context, id)
+  // Devices send an empty change to restore a note.
   if (Object.keys(payload).length === 0) {
     restoreNote(context, id)
     return APPLIED
@@ -113,7 +114,7 @@ export function changeNote(context: OperationContext, note: Note, payload: NoteP
   refuseTooLong(payload, note)
   const { content, contentBase: base = null, title, ...fields } = payload
   const newTitle = title === undefined ? undefined : mergedTitle(context, note, payload)
-  const lostTitle = newTitle === undefined && title !== undefined
+  const isTitleLost = newTitle === undefined && title !== undefined
   const isFiledAgain = payload.classifyAfterSave && note.classification_status !== 'corrected'
   const row = {
     ...columnsOf(notes, fields),
@@ -130,7 +131,7 @@ export function changeNote(context: OperationContext, note: Note, payload: NoteP
     writeNote(context, note, { title: newTitle, body: edits, row: changedRow })
   }
   // If the operation also contains text, "stale" would mean that the text was lost too.
-  return lostTitle && content === undefined ? STALE : APPLIED
+  return isTitleLost && content === undefined ? STALE : APPLIED
 }
 
 /**

@@ -5,7 +5,7 @@ import { writeNote } from '../notes/changeNoteText'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
-/** Undoes a change that the server made to a note's text, or just dismisses its message. */
+/** Undoes a change that the server made to a note's text, or only dismisses the message about that change. */
 export function applyNoteTextChange(
   context: OperationContext,
   op: OpOf<'note_text_change'>,

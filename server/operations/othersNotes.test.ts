@@ -99,7 +99,7 @@ test('editors can move notes within a share, but not out of it', async () => {
   expect(shownFendles()).toEqual(['Mine', 'Rome'])
 })
 
-test('a note can’t move to where more people see it, except back with an undo', async () => {
+test('refuses to move a note to a fendle that more people see, unless this undoes a move', async () => {
   await nora.share({ kind: 'fendle', id: rome }, await openSharer(server, 'tom'))
   // An invitation doesn't allow reading yet.
   expect(await nora.outcomes(move([trips], [rome]), move([rome], [trips]))).toEqual([
@@ -140,7 +140,7 @@ test('an id that another person already uses can’t be used for a new note or f
   expect(await mia.outcomes(fendleOp(private_, { name: 'Mine' }))).toEqual(['not_allowed'])
 })
 
-test('a private fendle of the same name isn’t joined to one that is shared', async () => {
+test('doesn’t merge a new private fendle with a shared one of the same name', async () => {
   const [second, third, fourth] = [newId(), newId(), newId()] as const
   const results = await nora.push(
     fendleOp(second, { name: 'trips ' }),

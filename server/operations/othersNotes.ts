@@ -77,9 +77,9 @@ type Move = { wanted: FendleId[]; expected?: FendleId[] }
  * Moves another person's note between the fendles that this person can see. The note stays on all other fendles. If two
  * people move the note, the first move wins and the second is refused.
  *
- * The note may only be shown to people whom its writer chose. A fendle's owner can take the note off and put it back as
- * long as that can be undone. Somebody who may edit two fendles of the same share can move it from one to the other,
- * unless more people can see the second.
+ * The note may only be shown to people whom its writer chose. A fendle's owner can take the note off, and can put it
+ * back for as long as devices offer an undo. Somebody who may edit two fendles of the same share can move it from one
+ * to the other, unless more people can see the second.
  */
 export function moveOthersNote(
   context: OperationContext,

@@ -33,7 +33,7 @@ test('lets other requests run between long merges, and stops when the session en
   await server.stop()
 })
 
-test('unknown fields fail in development, but are accepted from other versions', async () => {
+test('refuses unknown fields only if the server is set to do so', async () => {
   const server = await startTestServer()
   const anna = await openTestAccount(server)
   const id = newId()

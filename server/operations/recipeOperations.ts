@@ -34,8 +34,8 @@ export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outc
     throw new Refusal(NOT_VALID_CODE, 'Change groceries together with their task.')
   }
   const isGone = context.rows.find(recipe_records, op.entityId)?.deleted_at
-  // Another device has already deleted this record. If the record is a cook, each device also sends a second operation,
-  // which lowers how often the recipe was made. `isAlreadyCounted` skips it if the first operation is stale.
+  // Another device has already deleted this record. For a cook, "stale" also makes the server skip the operation that
+  // lowers how often the recipe was made (`isAlreadyCounted`).
   if (op.op === 'delete' && isGone) return STALE
   return writeRecord(context, mergeWithStored(context, op), { allowLegacy: false })
 }

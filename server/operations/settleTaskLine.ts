@@ -39,8 +39,8 @@ export function settleTaskLine(
 }
 
 /**
- * Whether a task that was deleted with its line has a line again. A device that moves a line sends the text first.
- * Until it also sends the task's new line, the old one seems to be deleted.
+ * Whether a task that was deleted with its line has a line again. A device that moves a line sends the text first, so
+ * the line seems to be deleted until the device also sends where the task is now.
  */
 export function hasLineAgain(
   { rows }: Pick<OperationContext, 'rows'>,

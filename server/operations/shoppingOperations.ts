@@ -85,8 +85,8 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
   /** Restores a line whose sources were merged into another line or removed. */
   function restoreLine(lineId: string, fields: LineFields): void {
     for (const { source, lineId: seenOn } of seenSources) {
-      const isThere = source.deleted_at === null || wantsLine(fields)
-      if (seenOn !== lineId || !isThere) continue
+      const mayReturn = source.deleted_at === null || wantsLine(fields)
+      if (seenOn !== lineId || !mayReturn) continue
       changeSource(source, { line_id: lineId, deleted_at: null, sort_state: 'waiting' })
     }
     // The tick was for what the line contained before it was removed.

@@ -107,7 +107,7 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
     return line
   }
 
-  function aisleId({ name, position }: Aisle): string {
+  function findOrAddAisle({ name, position }: Aisle): string {
     const [existing] = rows.where(
       shopping_aisles,
       Sql`deleted_at IS NULL AND lower(name) = lower(?)`,
@@ -132,7 +132,7 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
     source.amount = amount && JSON.stringify(amount)
     const line = merge(originalLine)
     const aisle = line.aisle_by === 'model' ? usualAisle(line) : null
-    if (aisle) changeLine(line, { aisle_id: aisleId(aisle) })
+    if (aisle) changeLine(line, { aisle_id: findOrAddAisle(aisle) })
     changeSource(source, {
       amount,
       to_line_unit: amount && amountInUnit(amount, line.unit),

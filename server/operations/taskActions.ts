@@ -17,8 +17,8 @@ import { applyThing } from './thingOperations'
 type TaskAction = OpOf<'task_action'>
 
 /**
- * If one of the tasks was changed elsewhere, none is ticked. The first tick wins, because people may already have seen
- * its consequences, such as the next repeating task.
+ * If one of the tasks was changed elsewhere, none is ticked. The earlier change wins, because people may already have
+ * seen its consequences, such as the next repeating task.
  */
 export function applyTaskAction(arrived: OperationContext, action: TaskAction): Outcome {
   const { zone, operations } = action.payload

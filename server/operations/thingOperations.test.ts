@@ -302,7 +302,7 @@ function inner(op: object) {
   return { opId: newId(), op: 'upsert', clientUpdatedAt: minutesFromNow(0), ...op }
 }
 
-test('a book changed on two devices, while its page is read, loses nothing that was entered', async () => {
+test('merges what two devices changed about a book with the details from its web page', async () => {
   const book = newId()
   const mark = (source: string, minutes = 0) => ({ source, fetchedAt: minutesFromNow(minutes) })
   await anna.push(thingOp(book, { name: 'Dune', kind: 'book', attributes: {} }))

@@ -43,7 +43,7 @@ test('signs up with a code, signs in with the password, and signs out', async ()
   expect((await post(paths.auth.token, { session: signedIn.session })).error).toBe('signed_out')
 })
 
-test('makes only the person who guesses passwords wait, longer each time', async () => {
+test('makes password guessers wait, without delaying devices on which the account’s owner has signed in before', async () => {
   const { knownDevice } = await signUp()
   // Fixes the time, so that slow machines don't change the result.
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -204,7 +204,7 @@ test('the page for single sign-on can’t be embedded in other sites, and limits
   expect((await ask(page, 'x'.repeat(10_001), { origin: server.url })).status).toBe(413)
 })
 
-test('gives a single sign-on ticket only to the app that requested it', async () => {
+test('a single sign-on ticket only works for the app that requested it', async () => {
   const ticketOf = async () => {
     const { location } = (await singleSignOn({ verifier: 'the app’s secret' })).headers
     return new URL(location ?? '').searchParams.get('ticket')

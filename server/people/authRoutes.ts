@@ -34,7 +34,8 @@ export function authRoutes(context: ServerContext) {
   const passwords = createPasswords()
   const routes = new Hono<{ Bindings: HttpBindings }>()
 
-  // Anybody can send hundreds of these requests at once without signing in, so other requests run in between.
+  // Anybody can send hundreds of these requests at once without signing in. `nextTurn` lets other requests run in
+  // between.
   routes.use('/auth/*', async (_c, next) => {
     await nextTurn()
     return next()
@@ -88,8 +89,9 @@ export function authRoutes(context: ServerContext) {
     const guess: Guess = { what: 'password', email, guesser }
     const wait = guesses.take(guess)
     if (wait > 0) return tooManyTries(c, wait)
-    // Requests for unknown e-mail addresses have their own queue. That can reveal whether an address has an account,
-    // but so does signing up.
+    // Sign-ins with unknown e-mail addresses wait in a separate queue, so that a flood of them doesn't delay people on
+    // the same network. The time until the answer can then reveal whether an address has an account, but so does
+    // signing up.
     const queueName = person ? guesser : `nobody at ${guesser}`
     const isRight = await passwords.match(password, person?.passwordHash ?? null, queueName)
     // Read again, because the account or the password may have changed while the password was being checked.
@@ -136,7 +138,7 @@ export function authRoutes(context: ServerContext) {
     }
     guesses.right(guess)
     const newHash = kind === 'reset' ? await passwords.hash(newPassword, callerNetwork(c)) : null
-    // The same code may have been sent several times at once. Only the first request succeeds.
+    // Several requests with the right code may get this far at once. Only the first one succeeds.
     if (!attempts.finish(attempt.id)) return attemptGone(c)
 
     const existingPerson = people.byEmail(email)

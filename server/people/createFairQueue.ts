@@ -24,8 +24,8 @@ export function createFairQueue() {
     await new Promise<void>((start) => queue.push(start))
   }
 
-  function startNext(from: string): void {
-    running.delete(from)
+  function startNext(finished: string): void {
+    running.delete(finished)
     for (const [caller, queue] of queues) {
       if (running.has(caller)) continue
       const start = queue.shift()

@@ -44,8 +44,7 @@ export function createGuesses(db: Database) {
         nextAt: number
       }
       const wait = waitAfter(count + 1)
-      // If the server's clock was set back, `nextAt` can be far in the future. Nobody has to wait longer than after a
-      // wrong guess now.
+      // If the server's clock was set back, `nextAt` can be hours away, so the wait is capped.
       const left = Math.min(nextAt - now, wait)
       if (left > 0) return Math.ceil(left / 1000)
       save.run(email, what, guesser, count + 1, now + wait)

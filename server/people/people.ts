@@ -48,8 +48,8 @@ export function createPeople(db: Database) {
     ownerOf: (userId: AccountId) => owner.get(userId) as Person | undefined,
     all: () => all.all() as Person[],
     add({ email, name, passwordHash }: NewPerson): Person {
-      // Not a UUID, so that it can't be mistaken for the account's id.
       const person = {
+        // Not a UUID, so that it can't be mistaken for the account's id.
         id: idFrom<PersonId>(`person_${newSecret()}`),
         userId: newId(),
         email: emailKey(email),

@@ -4,8 +4,8 @@ import { createMiddleware } from 'hono/factory'
 import type { SignedInEnv } from './signedIn'
 
 /**
- * Starts the requests of each person one after the other. If hundreds arrive at once, requests of other people run in
- * between.
+ * Starts only one request per account in each turn of the event loop, so that somebody who sends hundreds at once
+ * doesn't hold up everybody else.
  */
 export function queueRequests() {
   const latest = new Map<AccountId, Promise<void>>()

@@ -4,13 +4,14 @@ export type Ask = (path: string, options?: { method?: string; body?: unknown }) 
 
 export type SessionClient = { ask: Ask; getHeaders(): Promise<Record<string, string>> }
 
+/** Sends requests as a signed-in device would, for tests and the sample library. */
 export function sessionClient(
   server: Pick<RunningServer, 'url' | 'context'>,
   session: string,
 ): SessionClient {
   async function getHeaders() {
-    const signedIn = await server.context.sessions.token(session)
-    return { authorization: `Bearer ${signedIn?.token}` }
+    const sessionToken = await server.context.sessions.token(session)
+    return { authorization: `Bearer ${sessionToken?.token}` }
   }
   return {
     getHeaders,

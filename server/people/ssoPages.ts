@@ -36,7 +36,7 @@ export function whoPage(who: {
     </form>`)
 }
 
-/** Shown instead of `whoPage` on other machines, because that page asks for no proof of identity. */
+/** Replaces `whoPage` on machines other than the server's, because `whoPage` asks for no proof of identity. */
 export function elsewherePage(provider: string) {
   return page(html`
     <h1>Use your email address</h1>

@@ -29,7 +29,7 @@ export async function locateNamedPlaces(
   return located
 }
 
-/** Undefined if the service doesn't know the name or knows several places with it. */
+/** Undefined unless the service knows exactly one place with this name. */
 async function findByName(
   service: PlaceService,
   name: string,

@@ -9,14 +9,14 @@ import { positionOfNote } from './placeInLink'
 import { nearestTown } from './towns'
 
 /**
- * Sets the position of a note that contains nothing but coordinates or a map link. Removes it if the note gets other
- * text.
+ * Sets the position of a note that contains nothing but coordinates or a map link. Removes the position when the note
+ * gets other text.
  */
 export async function locateNote(rows: AccountRows, noteId: NoteId): Promise<void> {
   const change = findPositionChange(rows, noteId)
   if (!change) return
   const { position, before } = change
-  // A label other than the nearest town means that the person has set the place themselves.
+  // A label other than the nearest town means that the person has set the position themselves.
   if (before.point && before.label !== (await labelOf(rows, before.point))) return
   const label = position && (await labelOf(rows, position))
   // The text may have changed in the meantime.

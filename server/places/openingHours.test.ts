@@ -11,7 +11,7 @@ const days = (dayOfWeek: unknown, opens: string, closes: string, rest = {}) => (
 
 test.each<[string, DataObject, string[] | undefined]>([
   [
-    'formats opening hours in the format of schema.org',
+    'formats a text with days and hours',
     { openingHours: 'Mo-Fr 09:00-17:00' },
     ['Mon–Fri 09:00–17:00'],
   ],

@@ -24,14 +24,14 @@ export function openingHours(place: DataObject): string[] | undefined {
     .filter((text) => typeof text === 'string')
     .flatMap((text) => textOf(text)?.split(/(?<=\d) *[;,] *(?=[A-Z])/) ?? [])
   const spans = texts.flatMap(spanIn)
-  // If a text has another format, all are shown as written.
+  // If any of the texts has another format, all of them are shown as written.
   return spans.length === texts.length && spans.length > 0
     ? linesOf(spans)
     : textsOf(texts.map((text) => text.slice(0, MAX_LINE_LENGTH)))
 }
 
 function spanOf(value: unknown): Span[] {
-  // Special hours such as those of a holiday would still be shown a year later.
+  // Leaves out hours for certain dates, such as holidays, because they would still be shown a year later.
   if (!isRecord(value) || value.validFrom || value.validThrough) return []
   const names = [value.dayOfWeek].flat().map((day) => textOf(day)?.split('/').at(-1) ?? '')
   const days = names.flatMap(daysIn)

@@ -20,9 +20,8 @@ const MAX_NAME_LENGTH_BESIDE_LINK = 80
 const MAX_READ_BESIDE_LINK = 600
 
 /**
- * The place that a map link points to. Its name comes from the link, the text next to it or the note's title. Null if
- * the link has no coordinates or none of these names the place. `pageTitle` is ignored as a name, because a map's page
- * title doesn't say which place it shows.
+ * The place that a map link points to. Its name comes from the link, the text next to it or the note's title. The
+ * page's title isn't used, because a map's title doesn't say which place it shows. Null without coordinates or a name.
  */
 export function placeInLink(
   note: NoteWithLink,
@@ -51,7 +50,10 @@ export function placeInLink(
 /** Requires precise coordinates, because "12.50 8.90" could also be prices. */
 const IS_PRECISE = /\.\d{3}|°|\b[NSEW]\b/i
 
-/** The position of a note that contains nothing but coordinates or a map link, unless the link names its place. */
+/**
+ * The position of a note that contains nothing but coordinates or a map link. Null if `placeInLink` finds a name for
+ * the position, because such places are saved as things instead.
+ */
 export function positionOfNote(note: NoteWithLink, pageTitle: string | null): Coordinates | null {
   const { content } = note
   if (content.length > 2 * MAX_READ_BESIDE_LINK) return null

@@ -72,7 +72,8 @@ export const PLACE = new RegExp(
 /** Many pages only mention the address of their owner, such as the office of a magazine. */
 export function isAboutPlace(place: DataObject, page: ReadPage): boolean {
   if (page.data.some((object) => isOfType(object, /Article$|Posting$|Report$/))) return false
-  // Many companies without a shop call themselves a business or a store, so these need an address or a position.
+  // Many companies call themselves a business or a store without having a shop, so vague types only count with an
+  // address or a position.
   const subtype = typeOf(TYPES, place)
   const isVague = subtype === undefined || subtype === 'shop'
   if (isVague && !whereaboutsOf(place, page.url)) return false

@@ -91,8 +91,8 @@ function resultOf(
 }
 
 /** Shows the nearest town, so that people can check the coordinates. */
-async function pointHit(asker: string, { lat, lng }: Coordinates): Promise<PlaceHit> {
-  const town = await nearestTown(asker, { lat, lng })
+async function pointHit(account: AccountId, { lat, lng }: Coordinates): Promise<PlaceHit> {
+  const town = await nearestTown(account, { lat, lng })
   const name = `${lat}, ${lng}`
   return { id: `${POINT_ID}${lat},${lng}`, name, address: town?.address ?? null, lat, lng }
 }

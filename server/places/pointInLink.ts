@@ -14,10 +14,20 @@ const PAIR = new RegExp(String.raw`^(?:loc:)?${NUMBER}(?:,[\s+]*|[\s+~])${NUMBER
 /** Matches "#map=15/57.7/11.96". */
 const FRAGMENT = new RegExp(String.raw`^#(?:map=)?\d{1,2}(?:\.\d+)?/${NUMBER}/${NUMBER}`)
 
-const POINTS = ['q', 'query', 'destination', 'daddr', 'll', 'coordinate', 'loc', 'cp', 'center']
-const LATITUDES = ['mlat', 'lat', 'latitude']
-const LONGITUDES = ['mlon', 'lon', 'lng', 'long', 'longitude']
-const NAMES = ['q', 'query', 'name', 'title', 'daddr']
+const POINT_PARAMS = [
+  'q',
+  'query',
+  'destination',
+  'daddr',
+  'll',
+  'coordinate',
+  'loc',
+  'cp',
+  'center',
+]
+const LATITUDE_PARAMS = ['mlat', 'lat', 'latitude']
+const LONGITUDE_PARAMS = ['mlon', 'lon', 'lng', 'long', 'longitude']
+const NAME_PARAMS = ['q', 'query', 'name', 'title', 'daddr']
 
 export function pointInLink(link: string): PointInLink | null {
   const url = parseWebAddress(link)
@@ -30,11 +40,14 @@ function pointOf({ pathname, searchParams, hash }: URL): Coordinates | null {
   const path = withoutEscapes(pathname)
   const param = (names: string[]) => names.map((name) => searchParams.get(name)).find(Boolean)
   // For a route with several stops, uses the last one.
-  const written = [...path.split('/').toReversed(), ...POINTS.map((name) => searchParams.get(name))]
+  const written = [
+    ...path.split('/').toReversed(),
+    ...POINT_PARAMS.map((name) => searchParams.get(name)),
+  ]
   return (
     pointFrom(EXACT.exec(path)) ??
     written.map((text) => pointFrom(PAIR.exec(text ?? ''))).find(Boolean) ??
-    validPoint(param(LATITUDES), param(LONGITUDES)) ??
+    validPoint(param(LATITUDE_PARAMS), param(LONGITUDE_PARAMS)) ??
     pointFrom(MIDDLE.exec(path)) ??
     pointFrom(FRAGMENT.exec(hash))
   )
@@ -49,7 +62,7 @@ function namedIn({ pathname, searchParams }: URL): Pick<PointInLink, 'name' | 'a
   const [, ofPath = ''] = /\/place\/([^/]+)/.exec(pathname) ?? []
   const texts = [
     withoutEscapes(ofPath).replaceAll('+', ' '),
-    ...NAMES.map((name) => {
+    ...NAME_PARAMS.map((name) => {
       const text = searchParams.get(name) ?? ''
       return /^[^(]*\((.+)\)$/.exec(text)?.[1] ?? text
     }),

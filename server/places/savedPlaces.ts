@@ -15,7 +15,7 @@ type SavedPlace = Coordinates & {
 }
 
 const MAX_FOUND = 10
-/** How many matches are checked with `keptThings`, which takes longer than finding them. */
+/** Only this many matches are checked with `keptThings`, because it is slow. */
 const MAX_CHECKED = 50
 
 export function savedPlaces(db: Database, account: AccountId) {

@@ -43,11 +43,14 @@ type ListedTown = Omit<Town, 'address'> & {
 
 const MAX_FOUND = 10
 
-/** A name refers to its largest town only if that has this many times the population of the next one. */
+/**
+ * When several towns share a name, the largest one is only chosen if it has at least this many times the population of
+ * the second largest.
+ */
 const MIN_POPULATION_RATIO = 10
 /** Smaller towns are only recognized together with their region or country. A name alone could be that of a café. */
 const MIN_KNOWN_POPULATION = 15_000
-/** Further away, as at sea, the nearest town says nothing about a position. */
+/** Positions further than this from any town, for example at sea, get no town. */
 const MAX_TOWN_DISTANCE_METERS = 100_000
 
 const MORE_COUNTRY_KEYS: Record<string, string[]> = {
@@ -61,7 +64,7 @@ const MORE_COUNTRY_KEYS: Record<string, string[]> = {
 }
 
 const CITY = ' city'
-/** Listed here because there are also villages with these names. */
+/** Checked before towns, because there are also villages with these names. */
 const CONTINENT_KEYS = ['africa', 'antarctica', 'asia', 'europe', 'north america', 'south america']
 
 const require = createRequire(import.meta.url)

@@ -7,25 +7,27 @@ import type { NamedArea, Town, TownQuestion } from './townList'
 // Loading all towns of the world takes a quarter of a second and a lot of memory, so they live in a worker thread that
 // starts with the first request.
 const runInThread = createThreads(join(import.meta.dirname, 'townsThread.ts'))
+// Accounts take turns, so that many requests from one account don't hold up the others.
 const inTurn = createFairQueue()
 
-/** The account that asks. Accounts take turns, so that nobody has to wait for all requests of another one. */
-type Asker = string
-
 /** Exact matches come first, then larger towns. Towns with the same name are sorted by distance. */
-export function findTowns(asker: Asker, terms: string, near: Coordinates | null): Promise<Town[]> {
-  return ask(asker, { ask: 'find', terms, near })
+export function findTowns(
+  account: string,
+  terms: string,
+  near: Coordinates | null,
+): Promise<Town[]> {
+  return ask(account, { ask: 'find', terms, near })
 }
 
-export function nearestTown(asker: Asker, position: Coordinates): Promise<Town | null> {
-  return ask(asker, { ask: 'nearest', position })
+export function nearestTown(account: string, position: Coordinates): Promise<Town | null> {
+  return ask(account, { ask: 'nearest', position })
 }
 
 /** Null for names that are unknown or ambiguous. */
-export function areasNamed(asker: Asker, names: string[]): Promise<(NamedArea | null)[]> {
-  return ask(asker, { ask: 'named', names })
+export function areasNamed(account: string, names: string[]): Promise<(NamedArea | null)[]> {
+  return ask(account, { ask: 'named', names })
 }
 
-function ask<Answer>(asker: Asker, question: TownQuestion): Promise<Answer> {
-  return inTurn(asker, () => runInThread<Answer>(question))
+function ask<Answer>(account: string, question: TownQuestion): Promise<Answer> {
+  return inTurn(account, () => runInThread<Answer>(question))
 }

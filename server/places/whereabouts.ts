@@ -47,7 +47,10 @@ export function whereaboutsOfPlace({ lat, lng, formatted_address }: Place): Wher
   return { lat, lng, formattedAddress: formatted_address }
 }
 
-/** Existing values are kept, because they may be corrections. Empty if the place has been moved elsewhere. */
+/**
+ * Only fills empty fields, because the person may have corrected the others. Returns no changes if `found` is somewhere
+ * else.
+ */
 export function missingWhereabouts(place: Place, found: Whereabouts): RowChanges<typeof things> {
   if (isElsewhere(whereaboutsOfPlace(place), found)) return {}
   const { googlePlaceId = null, lat, lng, formattedAddress } = found

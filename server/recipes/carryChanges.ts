@@ -36,9 +36,9 @@ type Carried = {
 }
 
 /**
- * Carries the person's changes over to a newer version of a recipe. Their changes take precedence over a page. If they
- * wrote the source themselves, whatever they wrote last wins. Changes to lines that no longer exist wait until the
- * person decides about them.
+ * Carries the person's changes over to a newer version of a recipe. Their changes take precedence over new text from a
+ * page. If they wrote the source themselves, whatever they wrote last wins. Changes to lines that no longer exist wait
+ * until the person decides about them.
  */
 export function carryChanges(
   context: Context,
@@ -112,7 +112,7 @@ function withNewerSourceValues(
   const lineIn = (version: RecipeVersion) =>
     linesOf(version, target.type).find(({ id }) => id === target.id)
   const [was, now] = [lineIn(before), lineIn(after)]
-  // If the words are the same, only the reading has improved. That isn't a change by the person.
+  // If the words are the same, the person hasn't edited the line. Our parser only reads it differently now.
   if (!was || !now || wordsOf(was) === wordsOf(now)) return change
   const written = Object.entries(now).filter(
     ([field, value]) => !recipeValuesEqual(value, was[field as keyof typeof was]),

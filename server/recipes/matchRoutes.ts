@@ -77,7 +77,7 @@ async function findDrawings<Row extends Line, Art extends string>(
   const all = await drawings()
   const found = []
   for (const [index, line] of lines.entries()) {
-    // A recipe can have thousands of lines, so let other requests run in between.
+    // A recipe can have hundreds of lines, so let other requests run in between.
     if (index % MAX_LINES_PER_TURN === MAX_LINES_PER_TURN - 1) await nextTurn()
     const art = artOf(line)
     const image = art && all.get(drawingKey(kind, art))?.record

@@ -9,7 +9,10 @@ import { MAX_UNASKED_RECIPES } from './saveRecipes'
 
 type Note = Pick<StoredRow<typeof notes>, 'id' | 'title'>
 
-/** The recipes in a PDF, which the viewer shows next to it. Null for other files, and if there are none. */
+/**
+ * The recipes in a PDF, which the viewer shows next to the document. Null for other files, and for PDFs without
+ * recipes.
+ */
 export async function pdfAnalysis(
   rows: AccountRows,
   { note, file }: { note: Note; file: Pick<StoredFile, 'id' | 'mime'> },

@@ -14,7 +14,7 @@ test.each([
   ['a short note', PANCAKES, Sql`UPDATE read_texts SET reader = reader - 1, recipes = '[]'`],
   ['a long note', LONG, Sql`UPDATE read_texts SET reader = reader - 1, recipes = '[]'`],
   ['a note from before results were stored', PANCAKES, Sql`DELETE FROM read_texts`],
-])('reads %s again after the parser has been improved', async (_what, content, makeOlder) => {
+])('an improved parser finds the recipe again in %s', async (_what, content, makeOlder) => {
   const server = await startTestServer()
   const anna = await openTestAccount(server)
   await anna.allowAi()

@@ -120,7 +120,7 @@ export function restoreRecipeInNote(
   rows.update(thingLinks, pairId(note.id, recipeId), { deleted_at: null, updated_at: now })
 }
 
-/** Returns null if the note no longer contains the recipes that the job found. */
+/** Returns null if the note no longer contains all recipes that the job found. */
 function foundNow({ job, recipes }: Review): NoteRecipe[] | null {
   const found = job.content.candidates.map(({ recipeKey, sourceOrigin, sourceVersion }) =>
     recipes.find(

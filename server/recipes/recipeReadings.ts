@@ -104,7 +104,7 @@ export function createRecipeReadings(parts: Parts) {
         ({ key, source }) => key === requested?.key && source.origin === requested.sourceOrigin,
       ) ??
       recipes.find((one) => origins.get(one)?.recipe_id === recipeId) ??
-      // The note's only recipe, unless it has already been saved as another one.
+      // The note's only recipe, unless it belongs to another saved recipe.
       recipes.find((one) => recipes.length === 1 && !origins.has(one))
     return recipe ? { recipe, origin: origins.get(recipe) ?? null } : null
   }

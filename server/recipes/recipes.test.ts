@@ -248,7 +248,7 @@ test('keeps showing the earlier version that the person chose, and offers the ne
   expect(read).toMatchObject({ id: first, otherReadingId: versions[0]?.id })
 })
 
-test('offers to type in the recipe of a page that can’t be opened, if the address names a recipe', async () => {
+test('offers to type in the recipe of a page that can’t be opened, if its address contains “recipe”', async () => {
   const [soup, news] = [
     await save(`${site.origin}/recipes/gone`),
     await save(`${site.origin}/gone`),

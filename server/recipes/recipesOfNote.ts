@@ -112,8 +112,8 @@ export async function recipeSourceOfFile(
 const recipesOf = (found: readonly RecipeInLines[]) => found.map(({ recipe }) => recipe)
 
 /**
- * Names a note's only recipe after the note, unless the recipe has a heading. Otherwise its name would be the first
- * line of the text, which may be anything.
+ * Names a note's only recipe after the note instead of the first line of the text, which may be anything. A recipe with
+ * a heading keeps its name.
  */
 function withNoteTitle(all: readonly RecipeInLines[], title: string | null): FoundRecipe[] {
   const [only, other] = all

@@ -22,7 +22,7 @@ import { writeWaitingJob } from './sourceJobs'
 
 export type SavedRecipe = { recipe: NoteRecipe } & (
   | ({ recipeId: ThingId } & Added)
-  /** The person deleted the recipe or removed it from the note, so they must confirm first. */
+  /** The person had deleted the recipe or removed it from the note, so it isn't saved again. */
   | { recipeId: ThingId; outcome: 'removed' }
   /** The person may still be writing, so the recipe is read again later. */
   | { recipeId: ThingId; outcome: 'later' }

@@ -17,7 +17,7 @@ const MAX_SHARING = { text: 10, address: 5, author: 20, thing: 12 }
 const MAX_NOTES_ON_SUBJECT = 12
 /** In a small library, a subject may be used by at most this share of the notes. */
 const MAX_SUBJECT_SHARE = 1 / 12
-/** A word used by no more notes than this can be a subject, however small the library is. */
+/** A word used by this many notes can be a subject even in the smallest library. */
 const MIN_NOTES_ON_SUBJECT = 3
 
 type ReasonType = z.infer<typeof relatedReasonTypeSchema>
@@ -55,8 +55,8 @@ export function createRelatedFinder(db: Database, terms: TermIndex) {
   }
 
   /**
-   * Requires two common subjects, or one if the notes are on the same fendle, because one name could belong to two
-   * people.
+   * Requires two shared subjects, because two people can have the same name. One is enough for notes on the same
+   * fendle.
    */
   function onSameSubject(rows: AccountRows, noteId: NoteId, shared: SharedTerm[]): Reason[] {
     const { account } = rows

@@ -37,8 +37,8 @@ export function termsOf(note: Note, source: Source | undefined): Term[] {
 }
 
 /**
- * Returns a hash, because the index would otherwise contain the text of every note. Null for short texts, which can be
- * the same by coincidence.
+ * Notes with the same text or link have the same key. Texts are hashed, so that the index doesn't contain the text of
+ * every note. Null for short texts, which can be the same by coincidence.
  */
 export function sameTextKey({ content, source_url }: Pick<Note, 'content' | 'source_url'>) {
   const text = contentKey({ content, sourceUrl: source_url })

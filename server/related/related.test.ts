@@ -121,7 +121,7 @@ test('relates notes on the same fendle that share one name, and any notes that s
     link(a, pear),
     link(c, pear),
   )
-  // Happens automatically, because changes to fendles and links trigger an update just as changes to text do.
+  // Changes to fendles and links update related notes automatically, as changes to text do.
   await expect
     .poll(() => relatedOf(a))
     .toEqual([

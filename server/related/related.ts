@@ -14,7 +14,7 @@ import { suggestMerges } from './suggestMerges'
 import { createTermIndex } from './termIndex'
 import { writeRelated } from './writeRelated'
 
-/** How long background updates may delay other requests. */
+/** How long a background update may delay requests. */
 const SLICE_MS = 20
 /** If indexing a large library takes longer, the request ends and the rest follows in the background. */
 const MAX_WAIT_MS = 3000

@@ -16,13 +16,13 @@ const MADE_FOR_FILES = ' '
 /** Shared by the index and the query, because SQLite uses a partial index only for the same condition. */
 const HARDLY_A_WORD_SQL = Sql`length(content) < 5 AND title IS NULL AND deleted_at IS NULL`
 const LIVE_OF_NOTE_SQL = Sql`"item_id" = ? AND "deleted_at" IS NULL`
-const HAD_WITH_NOTE_SQL = Sql`"item_id" = ? AND ("deleted_at" IS NULL OR "deleted_at" = ?)`
+const LIVE_OR_DELETED_WITH_NOTE_SQL = Sql`"item_id" = ? AND ("deleted_at" IS NULL OR "deleted_at" = ?)`
 
 /** Whether a note is empty, or was when it was deleted. */
 export function isEmptyNote(rows: AccountRows, note: StoredRow<typeof notes>): boolean {
   if (note.title || !isBlank(note.content)) return false
   const hasRecordingOrThing = [recordings, thingLinks].some(
-    (table) => rows.where(table, HAD_WITH_NOTE_SQL, note.id, note.deleted_at)[0],
+    (table) => rows.where(table, LIVE_OR_DELETED_WITH_NOTE_SQL, note.id, note.deleted_at)[0],
   )
   const hasFile = prepared(
     rows.db,

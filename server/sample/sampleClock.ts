@@ -18,7 +18,7 @@ export function sampleClock(now: Date, zone: string) {
     zone,
     moment,
     day: (days: number) => shiftDay(today, days),
-    /** A time on that day between 7 am and 10 pm. The same name always gets the same time. */
+    /** A time between 7 am and 10 pm, `days` days ago. The same name always gets the same time. */
     ago(days: number, name: string): string {
       const minute = Math.floor(chanceOf(name) * MINUTES_AWAKE)
       const onDay = Date.parse(moment(-days, '07:00')) + minute * 60_000

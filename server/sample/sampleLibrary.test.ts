@@ -88,7 +88,7 @@ test('creates a full sample library, and leaves it alone at later starts', async
     expect(found, kind).toEqual(expect.arrayContaining(Object.keys(states)))
   }
 
-  // There are proposals to decide on, and one that can be undone.
+  // Three change sets wait for a decision, and one has been applied.
   const { ask } = sessionClient(server, server.context.sessions.start(userId))
   const sets = await (await ask(paths.librarian.changeSets)).json()
   const { changeSets } = changeSetsResponseSchema.parse(sets)
@@ -102,7 +102,7 @@ test('creates a full sample library, and leaves it alone at later starts', async
     await expect.poll(() => rows.where(table, Sql`"status" = 'pending'`)).toHaveLength(1)
   }
 
-  // There are answers of every kind, and one that can be undone.
+  // There are answers of every kind, and one of them changed the library.
   const turns = rows.where(chat_turns, Sql`TRUE`)
   expect(new Set(turns.map(({ status }) => status))).toEqual(
     new Set(['complete', 'cancelled', 'error']),
@@ -128,12 +128,12 @@ function recipesIn(rows: AccountRows): Record<string, string> {
       const [newest] = versions
       if (!newest) return [name, 'older']
       const { ingredients, steps, video } = newest.content
-      const open = liveRecordsOf(records, 'carry_over').flatMap(({ content }) =>
+      const reasons = liveRecordsOf(records, 'carry_over').flatMap(({ content }) =>
         content.entries.flatMap(({ reason }) => reason ?? []),
       )
       const lines = `${ingredients.length} + ${steps.length}`
       const many = versions.length > 1 && `${versions.length} versions`
-      return [name, video ? 'video' : [lines, many, ...open].filter(Boolean).join(', ')]
+      return [name, video ? 'video' : [lines, many, ...reasons].filter(Boolean).join(', ')]
     }),
   )
 }

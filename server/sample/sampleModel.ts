@@ -15,7 +15,7 @@ import {
 import { sampleNoteId } from './sampleOperations'
 import type { SampleFendle } from './sampleTypes'
 
-/** The name of a note in a question's material, on a line of its own. */
+/** The line above each note in a question to the model, such as `n12` or `n12 "Soup"`. */
 const NOTE_NAMES = /(?:^|\n)(n\d+)(?: ".*")?\n/
 
 export function sampleModel(rows: AccountRows, library: readonly SampleFendle[]): Ai {
@@ -107,7 +107,7 @@ function notePaths(fendles: readonly SampleFendle[], above = ''): [note: string,
   })
 }
 
-/** The library's fendles and the new ones, without those that the new structure leaves out. */
+/** The new shape: the library's fendles without those in `leftOut`, plus the new ones in `newShape`. */
 function plannedFamilies(library: readonly SampleFendle[]) {
   const added = Object.entries(newShape).map(([path, { description }]) => {
     const [family = '', name = ''] = path.split(' / ')

@@ -31,7 +31,7 @@ type Addresses = {
 
 type Writer = Addresses & { clock: SampleClock; send(madeAt: string, op: NewOperation): void }
 
-/** The same name always gets the same id, so that pictures and tests stay the same. */
+/** The same name always gets the same id, so tests can look up notes and fendles by name. */
 export function sampleId<Id extends string>(name: string): Id {
   const [, ...parts] = /^(.{8})(.{4})(.{4})(.{4})(.{12})/.exec(sha256Hex(name)) ?? []
   return idFrom<Id>(parts.join('-'))

@@ -14,7 +14,7 @@ const things = new Map(
   }),
 )
 
-/** Creates a simple web page for a thing or article, such as "/little-laboratory/microscope". */
+/** The web page of the thing or article at a path such as "/little-laboratory/microscope". */
 export function samplePage(path: string): string | null {
   const post = kerbsidePosts.find(({ address }) => address === path)
   if (post) return pageOfPost(post)
@@ -38,7 +38,7 @@ function pageOfThing(thing: SampleThing): string {
     icon,
     language: recipe?.language,
     data: dataOf(thing),
-    more: recipe && wordsOf(recipe),
+    more: recipe && listsOf(recipe),
   })
 }
 
@@ -84,7 +84,7 @@ function page({ title, site, about, picture, icon, data, ...rest }: PageParts): 
 </html>`
 }
 
-function wordsOf({ recipeIngredient = [], recipeInstructions = [] }: SamplePageRecipe): string {
+function listsOf({ recipeIngredient = [], recipeInstructions = [] }: SamplePageRecipe): string {
   const itemsOf = (texts: string[]) => texts.map((text) => `<li>${text}</li>`).join('')
   return `<ul>${itemsOf(recipeIngredient)}</ul><ol>${itemsOf(recipeInstructions)}</ol>`
 }

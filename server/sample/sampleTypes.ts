@@ -18,10 +18,7 @@ export type SampleNote = {
   note: string
   daysAgo: number
   title?: string
-  /**
-   * "{site}" stands for the address of the sample's own site, whose pages are read like any others, and "{note rye
-   * loaf}" for the address of a note.
-   */
+  /** "{site}" stands for the address of the sample site, "{note rye loaf}" for the address of the note "rye loaf". */
   text: string
   pinned?: true
   /** Imported with many other notes, so its link hasn't been read. */
@@ -105,7 +102,7 @@ export type SampleThing = {
   recipe?: SamplePageRecipe
   /** What was different on the page when the note was saved. */
   before?: Partial<SamplePageRecipe>
-  /** The person's corrections to that version. `line` is a part of the line to replace. */
+  /** What the person corrected before the page changed. `to` replaces the whole line that contains `line`. */
   corrections?: { line: string; to: string }[]
   /** A video in the note, and when it shows which steps of the recipe. */
   film?: { file: string; steps: { line: string; seconds: [from: number, to: number] }[] }

@@ -44,7 +44,7 @@ export async function sendFiles(rows: AccountRows, ask: Ask, note: SampleNote): 
     const picture = { kind: 'image', mime: 'image/webp', ...PICTURE_SIZE } as const
     const id = sampleId(`picture ${file}`)
     await send(ask, note, bytes, { ...picture, id, filename, description })
-    // The other pictures contain no text, and recognizing that would take minutes.
+    // Recognizing text would take minutes, and only the picture of the crumble card contains any.
     const words = file === 'crumble-card' ? CRUMBLE_CARD : ''
     saveFileText(rows, { id, noteId: sampleNoteId(note.note) }, { words })
   }

@@ -93,7 +93,7 @@ test('finds notes by other forms of a word and by synonyms', async () => {
 
 test('opens a match in a saved page with the text around it, as long as the page is unchanged', async () => {
   const id = await write(anna, 'Worth reading')
-  // Waits until the server has read the note, because it then removes the sources of a note without links.
+  // Reading a note without links removes its sources, so this waits for that before adding one.
   await settled(server, anna)
   const page = (...texts: string[]) => ({
     id,

@@ -306,7 +306,7 @@ function sorted(candidates: readonly Candidate[]): Candidate[] {
 
 type FoundIn = Pick<SearchHit, 'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator'>
 
-/** The line that contains most of the searched words, otherwise the passage that is closest in meaning. */
+/** The line with the highest number of searched words. If no line has any, the passage closest in meaning. */
 async function bestEvidence(
   texts: NoteText[],
   concepts: Concept[],

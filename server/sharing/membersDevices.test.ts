@@ -171,7 +171,7 @@ test('text that reaches the server after the sharing has ended stays with its wr
   expect(words).toEqual({ content: 'Peas' })
 })
 
-test('after a backup is restored, lost text stays with the member who wrote it, and new text reaches the note', async () => {
+test('a member keeps text that a restored backup doesn’t contain, and text typed later reaches the note', async () => {
   const note = eliasPhone.openNoteText(noteId)
   const type = async (words: string) => {
     await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
@@ -202,14 +202,14 @@ test('after a backup is restored, lost text stays with the member who wrote it, 
     copyFileSync(backup, join(server.folder, 'server.db'))
   })
 
-  await type(', new')
+  // Elias's phone doesn't have the restored text yet, so this doesn't reach the note either.
+  await type(', early')
   const kept = async () =>
     keptTextsOf(await readOnce(eliasPhone.db, keptTextsRead(elias.userId))).map(({ body }) => body)
-  await expect.poll(kept).toEqual([', new', ', his'])
-  // Text typed before the note has the server's text again would also stay with its writer.
+  await expect.poll(kept).toEqual([', early', ', his'])
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Peas, beans')
-  await type(', newer')
-  await expect.poll(content).toBe('Peas, beans, newer')
+  await type(', late')
+  await expect.poll(content).toBe('Peas, beans, late')
   expect(await eliasPhone.db.getAll(Sql`SELECT id FROM note_text_updates`)).toEqual([])
   note.close()
 })

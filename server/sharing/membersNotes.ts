@@ -88,7 +88,7 @@ export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): 
     const { account, fendle } = writer
     const since = allowedSince(writer)
     if (!since) {
-      // Only changes notes that were returning, because the owner had undone the end of sharing.
+      // Notes that were about to return after an undo stay off the fendle.
       prepared(db, STAY_OFF_SQL).run(now, account, fendle)
       continue
     }

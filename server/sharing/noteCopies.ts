@@ -31,7 +31,7 @@ type SharedNote = StoredRow<typeof shared_note_copies> & {
   /** Everybody with access except the owner, and through which shares they have it. */
   people: Map<AccountId, NotePerson[]>
   /** The fendles through which people can see the note, if the note's owner can see them too. */
-  ownersFendles: FendleId[]
+  fendlesOwnerSees: FendleId[]
   filings: StoredRow<typeof noteFilings>[]
 }
 
@@ -61,8 +61,8 @@ export function updateNoteCopies(
   // Old libraries may have notes with the same id in two accounts.
   const people = updateNoteAccess(update, noteIds).filter((person) => person.owner === owner)
   const peopleOf = groupBy(people, ({ note }) => note)
-  // A note's row can be older than its text. It is updated first, so that new people don't receive text that was
-  // deleted before the note was shared with them.
+  // A note's row can still contain text that was deleted before the note was shared. The row is updated first, so that
+  // new people never receive that text.
   const newlyShown = notesBehind(accountRows(db, owner), noteIds).filter((id) =>
     peopleOf.get(id)?.some(({ member }) => !accountRows(db, member).find(shared_note_copies, id)),
   )
@@ -73,7 +73,7 @@ export function updateNoteCopies(
     return {
       ...note,
       people: groupBy(grants, ({ member }) => member),
-      ownersFendles: [...fendlesOf(grants)].filter((id) => fendleRights(db, owner, id)),
+      fendlesOwnerSees: [...fendlesOf(grants)].filter((id) => fendleRights(db, owner, id)),
       filings: filings.get(note.id) ?? [],
     }
   })
@@ -153,7 +153,7 @@ function othersFendles(db: Database, { owner_id, filings }: SharedNote): Set<Fen
  * notes on a shared fendle need no lists of their own.
  */
 function peopleToName(
-  { owner_id: owner, people, ownersFendles }: SharedNote,
+  { owner_id: owner, people, fendlesOwnerSees }: SharedNote,
   account: AccountId,
 ): SharePerson[] {
   if (people.size === 0 || !owner) return []
@@ -164,7 +164,7 @@ function peopleToName(
       grants.some(({ fendle }) => fendle === null) ||
       !grants.some(({ fendle }) => fendle && isNamed(fendle)),
   )
-  if (others.length === 0 && ownersFendles.some(isNamed)) return []
+  if (others.length === 0 && fendlesOwnerSees.some(isNamed)) return []
   return [
     { account: owner, role: 'owner' },
     ...others.map(([member, grants]) => ({
@@ -189,7 +189,7 @@ function updateMemberCopies(
   const revisions = new Map<string, number | null>(
     existing.map((row) => [row.id, row.access_revision]),
   )
-  const copies = shared.map(({ people, ownersFendles, filings, ...note }) => ({
+  const copies = shared.map(({ people, fendlesOwnerSees, filings, ...note }) => ({
     ...note,
     access_revision: revisions.get(note.id) ?? null,
   }))

@@ -156,7 +156,7 @@ test.each<[string, number, PrepareRequest]>([
   await expect.poll(() => elias.mayRead().length).toBe(before.length + notes)
 })
 
-test('lets older apps restore what others already saw, and notes that only the owner sees', async () => {
+test('an older app restores a fendle for the people who saw it, but a note only for its owner', async () => {
   const { nora, elias, mia } = await openSharers(server)
   const trip = await nora.fendle('Trip')
   const noteId = await nora.note('Tickets', trip)

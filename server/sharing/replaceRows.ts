@@ -6,9 +6,9 @@ import type { AccountRows } from '../storage/accountRows'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 
 /**
- * Replaces an account's rows whose `column` has one of these values with the wanted rows. All wanted rows must have
- * the same columns. Writes only rows that differ, because each one is sent to devices. Returns whether anything has
- * changed.
+ * Saves the wanted rows, and deletes the account's other rows that have one of `values` in `column`. All wanted rows
+ * must have the same columns. Skips unchanged rows, because devices receive every written row. Returns whether anything
+ * has changed.
  */
 export function replaceRows<T extends Table>(
   rows: AccountRows,
@@ -21,15 +21,15 @@ export function replaceRows<T extends Table>(
     Sql`${quoteIdent(column)} ${IS_ONE_OF_SQL}`,
     JSON.stringify(values),
   )
-  const before = new Map<unknown, Record<string, unknown>>(found.map((row) => [row.id, row]))
+  const remaining = new Map<unknown, Record<string, unknown>>(found.map((row) => [row.id, row]))
   const changed = wanted.filter((row) => {
-    const existing = before.get(row.id)
-    before.delete(row.id)
+    const existing = remaining.get(row.id)
+    remaining.delete(row.id)
     return !existing || !hasValues(existing, storedValues(table, row))
   })
   rows.saveAll(table, changed)
-  if (before.size > 0) rows.removeAll(table, [...before.keys()].map(String))
-  return changed.length > 0 || before.size > 0
+  if (remaining.size > 0) rows.removeAll(table, [...remaining.keys()].map(String))
+  return changed.length > 0 || remaining.size > 0
 }
 
 function hasValues(row: Record<string, unknown>, values: Map<string, unknown>): boolean {

@@ -77,7 +77,7 @@ function checkShareable(asker: Asker): void {
 }
 
 /** Refuses if the share has changed since the owner's device last saw it, so of two devices the first one wins. */
-function openShare(asker: Asker, id: string, revision: number): StoredShare {
+function findOpenShare(asker: Asker, id: string, revision: number): StoredShare {
   expectOwner(asker)
   const share = sharesOf(asker).find((one) => one.id === id)
   if (!share) throw new SharingRefusedError('notFound')
@@ -89,7 +89,7 @@ export function changeRole(
   asker: Asker,
   { id, revision, role }: { id: string; revision: number; role: SharedRole },
 ): StoredShare {
-  return changeShare(asker.db, openShare(asker, id, revision), { role })
+  return changeShare(asker.db, findOpenShare(asker, id, revision), { role })
 }
 
 /**
@@ -100,7 +100,7 @@ export function removeMember(
   asker: Asker,
   { id, revision }: { id: string; revision: number },
 ): StoredShare {
-  const share = openShare(asker, id, revision)
+  const share = findOpenShare(asker, id, revision)
   return changeShare(asker.db, share, {
     state: 'removed',
     ending: 'removed',

@@ -105,7 +105,7 @@ export function updateSharedFendles(
   const accountsBefore = new Set(rowsBefore.map(({ account }) => account))
   const accountsNow = new Set([...people.map(({ member }) => member), ...keptBy.keys()])
   const members = [
-    // People who gain or lose access come first, because they are waiting for it.
+    // People who gain or lose access come first, because they would notice a delay most.
     ...accountsNow.symmetricDifference(accountsBefore),
     ...accountsNow.intersection(accountsBefore),
   ]

@@ -299,7 +299,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
    * Runs one slice of the waiting updates. Returns whether everything is up to date. Adds the accounts whose rows have
    * changed to `touched`.
    */
-  function updateAll(touched: Set<AccountId>): boolean {
+  function runSlice(touched: Set<AccountId>): boolean {
     const end = performance.now() + SLICE_MS
     // Changes that were made outside a transaction haven't been processed yet.
     if (hasChanges.get()) transaction(db, applyChanges)
@@ -370,7 +370,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
         while (!signal.aborted) {
           let isDone = true
           try {
-            isDone = withoutWaitingForDisk(db, () => updateAll(touched))
+            isDone = withoutWaitingForDisk(db, () => runSlice(touched))
           } catch (error) {
             // For example because the disk is full. The changes are still recorded, so this is tried again.
             console.error(error)

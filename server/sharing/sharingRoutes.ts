@@ -83,7 +83,7 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
 
   const emailOf = (c: Context<SignedInEnv>) => people.ownerOf(c.get('userId'))?.email ?? ''
   const shareIdOf = (c: Context) => c.req.param('share') ?? ''
-  const changed = (change: () => StoredShare) => shownShares(db, [transaction(db, change)])[0]
+  const changeShare = (change: () => StoredShare) => shownShares(db, [transaction(db, change)])[0]
 
   routes.get(paths.sharing.byMe, (c) => c.json(sharedBy(db, c.get('userId'))))
 
@@ -105,17 +105,17 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
 
   routes.post(paths.sharing.shares(':kind', ':id'), async (c) => {
     const request = await readBody(c, inviteRequestSchema)
-    return c.json(changed(() => invite(readTarget(c), request)))
+    return c.json(changeShare(() => invite(readTarget(c), request)))
   })
 
   routes.patch(paths.sharing.share(':kind', ':id', ':share'), async (c) => {
     const change = { ...(await readBody(c, changeShareRequestSchema)), id: shareIdOf(c) }
-    return c.json(changed(() => changeRole(readTarget(c), change)))
+    return c.json(changeShare(() => changeRole(readTarget(c), change)))
   })
 
   routes.delete(paths.sharing.share(':kind', ':id', ':share'), async (c) => {
     const end = { ...(await readBody(c, shareRevisionRequestSchema)), id: shareIdOf(c) }
-    return c.json(changed(() => removeMember(readTarget(c), end)))
+    return c.json(changeShare(() => removeMember(readTarget(c), end)))
   })
 
   routes.post(paths.sharing.stop(':kind', ':id'), async (c) => {
@@ -205,8 +205,10 @@ function sharedBy(db: Database, account: AccountId): SharedByMe {
     ({ target }) => target,
   )
   /** Reads the names of all shared notes or fendles in one query, because there may be thousands. */
-  function withShares<Named extends { id: string }>(names: Sql): (Named & { shares: Share[] })[] {
-    const sql = Sql`SELECT ${names} WHERE account = ? AND id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
+  function withShares<Named extends { id: string }>(
+    columnsFromTable: Sql,
+  ): (Named & { shares: Share[] })[] {
+    const sql = Sql`SELECT ${columnsFromTable} WHERE account = ? AND id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
     const found = prepared(db, sql).all(account, JSON.stringify([...sharesOn.keys()])) as Named[]
     const byId = new Map<string, Named>(found.map((row) => [row.id, row]))
     return [...sharesOn].flatMap(([id, shares]) => {

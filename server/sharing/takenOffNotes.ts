@@ -22,14 +22,14 @@ export type TakenOff = MemberNote & {
   /** When many notes are moved, they are first marked as "leaving" or "returning", and moved a moment later. */
   step: 'leaving' | 'off' | 'returning'
   went_to_inbox: 0 | 1
-  /** Whether the writer has neither moved nor deleted the note since. */
+  /** 0 if the writer has moved or deleted the note since this row was saved. */
   is_unmoved: 0 | 1
 }
 
 /**
  * Creates the table of notes that were removed from other people's fendles and can be put back. `membership_revision`
- * shows whether the writer has moved the note since. Notes that the owner removed by hand (`by_owner`) only return if
- * the owner puts them back.
+ * shows whether the writer has moved the note since. Notes that the fendle's owner removed by hand (`by_owner`) only
+ * return if the owner puts them back.
  */
 export function createTakenOffNotes(db: Database): void {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS taken_off_notes (
@@ -70,7 +70,7 @@ const REMEMBER_SQL = Sql`INSERT INTO taken_off_notes
 const FORGET_SQL = Sql`DELETE FROM taken_off_notes WHERE (account, note, fendle) IN (
   SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(?))`
 
-const RECORD_OWN_MOVE_SQL = Sql`UPDATE taken_off_notes AS t SET membership_revision = membership_revision + 1
+const RECORD_SERVER_MOVE_SQL = Sql`UPDATE taken_off_notes AS t SET membership_revision = membership_revision + 1
   WHERE account = ? AND note IN (SELECT value FROM json_each(?)) AND membership_revision =
     (SELECT coalesce(i.membership_revision, 0) FROM items i WHERE i.account = t.account AND i.id = t.note)`
 
@@ -111,7 +111,7 @@ export function takeOff(
     const withoutFendle = new Set(moved.filter((note) => !onOthers.has(note)))
     const inboxId = inboxIdOf(context.rows)
     if (inboxId) fileNotes(context, [...withoutFendle], { fendleId: inboxId, by: 'user' })
-    recordOwnMoves(update, context, moved)
+    recordServerMoves(update, context, moved)
     const taken = ofWriter.map(({ note, fendle }) => [
       note,
       fendle,
@@ -142,7 +142,7 @@ export function restoreTakenOff(update: SharingUpdate, taken: readonly TakenOff[
       context,
       fromInbox.map(({ note }) => ({ note, fendle: inboxId as FendleId })),
     )
-    recordOwnMoves(update, context, [...new Set(back.map(({ note }) => note))])
+    recordServerMoves(update, context, [...new Set(back.map(({ note }) => note))])
   }
   return unmoved
 }
@@ -152,13 +152,13 @@ function forget(db: Database, taken: readonly TakenOff[]): void {
   prepared(db, FORGET_SQL).run(JSON.stringify(list))
 }
 
-/** Records that we moved the notes, so that this isn't mistaken for a move by their writer. */
-function recordOwnMoves(
+/** Records that the server moved the notes, so that this isn't mistaken for a move by their writer. */
+function recordServerMoves(
   { db }: SharingUpdate,
   context: ChangeContext,
   moved: readonly NoteId[],
 ): void {
-  prepared(db, RECORD_OWN_MOVE_SQL).run(context.rows.account, JSON.stringify(moved))
+  prepared(db, RECORD_SERVER_MOVE_SQL).run(context.rows.account, JSON.stringify(moved))
   raiseMembershipRevisions(context, moved)
 }
 

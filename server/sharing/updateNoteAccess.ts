@@ -27,24 +27,22 @@ const ACCESS_SQL = Sql`SELECT account, id, note_id, owner_id, role, grant_ids FR
 const COUNT_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT (SELECT count(*) FROM note_people)
   + (SELECT count(*) FROM shared_note_access WHERE id ${IS_ONE_OF_SQL}) AS count`
 
-/** With more people than this, the notes are updated in the background. A person counts once for each note. */
-const MAX_PEOPLE_IN_REQUEST = 100
+const MAX_PEOPLE_AT_ONCE = 100
 
 /**
- * Whether so many people have or had access to these notes that they must be updated in the background. Never true for
- * a single note.
+ * Whether updating these notes would affect too many people for one transaction. Always false for a single note, which
+ * can't be split.
  */
 export function haveManyMembers(db: Database, noteIds: readonly NoteId[]): boolean {
   const ids = JSON.stringify(noteIds)
   return (
-    noteIds.length > 1 &&
-    Number(prepared(db, COUNT_SQL).get(ids, ids)?.count) > MAX_PEOPLE_IN_REQUEST
+    noteIds.length > 1 && Number(prepared(db, COUNT_SQL).get(ids, ids)?.count) > MAX_PEOPLE_AT_ONCE
   )
 }
 
 /**
- * Updates who may do what with some notes. Devices receive these rows first, and ignore everything else about a shared
- * note until they have its row. Returns the members.
+ * Updates the access rows of these notes, and returns the notes' members. A device ignores everything else about a
+ * shared note until it has the access row.
  */
 export function updateNoteAccess(update: SharingUpdate, noteIds: readonly NoteId[]): NotePerson[] {
   const { db, touched } = update
@@ -56,12 +54,12 @@ export function updateNoteAccess(update: SharingUpdate, noteIds: readonly NoteId
   let revision = 0
   for (const account of new Set([...storedOf.keys(), ...peopleOf.keys()])) {
     const rows = accountRows(db, account)
-    const before = new Map(storedOf.get(account)?.map((row) => [row.id, row]))
+    const unmatched = new Map(storedOf.get(account)?.map((row) => [row.id, row]))
     const changed = [...groupBy(peopleOf.get(account) ?? [], ({ note }) => note)].flatMap(
       ([id, grants]) => {
         const rights = rightsOf(grants)
-        const row = before.get(id)
-        before.delete(id)
+        const row = unmatched.get(id)
+        unmatched.delete(id)
         const grantIds = JSON.stringify(rights?.grantIds)
         const isSame =
           row?.role === rights?.role &&
@@ -82,8 +80,8 @@ export function updateNoteAccess(update: SharingUpdate, noteIds: readonly NoteId
     )
     rows.saveAll(shared_note_access, changed)
     for (const { id } of changed) rows.remove(ended_shares, id)
-    if (before.size > 0) endAccess(update, account, [...before.values()])
-    if (changed.length > 0 || before.size > 0) touched.add(account)
+    if (unmatched.size > 0) endAccess(update, account, [...unmatched.values()])
+    if (changed.length > 0 || unmatched.size > 0) touched.add(account)
   }
   return people
 }

@@ -5,7 +5,7 @@ import { sameAddress } from '@fendles/core/links/webAddress'
 import type { notes } from '@fendles/core/schema/notes'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
 
-/** How many links of a note are compared. The note's own link is usually one of the first. */
+/** Only this many links in a text are compared with the note's saved link, which is usually one of the first. */
 const MAX_COMPARED = 100
 
 type LinkedNote = { source_url: string | null; content: string }

@@ -34,9 +34,9 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
     const answer = (status: NoteOpenedAnswer['status']) => c.json({ status })
     if (!isThere) return gone(c)
     if (!isAiAllowed(db, rows.account)) return answer('ai_off')
-    const status = sourceOf(rows, noteId)?.read_status ?? 'reading'
-    if (status !== 'reading') {
-      sources.lookAgainSoon(rows.account, noteId)
+    const status = sourceOf(rows, noteId)?.read_status
+    if (status && status !== 'reading') {
+      sources.lookAgainIfDue(rows.account, noteId)
       return answer('already_read')
     }
     return answer(sources.readAgain(rows.account, noteId) ? 'reading' : 'not_needed')

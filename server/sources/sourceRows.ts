@@ -47,7 +47,7 @@ export function sourceOf(rows: AccountRows, noteId: NoteId) {
   return source?.deleted_at === null ? source : undefined
 }
 
-/** Records that the server is reading a link, which devices then show. */
+/** Marks a note's link as being read. Devices show this. */
 export function writeReading({ rows, now }: Context, noteId: NoteId, link: string): void {
   const platform = sitePlatform(null, link)
   const before = rows.find(note_sources, noteId)
@@ -94,16 +94,16 @@ export function writeFailure(
 }
 
 /** Records that a page couldn't be read again. Everything known from earlier stays. */
-export function writeLoss({ rows, now }: Context, noteId: NoteId, reading: LinkFailure): void {
+export function writeLoss({ rows, now }: Context, noteId: NoteId, failure: LinkFailure): void {
   const source = sourceOf(rows, noteId)
   if (source?.read_status === 'failed') {
-    writeFailure({ rows, now }, noteId, reading)
+    writeFailure({ rows, now }, noteId, failure)
     return
   }
   // Records the time of the last attempt.
   rows.update(note_sources, noteId, { updated_at: now })
-  if (!isGone(reading)) return
-  const status = `fetch_failed:${reading.reason}`
+  if (!isGone(failure)) return
+  const status = `fetch_failed:${failure.reason}`
   rows.update(notes, noteId, { source_status: status, updated_at: now })
 }
 
@@ -216,7 +216,7 @@ function mediaOf(
 ): SourceMedia[] {
   const { width, height } = picture?.width && picture.height ? picture : { ...storedPicture }
   const size = { width, height }
-  const film: SourceMedia | null = video && {
+  const videoMedia: SourceMedia | null = video && {
     id: 'video',
     type: 'video',
     url: null,
@@ -228,7 +228,7 @@ function mediaOf(
   }
   // The picture is the main part of a post, so it is listed even if only a link to it is known.
   const isShown = picture && (storedPicture || kind === 'image_post')
-  const still: SourceMedia | null = isShown
+  const pictureMedia: SourceMedia | null = isShown
     ? {
         id: 'picture',
         type: video ? 'poster' : 'image',
@@ -238,5 +238,5 @@ function mediaOf(
         status: storedPicture ? 'stored' : 'external',
       }
     : null
-  return [film, still].filter((entry) => entry !== null)
+  return [videoMedia, pictureMedia].filter((entry) => entry !== null)
 }

@@ -113,7 +113,7 @@ test('never adds a title again after it was undone, and doesn’t change typed t
   expect(anna.rows.find(notes, bare)?.content).toBe(`${site.origin}/bread`)
 })
 
-test('says that a page is gone, and reads it when it is back', async () => {
+test('reports that a page is gone, and a retry reads the page once it is back', async () => {
   site.pages.delete('/bread')
   const id = await save(`${site.origin}/bread`)
   await expect

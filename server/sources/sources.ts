@@ -146,17 +146,17 @@ export function createSources(parts: Parts) {
   /** Returns a function that records that the page couldn't be read again. Everything read earlier is kept. */
   async function prepareLoss(
     rows: AccountRows,
-    { noteId, link, reading }: { noteId: NoteId; link: string; reading: LinkFailure },
+    { noteId, link, failure }: { noteId: NoteId; link: string; failure: LinkFailure },
     stopped: AbortSignal,
   ) {
-    const isThingMissing = isGone(reading) && !hasOwnThing(rows, noteId)
+    const isThingMissing = isGone(failure) && !hasOwnThing(rows, noteId)
     const page = isThingMissing ? pageAsRead(rows, noteId) : null
     const thing = page && (await thingOf(rows, { noteId, link, page }, stopped))
     return () => {
       const context = { rows, now: isoNow() }
-      writeLoss(context, noteId, reading)
+      writeLoss(context, noteId, failure)
       if (thing) saveOwnThing(context, { noteId, link }, thing)
-      if (isGone(reading)) markUnavailable(context, noteId)
+      if (isGone(failure)) markUnavailable(context, noteId)
     }
   }
 
@@ -209,7 +209,7 @@ export function createSources(parts: Parts) {
       return true
     },
 
-    /** Reads a link for the first time. Devices don't see it until it is done. */
+    /** Reads a link for the first time. Devices don't show that it is being read, only the result. */
     async readFirst({ account, subject }: NoteJob, stopped: AbortSignal): Promise<void> {
       const noteId = idFrom<NoteId>(subject)
       const rows = accountRows(db, account)
@@ -217,7 +217,7 @@ export function createSources(parts: Parts) {
       if (link === null || sourceOf(rows, noteId)) return
       const write = await read(rows, noteId, link, stopped)
       transaction(db, () => {
-        // The person may have opened the note in the meantime, which also reads the link, or changed the link.
+        // The person may have changed the link in the meantime, or opened the note, which also reads the link.
         if (currentLink(rows, noteId) !== link || sourceOf(rows, noteId)) return
         writeReading({ rows, now: isoNow() }, noteId, link)
         write()
@@ -225,7 +225,7 @@ export function createSources(parts: Parts) {
       wakeUps.wake(account)
     },
 
-    lookAgainSoon(account: AccountId, noteId: NoteId): void {
+    lookAgainIfDue(account: AccountId, noteId: NoteId): void {
       const lookedAt = sourceOf(accountRows(db, account), noteId)?.updated_at
       const isDue = lookedAt && lookedAt < isoNow(new Date(Date.now() - LOOK_AGAIN_MS))
       if (isDue) jobs.add({ kind: 'read_again', account, subject: noteId })
@@ -245,7 +245,7 @@ export function createSources(parts: Parts) {
       const reading = answer.ok && hasLostText(rows, before, answer.page) ? LOCKED : answer
       const write = reading.ok
         ? await preparePage(rows, { noteId, link, page: reading.page }, stopped)
-        : await prepareLoss(rows, { noteId, link, reading }, stopped)
+        : await prepareLoss(rows, { noteId, link, failure: reading }, stopped)
       transaction(db, () => {
         // The note may have been deleted, have another link, or have been read again at the person's request.
         if (sourceOf(rows, noteId)?.updated_at === lookedAt) write()
@@ -272,6 +272,6 @@ function hasLostText(
 ): boolean {
   const oldLength = sourceText(rows, before.item_id)?.length ?? 0
   if (oldLength === 0 || recipes.length > 0) return false
-  const isFirstPage = (address: string) => parseWebAddress(address)?.pathname === '/'
-  return text.length < oldLength / 2 || (isFirstPage(url) && !isFirstPage(before.url ?? ''))
+  const isHomePage = (address: string) => parseWebAddress(address)?.pathname === '/'
+  return text.length < oldLength / 2 || (isHomePage(url) && !isHomePage(before.url ?? ''))
 }

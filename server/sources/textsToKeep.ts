@@ -31,7 +31,7 @@ export type TextToKeep = {
   readonly blocks: OfferBlock[]
 }
 
-/** How much text from a note's files is searched and sent to models. Further files are ignored. */
+/** Once a note's files have more text than this, the remaining files are ignored. */
 const MAX_FILES_LENGTH = 5_000_000
 
 export function textsToKeep(rows: AccountRows, files: StoredFiles, noteId: NoteId): TextToKeep[] {

@@ -6,7 +6,7 @@ import type { Database } from './database'
 const REFUSED_BY_TRIGGER = 1811
 
 export function tablesOfAccounts(db: Database): string[] {
-  // In some other tables, `account` is a number that refers to a row in one of these tables.
+  // Skips `filing_words`, where `account` is a number.
   const owned = db.prepare(Sql`SELECT t.name FROM pragma_table_list AS t
     JOIN pragma_table_info(t.name) AS c
     WHERE t.type = 'table' AND c.name = 'account' AND c.type = 'TEXT'`)

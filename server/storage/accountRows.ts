@@ -10,7 +10,7 @@ import { prepared } from './prepared'
 
 export type AccountRows = ReturnType<typeof accountRows>
 
-/** Follows a column in a condition. The parameter is a JSON array of values. */
+/** Use after a column name. The parameter is a JSON array of values. */
 export const IS_ONE_OF_SQL = Sql`IN (SELECT value FROM json_each(?))`
 
 /** Reads and writes the rows of one account. Only `isTaken` looks at other people's rows. */

@@ -43,7 +43,7 @@ export function withoutWaitingForDisk<Result>(db: Database, work: () => Result):
 
 const lastSteps = new WeakMap<Database, () => void>()
 
-/** What `step` writes is saved together with the transaction's changes. */
+/** Runs `step` at the end of every transaction, as a part of it. */
 export function beforeCommit(db: Database, step: () => void): void {
   lastSteps.set(db, step)
 }

@@ -4,7 +4,7 @@ import { defineTable } from '@fendles/core/schema/defineTable'
 
 // Tables for data that the server stores in addition to a person's library. They aren't synced to devices.
 
-/** The last version of a note that came from the share sheet. */
+/** The text of a note as the share sheet last sent it, without later edits. */
 export const share_captures = defineTable('share_captures', {
   id: c.id<NoteId>().primaryKey(),
   share_key: c.text().notNull(),
@@ -33,8 +33,8 @@ export const note_documents = defineTable('note_documents', {
 })
 
 /**
- * What one person did in a shared note. The row's id combines both ids. The row is kept when the person leaves, because
- * their text is kept too.
+ * What one person did in a shared note. The row's id combines `note_id` and `user_id`. The row is kept when the person
+ * leaves, because their text is kept too.
  */
 export const note_writers = defineTable(
   'note_writers',
@@ -52,14 +52,16 @@ export const note_writers = defineTable(
   { indexes: [{ name: 'note_writers_note_idx', columns: ['note_id'] }] },
 )
 
-/** How an accepted task action changed a note's document. The row's id combines both ids. */
+/** How an accepted task action changed a note's document. The row's id combines `action_id` and `note_id`. */
 export const task_receipts = defineTable(
   'task_receipts',
   {
     id: c.text().primaryKey(),
     note_id: c.id<NoteId>().notNull(),
     action_id: c.text().notNull(),
-    /** The server's position in the document at that time. Later actions have higher numbers. */
+    /**
+     * The server's Yjs clock in the document after the action. A device with a lower clock doesn't have the change yet.
+     */
     sequence: c.integer().notNull(),
     receipt: c.json().notNull(),
   },
@@ -209,7 +211,7 @@ export const kept_pictures = defineTable(
   { indexes: [{ name: 'kept_pictures_note_idx', columns: ['note_id', 'address'] }] },
 )
 
-/** Pictures from web pages that are stored for a thing. The row's id combines both ids. */
+/** Pictures from web pages that are stored for a thing. The row's id combines `thing_id` and `picture_id`. */
 export const thing_pictures = defineTable(
   'thing_pictures',
   {
@@ -417,7 +419,7 @@ export const pairing_codes = defineTable('pairing_codes', {
 export const import_batches = defineTable('import_batches', {
   id: c.text().primaryKey(),
   status: c.text().notNull(),
-  /** Of the pairing code with which the notes were sent. */
+  /** The hash of the pairing code with which the notes were sent. */
   code_hash: c.text().notNull(),
   makes_fendles: c.boolean().notNull().default(false),
   staged: c.integer().notNull().default(0),

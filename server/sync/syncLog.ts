@@ -152,10 +152,11 @@ export function createSyncLog(db: Database) {
 }
 
 /**
- * A device adds up the checksums of the operations it receives and compares the sum with the bucket's. Here, the sum up
- * to an operation is just the operation's number plus a random mark, so it stays the same when earlier operations are
- * removed from the log. The mark changes at each start of the server. If the server's data was restored from a backup,
- * the mark doesn't match, and the device downloads everything again.
+ * A device adds up the checksums of the operations it receives and compares the sum with the bucket's checksum. Here,
+ * the sum up to an operation is just the operation's number plus a random mark, so it stays the same when earlier
+ * operations are removed from the log. Each start of the server chooses a new mark for the operations that follow.
+ * After a restore from a backup, new operations can get the numbers of lost ones, but their mark is different. The sums
+ * don't match then, and the device downloads everything again.
  */
 function createChecksums(db: Database) {
   db.prepare(Sql`INSERT OR REPLACE INTO sync_log_starts VALUES ((${LAST_OP_SQL}), ?)`).run(

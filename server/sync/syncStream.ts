@@ -48,7 +48,8 @@ export async function* syncStream(
     const pause = Math.min(KEEP_ALIVE_MS, device.tokenExpiresAt - Date.now())
     await wakeUps.wait(device.userId, wakeUpCount, pause, device.gone)
   }
-  // Makes the device request a new token. If the stream just ended, the device would treat it as a lost connection.
+  // Makes the device request a new token. Without this line, the device would treat the end of the stream as a lost
+  // connection.
   yield { token_expires_in: 0 }
 }
 

@@ -32,7 +32,7 @@ test.each([
     { dietary: ['vegan'], cuisine: 'Italian', mealType: 'dinner' },
   ],
   [
-    'doesn’t replace the keywords that a recipe already has',
+    'doesn’t replace what a recipe already has, even an empty list',
     'recipe',
     { cuisine: 'Thai', dietary: [] },
     keywordAnswer(['vegan'], 'Italian', 'brunch'),

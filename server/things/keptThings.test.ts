@@ -17,7 +17,7 @@ import { openTestDevice } from '../testDevice'
 import { startTestServer, type TestServer } from '../testServer'
 
 const NEVER = new AbortController().signal
-const PARAGRAPHS = Array.from({ length: 12 }, (_, place) => `Paragraph ${place} of a long story.`)
+const PARAGRAPHS = Array.from({ length: 12 }, (_, index) => `Paragraph ${index} of a long story.`)
 const STORY = `<meta property="og:type" content="article"><title>A story</title>
   <article>${PARAGRAPHS.map((text) => `<p>${text.repeat(3)}</p>`).join('')}</article>`
 
@@ -85,7 +85,7 @@ test('doesn’t undo renaming, removing or deleting a thing when its page is rea
   expect(thingNames()).toEqual(['The Skerry'])
 })
 
-test('loses nothing when two devices change a book offline while its page is being read', async () => {
+test('loses nothing when two devices change a book offline and its page is read again', async () => {
   site.pages.set('/page', bookPage())
   const note = await save(link)
   const id = idFrom(allThings()[0]?.id ?? '')

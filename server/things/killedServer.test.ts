@@ -15,7 +15,7 @@ import { signUpInFolder, startServerProcess } from '../trust/testServerProcess'
 const shopPage = (price: number) => `<title>Can</title><script type="application/ld+json">
   {"@type": "Product", "name": "Can", "offers": {"price": ${price}, "priceCurrency": "EUR"}}</script>`
 
-test('saves a thing once and checks a price again after the server was killed', async () => {
+test('after the server was killed, it saves a product only once and can check its price again', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-killed-'))
   const site = await startTestSite()
   vi.stubEnv('FENDLES_OWN_SITES', site.origin)

@@ -18,7 +18,7 @@ const LISTS = ['stream', 'free', 'ads', 'rent', 'buy'] as const
 type Parts = { rows: AccountRows; films: FilmCatalogue; pagePictures: PagePictures }
 
 /** Writes the result into the thing's current row and returns the answer for the device. */
-type FilmLookUp = (thing: Thing, now: string) => LookUpAgainAnswer
+type SaveFilmResult = (thing: Thing, now: string) => LookUpAgainAnswer
 
 /** Null if the chosen film's name differs from the thing's. */
 export async function matchFilm(
@@ -26,7 +26,7 @@ export async function matchFilm(
   thing: Thing,
   { pick, region }: LookUpAgainRequest,
   stopped: AbortSignal,
-): Promise<FilmLookUp | null> {
+): Promise<SaveFilmResult | null> {
   const { rows, films } = parts
   const named = films.named(thing.name)
   const { tmdbId, subtype } = filmOf(thing)
@@ -84,7 +84,7 @@ export async function checkProviders(
   thing: Thing,
   { region }: LookUpAgainRequest,
   stopped: AbortSignal,
-): Promise<FilmLookUp> {
+): Promise<SaveFilmResult> {
   const { tmdbId, subtype } = filmOf(thing)
   const film = parts.films.find(subtype, tmdbId)
   const answer = (providers: ProvidersResult) =>

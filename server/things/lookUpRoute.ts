@@ -74,7 +74,7 @@ export function lookUpRoute(context: ServerContext) {
     const attempt = limits.begin(rows.account, subject)
     if (attempt.refusal === 'just_checked') return answer({ status: 'just_checked' })
     if (attempt.refusal === 'too_many') return tooMany(c)
-    let isSettled = false
+    let isFinal = false
     try {
       const write = await lookUp({ rows, thing, request }, c.req.raw.signal)
       if (!write) {
@@ -86,7 +86,7 @@ export function lookUpRoute(context: ServerContext) {
         return current?.deleted_at === null ? write(current, isoNow()) : null
       })
       if (!found) return gone(c)
-      isSettled = subject !== '' && isFinalAnswer(found)
+      isFinal = subject !== '' && isFinalAnswer(found)
       wakeUps.wake(rows.account)
       return answer(found)
     } catch (error) {
@@ -94,7 +94,7 @@ export function lookUpRoute(context: ServerContext) {
       if (error instanceof QueueFullError) return tooMany(c)
       throw error
     } finally {
-      attempt.settle(isSettled)
+      attempt.end(isFinal)
     }
   })
   return routes

@@ -47,11 +47,11 @@ type Note = { id: NoteId; content: string; created_at: string }
 export function saveFoundThing(context: Context, note: Note, found: FoundThing): ThingId | null {
   const { rows, now } = context
   const { kind, details = {}, source, foundIn = 'note', at = {} } = found
-  const before = findExistingThing(rows, found)
-  const isDeleted = before && before.deleted_at !== null
-  const isSavedAgain = foundIn === 'source' && note.created_at > (before?.deleted_at ?? '')
+  const existing = findExistingThing(rows, found)
+  const isDeleted = existing && existing.deleted_at !== null
+  const isSavedAgain = foundIn === 'source' && note.created_at > (existing?.deleted_at ?? '')
   if (isDeleted && !isSavedAgain) return null
-  const thing = isDeleted ? undefined : before
+  const thing = isDeleted ? undefined : existing
   const link = thing && rows.find(thingLinks, pairId(note.id, thing.id))
   if (link && link.deleted_at !== null) return null
   const id = thing?.id ?? newId()

@@ -11,7 +11,7 @@ import type { AccountRows } from '../storage/accountRows'
 export type Thing = StoredRow<typeof things>
 export type Details = Record<string, unknown>
 
-/** Only replaced together, because they differ between shops. */
+/** These depend on the shop, so all of them must come from the same page. */
 const OFFER = ['price', 'merchant', 'availability', 'productUrl']
 
 export function detailsOf({
@@ -64,7 +64,7 @@ export function writeDetails(
     rows.update(things, thing.id, {
       attributes,
       attribute_meta: attributeMeta,
-      // The new details may contain an address, which identifies the thing better than its name.
+      // The new details may contain a web address, which identifies the thing better than its name.
       normalized_name: isKeyedByName ? identityKeyOf(kind, thing.name, attributes) : undefined,
       updated_at: now,
     })

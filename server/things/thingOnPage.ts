@@ -192,7 +192,7 @@ function subjectOf(page: ReadPage): Subject | null {
   return null
 }
 
-/** Merges several descriptions of the same thing, because some pages split them. For each value, the first one wins. */
+/** Merges several descriptions of the same thing into one. If they disagree about a property, the first one wins. */
 function mergeDescriptions(objects: readonly DataObject[]): DataObject {
   const fields = objects.toReversed().flatMap((object) => Object.entries(object))
   return Object.fromEntries(fields.filter(([, value]) => value !== undefined))

@@ -22,14 +22,18 @@ export function lengthHeardLive(transcript: string, note: string): number {
   const spoken = wordsOf(transcript)
   const written = wordsOf(note)
   const lengths = written.map(({ beginsParagraph }, index) =>
-    beginsParagraph ? wordsInCommon(spoken, written, index) : 0,
+    beginsParagraph ? countWordsInNote(spoken, written, index) : 0,
   )
   const count = lengths.reduce((most, length) => Math.max(most, length), 0)
   return spoken[count - 1]?.end ?? 0
 }
 
-/** How many spoken words match the note, starting at this word of the note. */
-function wordsInCommon(spoken: readonly Word[], written: readonly Word[], start: number): number {
+/** How many words at the beginning of the transcript are in the note from `start` on, including corrected ones. */
+function countWordsInNote(
+  spoken: readonly Word[],
+  written: readonly Word[],
+  start: number,
+): number {
   let common = 0
   let heard = 0
   let writtenIndex = start

@@ -3,7 +3,7 @@ import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { soundLevel } from '@fendles/core/recordings/soundLevel'
 import { WAV_HEADER_BYTES } from '@fendles/core/recordings/wavFile'
 
-/** Models reject long files, and large ones would use too much memory. */
+/** Models reject longer pieces, which would also need too much memory. */
 const MAX_PIECE_SAMPLES = 8 * 60 * TRANSCRIBE_SAMPLE_RATE
 /** Each piece ends at the quietest moment in its last seconds. */
 const PAUSE_SEARCH_SAMPLES = 15 * TRANSCRIBE_SAMPLE_RATE

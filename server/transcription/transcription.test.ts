@@ -97,7 +97,7 @@ async function record(sound: Int16Array<ArrayBuffer>, { content = 'Market', ...l
     noteId,
     recordingId,
     recording: settled(),
-    words: () => rows.find(notes, noteId)?.content,
+    noteText: () => rows.find(notes, noteId)?.content,
     changes: () =>
       rows.where(note_text_changes, Sql`"item_id" = ?`, noteId).map(({ kind }) => kind),
   }
@@ -127,12 +127,12 @@ test.each([
   ['everything was transcribed live', { liveWords: 'all' }, 'Market', []],
 ] as const)(
   'adds only the missing part of a transcript to its note if %s',
-  async (_name, live, words, kinds) => {
+  async (_name, live, expectedText, kinds) => {
     await start({ transcriber: provider.settings })
     provider.transcribe = () => SAID
     const made = await record(SPEECH, live)
     expect(made.recording).toMatchObject({ transcript_status: 'done', transcript_text: SAID.text })
-    expect(made.words()).toBe(words)
+    expect(made.noteText()).toBe(expectedText)
     expect(made.changes()).toEqual(kinds)
   },
 )
@@ -144,14 +144,14 @@ test.each([
 ])('adds no transcript if %s', async (_name, settings, consent, sound, status, problem) => {
   await start({ transcriber: provider.settings, ...settings }, consent)
   const asked = vi.spyOn(provider, 'transcribe').mockReturnValue(SAID)
-  const { recording, recordingId, words } = await record(sound)
+  const { recording, recordingId, noteText } = await record(sound)
   expect(recording).toMatchObject({
     audio_uploaded: 1,
     transcript_status: status,
     transcript_error: problem,
     transcript_text: null,
   })
-  expect(words()).toBe('Market')
+  expect(noteText()).toBe('Market')
   expect(asked).not.toHaveBeenCalled()
   const stored = await (await anna.ask(paths.files.recordingAudio(recordingId))).json()
   expect(stored.byteSize).toBe(44 + sound.byteLength)
@@ -183,13 +183,13 @@ test('shows the transcript of a deleted recording after it is restored', async (
   }
 
   deleteDuringTranscription(() => rows.updateWhere(recordings, { deleted_at: isoNow() }, Sql`TRUE`))
-  const { recordingId, noteId, words } = await record(SPEECH)
+  const { recordingId, noteId, noteText } = await record(SPEECH)
   const jobs = server.context.db.prepare(Sql`SELECT 1 FROM jobs WHERE kind = 'transcribe'`)
   await expect.poll(() => jobs.all()).toEqual([])
-  expect(words()).toBe('Market')
+  expect(noteText()).toBe('Market')
   const payload = { itemId: noteId, recordedAt: isoNow() }
   await push({ entity: 'recording', entityId: recordingId, payload })
-  await expect.poll(words).toBe(whole)
+  await expect.poll(noteText).toBe(whole)
 
   deleteDuringTranscription(() => {
     const [note] = rows.where(notes, Sql`"id" <> ?`, noteId)
@@ -197,7 +197,7 @@ test('shows the transcript of a deleted recording after it is restored', async (
   })
   const other = await record(SPEECH)
   restoreNote(context(), other.noteId)
-  expect(other.words()).toBe(whole)
+  expect(other.noteText()).toBe(whole)
 })
 
 test('files an empty note after its recording has been transcribed', async () => {
@@ -206,8 +206,8 @@ test('files an empty note after its recording has been transcribed', async () =>
   const fruit = await fendle('Plums and pears')
   for (const content of ['Plums and pears', 'Ripe plums, ripe pears']) await note(content, fruit)
   provider.transcribe = () => SAID
-  const { noteId, words } = await record(SPEECH, { content: ' ' })
-  expect(words()).toContain(SAID.text)
+  const { noteId, noteText } = await record(SPEECH, { content: ' ' })
+  expect(noteText()).toContain(SAID.text)
   await expect.poll(() => fendleNamesOf(noteId)).toEqual(['Plums and pears'])
 })
 
@@ -217,12 +217,12 @@ test('retries by itself if the transcriber fails', async () => {
   provider.transcribe = () => {
     throw new Error('Busy')
   }
-  const { recording, recordingId, words } = await record(SPEECH)
+  const { recording, recordingId, noteText } = await record(SPEECH)
   expect(recording?.transcript_error).toBe('the transcriber could not be reached')
   provider.transcribe = () => SAID
   const rows = accountRows(server.context.db, anna.userId)
   await expect.poll(() => rows.find(recordings, recordingId)?.transcript_status).toBe('done')
-  expect(words()).toContain(SAID.text)
+  expect(noteText()).toContain(SAID.text)
 })
 
 test('transcribes speech while it is being recorded', async () => {

@@ -15,7 +15,7 @@ import { accountRows } from '../storage/accountRows'
 import { LIVE_SPEECH_PATH } from './liveTranscription'
 import { tidySpeech } from './tidySpeech'
 
-/** How long a phone can connect with a token for live transcription. Open connections may last longer. */
+/** A phone must connect within this time after getting its token. The connection itself may last longer. */
 const SPEECH_TOKEN_LIFE_SECONDS = 3600
 
 export function transcriptionRoutes(context: ServerContext) {

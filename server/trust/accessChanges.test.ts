@@ -89,7 +89,7 @@ async function openPerson(name: string) {
         Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox' ORDER BY id`,
       ),
     /** Includes other people's fendles on which the person may put notes. */
-    openFendles: () =>
+    writableFendles: () =>
       ids<FendleId>(
         Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox'
         UNION SELECT f.fendle_id FROM shared_fendle_copies f
@@ -116,7 +116,7 @@ async function openPerson(name: string) {
 
 const actions: Record<string, Action> = {
   async file(person, pick) {
-    const [note, added] = [pick(await person.ownNotes()), pick(await person.openFendles())]
+    const [note, added] = [pick(await person.ownNotes()), pick(await person.writableFendles())]
     if (!note || !added) return null
     const removed = pick(person.fendlesOf(note).filter((id) => id !== added))
     const leaving = removed ? [{ fendleId: removed, onlyHere: true }] : []
@@ -159,7 +159,7 @@ const actions: Record<string, Action> = {
       Sql`SELECT item_id AS noteId, fendle_id AS "from" FROM shared_fendle_links
       WHERE item_id NOT IN (SELECT id FROM items) ORDER BY id`,
     )
-    const [link, to] = [pick(links), pick(await person.openFendles())]
+    const [link, to] = [pick(links), pick(await person.writableFendles())]
     if (!link || !to) return null
     return unlessRefused(person.device.write(moveSharedNote, { ...link, to }), NOBODY)
   },
@@ -216,7 +216,7 @@ async function propose(person: Person, pick: Pick): Promise<Told | null> {
       },
     },
   ])
-  // A new shape only files notes.
+  // A new shape contains only the last of these acts.
   const isOfShape = act?.opType === 'file_cluster' && pick([true, false])
   if (act) await person.propose(isOfShape ? 'rebuild' : 'librarian', act)
   return NOBODY

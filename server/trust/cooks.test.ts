@@ -90,7 +90,7 @@ test('never lets a device replace a change to a cook that it hasn’t received',
 
     async function exchange(device: RecipeDevice, endsAfter?: number) {
       const before = wordsOnServer()
-      await device.does(device.exchange, endsAfter)
+      await device.attempt(device.exchange, endsAfter)
       const replaced = wordsOnServer().map((word, index) => [word, before[index]])
       expect(replaced.filter(([word, earlier]) => !follows(word, earlier))).toEqual([])
     }
@@ -107,8 +107,8 @@ test('never lets a device replace a change to a cook that it hasn’t received',
         const tick = { stepId: 'step', ingredientUseId: word }
         const after = does === 'tick' ? [before, tick].flat() : word
         if (does !== 'tick') writtenOver.set(word, before)
-        const isDone = await device.does(() => device.change(id, { [field]: after }), endsAfter)
-        if (isDone !== false && (does === 'tick' || does === 'writeNote')) done.push(word)
+        const result = await device.attempt(() => device.change(id, { [field]: after }), endsAfter)
+        if (result !== false && (does === 'tick' || does === 'writeNote')) done.push(word)
       }
     }
     for (const device of [phone, tablet, phone, tablet]) await exchange(device)

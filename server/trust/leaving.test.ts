@@ -68,11 +68,11 @@ test('never shows text that was deleted before a new note was sent', async () =>
   phone.connect()
   await others.sees('The tickets')
   expect(others.seen()).toEqual(['The tickets', 'Trip'])
-  expect(phone.sent.filter((body) => holds(body, 'walrus'))).toEqual([])
+  expect(phone.sent.filter((body) => containsWord(body, 'walrus'))).toEqual([])
 })
 
 /** Whether a request contains a word, as text or in a document, which is sent as base64. */
-function holds(body: string, word: string): boolean {
+function containsWord(body: string, word: string): boolean {
   const documents = body.match(/[A-Za-z0-9+/=]{20,}/g) ?? []
   return [body, ...documents.map((text) => Buffer.from(text, 'base64'))].some((text) =>
     text.includes(word),

@@ -269,7 +269,7 @@ async function openLibrary(ai: AiSettings | null = null) {
   }
 }
 
-/** Creates notes on some fendles and in the Inbox. The person only files them on Home and Trips. */
+/** Creates notes on some fendles and in the Inbox. */
 function fillLibrary({ db }: ServerContext, account: AccountId) {
   const rows = accountRows(db, account)
   const now = new Date().toISOString().replace('Z', '000Z')
@@ -340,7 +340,7 @@ async function propose(
     remove: [{ opType: 'delete_category', payload: { categoryId: shed } }],
   }
   const proposed = acts.flatMap((kind) => all[kind])
-  // A new shape is applied after the server has answered, other small change sets before.
+  // Covers both ways of applying changes: "rebuild" runs as a background job, "fill" during the request.
   const source = unfileFromOthers ? 'rebuild' : 'fill'
   const set = { account, source, title: 'Test', acts: proposed } as const
   return (await librarian.proposeActs(set)) ?? ''

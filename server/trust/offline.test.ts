@@ -49,7 +49,7 @@ type ActionName = keyof OfflineDevice['actions']
 const ACTIONS: ActionName[] = [
   ...(['renameFendle', 'deleteFendle', 'restoreFendle'] as const),
   ...(['moveNote', 'alsoPutNoteOn', 'deleteNote'] as const),
-  ...(['renamePlace', 'markPlace', 'notePhone', 'alsoPutPlaceOn', 'deletePlace'] as const),
+  ...(['renamePlace', 'markPlace', 'setPhoneNumber', 'alsoPutPlaceOn', 'deletePlace'] as const),
   ...(['renameEvent', 'moveEvent', 'placeEvent', 'deleteEvent'] as const),
 ]
 
@@ -155,8 +155,8 @@ const FAILED_BEFORE: Record<string, Step[]> = {
     onTablet('undo'),
   ],
   'both devices type another phone number of a place': [
-    onPhone('notePhone', 0),
-    onTablet('notePhone', 0),
+    onPhone('setPhoneNumber', 0),
+    onTablet('setPhoneNumber', 0),
   ],
   'a place is deleted on the device whose clock is slow': [
     onPhone('renamePlace', 0),
@@ -171,7 +171,8 @@ afterEach(() => void vi.useRealTimers())
 test('merges what people changed offline as they intended', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
-  // The server's clock has to agree with the phone's, because devices date a deletion after all changes they have seen.
+  // The server uses the test's clock too. A device dates a deletion after all changes it has seen, so if the server's
+  // clock were ahead, deletions would be dated in the future.
   vi.useFakeTimers({ toFake: ['Date'] })
   const server = await startTestServer()
   const anna = await server.person('anna')
@@ -278,7 +279,7 @@ test('merges what people changed offline as they intended', {
     )
     const typed = actions.filter(
       ({ does, opIds }) =>
-        does === 'notePhone' && opIds.some((opId) => results.get(opId) === THING_CHANGED_CODE),
+        does === 'setPhoneNumber' && opIds.some((opId) => results.get(opId) === THING_CHANGED_CODE),
     )
     // Refused texts are kept for the person.
     for (const { word } of typed) expect(JSON.stringify(refused)).toContain(word)

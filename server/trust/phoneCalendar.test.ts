@@ -90,7 +90,7 @@ test('lets only one of two phones read the calendar if both connect at once', as
   await server.stop()
 })
 
-test('lets another device change and delete events from a phone, and disconnect its calendar', async () => {
+test('lets a tablet change and delete events that a phone has read from its calendar, and disconnect that calendar', async () => {
   const server = await startTestServer()
   const person = await server.person('anna')
   const phone = await openPhone(server, person, 'phone')

@@ -93,13 +93,13 @@ test('loses no correction of a recipe, whatever happens to its source and to the
       const { device, choices } = devices[onPhone ? 0 : 1] ?? expect.unreachable()
       if (does === 'loseLine') inSource.delete(name)
       if (does === 'loseLine' || does === 'readAgain') read()
-      else if (does === 'exchange') await device.does(device.exchange, endsAfter)
-      else if (does === 'tryAgain') await device.does(device.tryAgain, endsAfter)
+      else if (does === 'exchange') await device.attempt(device.exchange, endsAfter)
+      else if (does === 'tryAgain') await device.attempt(device.tryAgain, endsAfter)
       else {
         const id = lineOf(name)
         const text = does === 'correct' ? `correction ${++corrections}` : null
         const value = text === null ? null : testIngredient(id, text)
-        const isDone = await device.does(() => device.correct(id, value), endsAfter)
+        const isDone = await device.attempt(() => device.correct(id, value), endsAfter)
         if (isDone) choices.set(name, text ?? 'read')
       }
     }

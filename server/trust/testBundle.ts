@@ -8,8 +8,8 @@ const FOLDER = join(ROOT, 'node_modules/.cache/test-bundles')
 const bundles = new Map<string, Promise<string>>()
 
 /**
- * Returns the bundle's path. Starting a bundle takes a quarter of the processor time of loading a thousand TypeScript
- * files.
+ * Bundles a script and returns the bundle's path. Loading the script's thousand TypeScript files one by one would take
+ * four times as much processor time.
  */
 export function bundleScript(script: string): Promise<string> {
   const bundle = bundles.get(script) ?? writeBundle(script)

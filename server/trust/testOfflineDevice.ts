@@ -68,7 +68,7 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
   const putBack = (fendleId: FendleId) =>
     restoreDeletedFendle({ db, write, send: uploader.uploadMain }, fendleId, server.restoreFendle)
 
-  /** Picks one of the existing rows, in the order of their creation. */
+  /** Picks the nth existing row in the order of creation, starting over after the last one. */
   async function pick<Id extends string>(from: Sql, nth: number): Promise<Id | null> {
     const rows = await db.getAll<{ id: Id }>(Sql`SELECT id FROM ${from} ORDER BY id`)
     return rows[nth % rows.length]?.id ?? null
@@ -147,7 +147,7 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
       if (thingId) await write(setThingState, { thingId, state: 'visited', stateAt: isoNow(now()) })
       return null
     },
-    async notePhone({ nth, word }) {
+    async setPhoneNumber({ nth, word }) {
       const thingId = await aPlace(nth)
       const build = (attributes: object) => ({ ...attributes, phone: word })
       if (thingId) await write(patchThingAttributes, { thingId, build })

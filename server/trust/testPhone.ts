@@ -64,7 +64,7 @@ const WRITES = {
 process.on('disconnect', () => process.exit()) // The test has ended.
 let isResting = false
 const client = await openDevice()
-// Writes before it answers the first report, because the test may kill this process right after that answer.
+// Writes once before listening for requests, because the test may kill this process right after its first report.
 await write()
 process.on('message', async (message) => {
   if (message === 'rest') isResting = true

@@ -68,7 +68,7 @@ export function openRecipeDevice(
     exchange,
     tryAgain: () => tryAgain({ client: { write }, recipeId, sync: exchange }),
     /** Returns false if the action failed, because the rules refused it or the app ended. */
-    async does(action: () => Promise<unknown>, endsAfter = Number.POSITIVE_INFINITY) {
+    async attempt(action: () => Promise<unknown>, endsAfter = Number.POSITIVE_INFINITY) {
       stepsLeft = endsAfter
       try {
         return await action()

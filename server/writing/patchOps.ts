@@ -7,8 +7,9 @@ import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
 import { restoreLinks } from './restoreLinks'
 
 /**
- * Replacements that turn the chosen part of the text into `wanted`. Each covers whole lines, so that people can review
- * it, and as many as it takes for its old text to occur only once. That is how its place in the note is found.
+ * Replacements that turn the chosen part of the text into `wanted`. Each replaces whole lines, so that people can
+ * review it. It includes more lines around the change until its old text occurs only once, because the device finds the
+ * place in the note by that text.
  */
 export function patchOps(text: string, chosen: TextRange, wanted: string): AiPatchOp[] {
   // No tool deletes text, so the wanted text is only blank if there was nothing to change.

@@ -42,7 +42,7 @@ export async function expectMessage(page: Page, words: string): Promise<void> {
   await expect.poll(findMessage).toContain(words)
 }
 
-/** Simulates a mouse above messages with "Undo", which stops the app from hiding them. */
+/** Keeps a simulated mouse over messages with "Undo", so that the app doesn't hide them. */
 export function keepUndoVisible(page: Page): Promise<void> {
   return page.evaluate(() => {
     const hover = () => {

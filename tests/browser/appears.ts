@@ -1,6 +1,9 @@
 import type { Locator } from 'playwright-core'
 
-/** Use this to repeat a touch that a busy machine may have missed. */
+/**
+ * Whether the part appears within ten seconds. If not, a busy machine may have missed the touch, and the test can
+ * repeat it.
+ */
 export const appears = (part: Locator): Promise<boolean> =>
   part.waitFor({ timeout: 10_000 }).then(
     () => true,

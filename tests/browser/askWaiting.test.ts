@@ -76,7 +76,7 @@ test('continues an answer after the connection was lost and after the page was c
     }
   }
   const say = (index: number) => pieces[index]?.resolve()
-  // Open the second browser before asking. The server would give up on a model that pauses for so long.
+  // Open both browsers before asking, because opening one can take longer than the server waits for the model.
   const other = await openHome('bela', 'allowed')
   const page = await openHome('bela', 'allowed')
   await visit(page, '/ask')

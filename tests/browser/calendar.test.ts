@@ -37,11 +37,13 @@ test('zooms the month view by pinching, with the wheel and with keys, and rememb
   await expect.poll(height).toBeLessThan(heightWithNames)
 
   // On a busy machine, the browser can miss part of the gesture, so repeat it if necessary.
-  const opened = async () => {
+  const heightAfterSpreading = async () => {
     if ((await height()) < heightWithTimes) await spreadFingers(page)
     return height()
   }
-  await expect.poll(opened, { interval: 1000 }).toBeGreaterThanOrEqual(heightWithTimes)
+  await expect
+    .poll(heightAfterSpreading, { interval: 1000 })
+    .toBeGreaterThanOrEqual(heightWithTimes)
   await untilStored(page, 'pref_calendar_month_step 3')
   // Wait until the weeks have stopped moving.
   await cell(page, today).tap({ trial: true })

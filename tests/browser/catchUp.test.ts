@@ -109,7 +109,7 @@ test('accepts and skips proposals by swiping, with the mouse and with the keyboa
   await page.getByText('2 skipped').waitFor()
 })
 
-test('accepts or skips several proposals together, undoes both, and updates a second device', async () => {
+test('accepts and skips several proposals at once, undoes both decisions, and updates a second device', async () => {
   const { planted, openCards } = await openGarden(5)
   const [page, other] = [await openCards(), await openCards()]
   await page.getByTestId('see-together').click()
@@ -136,10 +136,10 @@ test('accepts or skips several proposals together, undoes both, and updates a se
 })
 
 /** A library with several copies of the same note. */
-async function openTwins(saves: number) {
+async function openTwins(copies: number) {
   const { anna, openCards } = await openGarden(0)
   const content = 'The plumber comes on the first floor only before eight.'
-  const twins = Array.from({ length: saves }, () => newId())
+  const twins = Array.from({ length: copies }, () => newId())
   await anna.push(...twins.map((id) => noteOp(id, { content, source: 'text' })))
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
   for (const id of twins) await anna.ask(paths.note.refreshRelated(id), { method: 'POST' })
@@ -235,7 +235,7 @@ test('fits the cards and their buttons on the smallest phone with large text', a
       const { x, width } = await boxAtRest(part)
       return [x >= 0, x + width <= 320]
     }
-    // Poll, because some elements change their layout after their size has been measured.
+    // Poll, because some elements measure themselves first and then change their layout.
     await expect.poll(reach, { message: id }).toEqual([true, true])
   }
 })

@@ -103,7 +103,7 @@ test('finds a conversation in the search, and asks about a note from the note’
   const noteId = await saveNote('vera', 'The hose leaks')
   await askEach('vera', ['Who mends a hose?'])
   const device = await openHome('vera', 'allowed')
-  // Wait until the note is on this device. If it arrived later, its page would be replaced, and the menu would close.
+  // Wait until the note has been downloaded. Otherwise its page would be redrawn later, which closes the menu.
   await device.getByText('The hose leaks').first().waitFor()
   await visit(device, '/search')
   await device.getByTestId('search-field').fill('mends')
@@ -120,7 +120,7 @@ test('finds a conversation in the search, and asks about a note from the note’
   await device.getByTestId('answer-text').getByText('The hose leaks').first().waitFor()
 })
 
-test('keeps a question whose conversation was deleted in the meantime', async () => {
+test('keeps a question asked offline when its conversation is deleted on another device', async () => {
   await askEach('otto', ['Hello'])
   const device = await openHome('otto', 'allowed')
   await visit(device, '/chat/history')

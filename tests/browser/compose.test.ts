@@ -87,7 +87,7 @@ test('continues a new note after another window had the library open', async () 
   await other.close()
 
   await device.getByRole('button', { name: 'Use it here' }).click()
-  // The text is already in the document, but hidden until the library is open again.
+  // The page already contains the text, but hides it until the library is open again.
   await device.getByTestId('composer-send').waitFor()
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Letter')
   await noteTextOf(device).press('ControlOrMeta+End')
@@ -191,7 +191,7 @@ test('keeps letters typed before the editor has loaded', async () => {
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums and pears')
 })
 
-test('keeps the order of letters typed while the editor takes over', async () => {
+test('keeps the order of letters typed while the editor is loading', async () => {
   const device = await openHome('paul')
   const text = 'Buy plums and pears for the cake on Saturday, and call Anna about the tent.'
   for (const _ of [1, 2, 3]) {
@@ -208,7 +208,7 @@ test('keeps the order of letters typed while the editor takes over', async () =>
   }
 })
 
-test('closes only the sheet with the browser’s Back button, and lets the next tap through to the screen', async () => {
+test('the browser’s Back button closes only the sheet, and a closing sheet doesn’t block taps', async () => {
   const device = await openHome('vera')
   // Wait for the editor's frame. Chromium loses a history entry that is added while a frame is loading.
   await expect

@@ -17,7 +17,7 @@ async function compose(device: Page): Promise<void> {
 }
 
 /** The top edge of the sheet after it has opened. */
-async function restOf(device: Page): Promise<number> {
+async function topEdgeOf(device: Page): Promise<number> {
   await bandOf(device).tap({ trial: true })
   return (await bandOf(device).boundingBox())?.y ?? 0
 }
@@ -31,11 +31,11 @@ test('pulls the sheet up into a page, and the page down to close it', async () =
 
   await compose(device)
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums')
-  const rest = await restOf(device)
-  await drag(device, { from: rest + 10, to: rest - 80 })
-  await expect.poll(async () => (await bandOf(device).boundingBox())?.y).toBe(rest)
+  const top = await topEdgeOf(device)
+  await drag(device, { from: top + 10, to: top - 80 })
+  await expect.poll(async () => (await bandOf(device).boundingBox())?.y).toBe(top)
 
-  await drag(device, { from: rest + 10, to: 150 })
+  await drag(device, { from: top + 10, to: 150 })
   await bandOf(device).waitFor({ state: 'detached' })
   await drag(device, { from: 20, to: 700 })
   await device.getByTestId('recent-notes').getByText('Buy plums').waitFor()
@@ -55,14 +55,14 @@ test('scrolls long text within the sheet, and never the screen behind it', async
     return words !== null && dock !== null && words.y + words.height <= dock.y
   }
   await expect.poll(isAboveDock).toBe(true)
-  const rest = await restOf(device)
-  await drag(device, { from: rest + 10, to: rest - 80 })
-  await expect.poll(async () => (await bandOf(device).boundingBox())?.y).toBe(rest)
+  const top = await topEdgeOf(device)
+  await drag(device, { from: top + 10, to: top - 80 })
+  await expect.poll(async () => (await bandOf(device).boundingBox())?.y).toBe(top)
   await expect.poll(isAboveDock).toBe(true)
-  const scrolled = await device.evaluate(
+  const scrolledOutsideEditor = await device.evaluate(
     () => [...document.querySelectorAll('*')].filter(({ scrollTop }) => scrollTop > 0).length,
   )
-  expect(scrolled).toBe(0)
+  expect(scrolledOutsideEditor).toBe(0)
 })
 
 test('closes the sheet when another window signs in as somebody else', async () => {

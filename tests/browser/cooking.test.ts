@@ -36,10 +36,10 @@ async function savePasta(person: string) {
 }
 
 const screen = (device: Page) => device.getByTestId('cook-screen')
-const counter = (device: Page, words: string) =>
+const expectCounter = (device: Page, words: string) =>
   screen(device).getByTestId('cook-counter').filter({ hasText: words }).waitFor()
-/** The previous and next steps are also in the document, for swiping. */
-const inSight = (device: Page, words: string) =>
+/** The previous and next steps are in the DOM too, but inert. */
+const expectInSight = (device: Page, words: string) =>
   screen(device).locator(':not([inert]) > *').getByText(words).first().waitFor()
 
 test('continues cooking on another device, by touch, mouse and keyboard', async () => {
@@ -51,20 +51,20 @@ test('continues cooking on another device, by touch, mouse and keyboard', async 
   await phone.getByTestId('servings-more').tap()
   await phone.getByTestId('recipe-ingredients').getByText('6 cups').waitFor()
   await phone.getByTestId('recipe-cook').tap()
-  await counter(phone, '1 of 3')
-  await inSight(phone, '6 cups')
+  await expectCounter(phone, '1 of 3')
+  await expectInSight(phone, '6 cups')
 
   await drag(phone, { from: 200, to: 200, x: 280, toX: 60 })
-  await counter(phone, '2 of 3')
+  await expectCounter(phone, '2 of 3')
   const tablet = await openHome('ana', 'allowed')
   await tablet.setViewportSize({ width: 1024, height: 768 })
   await visit(tablet, `/cook/${recipeId}`)
-  await counter(tablet, '2 of 3')
+  await expectCounter(tablet, '2 of 3')
   await tablet.keyboard.press('ArrowRight')
-  await counter(tablet, '3 of 3')
-  await counter(phone, '3 of 3')
+  await expectCounter(tablet, '3 of 3')
+  await expectCounter(phone, '3 of 3')
   await tablet.getByTestId('cook-back').click()
-  await counter(phone, '2 of 3')
+  await expectCounter(phone, '2 of 3')
 
   await phone.addStyleTag({ content: 'html { font-size: 24px }' })
   for (const id of ['cook-back', 'cook-next', 'cook-ingredients']) {
@@ -80,7 +80,7 @@ test('continues cooking on another device, by touch, mouse and keyboard', async 
   await expect.poll(timesMade).toBe(1)
   await tablet.getByTestId('cook-screen').getByText('This cook has ended').waitFor()
   await phone.getByTestId('recipe-cook').tap()
-  await counter(phone, '1 of 3')
+  await expectCounter(phone, '1 of 3')
 })
 
 test('asks at the end of cooking whether running timers should go on or stop', async () => {
@@ -89,7 +89,7 @@ test('asks at the end of cooking whether running timers should go on or stop', a
   const question = device.getByRole('alertdialog')
   const cookToEnd = async () => {
     await device.getByTestId('recipe-cook').tap()
-    await counter(device, '1 of 3')
+    await expectCounter(device, '1 of 3')
     await screen(device).getByText('8–10 min', { exact: true }).first().tap()
     await screen(device)
       .getByText(/^\d:\d\d$|^10:00$/)
@@ -108,7 +108,7 @@ test('asks at the end of cooking whether running timers should go on or stop', a
   await question.getByText('Stop', { exact: true }).tap()
   await expect.poll(timesMade).toBe(2)
   await device.getByTestId('recipe-cook').tap()
-  await counter(device, '1 of 3')
+  await expectCounter(device, '1 of 3')
   await screen(device).getByText('8–10 min', { exact: true }).first().waitFor()
   expect(await device.getByTestId(/^timer-chip-/).count()).toBe(0)
 })
@@ -117,7 +117,7 @@ test('doesn’t change the recipe when ingredients are ticked or changed while c
   const { recipeId } = await savePasta('ben')
   const device = await openHome('ben', 'allowed')
   await visit(device, `/cook/${recipeId}`)
-  await counter(device, '1 of 3')
+  await expectCounter(device, '1 of 3')
   await device.getByTestId('cook-ingredients').tap()
   const sheet = device.getByTestId('cook-ingredients-sheet')
   await sheet.getByRole('checkbox').tap()
@@ -128,24 +128,24 @@ test('doesn’t change the recipe when ingredients are ticked or changed while c
   await sheet.getByRole('checkbox').filter({ hasText: '3 cups' }).waitFor()
   await device.keyboard.press('Escape')
   await device.reload()
-  await inSight(device, '3 cups')
+  await expectInSight(device, '3 cups')
   await visit(device, `/thing/${recipeId}`)
   await device.getByTestId('recipe-ingredients').getByText('4 cups').waitFor()
 })
 
-test('needs no review if cooking continued elsewhere while this device was offline', async () => {
+test('doesn’t ask for a review if another device continued cooking while this one was offline', async () => {
   const { recipeId, timesMade } = await savePasta('cem')
   const [phone, tablet] = await Promise.all([
     openHome('cem', 'allowed'),
     openHome('cem', 'allowed'),
   ])
   await visit(phone, `/cook/${recipeId}`)
-  await counter(phone, '1 of 3')
+  await expectCounter(phone, '1 of 3')
   await visit(tablet, `/cook/${recipeId}`)
-  await counter(tablet, '1 of 3')
+  await expectCounter(tablet, '1 of 3')
   await phone.context().setOffline(true)
   await tablet.getByTestId('cook-next').tap()
-  await counter(tablet, '2 of 3')
+  await expectCounter(tablet, '2 of 3')
   for (const _ of [1, 2, 3]) await phone.getByTestId('cook-next').tap()
   await phone.getByTestId('cook-made-it').tap()
   await phone.context().setOffline(false)
@@ -155,7 +155,7 @@ test('needs no review if cooking continued elsewhere while this device was offli
   expect(await phone.getByText('Some changes need review').count()).toBe(0)
 })
 
-test('joins two devices that start cooking at the same moment', async () => {
+test('lets two devices cook together after both started offline', async () => {
   const { recipeId } = await savePasta('dana')
   const [phone, tablet] = await Promise.all([
     openHome('dana', 'allowed'),
@@ -166,7 +166,7 @@ test('joins two devices that start cooking at the same moment', async () => {
     await device.getByTestId('recipe-cook').waitFor()
     await device.context().setOffline(true)
     await device.getByTestId('recipe-cook').tap()
-    await counter(device, '1 of 3')
+    await expectCounter(device, '1 of 3')
   }
   for (const device of [phone, tablet]) await device.context().setOffline(false)
   const { rows } = await otherDevice('dana')
@@ -174,5 +174,5 @@ test('joins two devices that start cooking at the same moment', async () => {
     rows.where(recipe_records, Sql`content ->> '$.finishedAt' IS NOT NULL`).length
   await expect.poll(endedCount).toBe(1)
   await tablet.getByTestId('cook-next').tap()
-  await counter(phone, '2 of 3')
+  await expectCounter(phone, '2 of 3')
 })

@@ -36,7 +36,7 @@ async function run(device: Page, scenario: string): Promise<string> {
   return (await reports()).at(-1) ?? ''
 }
 
-test('reads a seeded calendar, changes it on both sides, and removes it', async () => {
+test('reads a seeded phone calendar, writes changes from Fendles to it, and removes it', async () => {
   const device = await openHome('developer')
   await visit(device, '/settings')
   await device.getByRole('button', { name: /^Gallery/ }).tap()
@@ -45,7 +45,8 @@ test('reads a seeded calendar, changes it on both sides, and removes it', async 
 
   expect(await run(device, 'Ask for calendar access')).toContain('allowed')
   expect(await run(device, 'Add the seed calendars and events')).toContain('Done.')
-  // These fail until the library has been downloaded and the server has accepted the connected calendar.
+  // Retry both steps, because they fail until the library has been downloaded and the server has accepted the
+  // connected calendar.
   await expect.poll(() => run(device, 'Connect Apple Calendar')).toContain('allowed')
   await expect.poll(() => run(device, 'Read now (Try again)')).toContain('Read.')
   expect(await run(device, 'Rename the standup: all of them')).toContain('Changed "Seed standup"')

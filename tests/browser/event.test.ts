@@ -34,7 +34,7 @@ async function beginEvent(device: Page, words: string): Promise<void> {
   await device.keyboard.type(words)
 }
 
-test('creates an event from a line with a date, on all devices and offline', async () => {
+test('creates an event from a line with a date, also offline, and shows it on another device', async () => {
   const [device, second] = [await openHome('nora'), await openHome('nora')]
   await device.clock.setFixedTime(NOW)
   await visit(device, '/tasks')
@@ -102,7 +102,7 @@ test('sets an event’s date, renames, copies, deletes and restores it', async (
   await visit(device, `/thing/${eventId}`)
   await when(device).getByText('No date yet').waitFor()
   await page(device).getByTestId('event-add-date').tap()
-  // The arrow keys move between weeks too, and Tab leaves the calendar.
+  // The Down key moves to the next week, and Tab leaves the calendar.
   await device.getByTestId('day-2026-12-23').press('ArrowDown')
   await device.keyboard.press('Enter')
   await device.keyboard.press('Tab')
@@ -136,7 +136,7 @@ test('sets the place of an event to one that isn’t saved yet', async () => {
   await page(device).getByTestId('event-place').getByText('Lisbon').waitFor()
 })
 
-test('changes one date of a series or all of them', async () => {
+test('renames one date of a series or all of them', async () => {
   const seriesId = await addEvent(await otherDevice('cleo'), {
     name: 'Choir',
     startsAt: '2026-12-24T18:00:00.000Z',
@@ -219,10 +219,9 @@ test('adds a new event to the selected calendar of the phone too', async () => {
   await device.getByRole('button', { name: 'Calendar: Family. Change' }).waitFor()
   await device.getByTestId('event-send').tap()
   await expectMessage(device, 'Saved · Fri 25, 8–9pm')
-  // Wait until the simulated phone calendar has stored the event, because a reload would interrupt that.
+  // Deleting an event only asks about the phone's calendar if the event has been copied there.
   await expect.poll(() => readPhoneCalendar(device)).toContain('Dinner')
 
-  // Deleting from the list also asks whether to delete the event in the phone's calendar.
   await visit(device, '/library/events')
   await device.getByText('Dinner', { exact: true }).click({ button: 'right' })
   await device.getByRole('button', { name: 'Delete', exact: true }).tap()

@@ -68,7 +68,7 @@ test('says what will be missing before exporting, and retries a failed export', 
   expect(files['Notes/Only here.md']).toContain('\nOnly here\n')
 })
 
-test('leaves nothing on the device if it is cleared during an export', async () => {
+test('leaves no files on the device when somebody signs out during an export', async () => {
   const endless = createServer((_request, answer) => {
     answer.writeHead(200).write('PK')
   })

@@ -13,7 +13,7 @@ const { openHome, otherDevice } = useDevices()
 const rowOf = (page: Page, name: string) =>
   page.getByRole('button', { name: new RegExp(`^${name}`) })
 
-/** Polls, because two levels are in the document while one of them slides in. */
+/** Polls, because the previous level stays in the DOM while the next one slides in. */
 function expectSelected(page: Page, name: string): Promise<void> {
   const rows = page.locator('[data-testid^=fendle-row][aria-current=true]')
   return expect.poll(() => rows.allTextContents()).toEqual([expect.stringContaining(name)])
@@ -53,7 +53,7 @@ test('creates nested fendles, browses and finds them, and reopens at the same pl
   await expectSelected(page, 'Seeds')
 })
 
-test('selects the row that stops next to the preview while scrolling', async () => {
+test('selects the row that is next to the preview when scrolling stops', async () => {
   const { push } = await otherDevice('anna')
   await push(fendleOp(newId(), { name: 'Cellar', pinnedAt: new Date().toISOString() }))
   const page = await openHome('anna')
@@ -61,14 +61,14 @@ test('selects the row that stops next to the preview while scrolling', async () 
   for (const name of ['House', 'Garden', 'Trips']) await makeFendle(page, name)
   await rowOf(page, 'House').tap()
   await expectSelected(page, 'House')
-  // Wait until the row has reached the top, because touching the list would stop it.
+  // Wait until the list has scrolled the row to the top, because a touch would interrupt that.
   await expect.poll(() => rowOf(page, 'House').evaluate(distanceToTop)).toBe(0)
 
   await drag(page, { from: 500, to: 380, x: 80 })
   await expectSelected(page, 'Garden')
   // Wait until the button is in place. A trial click would scroll the list and select another row.
   const open = page.getByRole('button', { name: 'Open Garden' })
-  await expect.poll(() => open.evaluate(isUnderFinger)).toBe(true)
+  await expect.poll(() => open.evaluate(isUncovered)).toBe(true)
 
   await open.tap()
   await page.getByRole('heading', { name: 'Garden' }).waitFor()
@@ -81,7 +81,7 @@ test('selects the row that stops next to the preview while scrolling', async () 
   await page.setViewportSize({ width: 320, height: 480 })
   for (let times = 0; times < 3; times += 1) await drag(page, { from: 350, to: 50, x: 80 })
   const sharedWithMe = page.getByTestId('shared-with-me')
-  await expect.poll(() => sharedWithMe.evaluate(isUnderFinger)).toBe(true)
+  await expect.poll(() => sharedWithMe.evaluate(isUncovered)).toBe(true)
 })
 
 function distanceToTop(row: Element): number {
@@ -90,7 +90,7 @@ function distanceToTop(row: Element): number {
   return row.getBoundingClientRect().top - (list?.getBoundingClientRect().top ?? 0)
 }
 
-function isUnderFinger(element: Element): boolean {
+function isUncovered(element: Element): boolean {
   const { x, y, width, height } = element.getBoundingClientRect()
   return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
 }

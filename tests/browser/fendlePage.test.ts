@@ -61,7 +61,7 @@ test('sorts and filters a fendle, and selects notes and tasks together', async (
   await fendle.getByRole('button', { name: 'Filter' }).tap()
   await page.getByRole('checkbox', { name: /^Seeds/ }).tap()
   await page.getByTestId('filter-show').tap()
-  // Wait until the sheet has closed, because it would still receive the touch.
+  // A sheet that is still closing would receive the long press.
   await page.getByTestId('filter-show').waitFor({ state: 'detached' })
   await expect.poll(() => notes.count()).toBe(3)
 

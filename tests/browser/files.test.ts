@@ -57,7 +57,7 @@ test('shows files within the text on all devices, and restores them with undo', 
   await tablet.getByLabel('Page 1').waitFor()
   await tablet.keyboard.press('ArrowLeft')
   await tablet.getByText('2 of 3').waitFor()
-  // A double tap zooms in. Dragging then moves the picture, until another one is shown.
+  // A double tap zooms in. Another file opens without zoom, so dragging it shows the next file.
   await tablet.touchscreen.tap(200, 400)
   await tablet.touchscreen.tap(200, 400)
   await tablet.getByRole('button', { name: 'Previous file' }).tap()
@@ -246,7 +246,7 @@ test('keeps a table cell above the keyboard, and adds files below the table', as
   await phone.getByRole('button', { name: 'More' }).waitFor()
 })
 
-test('rejects a film of more than 750 MB', async () => {
+test('rejects a video of more than 750 MB', async () => {
   const phone = await openHome('olga')
   await visit(phone, '/capture')
   await noteTextOf(phone).evaluate((field) => {

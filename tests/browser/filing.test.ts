@@ -31,7 +31,7 @@ async function takeOff(page: Page, fendle: string): Promise<void> {
   await tagOf(page, fendle).waitFor({ state: 'detached' })
 }
 
-test('learns from a note that was filed by hand where similar notes belong', async () => {
+test('files new notes like a similar note that the person filed by hand', async () => {
   const page = await openHome('nora', 'allowed')
   await write(page, 'Feed the sourdough starter')
   await tagOf(page, 'Add to a fendle').tap()

@@ -43,7 +43,7 @@ test('lets a new person write, file, tick and find notes, and scroll a long list
   await page.getByRole('button', { name: 'Save the note' }).tap()
   await page.waitForURL('**/note/*')
 
-  // Stop the clock, because the button disappears after a few seconds and a busy machine may be too slow.
+  // Stop the clock, because the Move button disappears after a few seconds, and a busy machine may be too slow.
   await page.clock.setFixedTime(new Date())
   await page.getByRole('button', { name: 'Back' }).tap()
   await page.getByTestId('save-receipt').getByRole('button', { name: 'Move' }).tap()
@@ -67,7 +67,7 @@ test('lets a new person write, file, tick and find notes, and scroll a long list
   await page.getByTestId('see-all-notes').tap()
   const list = page.getByTestId('all-notes')
   await list.getByText('101 notes', { exact: true }).waitFor()
-  // Drag at the right edge. The list's scroll thumb appears there after the first drag.
+  // Touches at the right edge must reach the list, although its scroll thumb appears there after the first drag.
   for (let times = 0; times < 2; times += 1) await drag(page, { x: 380, from: 700, to: 400 })
   const rowInMiddle = () =>
     page.evaluate(() => {

@@ -23,7 +23,7 @@ async function scrollByTouch(page: Page, distance: number, whileHeld = async () 
   await rested
 }
 
-test('hides the title and tabs while scrolling down, and shows them again', async () => {
+test('hides the title and tabs when scrolling down, and shows them when scrolling up', async () => {
   const { page, expectNoErrors } = await openApp('/dev/frame')
   const title = page.getByRole('heading', { name: 'Home', level: 1 })
   const tab = page.getByRole('tab', { name: 'Fendles', exact: true })
@@ -32,7 +32,7 @@ test('hides the title and tabs while scrolling down, and shows them again', asyn
   const visibleTop = await top()
 
   await scrollByTouch(page, 110, () => expect.poll(top).toBeLessThan(visibleTop))
-  // Partly hidden bars move to the closer end after the finger has been lifted.
+  // Bars that are less than half hidden slide back when the finger is lifted.
   await expect.poll(top).toBe(visibleTop)
   await scrollByTouch(page, 400)
   await expect.poll(top).toBeLessThan(-30)
@@ -48,7 +48,7 @@ test('hides the title and tabs while scrolling down, and shows them again', asyn
   expectNoErrors()
 })
 
-test('follows the device’s light or dark mode, also while rendering', async () => {
+test('follows the device’s light or dark mode even if Chromium sends no change event', async () => {
   const { page } = await openApp('about:blank')
   // Chromium sends no change event if the new value of the media query has already been read. Rendering can read it
   // that early, so this test reads all queries constantly.

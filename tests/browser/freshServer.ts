@@ -2,7 +2,7 @@ import { afterAll, beforeEach } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { startTestServer, type TestServer } from '../../server/testServer'
 
-/** A retried test gets a new server, so that nothing is left from the first try. */
+/** The tests of a file share a server. A retried test gets a new one, so that nothing is left from the first try. */
 export function useFreshServer(): () => TestServer {
   let server: TestServer | undefined
   beforeEach(async ({ task }) => {

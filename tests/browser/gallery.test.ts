@@ -12,7 +12,7 @@ test('fits every page on a small phone with large text', async () => {
   const { page } = await openApp('/dev/gallery', { viewport: { width: 320, height: 640 } })
   await page.addStyleTag({ content: 'html { font-size: 22px }' })
   await onEveryPage(page, async (title) => {
-    // Poll, because some rows change their layout after their size has been measured.
+    // Poll, because some rows measure themselves first and then change their layout.
     await expect.poll(() => page.evaluate(findCutOff), { message: title }).toEqual([])
   })
 })
@@ -58,12 +58,12 @@ test('selects list rows by holding and tapping', async () => {
 test('makes every control large enough for a finger', async () => {
   const { page } = await openApp('/dev/gallery', { viewport: { width: 393, height: 5000 } })
   await onEveryPage(page, async (title) => {
-    // Poll, because some controls move after their size has been measured.
+    // Poll, because some controls measure themselves first and then move.
     await expect.poll(() => page.evaluate(findHardToHit), { message: title }).toEqual([])
   })
 })
 
-/** Controls that don't react to a tap 20 points next to their centre, unless another control is there. */
+/** Controls that don't react to a tap 20 points away from their centre, unless the tap hits another control. */
 function findHardToHit(): string[] {
   const controls = '[role=button], [role=tab], [role=radio], [role=checkbox], [role=switch], input'
   return [...document.querySelectorAll(controls)]

@@ -88,7 +88,7 @@ test('finds sent notes on a phone whose clock is ahead', async () => {
   await page.getByText('1 note ready to import').waitFor()
 })
 
-test('shows notes that were sent in time although the code has expired', async () => {
+test('shows notes that arrive after the code has expired on the phone', async () => {
   const page = await openHome('dora')
   await page.route(`**${paths.imports.pairingCodes}`, (route) => route.abort())
   await visit(page, '/settings/import/code')

@@ -12,7 +12,7 @@ async function add(device: Page, what: 'note' | 'task'): Promise<void> {
   await device.getByTestId(`capture-unfurl-${what}`).tap()
 }
 
-test('keeps a new task when its box or the app is closed, until it is saved', async () => {
+test('keeps an unsaved new task when its input box or the app is closed', async () => {
   const device = await openHome('nora')
   await add(device, 'task')
   const field = device.getByRole('textbox', { name: 'New task' })

@@ -222,7 +222,7 @@ test('doesn’t click anything on the new page after a double click on a fendle'
   if (!box) throw new Error('The link isn’t on the screen.')
   const tools = await page.context().newCDPSession(page)
   const start = Date.now() / 1000
-  /** With these timestamps, two clicks look like a double click, however long the page between them takes to open. */
+  /** The timestamps make two clicks a double click, even if the new page takes long to open. */
   const click = async (seconds: number) => {
     const at = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
     const timestamp = start + seconds

@@ -69,6 +69,7 @@ test('downloads a damaged library again', async () => {
   await button(page, 'Try again').click()
   await button(page, 'Download again').click()
   await noteOf(page, 'Milk').waitFor()
+  // The damaged file is kept, because it couldn't be read completely.
   expect(await libraryFiles(page)).toHaveLength(2)
 })
 

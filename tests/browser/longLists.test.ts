@@ -105,7 +105,7 @@ test('moves through the rows of a scrolled list with Tab in the visible order', 
   await page.getByTestId('see-all-notes').tap()
   const rows = page.locator('[data-testid^="note-row-"]')
   await rows.first().waitFor()
-  // The list reuses rows from its top further down, so their order in the document differs from the visible one.
+  // The list reuses its rows while scrolling, so their order in the DOM differs from the visible one.
   await scrollTo(page, 900)
   await (await rowInSight(rows)).focus()
   const hasNext = () =>

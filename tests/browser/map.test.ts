@@ -115,7 +115,7 @@ test('shows distances if location access is allowed, and all places if it is ref
   await page.getByText('15 km').waitFor()
 })
 
-test('shows the first place automatically, and fits all places the short way around the world', async () => {
+test('moves the map to the first saved place, and shows places on both sides of the Pacific together', async () => {
   const page = await openHome('cai')
   await page.goto('/map')
   await page.getByText('Nothing saved here yet').waitFor()

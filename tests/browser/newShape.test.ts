@@ -86,7 +86,7 @@ async function openShape({ id, address }: Awaited<ReturnType<typeof openPlan>>):
   return page
 }
 
-test('reviews and applies a plan, leaves while it is running, and undoes it', async () => {
+test('applies a plan even if the page is reloaded meanwhile, and undoes it', async () => {
   const plan = await openPlan()
   const page = await openShape(plan)
   await page.setViewportSize({ width: 320, height: 568 })

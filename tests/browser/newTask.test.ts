@@ -5,7 +5,7 @@ import { visit } from './visit'
 
 const { openHome } = useDevices()
 
-test('creates a task for the day named in its text, and keeps every letter', async () => {
+test('creates a task for the day named in its text, and leaves the text unchanged', async () => {
   const device = await openHome('nora')
   // A Wednesday.
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
@@ -23,7 +23,7 @@ test('creates a task for the day named in its text, and keeps every letter', asy
   const row = device.getByText('call Ana friday 5pm', { exact: true })
   await expect.poll(() => row.count()).toBeGreaterThan(0)
 
-  // The text field had the focus and is gone. The focus must not move to what replaces it.
+  // The text field that had the focus is gone. The focus must not move into the task's page.
   await row.last().tap()
   await device.getByTestId('task-delete').waitFor()
   expect(await device.getByTestId('task-page').locator(':focus').count()).toBe(0)

@@ -22,20 +22,20 @@ async function openNote() {
 
 test('pulls the cards up over a note, and closes them for writing', async () => {
   const { device, noteText, openCards } = await openNote()
-  const topOf = async () =>
+  const cardsTop = async () =>
     Math.round((await device.getByTestId('rail-grab').boundingBox())?.y ?? 0)
   // Wait until the cards have stopped moving.
   await openCards.click({ trial: true })
-  const rest = await topOf()
+  const closedTop = await cardsTop()
 
-  await drag(device, { from: rest + 10, to: 420 })
+  await drag(device, { from: closedTop + 10, to: 420 })
   await device.getByRole('button', { name: 'Close the cards' }).waitFor()
   await drag(device, { from: 600, to: 600, x: 340, toX: 60 })
   const place = device.getByRole('button', { name: 'Café Lykta' })
   await expect.poll(async () => (await place.boundingBox())?.x).toBeLessThan(20)
 
   // When the cards fill the screen, this one fits without scrolling.
-  await drag(device, { from: (await topOf()) + 10, to: 20 })
+  await drag(device, { from: (await cardsTop()) + 10, to: 20 })
   const hiddenHeight = () =>
     place.evaluate((row) => {
       let page: Element | null = row
@@ -44,23 +44,23 @@ test('pulls the cards up over a note, and closes them for writing', async () => 
     })
   await expect.poll(hiddenHeight).toBe(0)
   await device.getByRole('button', { name: 'Close the cards' }).tap()
-  await expect.poll(topOf).toBe(rest)
+  await expect.poll(cardsTop).toBe(closedTop)
   await openCards.tap()
 
   await device
     .getByRole('button', { name: 'Back to the note' })
     .tap({ position: { x: 150, y: 100 } })
-  await expect.poll(topOf).toBe(rest)
+  await expect.poll(cardsTop).toBe(closedTop)
   await noteText.getByText('Questions:').tap()
-  await expect.poll(topOf).toBeGreaterThanOrEqual(852)
+  await expect.poll(cardsTop).toBeGreaterThanOrEqual(852)
   await device.setViewportSize({ width: 393, height: 1000 })
-  await expect.poll(topOf).toBeGreaterThanOrEqual(1000)
+  await expect.poll(cardsTop).toBeGreaterThanOrEqual(1000)
   await device.setViewportSize({ width: 393, height: 852 })
   await device.keyboard.press('End')
   await device.keyboard.type(' three')
   await device.getByRole('button', { name: 'Save edits' }).tap()
   await noteText.getByText('Questions: three').waitFor()
-  await expect.poll(topOf).toBe(rest)
+  await expect.poll(cardsTop).toBe(closedTop)
 })
 
 test('adds the name of a thing to the note’s text, and removes the thing from its cards', async () => {

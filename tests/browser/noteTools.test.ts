@@ -18,12 +18,12 @@ async function openNote(name: string, words: string) {
   const note = noteTextOf(page)
   await note.getByText(words).waitFor()
   const press = (label: string) => toolForWords(page, label).tap()
-  const reads = (text: string) => expect.poll(() => note.textContent()).toBe(text)
-  return { page, note, press, reads }
+  const expectText = (text: string) => expect.poll(() => note.textContent()).toBe(text)
+  return { page, note, press, expectText }
 }
 
 test('formats text with the toolbar and the panel, and undoes it step by step', async () => {
-  const { page, note, press, reads } = await openNote('olga', 'socks')
+  const { page, note, press, expectText } = await openNote('olga', 'socks')
   const expectStyled = (className: string, words: string[]) =>
     expect.poll(() => note.locator(`.${className}`).allTextContents()).toEqual(words)
   await note.getByText('socks').dblclick()
@@ -31,30 +31,31 @@ test('formats text with the toolbar and the panel, and undoes it step by step', 
   await expectStyled('strong', ['socks'])
   await press('Format')
   const panel = page.getByTestId('format-panel')
-  const inPanel = (label: string) => panel.getByRole('button', { name: label, exact: true }).tap()
-  await inPanel('Underline')
+  const tapInPanel = (label: string) =>
+    panel.getByRole('button', { name: label, exact: true }).tap()
+  await tapInPanel('Underline')
   await expectStyled('underline', ['socks'])
-  await inPanel('Heading')
+  await tapInPanel('Heading')
   await expect.poll(() => note.locator('.heading-2').count()).toBe(1)
-  await inPanel('Undo')
-  await inPanel('Undo')
+  await tapInPanel('Undo')
+  await tapInPanel('Undo')
   await expectStyled('underline', [])
   // The text has kept the focus and the selection.
-  await inPanel('Close')
+  await tapInPanel('Close')
   await page.keyboard.type('mittens')
   await expectStyled('strong', ['mittens'])
-  await reads('mittens')
+  await expectText('mittens')
 })
 
 test('formats text and adds links with the keyboard', async () => {
-  const { page, note, reads } = await openNote('nils', 'Bring')
+  const { page, note, expectText } = await openNote('nils', 'Bring')
   await note.getByText('Bring').tap()
   await page.keyboard.press('End')
   await page.keyboard.press('Control+b')
   await page.keyboard.type(' warm ')
   await page.keyboard.press('Control+b')
   await page.keyboard.type('socks')
-  await reads('Bring warm socks')
+  await expectText('Bring warm socks')
   await expect.poll(() => note.locator('.strong').textContent()).toBe('warm')
 
   await page.keyboard.press('Control+Shift+ArrowLeft')

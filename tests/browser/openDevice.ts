@@ -12,7 +12,7 @@ import { visit } from './visit'
 
 type AiConsent = 'allowed' | 'declined'
 
-/** Starts a server for this test file. Its people are signed in without a form. */
+/** Starts a server for this test file. `openHome` signs a person in without the form. */
 export function useDevices(settings: () => Partial<Settings> = () => ({})) {
   let server: TestServer
   beforeAll(async () => {

@@ -138,7 +138,7 @@ test('keeps notes about events when the events are removed', async () => {
   await phoneEvent(device, 'Dinner').waitFor()
 })
 
-test('only offers to disconnect on a device that doesn’t read the calendar, in case the phone was lost', async () => {
+test('a device that doesn’t read the calendar can only disconnect it, in case the phone was lost', async () => {
   const phone = await openPhone('pia', { Home: 'Dinner Friday at 8' })
   await connect(phone)
   const other = await openHome('pia')

@@ -80,7 +80,7 @@ test('opens a long article offline where reading stopped, marks it as read, and 
   await row.waitFor()
 })
 
-test('lists a PDF among the files with its text and its note, and deletes the note from there', async () => {
+test('shows the text and the note of a PDF in the list of files, and deletes the note from there', async () => {
   const device = await openHome('ben', 'allowed')
   await device.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const ben = await otherDevice('ben')

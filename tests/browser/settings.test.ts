@@ -102,7 +102,7 @@ test('asks before clearing a phone with unsent changes', async () => {
   await next.getByText('Oat milk').waitFor()
 })
 
-test('deletes an account only after the phrase was typed, and tells other devices', async () => {
+test('deletes an account only after “DELETE” was typed, and tells other devices', async () => {
   const other = await openDevice('dora')
   const page = await openSettings('dora')
   await button(page, 'Delete account').tap()

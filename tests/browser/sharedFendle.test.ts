@@ -80,7 +80,7 @@ test('says who will read a new task on a shared fendle, and keeps a task without
   expect(Object.keys(elias.sees())).not.toContain('A present for Elias')
 })
 
-test('removes a member’s note from a fendle and puts it back, and removes it when the member leaves and takes it along', async () => {
+test('the owner can remove and restore a member’s note, and the member can take it along when leaving', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them')
   await chooseFendles(elias.page, tickets)
@@ -91,7 +91,7 @@ test('removes a member’s note from a fendle and puts it back, and removes it w
   await expectMessage(elias.page, 'can now see this note')
 
   await visit(nora.page, `/fendle/${trips}`)
-  // Nora's own notes need a heading, because notes from others are listed above them.
+  // This heading appears once notes from other people are listed above Nora's own.
   await nora.page.getByRole('heading', { name: 'Your notes' }).waitFor()
   await rowOf(nora.page, tickets).click({ button: 'right' })
   await nora.page.getByText('Take off Trips').tap()

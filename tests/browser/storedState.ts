@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
 /**
- * The device stores drafts and settings with a delay, and nothing on the page shows it. `line` matches part of a stored
+ * Waits until a draft or setting has been stored, because the device does that with a delay. `line` matches part of its
  * name and value.
  */
 export async function untilStored(device: Page, line: string | RegExp): Promise<void> {

@@ -86,5 +86,6 @@ test('pauses a timer from a second device, which then takes it over', async () =
   await onPhone(/Pause timer, \d+ minutes/).waitFor()
   const apart = async () => Math.abs((await secondsOn(phone)) - (await secondsOn(tablet)))
   await expect.poll(apart).toBeLessThan(3)
+  // The timer rings on only one device, after 8 and after 10 minutes.
   await expect.poll(async () => [await alarmsOn(phone), await alarmsOn(tablet)]).toEqual([0, 2])
 })

@@ -56,7 +56,7 @@ test('rewrites the selected words, undoes that, and keeps the description of a f
   expect(await description.inputValue()).toBe('Make it rhyme')
 })
 
-test('offers a change to a new note that arrives after the AI sheet was closed', async () => {
+test('offers a change that arrives after the AI sheet of a new note was closed', async () => {
   const page = await openHome('otto', 'allowed')
   provider.answer = (words) => ({ text: words.replace('teh', 'the') })
   const release = Promise.withResolvers<void>()
@@ -101,7 +101,7 @@ test('cleans up dictated text in a new note, and shows that in the sheet', async
   await expect.poll(() => readShownText(page)).toBe('Buy plums.')
 })
 
-test('rewrites the selected words wherever another device has moved them', async () => {
+test('rewrites the selected words even if another device has moved them', async () => {
   await saveNote('ada', 'tea, tea')
   const [page, other] = [await openHome('ada', 'allowed'), await openHome('ada', 'allowed')]
   for (const device of [page, other]) {

@@ -33,8 +33,7 @@ const signOutPorts = {
   auth: {
     ...auth,
     async signOut(): Promise<void> {
-      // Must happen before the sign-out, while the server still accepts requests. Otherwise what the next person saves
-      // from the share sheet would end up in this account.
+      // Signs out the share sheet first, because its token can only be revoked while the person is still signed in.
       await deviceToken?.end()
       await auth.signOut()
     },

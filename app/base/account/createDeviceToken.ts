@@ -90,7 +90,7 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
   }
 
   return {
-    /** Called regularly, because tokens expire. */
+    /** Makes sure that the share sheet has a valid token for this person. Null signs the share sheet out. */
     keepFor: (person: PersonId | null) => (person === null ? end() : keep(person)).catch(report),
     end,
   }

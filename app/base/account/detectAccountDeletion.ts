@@ -5,7 +5,7 @@ import { appLog } from '../frame/appLog'
 import type { UpkeepJob } from '../library/createPhoneRuntime'
 import { auth } from './auth'
 
-/** Every account has an Inbox. If no fendle is left, the account may have been deleted on another device. */
+/** The Inbox fendle can't be deleted. So if no fendle is left, the account may have been deleted on another device. */
 export const detectAccountDeletion: UpkeepJob = ({ db }) => {
   const completeness = createCompleteness(db)
   async function checkFendles(): Promise<void> {

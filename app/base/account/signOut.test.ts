@@ -101,7 +101,7 @@ test.each([
     { ok: true, discarded: 1 },
   ],
   [
-    'keeps everything if the person doesn’t agree to lose it',
+    'clears nothing if the person doesn’t agree to lose the last unsent change',
     [3, 1],
     'no',
     [...SENT, 'discard 1, offline?'],
@@ -127,12 +127,12 @@ test.each([
     [],
   ],
   [
-    'clears the phone if a response can’t be parsed, but reports success',
+    'clears the phone if the response has a success status but can’t be parsed',
     new ApiError('', 'parse', 204),
     ['clear', 'sign out'],
   ],
   [
-    'keeps the library if a response can’t be parsed and has no status',
+    'keeps the library if the response has no status and can’t be parsed',
     new ApiError('', 'parse', null),
     [],
   ],

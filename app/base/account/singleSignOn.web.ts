@@ -14,7 +14,10 @@ export function openSingleSignOn(provider: SsoProvider): Promise<SignOn | null> 
   })
 }
 
-/** Null if the sign-on didn't begin in this tab. The link could then contain somebody else's ticket. */
+/**
+ * Null if the sign-on didn't begin in this tab, so that a link with somebody else's ticket can't sign the person in to
+ * the wrong account.
+ */
 export function finishSingleSignOn(ticket: string): SignOn | null {
   const verifier = sessionStorage.getItem(VERIFIER)
   sessionStorage.removeItem(VERIFIER)

@@ -4,7 +4,7 @@ import { z } from 'zod'
 
 export const AI_CONSENT_SETTINGS_ROUTE = '/settings/privacy'
 
-/** "unknown" until the server has answered. Most features are only disabled by "off". */
+/** "unknown" until the server has answered. Most features treat "unknown" like "allowed". */
 export type AiConsentState = 'allowed' | 'off' | 'unknown'
 
 export function aiConsentState(person: Person | null | undefined): AiConsentState {

@@ -61,7 +61,7 @@ import { withQuery } from './withQuery'
 type FileOfNote = { noteId: NoteId; id: string }
 
 export const api = {
-  /** All preview builds. `compatible` says whether one runs in an app with this `runtimeVersion`. */
+  /** Returns all preview builds. `compatible` is true for those that run in an app with this `runtimeVersion`. */
   testBuilds: (runtimeVersion: string, platform: 'ios' | 'android') =>
     request(withQuery(paths.me.testBuilds, { runtimeVersion, platform }), testBuildsResponseSchema),
 
@@ -167,13 +167,13 @@ export const api = {
   updateAiPrefs: (prefs: Partial<AiPrefs>) =>
     request(paths.me.aiPrefs, personSchema, { method: 'PATCH', body: JSON.stringify(prefs) }),
 
-  /** The result appears in the note's row. */
+  /** The result arrives through sync. */
   retrySource: (noteId: NoteId) =>
     request(paths.note.retrySource(noteId), z.unknown(), { method: 'POST' }),
 
   getSourceText: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceTextSchema),
 
-  /** If the server last read the page long ago, it reads the page again, and notices if it is gone. */
+  /** Makes the server check whether the note's web page still exists, unless it has checked recently. */
   pageOpened: (noteId: NoteId) =>
     request(paths.note.opened(noteId), noteOpenedAnswerSchema, { method: 'POST' }),
 

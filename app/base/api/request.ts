@@ -97,7 +97,7 @@ function networkError(
   return fail(`Network error calling ${path}: ${reason}`)
 }
 
-/** On phones, the system's own timeout is an error that can only be recognized by its causes. */
+/** Phones have their own timeout for requests, which the error may mention only in its `cause`. */
 function looksLikeNativeTimeout(cause: unknown): boolean {
   const seen = new Set<unknown>()
   for (let error = cause; error instanceof Error && seen.size < 3; error = error.cause) {

@@ -7,7 +7,7 @@ import { reportDeviceTimezoneIfNeeded } from './timezoneReport'
 import { followDeviceTimezone } from './useActiveTimezone'
 
 export const reportTimezone: UpkeepJob = () => {
-  // Reports are sent one after the other, so that a slow response can't overwrite a newer zone.
+  // Reports are sent one after the other, so that a delayed report can't overwrite a newer time zone.
   const inTurn = createSerialQueue()
   const tellServer = (reason: 'launch' | 'active') =>
     reportDeviceTimezoneIfNeeded(reason, {

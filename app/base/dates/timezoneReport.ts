@@ -2,8 +2,7 @@ import { DAY_MS, getDeviceTimezone, isValidZoneName } from '@fendles/core/dates/
 import { phoneClient } from '../library/phoneClient'
 import { readTzReportState, type TzReportState, writeTzReportState } from './reportedTimezone'
 
-/** Even a new time zone isn't reported sooner than this after the last check. */
-const ZONE_CHANGE_RETRY_MS = 60_000
+const NEW_ZONE_CHECK_INTERVAL_MS = 60_000
 const RETRY_BASE_MS = 2000
 
 type CheckReason = 'launch' | 'active'
@@ -56,7 +55,7 @@ function isCheckDue(
   const hasMoved = isValidZoneName(zone) && zone !== stored.timezone
   const elapsed = now.getTime() - Date.parse(stored.checkedAt)
   // Also due if the last check seems to be in the future, because the clock was wrong then.
-  return !(elapsed >= 0) || elapsed >= (hasMoved ? ZONE_CHANGE_RETRY_MS : DAY_MS)
+  return !(elapsed >= 0) || elapsed >= (hasMoved ? NEW_ZONE_CHECK_INTERVAL_MS : DAY_MS)
 }
 
 /** Null if there was nothing to report, or if the report failed. */

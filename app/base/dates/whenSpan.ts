@@ -93,9 +93,8 @@ export function setEndDay(span: WhenSpan, endDay: string): WhenSpan {
 }
 
 /**
- * Ends the event at this time on the same day, or on the next day if the time is before the start (10pm to 2am). Events
- * that last more than 12 hours, before or after the change, keep their end day instead. If their end would then be too
- * early, they get the default length.
+ * Ends the event when the clock next reaches `endMinute`, which may be after midnight (10pm to 2am). An event that is
+ * or would become longer than 12 hours keeps its end day instead.
  */
 export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
   if (isWholeDay(span)) return span

@@ -42,7 +42,7 @@ export function ScreenFrame({ pinned = false, testID, children, ...header }: Pro
         {header.back !== undefined && <Ground />}
         <FrameTop {...header} chrome={chrome} bar={bar} titleRow={titleRow} />
         <View role="main" style={styles.content}>
-          {/* Shown at the bottom, but before the rows in the order of the keyboard and screen readers. */}
+          {/* The actions are shown at the bottom, but the Tab key and screen readers reach them before the rows. */}
           {listActions}
           <View style={styles.frame}>
             <FrameTopContext value={room}>{children}</FrameTopContext>

@@ -27,7 +27,7 @@ test.each([
   expect(await changeWithUndo({ change, undo, did: 'Gone', undone: 'Restored' })).toBe('note')
   expect(shown()).toBe('Gone')
 
-  // Presses the message's button, as its host does.
+  // Presses Undo, as `ToastHost` does.
   const offer = getMessageSnapshot()
   setActing(offer?.token ?? 0, true)
   await offer?.action?.onPress()

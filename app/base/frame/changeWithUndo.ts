@@ -16,6 +16,7 @@ type UndoMessages = {
 type Change<Changed> = Omit<UndoMessages, 'did'> & {
   did: string | ((changed: Changed) => string)
   change(): Promise<Changed>
+  /** Null for a change that can't be undone. Its message has no Undo button. */
   undo: ((changed: Changed) => Promise<unknown>) | null
   failed?: FailureWording
 }
@@ -44,6 +45,6 @@ export function tellWithUndo(
 }
 
 export function whyNotUndone(error: unknown): string {
-  const still = error instanceof ChangedSinceError ? 'it has changed since' : undefined
-  return failure({ verb: 'undo', object: 'that', still })
+  const reason = error instanceof ChangedSinceError ? 'it has changed since' : undefined
+  return failure({ verb: 'undo', object: 'that', still: reason })
 }

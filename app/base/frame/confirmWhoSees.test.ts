@@ -22,7 +22,7 @@ async function send(told: readonly AccountId[]): Promise<readonly AccountId[]> {
   throw new ApiError('', 'http', 409, refusal)
 }
 
-/** Presses one button on each alert, given by its index. */
+/** Answers each alert with the button at the given index. */
 function answer(...choices: number[]): AlertWording[] {
   const alerts: AlertWording[] = []
   vi.mocked(showAlert).mockImplementation((alert) => {

@@ -27,8 +27,8 @@ let requestsUnderWay = 0
 let refused: readonly Refused[] = []
 
 /**
- * Makes a change on the server, after asking for confirmation if other people would see something new. For several
- * changes made at once, there is a single question after the server has answered all of them.
+ * Makes a change on the server, after asking for confirmation if other people would see something new. Changes made at
+ * the same time share one question if they have the same `confirm` label.
  */
 export async function confirmWhoSees<Answer>(change: Change<Answer>): Promise<Answer> {
   const { send, confirm, told = [] } = change

@@ -1,11 +1,14 @@
 import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
 import { setStringAsync } from 'expo-clipboard'
-import { changeWithUndo } from './changeWithUndo'
+import { showMessage } from './appMessage'
+import { succeedsOrShowsError } from './succeedsOrShowsError'
 
 export async function copyText(
   text: string,
   { did, object }: { did: string; object: string },
 ): Promise<void> {
-  const change = () => setStringAsync(text)
-  await changeWithUndo({ change, undo: null, did, failed: failure({ verb: 'copy', object }) })
+  const copying = setStringAsync(text)
+  if (!(await succeedsOrShowsError(copying, failure({ verb: 'copy', object })))) return
+  showMessage({ kind: 'receipt', text: receipt({ did }) })
 }

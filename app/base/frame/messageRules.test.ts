@@ -30,7 +30,7 @@ test.each([
   ['a receipt with Undo replaces another', offer, { ...offer, text: 'next' }, ['next', undefined]],
   ['a failure interrupts a receipt with Undo', offer, failure, ['failure', 'offer']],
   ['a receipt doesn’t replace a failure with a button', retry, receipt, ['retry', undefined]],
-  ['a failure interrupts another with a button', retry, failure, ['failure', 'retry']],
+  ['a failure interrupts a failure with a button', retry, failure, ['failure', 'retry']],
 ])('%s', (_rule, first, second, expected) => {
   const before = show(noMessages, first)
   const after = show(before, second)

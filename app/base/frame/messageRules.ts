@@ -29,7 +29,7 @@ export type AppMessage = Required<MessageRequest> & {
 
 export type Messages = {
   current: AppMessage | null
-  /** The message that an error replaced, with its remaining time. */
+  /** The message that returns after the current one. Its `windowMs` is the time it has left. */
   interrupted: AppMessage | null
   lastToken: number
 }

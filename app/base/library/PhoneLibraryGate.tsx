@@ -25,8 +25,8 @@ export function PhoneLibraryGate({ runtime, person, children }: Props) {
     <>
       {!isOpen && <Waiting state={state} onTake={take} />}
       {opened?.person === person && (
-        // Hidden rather than removed, so that the person can continue where they were. The key discards everything
-        // when another person signs in.
+        // Hidden rather than removed, so that the person returns to the same screen when the library opens again. The
+        // key discards all screens when another person signs in.
         <View key={person} style={[styles.screens, !isOpen && styles.hidden]}>
           <FendlesProvider value={opened.client}>
             <ScreenErrorBoundary kind="app" route="library" onSignOut={() => take('sign_out')}>

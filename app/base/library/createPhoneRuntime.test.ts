@@ -116,7 +116,7 @@ test('needs the network for the first sign-in, but not for later ones', async ()
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
 
-test('reports at the start that the server has ended the session', async () => {
+test('offers to sign out if the server has ended the session', async () => {
   await signIn('ana')
   await runtime.start(null)
   askForToken = refused

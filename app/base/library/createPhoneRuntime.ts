@@ -61,7 +61,7 @@ export type ClosingStep = (how: 'kept' | 'cleared') => void | Promise<void>
 export type LibraryDuties = {
   jobs: UpkeepJob[]
   closingSteps: ClosingStep[]
-  /** Ends the sign-in. Afterwards `start` must be called with null. */
+  /** `start` must be called with null afterwards. */
   signOut(): Promise<unknown>
 }
 
@@ -93,7 +93,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   let state: LibraryState = { kind: 'opening' }
   /** Undefined until the sign-in is known. */
   let person: PersonId | null | undefined
-  /** The open client, whether its library is visible or not. */
+  /** Also set while an error page hides an open library. */
   let currentClient: LibraryClient | null = null
   let latestRequest = new AbortController()
   let isCleared = false
@@ -135,7 +135,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   const publishTrouble = (trouble: LibraryTrouble) =>
     publish({ kind: 'trouble', trouble: isCleared ? afterClearing(trouble) : trouble })
 
-  /** Results of earlier requests are ignored. */
+  /** The results of earlier calls are ignored. */
   function begin(work: (signal: AbortSignal) => Promise<LibraryTrouble | null>): Promise<void> {
     latestRequest.abort()
     latestRequest = new AbortController()

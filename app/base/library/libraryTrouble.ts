@@ -111,10 +111,7 @@ export function otherAccountTrouble({ unsent, approval }: UnsentWork): LibraryTr
   }
 }
 
-/**
- * Only some changes are sent automatically. If any are left, the person is asked the same question when they return to
- * this account.
- */
+/** Explains what to do in the other account, because only some changes are sent automatically. */
 function whatToDoThere({ total, sendable, unfinishedNotes }: UnsentCounts): string {
   const { subject, verb } = othersChanges(total)
   if (sendable === total) return `${subject} ${verb} sent then.`
@@ -128,7 +125,10 @@ function whatToDoThere({ total, sendable, unfinishedNotes }: UnsentCounts): stri
   return steps.filter(Boolean).join(' ')
 }
 
-/** These changes can stay on the phone, so the person doesn't have to delete them. */
+/**
+ * Doesn't offer to delete the other account's changes, because a library from before the first release can stay on the
+ * phone.
+ */
 export function olderLibraryTrouble(changes: number): LibraryTrouble {
   const { title, body, subject, object, verb } = othersChanges(changes)
   const stay = changes === 1 ? 'stays' : 'stay'

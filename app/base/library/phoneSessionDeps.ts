@@ -7,7 +7,9 @@ export type FlushOutcome =
   | 'done'
   /** The remaining data is never sent automatically: unfinished notes, refused changes, kept texts. */
   | 'kept_here'
-  /** Only files are left that aren't sent automatically: their upload failed, or the server refused their note. */
+  /**
+   * Only files are left. They aren't sent automatically, because their upload failed or the server refused their note.
+   */
   | 'refused'
   /** Like `refused`, but other unsent data is left too. */
   | 'refused_some'
@@ -16,8 +18,8 @@ export type FlushOutcome =
   | 'failed'
 
 /**
- * For signing out, clearing the phone and deleting the account. Create a new object each time, because it works on the
- * library that is open now.
+ * For signing out, clearing the phone and deleting the account. Create a new object each time, because it only works on
+ * the library that was open when it was created.
  */
 export function phoneSessionDeps(runtime: PhoneRuntime) {
   const client = phoneClientIfOpen()

@@ -6,7 +6,7 @@ import { useTabSubscribed } from '../frame/tabs/tabQueries'
 import { useClient } from './useClient'
 
 export type ReadResult<Data> = {
-  /** Computed from no rows until the first result arrives. */
+  /** Based on an empty list of rows until the first result arrives. */
   data: Data
   /** True once the rows are complete. */
   isFetched: boolean

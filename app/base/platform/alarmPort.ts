@@ -11,7 +11,7 @@ export type Alarm = {
 
 /**
  * Each alarm rings once. Alarms survive a restart of the app, because phones store them with their notifications, and
- * browsers in local storage. On phones that don't allow notifications, alarms only ring while the app is open.
+ * browsers in local storage. On a phone without permission for notifications, alarms only exist while the app is open.
  */
 export type AlarmPort = {
   planned(): Promise<Alarm[]>

@@ -75,7 +75,7 @@ async function plannedBySystem(): Promise<Alarm[]> {
   })
 }
 
-/** Timers count as alarms, because Android plays these in silent mode too. */
+/** Timers count as alarms, because Android plays alarms in silent mode too. */
 async function openChannel(): Promise<void> {
   const { AndroidAudioContentType, AndroidAudioUsage, AndroidImportance } = Notifications
   await Notifications.setNotificationChannelAsync(CHANNEL, {

@@ -20,7 +20,7 @@ export function nextChangeAt(now: number, times: readonly number[], zone?: strin
   return coming.length > 0 ? coming.reduce((a, b) => Math.min(a, b)) : null
 }
 
-/** Calls `onNow` before `change` if a timer can't be that long. */
+/** Calls `onNow` at the time `change`, or earlier if `setTimeout` can't wait that long. */
 export function waitForChange(change: number, onNow: (now: number) => void): () => void {
   const delay = change - clockNow()
   const isReachable = delay <= MAX_TIMER_DELAY_MS

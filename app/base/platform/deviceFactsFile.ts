@@ -11,7 +11,7 @@ type TextFiles = {
 
 export type DeviceFactsFile = { read(): string | null; write(text: string): void }
 
-/** The file with the device's settings. If a write is interrupted, the previous version remains readable. */
+/** The file with the device's settings. After an interrupted write, either the old or the new settings can be read. */
 export function createDeviceFactsFile(files: TextFiles): DeviceFactsFile {
   return {
     read: () => files.read(FILE) ?? recoverNext(files),
@@ -29,7 +29,7 @@ function recoverNext(files: TextFiles): string | null {
   try {
     files.replace(NEXT, FILE)
   } catch {
-    // The new file is complete, and the next write renames it.
+    // The settings have been read, and the next read tries the rename again.
   }
   return text
 }

@@ -29,7 +29,7 @@ export const filePicker: FilePicker = {
   },
 
   camera: () => takeWithCamera(ORIGINALS),
-  // Separate from photos, because if asked for both, Android's camera only takes photos.
+  // When asked for both photos and videos, Android's camera only takes photos. So videos are requested separately.
   film:
     Platform.OS === 'android'
       ? () => takeWithCamera({ ...ORIGINALS, mediaTypes: ['videos'] })

@@ -11,7 +11,7 @@ export type PickedSource = {
 
 export const UNMEASURED = { width: null, height: null, durationMs: null }
 
-/** All functions return an empty list if the person cancels. */
+/** If the person cancels, the returned list is empty. */
 export type FilePicker = {
   /** Whether a file dialog would open now. Browsers only open one right after a tap, and don't report a refusal. */
   mayOpen(): boolean
@@ -22,8 +22,8 @@ export type FilePicker = {
   film: (() => Promise<PickedSource[] | null>) | null
   documents(): Promise<PickedSource[]>
   /**
-   * Files the person picked but the app never received, because the system closed it in the background. Returned only
-   * once.
+   * Files the person picked but the app never received, because the system closed the app in the background. Returned
+   * only once.
    */
   left(): Promise<PickedSource[]>
 }

@@ -20,7 +20,7 @@ export const fileStorage: FileStorage = {
     return {
       async copyIn(path, from, request) {
         const file = prepareFile(path)
-        // In the cache folder, which the system cleans up after a crash.
+        // In the cache folder, where the system eventually deletes what a crash leaves behind.
         const part = new File(Paths.cache, `${randomUUID()}.part`)
         try {
           await copyFileFrom(from, part, request)

@@ -33,7 +33,7 @@ function frameOf(address: string, second: number): Promise<HTMLVideoElement> {
   return new Promise((resolve, reject) => {
     video.onerror = () => reject(new Error('This browser could not load the video.'))
     video.onseeked = () => resolve(video)
-    // Browsers show no frame before a time was requested.
+    // Some browsers can't draw a video before the first seek, so this seeks even if `second` is 0.
     video.onloadeddata = () => {
       video.currentTime = Math.max(0.01, second)
     }

@@ -9,7 +9,10 @@ export type IncomingShare = {
 }
 
 export type IncomingShares = {
-  /** Null if there is none. `id` distinguishes several waiting shares. Throws if the share can't be read. */
+  /**
+   * Null if there is none. Throws if the share can't be read. In browsers, several shares can be waiting, each with its
+   * own `id`.
+   */
   read(id: string): Promise<IncomingShare | null>
   remove(id: string): Promise<void>
 }

@@ -7,7 +7,7 @@ let tags = 0
 export function keepScreenOn(): () => void {
   const tag = `screen-${++tags}`
   const keep = () => void activateKeepAwakeAsync(tag).catch(ignoreRefusal)
-  // Browsers release the lock whenever the page is hidden.
+  // Browsers release the wake lock whenever the page is hidden.
   const returning = AppState.addEventListener('change', (state) => {
     if (state === 'active') keep()
   })

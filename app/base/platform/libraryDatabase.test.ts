@@ -17,18 +17,18 @@ vi.mock('@powersync/web', async (original) => ({
 
 test('reports a window that wants the library, even while this window is still opening it', async () => {
   const lock = 'fendles-file:library.db'
-  const { promise: isClosed, resolve: close } = Promise.withResolvers<void>()
-  void navigator.locks.request(lock, () => isClosed)
+  const { promise: closed, resolve: close } = Promise.withResolvers<void>()
+  void navigator.locks.request(lock, () => closed)
   const onWanted = vi.fn()
   const file = { fileName: 'library.db', schema: new Schema({}) }
   const opening = databasePlatform.openDatabase({ ...file, takeOver: true, onWanted })
   await expect.poll(async () => (await navigator.locks.query()).pending).toHaveLength(1)
 
-  const other = new BroadcastChannel(lock)
-  other.postMessage('wanted')
+  const otherWindow = new BroadcastChannel(lock)
+  otherWindow.postMessage('wanted')
   await new Promise((resolve) => setTimeout(resolve, 50))
   close()
   await opening
   await expect.poll(() => onWanted, { timeout: 5000 }).toHaveBeenCalledOnce()
-  other.close()
+  otherWindow.close()
 })

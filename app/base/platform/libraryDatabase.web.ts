@@ -178,8 +178,8 @@ function isPartOf(fileName: string, name: string): boolean {
 }
 
 /**
- * Throws if the browser has no file system for pages, as in some private windows and without HTTPS. Only listing files
- * checks this, because the app always does that before it opens one.
+ * Throws if the browser gives pages no file system, as in some private windows and without HTTPS. Only
+ * `listDatabaseFiles` checks this, because the app always lists the files before it opens one.
  */
 async function requireStorage(): Promise<FileSystemDirectoryHandle> {
   try {
@@ -204,7 +204,7 @@ async function holdFile(
   const windows = new BroadcastChannel(name)
   let isHeld = false
   let isWanted = false
-  // Another window may ask for the file before this window has opened it, and it asks only once.
+  // Another window asks for the file only once, possibly before this window has opened it.
   windows.onmessage = () => {
     isWanted = true
     if (isHeld) onWanted?.()

@@ -45,7 +45,7 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
     throw error
   }
   for (const track of stream.getTracks()) track.addEventListener('ended', onLost)
-  // Happens on iPhones during a call.
+  // On iPhones, a call interrupts the audio context.
   context.addEventListener('statechange', () => {
     if (context.state !== 'running' && context.state !== 'closed') onLost()
   })

@@ -21,7 +21,6 @@ export type WallClock = { year: number; month: number; day: number; hour: number
 
 export type ArrivingNotification = { data: NotificationData; isPushed: boolean }
 
-/** The app keeps no list of its own, because notifications continue to exist after it has closed. */
 export type NotificationPort = {
   permission(): Promise<NotificationPermission>
   askPermission(): Promise<NotificationPermission>
@@ -35,7 +34,7 @@ export type NotificationPort = {
   shownIds(): Promise<string[]>
   /** Removes all scheduled and visible notifications, except alarms that haven't rung yet (`alarmPort.ts`). */
   removeAll(): Promise<void>
-  /** Decides whether to show a notification that arrives while the app is open. */
+  /** A notification that arrives while the app is open is only shown if `isWanted` returns true. */
   onArrival(isWanted: (notification: ArrivingNotification) => Promise<boolean>): void
   /** Also called for the tap that started the app. */
   onTap(tapped: (id: string, data: NotificationData) => void): () => void

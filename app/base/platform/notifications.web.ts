@@ -23,12 +23,12 @@ const canNotify = 'Notification' in globalThis && !/Android/.test(navigator.user
 export const notifications: NotificationPort = {
   permission,
   async askPermission() {
-    // If notifications are permanently blocked, some browsers respond as if nobody had been asked.
+    // Ignores the answer, because some browsers return "default" even if notifications are permanently blocked.
     if (canNotify) await Notification.requestPermission()
     return permission()
   },
 
-  // Reminders are shown by the open page itself.
+  // The open page shows reminders itself, so it needs no push notifications.
   pushToken: async () => null,
 
   planned: async () => [...waiting.values()].map(({ notification }) => notification),

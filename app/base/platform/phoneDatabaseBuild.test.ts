@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs'
 import { Database } from 'node-sqlite3-wasm'
 import { expect, test } from 'vitest'
 
-// The options for compiling SQLite are in two `package.json` files: iOS builds read the one next to `node_modules`,
-// Android builds the app's own. Without these options, no library can be opened.
+// The options for compiling SQLite are in two files: iOS uses the `package.json` next to `node_modules`, and Android
+// uses the app's. Without these options, no library can be opened.
 test.each([
   ['iPhones', '../../../package.json'],
   ['Android', '../../package.json'],
@@ -13,8 +13,8 @@ test.each([
 })
 
 test('runs tests with the same SQLite version as phones', () => {
-  const phones = import.meta.resolve('@op-engineering/op-sqlite/package.json')
-  const source = readFileSync(new URL('./cpp/sqlite3.h', phones), 'utf8')
+  const phonePackage = import.meta.resolve('@op-engineering/op-sqlite/package.json')
+  const source = readFileSync(new URL('./cpp/sqlite3.h', phonePackage), 'utf8')
   const { version } = new Database().get('SELECT sqlite_version() AS version') ?? {}
   expect(source).toContain(`SQLITE_VERSION        "${version}"`)
 })

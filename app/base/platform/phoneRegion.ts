@@ -1,6 +1,6 @@
 import { getLocales } from 'expo-localization'
 
-/** For shops and films, as two capital letters. */
+/** The country in the phone's settings, such as "DE". */
 export function phoneRegion(): string | null {
   try {
     return regionOf(getLocales().map(({ regionCode }) => regionCode))

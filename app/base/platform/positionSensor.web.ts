@@ -9,7 +9,7 @@ export async function readPermission(): Promise<PositionPermission> {
   return state === 'prompt' ? 'undetermined' : state
 }
 
-/** Browsers only ask when a position is requested, so until then this counts as granted. */
+/** Browsers only ask when a position is read, so an undecided permission counts as granted. */
 export async function askForPermission(): Promise<PositionPermission> {
   const permission = await readPermission()
   return permission === 'denied' ? 'denied' : 'granted'

@@ -1,6 +1,6 @@
 import * as SecureStore from 'expo-secure-store'
 
-/** Readable once the phone has been unlocked after a restart, even in the background. */
+/** The app can also read these values in the background while the phone is locked. */
 const options = {
   keychainService: 'fendles.sign-in.after-first-unlock',
   keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK,

@@ -53,14 +53,17 @@ vi.mock('expo-file-system', () => {
 test.each([
   ['from the phone', ON_PHONE, 'waves'],
   ['from the server', 'https://server/clip', 'from https://server/clip'],
-])('shares a video %s under its name', async (_where, address, bytes) => {
-  phone.files.set(ON_PHONE, 'waves')
-  await shareFile({ address, name: 'Sea: day 1 [cut].mov', mime: 'video/quicktime' })
-  const [shared = ''] = phone.shared.splice(0)
-  expect(shared.split('/').at(-1)).toBe('Sea  day 1 (cut).mov')
-  // The file must still exist, because Android reports success before the other app has read it.
-  expect(phone.files.get(shared)).toBe(bytes)
-})
+])(
+  'shares a video %s under its name, without forbidden characters',
+  async (_where, address, bytes) => {
+    phone.files.set(ON_PHONE, 'waves')
+    await shareFile({ address, name: 'Sea: day 1 [cut].mov', mime: 'video/quicktime' })
+    const [shared = ''] = phone.shared.splice(0)
+    expect(shared.split('/').at(-1)).toBe('Sea  day 1 (cut).mov')
+    // The file must still exist, because Android reports success before the other app has read it.
+    expect(phone.files.get(shared)).toBe(bytes)
+  },
+)
 
 test('deletes files shared long ago when another file is shared', async () => {
   const old = 'cache/shared-files/1000/old.mov'

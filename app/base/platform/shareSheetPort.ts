@@ -1,4 +1,4 @@
-/** Data exchanged between the app and its share sheet, which runs while the app is closed. */
+/** Data exchanged between the app and its share sheet, which also runs while the app is closed. */
 export type ShareSheetPort = {
   /** The account in which the share sheet may save. Contains a secret. */
   account: {
@@ -6,7 +6,10 @@ export type ShareSheetPort = {
     write(text: string): Promise<void>
     remove(): Promise<void>
   }
-  /** The share sheet never modifies a file, but adds a new one for each change. */
+  /**
+   * The share sheet never modifies a file. If the person adds text to a share or undoes it, the sheet writes a new
+   * file.
+   */
   readSaved(): Promise<SavedFile[]>
   removeSaved(name: string): void
 }

@@ -1,6 +1,6 @@
-/** A player for one sound at a time, which continues while the person uses the app. */
+/** Plays one sound at a time, even after the person opens another page. */
 export type Sound = {
-  /** Replaces the current sound and pauses at this position. */
+  /** Replaces the current sound. The new one is paused at `seconds`. */
   load(next: { address: string; title: string; seconds: number }): Promise<void>
   play(): void
   pause(): void

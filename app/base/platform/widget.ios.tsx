@@ -63,7 +63,7 @@ export const widget: WidgetPort | null = {
   clear: () => today.updateSnapshot(withoutNulls(SIGNED_OUT)),
 }
 
-/** The system closes the app if it stores a null here. Missing values work. */
+/** The system closes the app if a widget's props contain null. Missing properties work. */
 function withoutNulls(props: Props): Props {
   return JSON.parse(JSON.stringify(props, (_name, value) => value ?? undefined))
 }

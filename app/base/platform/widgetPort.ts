@@ -18,8 +18,8 @@ export type WidgetDay = {
 
 export type WidgetPort = {
   /**
-   * Sets the content for several days, each from the given time on, so that the widget is correct in the morning
-   * even if the app isn't opened. With `key`, its "Speak" button starts recording immediately.
+   * Sets the content for several days, each from the given time on, so that the widget is correct in the morning even
+   * if the app isn't opened. With `key`, the widget's "Speak" button starts recording immediately.
    */
   show(days: { from: Date; day: WidgetDay }[], key: string | null): void
   clear(): void

@@ -1,6 +1,6 @@
 /**
- * Measures how long a screen waited for its content. Returns the time once, when the content is there. If it was
- * there from the start, nothing is reported.
+ * Measures how long a screen waited for its content. `check` returns the time once, when the content is there. It
+ * always returns null if the content was there from the start.
  */
 export function createReadyWatch(shownAt: number) {
   let isWaiting: boolean | null = null

@@ -18,7 +18,7 @@ type Props = {
   onMissing(tile: BlockTile): void
 }
 
-/** A single tile fills the block. Several are shown side by side or stacked, as high as possible. */
+/** A single tile fills the block. Several tiles are side by side or stacked, each as tall as the block allows. */
 export function BlockTiles({ tiles, blockStyle, height, ...drawn }: Props) {
   const [first, ...others] = tiles
   if (!first) return null

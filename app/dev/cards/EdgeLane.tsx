@@ -17,6 +17,6 @@ export function EdgeLane({ children }: { children: ReactNode }) {
 
 const styles = StyleSheet.create({
   lane: { marginHorizontal: -layout.gutter },
-  // Together with the gap after it, as wide as the margin of the text.
+  // This spacer and the gap after it are as wide as the page's margin, so the first chip lines up with the text.
   start: { width: layout.gutter - space.s2 },
 })

@@ -10,7 +10,7 @@ type Props = {
   sample: NoteCardSample
   /** Replaces the date and the fendle's name. */
   meta?: string
-  /** For the text which says that the Librarian wasn't sure about the fendle. */
+  /** The colour of the text that says the Librarian wasn't sure about the fendle. */
   guessColor?: string
 }
 

@@ -22,7 +22,7 @@ export function SubFendlesInDesigns({ fendleId }: { fendleId: FendleId }) {
       <View style={styles.tiles}>
         {fendles.map((fendle) => (
           <View key={fendle.id} style={styles.tile}>
-            <GlimpsedTile
+            <TileWithBackdrop
               fendle={fendle}
               noteCount={counts.get(fendle.id) ?? 0}
               pigment={pigment}
@@ -49,7 +49,7 @@ const MAX_SEARCHED_NOTES = 30
 
 type TileProps = { fendle: Fendle; noteCount: number; pigment: FendlePigment | null }
 
-function GlimpsedTile({ fendle: { id, name }, ...tile }: TileProps) {
+function TileWithBackdrop({ fendle: { id, name }, ...tile }: TileProps) {
   const { data: samples } = useNoteCardSamples(id, MAX_SEARCHED_NOTES)
   const backdrop = subFendleBackdrop(samples.flatMap(({ things }) => things))
   return <SubFendleTile {...tile} name={name} backdrop={backdrop} onPress={() => openFendle(id)} />

@@ -13,7 +13,7 @@ export type CardFacts = {
   /** The state of filing the note. */
   status: string
   step: string | null
-  /** JSON, in the order in which the note names them. Parsed by `cardThings`. */
+  /** The note's things as JSON, in the order in which the note names them. Parsed by `cardThings`. */
   things: string
 }
 

@@ -6,7 +6,7 @@ export type TimedBlocks = 'pictures' | 'pins' | 'live-maps'
 
 type Timed = { blocks: TimedBlocks; length: number }
 
-/** Returns the requested number of cards by repeating the notes that contain these blocks. */
+/** Repeats the samples that show the requested blocks until there are `length` of them. */
 export function harnessSet(
   samples: readonly NoteCardSample[],
   { blocks, length }: Timed,

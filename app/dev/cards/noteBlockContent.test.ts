@@ -34,7 +34,7 @@ test.each([
   )
 })
 
-test('shows places behind a fendle’s name, or otherwise several pictures', () => {
+test('draws several places, or else several pictures, behind a fendle’s name', () => {
   const pictures = ['b', 'c', 'd', 'e'].map(picture)
   expect(subFendleBackdrop([...pictures, place(1, 1), place(2, 2)])).toMatchObject({ kind: 'map' })
   const shown = subFendleBackdrop([...pictures, place(1, 1)])
@@ -55,7 +55,7 @@ test.each<[TimedBlocks, string[]]>([
   expect(harnessSet([words], { blocks, length: 3 })).toEqual([])
 })
 
-test('leaves out pictures when the layout of maps is measured', () => {
+test('leaves out the pictures when live maps are timed', () => {
   const [timed = words] = harnessSet([inn], { blocks: 'live-maps', length: 1 })
   expect(noteBlockContent(timed)).toMatchObject([{ kind: 'map' }])
 })

@@ -42,7 +42,7 @@ function blockPins(things: readonly CardThing[]): BlockPin[] {
   })
 }
 
-const MAX_BEHIND_TILE = 3
+const MAX_BACKDROP_PICTURES = 3
 
 export type SubFendleBackdrop =
   | { kind: 'map'; pins: readonly BlockPin[] }
@@ -53,7 +53,7 @@ export function subFendleBackdrop(things: readonly CardThing[]): SubFendleBackdr
   // Several notes may be about the same place, which gets a single pin.
   const pins = groupNearbyPoints(blockPins(things)).flatMap((spot) => spot.slice(0, 1))
   if (pins.length > 1) return { kind: 'map', pins }
-  const pictures = distinct(pictureTiles(things)).slice(0, MAX_BEHIND_TILE)
+  const pictures = distinct(pictureTiles(things)).slice(0, MAX_BACKDROP_PICTURES)
   return pictures.length > 1 ? { kind: 'pictures', pictures } : { kind: 'plain' }
 }
 

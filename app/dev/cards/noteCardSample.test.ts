@@ -24,7 +24,7 @@ test.each([
   ['Travel', '2 Mar · Travel'],
   [null, '2 Mar · Gothenburg'],
   [' ', '2 Mar'],
-])('shows a note on the fendle %j as "%s"', (fendleName, meta) => {
+])('with the fendle name %j, the details below the title are "%s"', (fendleName, meta) => {
   expect(sampleOf({ fendleName }).meta).toBe(meta)
 })
 

@@ -77,7 +77,7 @@ function noteCardImageUrl(enrichment: string | null): string | null {
   return (typeof url === 'string' && url.trim()) || null
 }
 
-/** For designs that don't show tasks in another way. */
+/** Adds the number of open tasks, for designs that don't show tasks anywhere else. */
 export function metaWithTasks({
   meta,
   openTasks,
@@ -85,10 +85,9 @@ export function metaWithTasks({
   return factLine([meta, openTasks > 0 && count(openTasks, 'task')]) ?? ''
 }
 
-/** `shown` contains texts that only this card shows. */
 export function spokenNoteCard(
   { title, work, meta }: NoteCardSample,
-  shown: string[] = [],
+  spokenTiles: string[] = [],
 ): string {
-  return spoken([title, ...shown, work?.label ?? meta])
+  return spoken([title, ...spokenTiles, work?.label ?? meta])
 }

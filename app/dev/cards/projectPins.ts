@@ -1,7 +1,7 @@
 import { extentOf } from '@fendles/core/places/mapRegion'
 import type { BlockPin } from './noteBlockContent'
 
-/** In degrees. The area never shows less than this, so pins that are very close together aren't spread apart. */
+/** In degrees. Pins closer together than this aren't spread all the way to the edges. */
 const MIN_SPAN = 0.005
 /** The empty margin on each side, as a share of the width or height. */
 const INSET = 0.12

@@ -87,7 +87,7 @@ function Editors({ name, textScale, isAlone }: EditorsProps) {
   )
 }
 
-/** For the browser's console and for tests, which can't see hidden Markdown markers. */
+/** For tests and the browser's console, because the editors hide Markdown markers. */
 function textsOf({ ada, ben }: Record<'ada' | 'ben', SampleNote>) {
   const text = ({ document }: SampleNote) => document.getText('body').toString()
   return { ada: text(ada), ben: text(ben) }

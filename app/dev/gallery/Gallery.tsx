@@ -15,13 +15,13 @@ import { galleryPages } from './galleryPages'
 
 type Parameters = { page?: string; mode?: ThemeMode; mood?: GalleryGround }
 
-/** All components of the design kit in each of their states. */
+/** Shows the gallery page named in the address, or a tile for each page. */
 export function Gallery() {
   const { page, mode, mood } = useLocalSearchParams<Parameters>()
   const { choose } = useAppearance()
   const pathname = usePathname()
   const insets = useSafeAreaInsets()
-  const [answer, report] = useState<string | null>(null)
+  const [reportedText, report] = useState<string | null>(null)
   const open = galleryPages.find(({ id }) => id === page)
 
   // Changes the setting of the whole app, because menus and sheets are rendered outside this screen.
@@ -43,7 +43,7 @@ export function Gallery() {
         {open ? <open.Page report={report} /> : <GalleryTiles />}
       </ScrollView>
       <View testID="gallery-report" style={[styles.report, { bottom: insets.bottom + space.s4 }]}>
-        {answer && <Toast text={answer} />}
+        {reportedText && <Toast text={reportedText} />}
       </View>
     </>
   )

@@ -34,8 +34,8 @@ type CalendarApp = SimulatedCalendar['calendarApp']
 const DATES_SHOWN = 100
 
 /**
- * Fills and changes the phone's calendar with scenarios. In browsers, where the calendar is simulated, this page also
- * replaces the phone's own calendar app.
+ * Runs scenarios that fill and change the phone's calendar. In browsers, where the calendar is simulated, this page
+ * also replaces the phone's own calendar app.
  */
 export function PhonePage() {
   const { lines, ...run } = useScenarioRun()
@@ -48,7 +48,7 @@ export function PhonePage() {
     <ScreenFrame title="Phone" back="/dev/gallery?page=tools">
       <FrameScroll>
         {simulatedCalendar ? (
-          <Phone calendarApp={simulatedCalendar.calendarApp}>{scenarios}</Phone>
+          <SimulatedPhone calendarApp={simulatedCalendar.calendarApp}>{scenarios}</SimulatedPhone>
         ) : (
           scenarios
         )}
@@ -59,8 +59,11 @@ export function PhonePage() {
 }
 
 /** The scenarios come before the events, because there can be many events. */
-function Phone({ calendarApp, children }: PropsWithChildren<{ calendarApp: CalendarApp }>) {
-  const { permission, answer, calendars, dates } = usePhone(calendarApp)
+function SimulatedPhone({
+  calendarApp,
+  children,
+}: PropsWithChildren<{ calendarApp: CalendarApp }>) {
+  const { permission, answer, calendars, dates } = useSimulatedPhone(calendarApp)
   return (
     <>
       <View>
@@ -92,7 +95,7 @@ function Phone({ calendarApp, children }: PropsWithChildren<{ calendarApp: Calen
   )
 }
 
-function usePhone(calendarApp: CalendarApp) {
+function useSimulatedPhone(calendarApp: CalendarApp) {
   // The React Compiler would cache the first result of `dates()`, because it can't see that the dates change.
   'use no memo'
   const state = useSyncExternalStore(calendarApp.subscribe, calendarApp.getSnapshot)
@@ -172,7 +175,7 @@ type EventsProps = {
 
 function Events({ calendarApp, calendars, dates }: EventsProps) {
   const [text, setText] = useState('')
-  const [moved, setMoved] = useState<PhoneEvent | null>(null)
+  const [eventToMove, setEventToMove] = useState<PhoneEvent | null>(null)
   const zone = getDeviceTimezone()
   const today = dayKeyInZone(clockNow(), zone)
   const { id: calendarId } = at(calendars, 0)
@@ -196,7 +199,7 @@ function Events({ calendarApp, calendars, dates }: EventsProps) {
               run: () => calendarApp.changeEvent(date, { title: text }),
             },
           ]),
-      { label: 'Change when it is', run: () => setMoved(date) },
+      { label: 'Change when it is', run: () => setEventToMove(date) },
       ...calendars
         .filter(({ id }) => id !== date.calendarId)
         .map(({ id, title }) => ({
@@ -228,15 +231,15 @@ function Events({ calendarApp, calendars, dates }: EventsProps) {
           />
         ))}
       </ListGroup>
-      {moved && (
+      {eventToMove && (
         <EventWhenSheet
           visible
-          span={spanOf(moved, zone)}
+          span={spanOf(eventToMove, zone)}
           onDone={(span) => {
-            setMoved(null)
-            calendarApp.changeEvent(moved, { when: whenOfSpan(span, zone) })
+            setEventToMove(null)
+            calendarApp.changeEvent(eventToMove, { when: whenOfSpan(span, zone) })
           }}
-          onClose={() => setMoved(null)}
+          onClose={() => setEventToMove(null)}
         />
       )}
     </View>

@@ -62,11 +62,11 @@ type Change = {
   change(event: StoredEvent): EventChanges
 }
 
-/** For a repeating event, changes the second date. The first one is a special case, because it starts the series. */
 async function changeInLibrary(
   client: LibraryClient,
   { prefix, dates, change }: Change,
 ): Promise<string> {
+  // Prefer the second date of a repeating event. The first date starts the series, so changing it is a special case.
   const [first, event = first] = await eventsNamed(client, prefix)
   if (!event) return `There is no "${prefix}" event here. Read the calendar first.`
   await changeEvent(client, {
@@ -86,7 +86,9 @@ async function eventsNamed(client: LibraryClient, prefix: string): Promise<Store
   return rows.map(eventFromRead)
 }
 
-/** Also makes `calendarName` the default calendar for new events. */
+/**
+ * Creates events and copies them to the phone's calendar `calendarName`. From then on, all new events are copied there.
+ */
 export async function createAlsoOnPhone(
   client: LibraryClient,
   calendarName: string,

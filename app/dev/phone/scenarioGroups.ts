@@ -29,7 +29,7 @@ const seeds = createSeeds({
   zone: getDeviceTimezone,
 })
 
-const telling = (label: string, work: () => Promise<string | string[]>): Scenario => ({
+const loggedScenario = (label: string, work: () => Promise<string | string[]>): Scenario => ({
   label,
   async run(log) {
     for (const line of [await work()].flat()) log(line)
@@ -37,55 +37,56 @@ const telling = (label: string, work: () => Promise<string | string[]>): Scenari
 })
 
 const SEEDING: Scenario[] = [
-  telling('Ask for calendar access', seeds.askForAccess),
+  loggedScenario('Ask for calendar access', seeds.askForAccess),
   { label: 'Add the seed calendars and events', run: seeds.seedEverything },
   { label: 'Add a calendar with 3,000 events', run: (log) => seeds.seedBusy(log) },
-  telling('Show what is on the phone', seeds.status),
-  telling('On the phone: rename the dinner', () => seeds.changeDinner('rename')),
-  telling('On the phone: move the dinner a day', () => seeds.changeDinner('move')),
-  telling('On the phone: delete the dinner', () => seeds.changeDinner('delete')),
+  loggedScenario('Show what is on the phone', seeds.status),
+  loggedScenario('On the phone: rename the dinner', () => seeds.changeDinner('rename')),
+  loggedScenario('On the phone: move the dinner a day', () => seeds.changeDinner('move')),
+  loggedScenario('On the phone: delete the dinner', () => seeds.changeDinner('delete')),
   { label: 'Remove the seed', run: seeds.removeSeeded },
 ]
 
 const connection = (client: LibraryClient): Scenario[] => [
-  telling('Connect Apple Calendar', () => connectAndTell(client)),
-  telling('Read now (Try again)', () => readAndTell(client)),
+  loggedScenario('Connect Apple Calendar', () => connectAndTell(client)),
+  loggedScenario('Read now (Try again)', () => readAndTell(client)),
   { label: 'Disconnect, keep the events', run: () => disconnect('keep') },
   { label: 'Disconnect, remove the events', run: () => disconnect('remove') },
 ]
 
-/**
- * In most of these, an event changes in Fendles and in the phone's calendar at the same time, or while that calendar is
- * being read.
- */
+/** Steps for testing conflicts, such as renaming an event in Fendles while the phone's calendar is being read. */
 const hardCases = (client: LibraryClient): Scenario[] => [
   { label: 'Delete setting: always', run: () => setDeleteThere('always') },
   { label: 'Delete setting: never', run: () => setDeleteThere('never') },
   { label: 'Delete setting: ask', run: () => setDeleteThere('ask') },
-  telling('Rename the standup: this one', () => renameInLibrary(client, SEEDED.standup, 'this')),
-  telling('Rename the standup: all of them', () => renameInLibrary(client, SEEDED.standup, 'all')),
-  telling('New Fendles event, also to Seed · Home', () =>
+  loggedScenario('Rename the standup: this one', () =>
+    renameInLibrary(client, SEEDED.standup, 'this'),
+  ),
+  loggedScenario('Rename the standup: all of them', () =>
+    renameInLibrary(client, SEEDED.standup, 'all'),
+  ),
+  loggedScenario('New Fendles event, also to Seed · Home', () =>
     createAlsoOnPhone(client, SEED_HOME, ['Made in Fendles']),
   ),
-  telling('Dev: let reads run without a first pull', async () => {
+  loggedScenario('Dev: let reads run without a first pull', async () => {
     await client.db.writeTransaction((tx) => writeClientState(tx, READ_UNDOWNLOADED_FACT, '1'))
     return 'Readings no longer wait for the first download.'
   }),
-  telling('Phone: move the coffee to Seed · Work', () =>
+  loggedScenario('Phone: move the coffee to Seed · Work', () =>
     seeds.moveToCalendar(SEEDED.coffee, SEED_WORK),
   ),
-  telling('Phone: move the one on one to the other calendar', async () => {
+  loggedScenario('Phone: move the one on one to the other calendar', async () => {
     const isAtWork = await seeds.isIn(SEED_WORK, SEEDED.oneOnOne)
     return seeds.moveToCalendar(SEEDED.oneOnOne, isAtWork ? SEED_HOME : SEED_WORK)
   }),
   { label: 'Phone: rename every busy event', run: seeds.renameBusy },
-  telling('Read, then rename Work-meeting in Fendles 400 ms later', async () => {
+  loggedScenario('Read, then rename Work-meeting in Fendles 400 ms later', async () => {
     const reading = readNow()
     await new Promise((resolve) => setTimeout(resolve, EDIT_AFTER_MS))
     const [renamed] = await Promise.all([renameInLibrary(client, SEEDED.meeting, 'this'), reading])
     return renamed
   }),
-  telling('Make 200 Fendles events sent to Seed · Home', async () => {
+  loggedScenario('Make 200 Fendles events sent to Seed · Home', async () => {
     const made = await createAlsoOnPhone(client, SEED_HOME, MANY)
     return [made, `The phone has ${await seeds.count('One of many')} of them.`]
   }),
@@ -95,12 +96,12 @@ const hardCases = (client: LibraryClient): Scenario[] => [
       void readNow()
     },
   },
-  telling('Read, then disconnect (keep) as the first event is written', () =>
+  loggedScenario('Read, then disconnect (keep) as the first event is written', () =>
     disconnectInReading(client),
   ),
-  telling('Standup: move one hour, all of them', () => moveAnHour(client, SEEDED.standup)),
+  loggedScenario('Standup: move one hour, all of them', () => moveAnHour(client, SEEDED.standup)),
   { label: 'Make a weekly repeat that began last year', run: seeds.seedOldRepeat },
-  telling('Rename the old repeat: all of them', () =>
+  loggedScenario('Rename the old repeat: all of them', () =>
     renameInLibrary(client, SEEDED.oldRepeat, 'all'),
   ),
 ]

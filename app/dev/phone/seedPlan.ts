@@ -67,9 +67,9 @@ export function busyCalendar(now: number, zone: string, count: number): SeedCale
 function timesFrom(now: number, zone: string) {
   const today = dayKeyInZone(now, zone)
   return {
-    at(days: number, hour: number, minutes = 60): EventWhen {
+    at(days: number, hour: number, durationMinutes = 60): EventWhen {
       const start = instantOfDayMinute({ day: shiftDay(today, days), minute: hour * 60 }, zone)
-      return { startsAt: utcText(start), endsAt: utcText(start + minutes * 60_000) }
+      return { startsAt: utcText(start), endsAt: utcText(start + durationMinutes * 60_000) }
     },
     wholeDays(days: number, length: number): EventWhen {
       const day = shiftDay(today, days)

@@ -146,17 +146,17 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       return one !== undefined && (await nextEvent(one, prefix)) !== undefined
     },
 
-    /** Moves the first matching event from another seeded calendar to the one named `title`. */
-    async moveToCalendar(prefix: string, title: string): Promise<string> {
+    /** Moves the first event whose title begins with `prefix` from another seeded calendar to `calendarTitle`. */
+    async moveToCalendar(prefix: string, calendarTitle: string): Promise<string> {
       const calendars = await listCalendars()
-      const target = calendars.find((one) => one.title === title)
-      if (!target) return `No calendar named ${title}.`
+      const target = calendars.find((one) => one.title === calendarTitle)
+      if (!target) return `No calendar named ${calendarTitle}.`
       for (const from of calendars) {
         if (from === target || !from.title.startsWith(SEED_PREFIX)) continue
         const event = await nextEvent(from, prefix)
         if (!event) continue
         await phone().owner.moveToCalendar(event, target.id)
-        return `Moved "${event.title}" from ${from.title} to ${title} on the phone.`
+        return `Moved "${event.title}" from ${from.title} to ${calendarTitle} on the phone.`
       }
       return `No "${prefix}" event in another seed calendar.`
     },

@@ -1,7 +1,7 @@
 import type { SimulatedCalendar } from '@fendles/client/phone-calendar/simulatedCalendar'
 import type { PhoneOwner } from './phoneOwner'
 
-/** Groups changes, so that listeners are only called once. */
+/** Changes many events together, so that listeners are called only once. */
 export function simulatedOwner(calendarApp: SimulatedCalendar['calendarApp']): PhoneOwner {
   return {
     addCalendar: async (calendar) => calendarApp.addCalendar(calendar),

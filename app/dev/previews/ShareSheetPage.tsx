@@ -28,8 +28,8 @@ export function ShareSheetPage() {
 }
 
 /**
- * iPhones draw the real sheet natively (`share-extension/SaveShareController.swift`). This copy has the same texts
- * and sizes, so that it can be seen without a phone.
+ * iPhones draw the real sheet natively (`share-extension/SaveShareController.swift`). This copy, with the same texts
+ * and sizes, shows the design without a phone.
  */
 function ShareSheet() {
   const { mode, color } = useTheme()

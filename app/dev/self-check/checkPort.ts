@@ -5,14 +5,14 @@ export type CheckPort = {
   platform: 'ios' | 'android' | 'web'
   /** Opens an empty file, deleting what an earlier run may have left. */
   openConnection(): Promise<CheckConnection>
-  /** Opens a second file in the same way as the app opens a library, and returns the version of the sync extension. */
+  /** Opens a second file in the same way as the app opens a library, and returns the version of the sync add-on. */
   openThroughSyncLibrary(): Promise<string>
   removeScratchFiles(): Promise<void>
 }
 
 export type CheckConnection = {
   execute(sql: Sql, params?: string[]): Promise<Record<string, unknown>[]>
-  /** Does nothing if the extension is built into SQLite. */
+  /** Does nothing if the sync add-on is built into SQLite. */
   loadAddon(): void
   deleteDatabase(): Promise<void>
 }

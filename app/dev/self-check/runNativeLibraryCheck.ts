@@ -165,7 +165,7 @@ async function searchStep(connection: CheckConnection): Promise<string> {
     await connection.execute(Sql`INSERT INTO items (id, content) VALUES (?, ?)`, note)
   }
   for (const sql of SEARCH_INDEX_FILL_STATEMENTS) await connection.execute(sql)
-  for (const probe of PROBES) await findOne(connection, probe)
+  for (const probe of PROBES) await checkSearchResult(connection, probe)
   const [row] = await connection.execute(Sql`SELECT count(*) AS words FROM items_fts_vocab`)
   const words = row?.words
   if (typeof words === 'number' && words > 0) {
@@ -177,7 +177,7 @@ async function searchStep(connection: CheckConnection): Promise<string> {
   )
 }
 
-async function findOne(
+async function checkSearchResult(
   connection: CheckConnection,
   { label, query, expected }: (typeof PROBES)[number],
 ): Promise<void> {

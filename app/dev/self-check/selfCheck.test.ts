@@ -19,7 +19,7 @@ type Changed = Partial<CheckPort> & {
   answers?: Record<string, () => Record<string, unknown>[]>
 }
 
-/** Runs the check with a real SQLite and the sync extension, except for what a test changes. */
+/** Runs the check with a real SQLite and the real sync add-on, except for what a test changes. */
 async function check({ answers = {}, ...changed }: Changed = {}) {
   folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
   const db = openLibraryFile(folder, 'check.db')

@@ -1,7 +1,7 @@
 import { getDylibPath, open } from '@op-engineering/op-sqlite'
 import { NativeModules, Platform } from 'react-native'
 import { databasePlatform } from '../../base/platform/libraryDatabase'
-import { type CheckPort, DIRECT_FILE as name, SYNC_FILE } from './checkPort'
+import { type CheckPort, DIRECT_FILE, SYNC_FILE } from './checkPort'
 import { openThroughSyncLibrary } from './openThroughSyncLibrary'
 
 const isIphone = Platform.OS === 'ios'
@@ -10,8 +10,8 @@ export const thisDevice: CheckPort = {
   platform: isIphone ? 'ios' : 'android',
 
   async openConnection() {
-    open({ name }).delete()
-    const file = open({ name })
+    open({ name: DIRECT_FILE }).delete()
+    const file = open({ name: DIRECT_FILE })
     return {
       execute: async (sql, params) => (await file.execute(sql, params)).rows,
       loadAddon() {
@@ -29,7 +29,7 @@ export const thisDevice: CheckPort = {
   async removeScratchFiles() {
     // Without SQLite in the build, there are no files to delete.
     if (!NativeModules.OPSQLite) return
-    open({ name }).delete()
+    open({ name: DIRECT_FILE }).delete()
     await databasePlatform.deleteDatabaseFile(SYNC_FILE)
   },
 }

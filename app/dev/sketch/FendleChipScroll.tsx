@@ -4,7 +4,7 @@ import { type ChipBox, chipScrollTarget } from './chipScrollTarget'
 
 type Props = {
   chips: readonly { key: string; chip: ReactNode }[]
-  /** The padding between the container and the screen’s right edge. The chips scroll across it. */
+  /** The width of the screen's right margin. The chips scroll across it. */
   edgeInset: number
   activeIndex?: number
 }
@@ -19,7 +19,7 @@ export function FendleChipScroll({ chips, edgeInset, activeIndex = -1 }: Props) 
     if (x !== null) scroller.current?.scrollTo({ x, animated: true })
   }
   const followActive = useEffectEvent(showActive)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when another chip is active or has less room
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when another chip becomes active or the margin changes
   useEffect(() => followActive(), [activeIndex, edgeInset])
 
   return (

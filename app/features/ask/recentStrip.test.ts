@@ -3,7 +3,7 @@ import { recentStrip } from './recentStrip'
 
 const now = new Date('2026-03-12T00:30:00Z')
 
-const labelOf = (title: string, timeAt: string) =>
+const chipsFor = (title: string, timeAt: string) =>
   recentStrip({ kind: 'threads', rows: [{ id: '1', title, timeAt }] }, now, 'Europe/London')?.chips
 
 test.each([
@@ -21,10 +21,10 @@ test.each([
   ['Soup', '2026-03-09T12:00:00Z', 'Soup · Mon'],
   ['Soup', '2026-03-05T12:00:00Z', 'Soup · 5 Mar'],
 ])('labels the conversation "%s" from %s', (title, timeAt, label) => {
-  expect(labelOf(title, timeAt)).toEqual([{ id: '1', label }])
+  expect(chipsFor(title, timeAt)).toEqual([{ id: '1', label }])
 })
 
-test('shows nothing without conversations, and only the link to all of them if they can’t be read', () => {
+test('shows no strip without conversations, and a strip without chips if they can’t be read', () => {
   expect(recentStrip({ kind: 'empty' }, now, 'UTC')).toBeNull()
   expect(recentStrip({ kind: 'unavailable' }, now, 'UTC')).toEqual({ chips: [] })
 })

@@ -4,7 +4,7 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { View } from 'react-native'
 import { useFrameInsets } from '../../base/frame/chrome/useFrameInsets'
 
-/** For a view that hasn't been drawn yet when the person swipes to it. */
+/** Shown if the person swipes to a view that hasn't been drawn yet. */
 export function CalendarPlaceholder() {
   const { top } = useFrameInsets()
   const breath = useSkeletonBreath()

@@ -58,12 +58,12 @@ export function CalendarScreen() {
   }, [read.isFetched])
 
   const goToday = () => current.goTo(todayKey)
-  const top = useRef({ scrollToTop: goToday })
+  const scrollTarget = useRef({ scrollToTop: goToday })
   useEffect(() => {
-    top.current.scrollToTop = goToday
+    scrollTarget.current.scrollToTop = goToday
   })
   // Tapping the calendar's tab while it is open returns to today.
-  useScrollToTop(top)
+  useScrollToTop(scrollTarget)
 
   const { month, day, dayRequest, scrolledView, onMove } = current
   const choose = (view: View) => {

@@ -20,16 +20,16 @@ type Props = {
 export function MoveEventSheet({ event, onClose, onPick }: Props) {
   const { now, zone } = useMoment()
   const today = dayKeyInZone(now, zone)
-  const moved = useLastValueWhileClosing(event !== null, event)
+  const shownEvent = useLastValueWhileClosing(event !== null, event)
   return (
     <AppSheet visible={event !== null} onClose={onClose}>
-      <SheetShell variant="editor" title={`Move ${moved?.name ?? ''}`} testID="move-event">
-        {moved && (
+      <SheetShell variant="editor" title={`Move ${shownEvent?.name ?? ''}`} testID="move-event">
+        {shownEvent && (
           <View style={styles.body}>
             <DayCalendar
-              day={eventFirstDay(moved, zone) ?? today}
+              day={eventFirstDay(shownEvent, zone) ?? today}
               today={today}
-              onPick={(day) => onPick(moved, day)}
+              onPick={(day) => onPick(shownEvent, day)}
             />
           </View>
         )}

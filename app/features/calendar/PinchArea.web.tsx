@@ -4,7 +4,7 @@ import type { Pinch, PinchAreaProps } from './PinchArea'
 
 export type { Pinch }
 
-/** Browsers don't report the end of a wheel gesture. It has ended after this time without a wheel event. */
+/** Browsers don't report the end of a wheel gesture, so it counts as ended after this time without a wheel event. */
 const WHEEL_END_DELAY_MS = 150
 /** Scrolling the wheel by this many points makes everything about three times as large. */
 const WHEEL_POINTS_PER_ZOOM = 200

@@ -33,7 +33,7 @@ export function lastsADay({ startsAt, endsAt }: TimedEvent): boolean {
   return endsAt !== null && Date.parse(endsAt) - Date.parse(startsAt) >= DAY_MS
 }
 
-/** When the event begins, or until when it continues. Null if it lasts all day. */
+/** "9am" on the first day of an event, "until 9am" on its last. Null on all other days and for all-day events. */
 export function shortEventTime(event: TimedEvent, day: string, zone: string): string | null {
   if (event.allDay) return null
   if (day === eventFirstDay(event, zone)) return clockWording(clockTimeInZone(event.startsAt, zone))

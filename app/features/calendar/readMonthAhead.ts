@@ -15,8 +15,8 @@ import { monthsAround, weeksOfMonth } from './month/monthList'
 import { savedTimesRead } from './useCalendarDays'
 
 /**
- * Reads the current month before the calendar is opened, so that it appears complete. Otherwise browsers would read
- * it too late for the first frame and redraw the weeks with each result.
+ * Reads the current month before the calendar is opened, so that the month appears complete. Otherwise browsers would
+ * draw the weeks before the data arrives, and again with each result.
  */
 export const readMonthAhead: UpkeepJob = (client) => {
   const [now, zone] = [new Date(clockNow()), activeTimezone()]

@@ -73,7 +73,7 @@ function useLoadedDays({ from, to }: DayRange, isFetched: boolean): DayRange {
   return loaded
 }
 
-/** A separate hook, so that the result only changes with its data. Each new result redraws the weeks. */
+/** A separate hook, so that it only returns a new object when its input changes. Each new object redraws the weeks. */
 function useDays(input: DaysInput): CalendarDays {
   const { todayKey, events, tasks, savedNotes, failed, underWay, loaded, waitsForPhone } = input
   const loading = useReadWait(underWay !== '') ? underWay : ''

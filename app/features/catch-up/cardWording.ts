@@ -127,8 +127,10 @@ export function noBulkAcceptNotice(cards: readonly CatchUpCard[]): string | null
   if (cards.length > 0 && cards.every(isRebuild)) {
     return 'This runs a real pass over your whole library. Open it and decide on its own.'
   }
-  const isAlone = cards.some((card) => isRebuild(card) || card.kind === 'clear_out')
-  return isAlone ? 'There’s no bulk delete in this app. Clear out each note on its own.' : null
+  const needsOwnDecision = cards.some((card) => isRebuild(card) || card.kind === 'clear_out')
+  return needsOwnDecision
+    ? 'There’s no bulk delete in this app. Clear out each note on its own.'
+    : null
 }
 
 export function checklistConfirm(verb: 'Accept' | 'Skip', total: number, selected: number) {

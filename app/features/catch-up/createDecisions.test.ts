@@ -27,10 +27,9 @@ const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(card) as [
   CatchUpCard,
 ]
 
-/** Decisions about the refused cards fail. */
-function setUp(...refused: string[]) {
+function setUp(...failingIds: string[]) {
   const carry = vi.fn(async (cards: readonly CatchUpCard[]): Promise<Refusals> => {
-    return new Map(cards.flatMap(({ id }) => (refused.includes(id) ? [[id, 'It moved.']] : [])))
+    return new Map(cards.flatMap(({ id }) => (failingIds.includes(id) ? [[id, 'It moved.']] : [])))
   })
   const tell = vi.fn<DecisionPorts['tell']>()
   const both = { accepted: carry, skipped: carry }
@@ -50,12 +49,12 @@ test('decides a card once if it is both swiped and pressed, and shows the decisi
   expect(rows()).toEqual(['1 note moved, done', '1 skipped, done'])
 })
 
-test('brings back refused cards and tells the person', async () => {
+test('brings back a card if its decision fails, and tells the person', async () => {
   const { tell, decisions, rows } = setUp('b')
   await decisions.accept([a, b, c])
   expect(rows()).toEqual(['2 notes moved, done'])
   expect(tell).toHaveBeenCalledWith(expect.objectContaining({ triedCount: 3, isUndo: false }))
-  // The refused card can be decided again.
+  // The card that failed can be decided again.
   await decisions.skip([b])
   expect([...decisions.get().keys()]).toEqual(['a', 'c'])
 })

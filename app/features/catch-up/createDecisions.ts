@@ -68,7 +68,7 @@ export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
     accept: (cards: readonly CatchUpCard[]) => decide('accepted', cards),
     skip: (cards: readonly CatchUpCard[]) => decide('skipped', cards),
 
-    /** Decisions that can't be undone stay in the list. */
+    /** If undoing a decision fails, it stays in the list. */
     async undo(verdict: Verdict, cards: readonly CatchUpCard[]): Promise<void> {
       const setSending = (isSending: boolean) =>
         change((next) => {

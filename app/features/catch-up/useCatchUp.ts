@@ -17,7 +17,7 @@ import {
 } from './catchUpCards'
 import { createDecisions, type Decision, type Decisions } from './createDecisions'
 
-/** All cards, and the decisions made since the screen was opened or still being sent. */
+/** All cards, the decisions made since the screen was opened, and earlier decisions that are still being sent. */
 export function useCatchUp() {
   const client = useClient()
   const waiting = useSuggestionsWaiting()
@@ -37,12 +37,17 @@ export function useCatchUp() {
     ...waiting.merges.map(cardOfMerge),
     ...waiting.deletes.map(cardOfDelete),
   ]
-  const unread = waiting.changeSets.filter((_, index) => !sets[index]?.data && sets[index]?.isError)
+  const unreadable = waiting.changeSets.filter(
+    (_, index) => !sets[index]?.data && sets[index]?.isError,
+  )
   const isReading = sets.some(({ isPending }) => isPending)
   const sources: WaitingSources = {
     ...waiting.sources,
     changeSets: isReading ? 'pending' : waiting.sources.changeSets,
-    unreadableChanges: unread.reduce((sum, { openActionCount }) => sum + (openActionCount ?? 0), 0),
+    unreadableChanges: unreadable.reduce(
+      (sum, { openActionCount }) => sum + (openActionCount ?? 0),
+      0,
+    ),
   }
   return {
     open: cards.filter(

@@ -8,7 +8,7 @@ import { openNote } from '../../base/frame/navigation/openNote'
 import { useClient } from '../../base/library/useClient'
 import type { SaveFinds } from '../../parts/notes/receipt/useSaveFinds'
 
-/** Removing the tasks doesn't change the notes. */
+/** Reports the tasks that were found in the last saved notes. Removing them doesn't change the notes. */
 export function FoundTasksRow({ finds }: { finds: SaveFinds }) {
   const client = useClient()
   const { noteIds, title } = finds

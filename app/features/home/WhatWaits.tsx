@@ -5,7 +5,7 @@ import { WaitingCard } from '../../parts/librarian/suggestions/WaitingCard'
 import { waitingRow } from '../../parts/librarian/suggestions/waitingSources'
 import { Unfolding } from './Unfolding'
 
-/** What is waiting for the person: the Librarian's questions, and its plan for reorganizing the fendles. */
+/** Suggestions that wait for the person's decision, and the Librarian's plan for reorganizing the fendles. */
 export function WhatWaits() {
   const waiting = useSuggestionsWaiting()
   return (

@@ -91,7 +91,7 @@ function Commit({ batch, hasFolders }: CommitProps) {
   const [makesFendles, setMakesFendles] = useState(true)
   const { mutate, isPending, error } = useMutation({
     mutationFn: () => importApi.commit(batch.id, { folderCategories: makesFendles }),
-    // Reading the batch again shows that the import has started. `ImportPreviewScreen` then opens the progress.
+    // The batch now has another status, which makes `ImportPreviewScreen` open the progress page.
     onSuccess: () => readBatchAgain(client, batch.id),
   })
   return (

@@ -19,7 +19,6 @@ export const importApi = {
 
   read: (batchId: string) => request(paths.imports.batch(batchId), importBatchResponseSchema),
 
-  /** Also retries a failed import. */
   commit: (batchId: string, choices: CommitImportRequest) =>
     request(paths.imports.commit(batchId), z.unknown(), {
       method: 'POST',

@@ -95,7 +95,6 @@ export const PROGRESS_FAILED_MESSAGE =
 export const PROGRESS_FAILED_ACTION = 'Back to Settings'
 export const PROGRESS_ERROR_FALLBACK = failure({ verb: 'see', object: 'how far the import is' })
 
-/** Before the server has started, there is nothing to count. */
 export function progressPhrase(batch: ImportBatch | undefined): string {
   const { imported, staged } = batch?.counts ?? { imported: 0, staged: 0 }
   if (imported === 0) return 'Importing your notes'

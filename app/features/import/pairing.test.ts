@@ -2,14 +2,14 @@ import type { ImportBatch } from '@fendles/core/wire/imports'
 import { expect, test } from 'vitest'
 import { type Pairing, pairingOf } from './pairing'
 
-// The server's clock differs from the device's by years.
+// `issuedAt` and `expiresAt` are on the server's clock, `answeredAt` is on the device's monotonic clock.
 const code = {
   code: 'K7MQ2FXP',
   issuedAt: '2031-05-04T10:00:00.000Z',
   expiresAt: '2031-05-04T10:10:00.000Z',
   answeredAt: 5000,
 }
-const END = 605_000
+const END = code.answeredAt + 10 * 60_000
 
 const batch: ImportBatch = {
   id: '0197a000-0000-7000-8000-000000000001',

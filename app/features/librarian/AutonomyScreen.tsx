@@ -16,12 +16,16 @@ import { unknownSetting } from '../../base/preferences/settingWording'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
 
-type Choice = { verb: keyof LibrarianAutonomy; title: string; detail: string }
+type Choice = { setting: keyof LibrarianAutonomy; title: string; detail: string }
 
 const CHOICES: readonly Choice[] = [
-  { verb: 'refiles', title: 'File notes', detail: 'Only those in your Inbox' },
-  { verb: 'newFendles', title: 'Make fendles', detail: 'For notes that don’t fit any of yours' },
-  { verb: 'descriptions', title: 'Describe fendles', detail: 'Only those without a description' },
+  { setting: 'refiles', title: 'File notes', detail: 'Only those in your Inbox' },
+  { setting: 'newFendles', title: 'Make fendles', detail: 'For notes that don’t fit any of yours' },
+  {
+    setting: 'descriptions',
+    title: 'Describe fendles',
+    detail: 'Only those without a description',
+  },
 ]
 const ALWAYS_ASKED = ['Merge notes', 'Delete notes']
 
@@ -43,7 +47,7 @@ export function AutonomyScreen() {
           <SectionLabel label="Without asking" allowWrap />
           <ListGroup>
             {CHOICES.map((choice, index) => (
-              <ChoiceRow key={choice.verb} {...choice} last={index === CHOICES.length - 1} />
+              <ChoiceRow key={choice.setting} {...choice} last={index === CHOICES.length - 1} />
             ))}
           </ListGroup>
         </View>
@@ -93,11 +97,11 @@ function TurnOn() {
   )
 }
 
-function ChoiceRow({ verb, title, detail, last }: Choice & { last: boolean }) {
+function ChoiceRow({ setting, title, detail, last }: Choice & { last: boolean }) {
   const { data: person, isLoading } = useMe()
   const isOnline = useOnline()
   const change = useChangeSetting()
-  const mode = person?.autonomy?.[verb]
+  const mode = person?.autonomy?.[setting]
   return (
     <SettingsToggleRow
       title={title}
@@ -105,7 +109,7 @@ function ChoiceRow({ verb, title, detail, last }: Choice & { last: boolean }) {
       statusNote={mode ? undefined : unknownSetting(isLoading)}
       value={mode === 'auto'}
       disabled={!isOnline}
-      onValueChange={(on) => change({ autonomy: { [verb]: on ? 'auto' : 'propose' } })}
+      onValueChange={(on) => change({ autonomy: { [setting]: on ? 'auto' : 'propose' } })}
       last={last}
     />
   )

@@ -62,7 +62,7 @@ export function planRows({ state, tree, old, ...expansion }: Page): PlanRow[] {
   }
 }
 
-/** After the plan has been applied, each row opens its fendle's page, so no notes are shown here. */
+/** After the plan has been applied, a fendle's row opens the fendle's page, so its notes aren't listed below it. */
 const NOTHING_OPEN: Expansion = { folded: new Set(), opened: new Set() }
 
 function fendleRows({ nodes }: PlanTree, { folded, opened }: Expansion): PlanRow[] {

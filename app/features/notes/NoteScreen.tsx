@@ -45,7 +45,7 @@ export function NoteScreen({ noteId, find, opensOn }: Props) {
   }
   const whose = whoseNoteOf(ownership.data, { isComplete: isFetched && ownership.isFetched })
   const isMine = whose.kind === 'mine' && !whose.isDeleted
-  // Show a blank page until the note's owner is known.
+  // While the owner isn't known yet, show `NotePage`, which stays blank without a note.
   if (note || isMine || ownership.data.length === 0) {
     return <NotePage noteId={noteId} note={note} find={find} opensOn={opensOn} />
   }

@@ -6,7 +6,7 @@ import { writerOf } from './writer'
 type Inputs = {
   initialOffset: number | null
   textScale: number | null
-  /** Whether everything that appears above or within the text has been read. */
+  /** Whether everything that appears above or within the text has been loaded. */
   areSectionsKnown: boolean
   mayWrite: boolean
 }

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLog } from '../../base/frame/appLog'
 import { getReadingPosition, setReadingPosition } from './readingPosition'
 
-/** The position is saved this long after scrolling. If the app is killed earlier, the previous position is restored. */
+/** How often the position is saved while the person scrolls. */
 const SAVE_DELAY_MS = 500
 
 /** `initialOffset` is null until the last position has been loaded. */

@@ -28,11 +28,11 @@ export function PhoneCalendarScreen() {
     isLeaving.current = true
     leaveScreen(CONNECTIONS)
   }
-  const isOver = state.kind === 'not_connected'
-  // Close this page if the calendar has been disconnected, perhaps on another device. Wait until no other page is
-  // open above it.
+  const isDisconnected = state.kind === 'not_connected'
+  // Close this page if the calendar has been disconnected, perhaps on another device. If another page is open on top,
+  // wait until that page is closed.
   useFocusEffect(() => {
-    if (isOver) leave()
+    if (isDisconnected) leave()
   })
 
   function askToDisconnect(): void {
@@ -41,7 +41,7 @@ export function PhoneCalendarScreen() {
 
   function disconnect(events: 'keep' | 'remove'): void {
     if (isLeaving.current) return
-    // Disconnect after the page has slid away, because its contents would disappear during the transition.
+    // Disconnect after the page has slid away, so that its contents don't disappear during the transition.
     afterTransition(() => changeConnection(phoneCalendarActions.disconnect(events)))
     leave()
   }
@@ -50,7 +50,7 @@ export function PhoneCalendarScreen() {
     <SettingsPage title="Apple Calendar" eyebrow="CONNECTIONS ›" back={CONNECTIONS}>
       <FrameScroll>
         <Connection state={state} />
-        {state.kind !== 'loading' && !isOver && <DisconnectRow onPress={askToDisconnect} />}
+        {state.kind !== 'loading' && !isDisconnected && <DisconnectRow onPress={askToDisconnect} />}
       </FrameScroll>
     </SettingsPage>
   )

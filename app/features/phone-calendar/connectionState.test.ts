@@ -58,7 +58,7 @@ test.each<[string, Partial<PhoneConnection>, ReadingState | undefined, string | 
   ],
   ['says when the calendar was read before this install', {}, reading, '30 min ago', false],
   [
-    'says that the calendar was never read completely',
+    'shows no time if the last reading failed before this install',
     { status: 'error' },
     reading,
     'Not refreshed yet',

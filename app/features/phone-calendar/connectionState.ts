@@ -12,6 +12,7 @@ import { isCopyShapeTooNew } from '@fendles/core/events/phone-calendar/copyShape
 /** Undefined values aren't known yet. */
 export type ConnectionFacts = {
   connection: PhoneConnection | null | undefined
+  /** Whether this phone is the one that reads the calendar. */
   isReader: boolean | undefined
   permission: CalendarPermission | undefined
   reading: ReadingState | undefined

@@ -6,7 +6,7 @@ import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProp
 import { hourWording } from './morningHours'
 import { ReminderHourSheet } from './ReminderHourSheet'
 
-/** Morning reminders are for tasks that are due on a day without a time. */
+/** Morning reminders are for tasks that have a due day but no time. */
 export function ReminderHourRow({ last }: SettingsRowProps) {
   const { data: person } = useMe()
   const change = useChangeSetting()

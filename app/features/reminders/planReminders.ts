@@ -15,7 +15,7 @@ import { reminderOf } from './reminder'
 import { reminderChanges } from './reminderChanges'
 import { followReminderSettings } from './reminderSettings'
 
-/** Scheduling and removing reminders take several calls to the system each, so they must not overlap. */
+/** Each change to the reminders takes several calls to the system, so changes run one after another. */
 const inTurn = createSerialQueue()
 
 /**

@@ -21,8 +21,8 @@ export function reminderOf(
   const instant = taskReminderAt(task, settings, zone)
   if (instant === null) return null
   const { taskId, noteId, name } = task
-  // A call at nine o'clock in Tokyo has a fixed time. All other reminders follow the local time, even if the person
-  // travels to another time zone while the app is closed.
+  // A reminder for nine o'clock in Tokyo comes at that moment, wherever the phone is. All others follow the phone's
+  // local time, even if the person travels while the app is closed.
   const isPinned = task.dueZone !== null && dayInstant(task, zone) === instant
   return {
     notification: {

@@ -1,7 +1,7 @@
 import type { PlannedNotification } from '../../base/platform/notificationPort'
 import { type Reminder, reminderIdIn } from './reminder'
 
-/** iOS keeps only 64 scheduled notifications per app and silently drops the rest. Timers need some of them. */
+/** iOS silently drops scheduled notifications beyond 64 per app. The other four are left for timers. */
 const MAX_SCHEDULED = 60
 
 type Situation = {

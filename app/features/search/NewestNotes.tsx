@@ -35,7 +35,7 @@ export function NewestNotes({ filter, narrowedTo }: Props) {
       <AppText type="headline" role="heading" aria-level={2} style={styles.head}>
         Newest notes
       </AppText>
-      {/* Only search results can be selected together. */}
+      {/* Turns off selection, which only works with search results. */}
       <ListSelectionEntry value={null}>
         {notes.map((note) => (
           <ResultRow key={note.id} note={note} onPress={() => openNote(note.id)} />

@@ -16,7 +16,7 @@ type Props = {
 export function SavedDateRange({ filters, today, onChange }: Props) {
   const { startDay = today, endDay = today } = filters
   const [picking, setPicking] = useState<'first' | 'last'>('first')
-  // If the picked first day is after the last day, the last day moves too, and the other way round.
+  // If the range would end before it starts, its other end moves to the picked day.
   const pick = (day: string) =>
     onChange(
       picking === 'first'

@@ -13,7 +13,7 @@ import { WithArchived } from './SearchStandIn'
 import { STAND_IN_ACTIONS } from './standIn'
 
 type Props = {
-  meaning: MeaningState
+  searchByMeaning: MeaningState
   /** The number of additional matches in the archive. */
   archived: number
   onWithArchived(): void
@@ -22,11 +22,12 @@ type Props = {
 }
 
 /** Shown below the results: what hasn't been searched yet, and how to search it. */
-export function SearchFoot({ meaning, archived, onWithArchived, ...on }: Props) {
+export function SearchFoot({ searchByMeaning, archived, onWithArchived, ...on }: Props) {
   const { secondary } = useTheme().color
-  const isSlow = useIsSlow(meaning.status === 'pending')
-  const line = meaning.status === 'pending' && !isSlow ? null : coverageLine(meaning)
-  const isAiOff = meaning.status === 'unavailable' && meaning.isAiOff
+  const isSlow = useIsSlow(searchByMeaning.status === 'pending')
+  const line =
+    searchByMeaning.status === 'pending' && !isSlow ? null : coverageLine(searchByMeaning)
+  const isAiOff = searchByMeaning.status === 'unavailable' && searchByMeaning.isAiOff
   return (
     <View style={styles.foot}>
       <WithArchived count={archived} onPress={onWithArchived} />
@@ -36,10 +37,10 @@ export function SearchFoot({ meaning, archived, onWithArchived, ...on }: Props) 
         </AppText>
       )}
       {isAiOff && <TextButton label={ACTION.openSettings} inset={false} onPress={openAiSettings} />}
-      {meaning.status === 'error' && (
+      {searchByMeaning.status === 'error' && (
         <TextButton label={ACTION.tryAgain} inset={false} onPress={on.onRetry} />
       )}
-      {meaning.status === 'ready' && meaning.hasMore && (
+      {searchByMeaning.status === 'ready' && searchByMeaning.hasMore && (
         <TextButton label={STAND_IN_ACTIONS.lookFurther} inset={false} onPress={on.onFurther} />
       )}
     </View>

@@ -36,7 +36,7 @@ export function SearchRest({ results, choices, onChange }: Props) {
   ]
   const foot = (
     <SearchFoot
-      meaning={results.meaning}
+      searchByMeaning={results.searchByMeaning}
       // With only related notes, the number of archived matches is already shown above the list.
       archived={results.state === 'no-exact-matches-with-related' ? 0 : answer.archived}
       onWithArchived={() => onChange({ filters: { ...filters, includeArchived: true } })}

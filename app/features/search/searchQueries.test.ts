@@ -36,7 +36,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('answers once while the person is typing, and updates the results after changes', async () => {
+test('searches only once while the person types quickly, and again when notes change', async () => {
   const queries = new QueryClient()
   const ask = (text: string) => searchHereQuery({ db }, { text }, SEARCH_PAGE)
   const observer = new QueryObserver(queries, ask('t'))

@@ -20,7 +20,7 @@ const SERVER_DELAY_MS = 350
 
 type Library = Pick<LibraryClient, 'db'>
 
-/** How many results of each kind are loaded at first, and how many more each time. */
+/** How many results of each kind are loaded at a time. */
 export const SEARCH_PAGE = 20
 
 /** The beginning of the query keys of all searches on this device. */

@@ -39,8 +39,7 @@ type Search = {
   inFiles: NoteHit[]
   /** Notes with a similar meaning, found only by the server. */
   related: NoteHit[]
-  /** The progress of the search by meaning. */
-  meaning: MeaningState
+  searchByMeaning: MeaningState
   suggestion: { query: string; matches: number } | null
   tryAgain(): void
   /** Loads more results by meaning. */
@@ -68,10 +67,10 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const { places: noPlaces, people: noPeople } = EMPTY_SEARCH_ANSWER
   const answer = question.hasTask ? { ...found, places: noPlaces, people: noPeople } : found
   // Notes that contain nothing but a task are already listed as tasks.
-  const typed = answer.tasks.rows.filter(({ task }) => task.typedTask)
+  const wholeNoteTasks = answer.tasks.rows.filter(({ task }) => task.typedTask)
   const listedIds = new Set([
     ...answer.notes.rows.map(({ id }) => id),
-    ...typed.map(({ task }) => task.noteId),
+    ...wholeNoteTasks.map(({ task }) => task.noteId),
   ])
   const fromServer = (isAsked && relatedNotes.data?.filter(({ id }) => !listedIds.has(id))) || []
   const terms = searchTerms(question.text)
@@ -92,7 +91,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   // anything was found.
   const isKnown =
     !server.isPlaceholderData && relatedNotes.isSuccess && !relatedNotes.isPlaceholderData
-  const meaning = semanticStateFrom({
+  const searchByMeaning = semanticStateFrom({
     isAsked,
     isOnline,
     isError,
@@ -103,7 +102,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     hasQuery,
     foundCount,
     relatedCount: related.length,
-    semantic: meaning,
+    semantic: searchByMeaning,
     isSearchingLocal: local.isPending || local.isPlaceholderData,
     localFailed: local.isError,
     localFilling: !firstLoadComplete || searchIndex !== 'ready',
@@ -121,7 +120,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     conversations,
     inFiles,
     related,
-    meaning,
+    searchByMeaning,
     suggestion,
     tryAgain,
     lookFurther,

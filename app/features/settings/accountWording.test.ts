@@ -12,13 +12,13 @@ test.each([
 
 test.each([
   [
-    'one is kept on this device',
+    'one isn’t sent automatically',
     1,
     'kept_here',
     /^1 change on this device is kept here\. It is not .* will not send it\./,
   ],
   [
-    'two are kept on this device',
+    'two aren’t sent automatically',
     2,
     'kept_here',
     /^2 changes on this device are kept here\. They are not .* will not send them\./,

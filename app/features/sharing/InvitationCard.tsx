@@ -40,7 +40,7 @@ export function InvitationCard({ invitation, onAnswered }: Props) {
     } catch (error) {
       setProblem(invitationProblem(sharingFailureOf(error), answer))
       setSending(null)
-      // Reload the invitation, because its permissions may have changed.
+      // The server refuses an answer if the owner has changed the invitation since it was loaded.
       reloadSharing()
     }
   }

@@ -15,8 +15,8 @@ export function InvitationScreen({ shareId }: { shareId: string }) {
   const [accepted, setAccepted] = useState<Invitation | null>(null)
   const invitation = invitations.find((waiting) => waiting.shareId === shareId)
 
-  function finish(to: Invitation, answer: Answer): void {
-    if (answer === 'accept') setAccepted(to)
+  function finish(answeredInvitation: Invitation, answer: Answer): void {
+    if (answer === 'accept') setAccepted(answeredInvitation)
     else leaveScreen('/')
     answered(shareId)
   }

@@ -7,7 +7,6 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
 import { useSharedByMe } from './useSharedByMe'
 
-/** Includes open invitations. */
 export function SharedByMe() {
   const { secondary } = useTheme().color
   const { shared, isFetched, isError, refetch } = useSharedByMe()

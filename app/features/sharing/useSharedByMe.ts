@@ -16,12 +16,12 @@ type SharedByMe = {
   id: string
   kind: 'note' | 'fendle'
   name: string
-  /** Who can see it. For a fendle that the person can't see any more: how many of their notes are still on it. */
+  /** "Ana and Elias", or "Your 3 notes are still on it" if the person has lost access to the fendle. */
   fact: string
   open(): void
 }
 
-/** Includes notes left on fendles that the person can't see any more. */
+/** Includes fendles that the person has lost access to, as long as any of the person's notes are on them. */
 export function useSharedByMe() {
   const { data, isFetched, isError, refetch } = useQuery(sharedByMeQuery(useClient()))
   const { notes = [], fendles = [] } = data ?? {}

@@ -40,7 +40,7 @@ export function ShoppingScreen() {
   const isViewKnown = units !== null && groupedBy !== null
   const isFetched = isListRead && isViewKnown
   const takesLong = useReadWait(!isFetched && !isError && list.lines.length === 0)
-  const [opened, open] = useState<{ kind: 'line' | 'recipe'; id: string } | null>(null)
+  const [opened, setOpened] = useState<{ kind: 'line' | 'recipe'; id: string } | null>(null)
 
   const groups = isViewKnown
     ? shoppingView(list, {
@@ -124,7 +124,7 @@ export function ShoppingScreen() {
           head={
             <ShoppingHead
               recipes={list.recipes}
-              onOpenRecipe={(id) => open({ kind: 'recipe', id })}
+              onOpenRecipe={(id) => setOpened({ kind: 'recipe', id })}
               onAdd={(text) => changeList(client, (context) => planAddTypedLine(text, context))}
             />
           }
@@ -139,7 +139,7 @@ export function ShoppingScreen() {
                 line={row.line}
                 isLast={row.isLast}
                 onTick={() => tick(row.line)}
-                onOpen={() => open({ kind: 'line', id: row.line.id })}
+                onOpen={() => setOpened({ kind: 'line', id: row.line.id })}
               />
             )
           }
@@ -149,14 +149,14 @@ export function ShoppingScreen() {
       <LineSheet
         line={lines.find(({ id }) => opened?.kind === 'line' && id === opened.id) ?? null}
         aisles={list.aisles}
-        onClose={() => open(null)}
+        onClose={() => setOpened(null)}
       />
       <ListedRecipeSheet
         recipe={
           list.recipes.find(({ id }) => opened?.kind === 'recipe' && id === opened.id) ?? null
         }
         list={list}
-        onClose={() => open(null)}
+        onClose={() => setOpened(null)}
       />
     </>
   )

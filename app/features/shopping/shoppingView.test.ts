@@ -3,7 +3,7 @@ import type { ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { expect, test } from 'vitest'
 import { shoppingView } from './shoppingView'
 
-test('multiplies amounts in an ingredient’s name, unless a person wrote it', () => {
+test('multiplies amounts in an ingredient’s name, unless a person wrote that name', () => {
   const source = {
     id: 'source',
     lineId: 'butter',

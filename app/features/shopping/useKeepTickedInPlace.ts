@@ -8,7 +8,7 @@ const KEEP_MS = 1500
  * one by mistake.
  */
 export function useKeepTickedInPlace() {
-  /** For each line id, whether the line was shown among the bought ones. */
+  /** For each line tapped a moment ago, whether it was among the bought lines before the tap. */
   const [shownBelow, setShownBelow] = useState<ReadonlyMap<string, boolean>>(new Map())
   useEffect(() => {
     if (shownBelow.size === 0) return

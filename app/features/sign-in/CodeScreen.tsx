@@ -116,7 +116,7 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
 
 type SentCodeProps = CodeRequest['sent'] & { onFill(code: string): void }
 
-/** If the server has included the code in its answer, one tap fills it in. */
+/** If the app runs on the server's machine, the code itself is shown, and one tap fills it in. */
 function SentCode({ message, code, onFill }: SentCodeProps) {
   const { accent, accentSoft, secondary } = useTheme().color
   const words = (

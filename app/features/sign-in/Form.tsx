@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { View } from 'react-native'
 
 export type FormProps = {
-  /** The account that the password belongs to, if the form has no field for it. */
+  /** The email address that browsers save the new password for. Only needed if the form has no email field. */
   username?: string
   onSubmit(): void
   children: (submit: () => void) => ReactNode

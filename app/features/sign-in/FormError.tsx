@@ -15,6 +15,6 @@ export function FormError({ message }: { message: string | null }) {
 }
 
 const styles = StyleSheet.create({
-  // `MessageLine` already has a margin.
+  // Cancels most of the margin of `MessageLine`.
   room: { marginHorizontal: -grid.margin + 4, marginVertical: 4 },
 })

@@ -9,7 +9,7 @@ import { PageStack } from '../../base/frame/PageStack'
 import { FirstOpenIntro } from './FirstOpenIntro'
 import { SignInFlowProvider } from './signInFlow'
 
-/** Instead of the default plain background, the sign-in screens have one for the time of day. */
+/** Replaces the plain background, which is the default, with one that suits the time of day. */
 export function SignInLayout() {
   const person = useAuth()
   const { ground, hour } = useAppearance()

@@ -48,7 +48,7 @@ export function WelcomeScreen() {
   )
 }
 
-/** An error replaces the text, so that the buttons don't move. */
+/** An error replaces the tagline, so that the buttons don't move. */
 function TaglineOrError({ error }: { error: string | null }) {
   const { danger, secondary } = useTheme().color
   return (

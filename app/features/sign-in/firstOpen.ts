@@ -9,7 +9,7 @@ export function shouldShowFirstOpenIntro({ reduced }: { reduced: boolean }): boo
     deviceStore.set(SEEN_KEY, '1')
     return !reduced
   } catch {
-    // If this can't be stored, the intro could play at every start.
+    // If nothing can be stored, the intro would play at every start.
     return false
   }
 }

@@ -36,7 +36,7 @@ type Props = {
   actions: SyncActions
 }
 
-/** Headings and rows share one flat list, because there can be hundreds of refused changes. */
+/** Headings and rows share one flat list, which only renders what is near the screen. There can be hundreds of rows. */
 type Entry =
   | { kind: 'heading'; key: string; label: string; line?: string; onDismiss?(): void }
   | { kind: 'note'; key: string; note: UnsentNote }
@@ -62,7 +62,7 @@ export function SyncScreenView({ isRefreshing, ...content }: Props) {
       ListHeaderComponent={
         <View style={styles.header}>
           <StatusGroup state={state} isRefreshing={isRefreshing} onRefresh={actions.refresh} />
-          {state.clear && <NothingWaits {...state.clear} />}
+          {state.nothingWaiting && <NothingWaits {...state.nothingWaiting} />}
         </View>
       }
       renderItem={({ item }) => {

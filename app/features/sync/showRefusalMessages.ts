@@ -13,7 +13,7 @@ import { notTakenToastMessage } from './notTakenToastMessage'
 import { syncActions } from './syncActions'
 
 let openScreens = 0
-let action: AppMessage['action']
+let lastAction: AppMessage['action']
 
 /** Call this while a screen lists the refused changes. No messages appear until the returned function is called. */
 export function suppressRefusalMessages(): () => void {
@@ -25,8 +25,8 @@ export function suppressRefusalMessages(): () => void {
 }
 
 /**
- * After the server has refused a change, the change disappears from the screen. This shows a message at that moment, so
- * that people don't take it for a fault in the app.
+ * When the server refuses a change, the screen returns to the old values. Without a message, the app would seem to have
+ * lost the change.
  */
 export function showRefusalMessages(client: LibraryClient): () => void {
   const startedAt = isoNow()
@@ -62,7 +62,7 @@ export function showRefusalMessages(client: LibraryClient): () => void {
     unsentNotes: UnsentNote[],
     orphaned: KeptText[],
   ): Promise<void> {
-    // Read the rows again, because they may still contain the refused values when the sync status changes.
+    // Read the changes again, because `changes` may not be up to date yet and still contain the refused values.
     const current = await readOnce(client.db, notTakenRead(startedAt))
     const news = current.filter(({ opId }) => undone.has(opId))
     const text = notTakenToastMessage(news, unsentNotes, orphaned)
@@ -70,11 +70,11 @@ export function showRefusalMessages(client: LibraryClient): () => void {
     withdrawMessage()
     const [change] = news
     const isAlone = news.length + unsentNotes.length + orphaned.length === 1
-    action =
+    lastAction =
       isAlone && change && waitsForConsent(change)
         ? { label: 'Add anyway', onPress: () => syncActions(client).show(change.opId) }
         : { label: 'See why', onPress: () => openPageOnce('/settings/sync') }
-    showMessage({ kind: 'failure', text, action })
+    showMessage({ kind: 'failure', text, action: lastAction })
   }
 
   const sources = [changes, notes, client.status, keptTexts]
@@ -86,5 +86,5 @@ export function showRefusalMessages(client: LibraryClient): () => void {
 
 /** Removes the previous message, because the next one or the open screen says more. */
 function withdrawMessage(): void {
-  if (action) withdrawOffer(action)
+  if (lastAction) withdrawOffer(lastAction)
 }

@@ -41,7 +41,7 @@ export function syncActions(client: LibraryClient) {
       await copyText(fullText(note), { did: 'Copied', object: 'the words' })
     },
 
-    /** Repeats a change that was refused because more people would see the note than the person expected. */
+    /** For a note that the server kept off a fendle, because more people see the fendle than the person knew. */
     async show(opId: string): Promise<void> {
       await succeedsOrShowsError(fileRefusedNote(client, opId))
     },

@@ -95,7 +95,7 @@ test('shows the progress of the first download, even while it is interrupted', (
   expect(screen(begun)).toMatchObject({
     freshness: null,
     download: { title: 'Downloading your library', progress: 0.34 },
-    clear: null,
+    nothingWaiting: null,
   })
   expect(screen({ ...begun, ...offline })).toMatchObject({
     freshness: 'Never synced on this device',
@@ -119,7 +119,7 @@ test.each<[string, Partial<LibraryStatus>, Partial<NotTakenChange>[], string | n
   ['mentions refused changes', {}, [{}], 'Some changes need review below.'],
   ['doesn’t say “Nothing is waiting” while a change is being sent', waiting(2), [{}], undefined],
 ])('%s', (_what, library, refused, line) => {
-  expect(screen(library, refused).clear?.line).toBe(line)
+  expect(screen(library, refused).nothingWaiting?.line).toBe(line)
 })
 
 test.each([
@@ -130,7 +130,7 @@ test.each([
     'Some changes need review below.',
   ],
 ])('below “Nothing is waiting”, mentions %s', (_what, below, line) => {
-  expect(screen({}, [], below).clear?.line).toContain(line)
+  expect(screen({}, [], below).nothingWaiting?.line).toContain(line)
 })
 
 test.each<[string, Partial<LibraryStatus>, number, object | null]>([
@@ -213,8 +213,8 @@ describe('a refused change', () => {
   })
 
   test('is shown with its recipe if it belongs to one', () => {
-    const { notTaken, clear } = screen({}, [{ entity: 'recipe_record' }], { recipes: 1 })
+    const { notTaken, nothingWaiting } = screen({}, [{ entity: 'recipe_record' }], { recipes: 1 })
     expect(notTaken).toBeNull()
-    expect(clear?.line).toBe('Some changes need review below.')
+    expect(nothingWaiting?.line).toBe('Some changes need review below.')
   })
 })

@@ -11,8 +11,7 @@ export type SyncScreenState = {
   /** Null once the first download is complete. */
   download: { title: string; line: string; progress: number | null } | null
   waiting: number
-  /** The message when there is nothing left to send. */
-  clear: { headline: string; line: string | null } | null
+  nothingWaiting: { headline: string; line: string | null } | null
   notTaken: { label: string; rows: NotTakenRow[]; dismissable: string[] } | null
 }
 
@@ -45,7 +44,7 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
     status,
     download,
     waiting: unsent.sendable,
-    clear: isBusy
+    nothingWaiting: isBusy
       ? null
       : nothingWaitingMessage(unsent.total, { needsReview, hasLeftBehind: below.leftBehind > 0 }),
     notTaken,
@@ -59,7 +58,7 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
 function nothingWaitingMessage(
   unsent: number,
   { needsReview, hasLeftBehind }: { needsReview: boolean; hasLeftBehind: boolean },
-): SyncScreenState['clear'] {
+): SyncScreenState['nothingWaiting'] {
   const headline = 'Nothing is waiting'
   if (needsReview) return { headline, line: 'Some changes need review below.' }
   if (hasLeftBehind) return { headline, line: LEFT_BEHIND }

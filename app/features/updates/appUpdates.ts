@@ -32,7 +32,7 @@ export type AppUpdates = {
 }
 
 /** Null if the app's code can't be updated: in browsers, and in builds without an update server. */
-export const appUpdates: AppUpdates | null = updates && follow(updates)
+export const appUpdates: AppUpdates | null = updates && startAppUpdates(updates)
 
 /** Runs when a library has been opened, because the list of test builds requires a signed-in person. */
 export const followTestBuild: UpkeepJob = () => {
@@ -40,7 +40,7 @@ export const followTestBuild: UpkeepJob = () => {
   return () => {}
 }
 
-function follow(port: UpdatesPort): AppUpdates {
+function startAppUpdates(port: UpdatesPort): AppUpdates {
   const phone = { updates: port, facts: deviceStore }
   const restarter = createRestarter(() => restartOnPurpose(phone), {
     isBusy: isUpdateRestartHeld,

@@ -12,6 +12,8 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 const MINUTE = 60_000
+/** When the person returns to the app, it waits this long before it checks for updates. */
+const CHECK_DELAY = 2000
 
 function startWatch() {
   const service = testUpdates()
@@ -29,12 +31,12 @@ async function awayFor(watch: ReturnType<typeof startWatch>['watch'], ms: number
   watch.returned()
 }
 
-it('downloads an update, offers it, and restarts once a recording is over', async () => {
+it('downloads an update, offers it, and restarts once all recordings are over', async () => {
   const { watch, server, calls } = startWatch()
   server.offers = 'b'
   await awayFor(watch, MINUTE)
   expect(watch.getNews()).toBe('none')
-  await vi.advanceTimersByTimeAsync(2001)
+  await vi.advanceTimersByTimeAsync(CHECK_DELAY + 1)
   expect(calls).toEqual(['check', 'check', 'download'])
   expect(watch.getNews()).toBe('ready')
 
@@ -86,11 +88,11 @@ it.each([
 })
 
 it.each([
-  ['doesn’t check for updates again within a minute', 57_000, 1],
-  ['checks for updates again after a minute', 58_000, 2],
-])('%s', async (_, away, checks) => {
+  ['doesn’t check for updates again within a minute', MINUTE - 1, 1],
+  ['checks for updates again after a minute', MINUTE, 2],
+])('%s', async (_, sinceLastCheck, checks) => {
   const { watch, calls } = startWatch()
-  await awayFor(watch, away)
-  await vi.advanceTimersByTimeAsync(2000)
+  await awayFor(watch, sinceLastCheck - CHECK_DELAY)
+  await vi.advanceTimersByTimeAsync(CHECK_DELAY)
   expect(calls.filter((call) => call === 'check')).toHaveLength(checks)
 })

@@ -76,6 +76,7 @@ describe('a test build', () => {
     markLaunchSettledAfterDelay(facts)
     await vi.advanceTimersByTimeAsync(10_000)
     const restarting = await start()
+    // A restart by the app itself doesn't count as a crash.
     restarting.restarter.request()
     expect((await start()).isLeft).toBe(false)
     expect(noticeAfter(await start(false))).toBeNull()

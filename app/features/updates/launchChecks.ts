@@ -13,10 +13,9 @@ import {
 /** If the app has been running for this long, its launch counts as successful. */
 const LAUNCH_SETTLED_MS = 10_000
 /**
- * Launches since the last successful one, including the current one. At this number, the previous launch has failed.
+ * How long each launch waits before it restarts into a downloaded update. After three such launches in a row, one
+ * doesn't restart.
  */
-const LAUNCHES_BEFORE_RETURN = 2
-/** The delay before each restart into a waiting update. After the last one, the next launch doesn't restart. */
 const COLD_START_RETRY_DELAYS_MS = [0, 2000, 5000]
 
 type Launch = { updates: UpdatesPort; facts: DeviceStore; channel: TestChannel }
@@ -27,7 +26,8 @@ type Launch = { updates: UpdatesPort; facts: DeviceStore; channel: TestChannel }
 export async function countLaunch(launch: Launch): Promise<void> {
   const launches = readCount(launch.facts, 'pref_testing_launch_counter') + 1
   launch.facts.set('pref_testing_launch_counter', String(launches))
-  if (launches >= LAUNCHES_BEFORE_RETURN) await leaveTestBuild(launch, 'crashed_at_start')
+  // A successful launch resets the counter to 0. If this is the second launch since then, the first one crashed.
+  if (launches >= 2) await leaveTestBuild(launch, 'crashed_at_start')
 }
 
 /**

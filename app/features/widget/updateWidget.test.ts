@@ -71,7 +71,7 @@ test('keeps the widget up to date, and clears it when the library is closed', as
   statusChanges.tell()
   await expect.poll(widgetTexts).toEqual([
     ['Call Ana', '1 today'],
-    // If it isn't done today, it will be overdue tomorrow.
+    // Tomorrow, “Call Ana” is overdue.
     ['Call Ana!', 'Buy tea', '1 overdue · 1 today'],
   ])
   expect(system.days?.[1]?.from.toISOString()).toBe(`${shiftDay(today, 1)}T00:00:00.000Z`)

@@ -58,7 +58,7 @@ export async function closeNoteBoxIfOpen(): Promise<void> {
   try {
     await leaveNoteBox?.()
   } catch {
-    // The open note has already shown the error. The new box opens anyway.
+    // The note box has already shown the error.
   }
 }
 

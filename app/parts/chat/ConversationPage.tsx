@@ -141,17 +141,19 @@ function OpenConversation({ conversation, onAsk }: OpenProps) {
   const breath = useSkeletonBreath()
   if (isGone) return <ConversationGone questions={waiting.length} />
   const hasRows = messages.length > 0 || waiting.length > 0
-  const isUnread = messages.length === 0 && isHistoryMissing
-  if (!hasRows && !isUnread) return takesLong && <SkeletonRows breath={breath} rows={4} />
+  const hasLoadFailed = messages.length === 0 && isHistoryMissing
+  if (!hasRows && !hasLoadFailed) return takesLong && <SkeletonRows breath={breath} rows={4} />
   return (
     <>
       {hasRows && <ConversationRows conversation={conversation} onAsk={onAsk} />}
-      {isUnread && <CouldNotRead glyph={ChatIcon} object="this conversation" onRetry={readAgain} />}
+      {hasLoadFailed && (
+        <CouldNotRead glyph={ChatIcon} object="this conversation" onRetry={readAgain} />
+      )}
     </>
   )
 }
 
-/** Unsent questions for a deleted conversation are listed with all conversations, where they can be asked again. */
+/** Unsent questions for a deleted conversation appear in the list of conversations, where they can be asked again. */
 function ConversationGone({ questions }: { questions: number }) {
   const hasQuestion = questions > 0
   const waiting = questions === 1 ? 'Your question waits' : 'Your questions wait'

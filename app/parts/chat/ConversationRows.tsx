@@ -16,7 +16,7 @@ type Props = {
 
 /** Newest first, because the text field is above them. */
 export function ConversationRows({ conversation, onAsk }: Props) {
-  const { messages, waiting, followUps, ask, ...turns } = conversation
+  const { messages, waiting, followUps, ask, sendAgain, discard, retryTurn } = conversation
   const typedText = joinQuestions(messages)
   const exchanges = exchangesOf(messages)
   return (
@@ -25,8 +25,8 @@ export function ConversationRows({ conversation, onAsk }: Props) {
         <QueuedMessage
           key={message.id}
           message={message}
-          onSendAgain={() => turns.sendAgain(message.id)}
-          onDiscard={() => turns.discard(message.id)}
+          onSendAgain={() => sendAgain(message.id)}
+          onDiscard={() => discard(message.id)}
         />
       ))}
       <LongRows
@@ -39,7 +39,7 @@ export function ConversationRows({ conversation, onAsk }: Props) {
                 message={message}
                 typedText={typedText}
                 onRetry={() => {
-                  turns.retryTurn(message.id)
+                  retryTurn(message.id)
                   onAsk()
                 }}
               />

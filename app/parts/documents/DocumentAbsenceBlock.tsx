@@ -11,7 +11,7 @@ type Props = {
   action?: { label: string; onPress(): void }
 }
 
-/** Shown if a document has no text. */
+/** Says what is missing on the page of a thing, such as its text or its location. */
 export function DocumentAbsenceBlock({ headline, line, action }: Props) {
   const { secondary } = useTheme().color
   return (

@@ -8,7 +8,7 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { TitleEndContext } from './titleEnd'
 
 type Props = {
-  /** Shown in the bar after the title in the content has scrolled out of view. */
+  /** Shown in the bar once the title on the page has scrolled out of view. */
   title: string
   /** Where the back button leads if there is no history. */
   back: Href

@@ -23,7 +23,7 @@ export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) 
   const { text, snapshot } = opened
   const status = snapshot?.status
   const isReady = text !== null && snapshot?.phase === 'ready' && snapshot.earlierText === null
-  // Text stored on the phone loads almost immediately. Until then, the page stays blank.
+  // While loading, show nothing, because text stored on the phone loads almost immediately.
   const isHeldUp = snapshot !== null && snapshot.phase !== 'loading' && !isReady
   const isWaiting = useReadWait(isHeldUp) && isHeldUp
   const band = status?.band ?? null

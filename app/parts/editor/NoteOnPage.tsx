@@ -24,11 +24,11 @@ import type { NotePageSections } from './sections/NotePageSections'
 
 export type NoteEditorHandle = {
   focus(): void
-  /** Whether the page shows the note. With `autoFocus`, the note gets the focus at that moment. */
+  /** Whether the page shows the note yet. */
   isDrawn(): boolean
   /**
-   * Adds text that was typed in another field before the page had the focus. `removed` is how many of the note's last
-   * characters were deleted in that field.
+   * Adds text that was typed in another field before the page had the focus. First removes the last `removed`
+   * characters of the note, which were also typed in that field but have since been deleted there.
    */
   typeBefore(letters: { removed: number; text: string }): void
   blur(): void
@@ -47,7 +47,7 @@ export type NoteEditorHandle = {
    * the link.
    */
   setLink(href: string, words?: string): void
-  /** Remembers where to insert files that arrive later: at `spot`, or otherwise at the caret. */
+  /** Returns where to insert files that arrive later: at `spot`, or at the caret if no spot is given. */
   captureFileTarget(spot?: TextSpot): FileTarget
   /** Answers "picture-ask". `data` is null if the picture can't be drawn. */
   showPicture(id: string, data: string | null): void

@@ -23,7 +23,7 @@ export function useOpenedNote(noteId: NoteId) {
   return {
     text,
     snapshot,
-    /** Null until the text is loaded. Later, another document may replace it. */
+    /** Null until the text is loaded. Can change later, for example when text that can't be sent is removed. */
     document: snapshot?.phase === 'ready' ? (text?.doc ?? null) : null,
     presence,
   }

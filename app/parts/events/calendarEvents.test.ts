@@ -57,7 +57,7 @@ test('lists an event on each of its days in the person’s time zone', async () 
   ])
 })
 
-test('keeps the local time of a series when the clocks change, and leaves out deleted and moved dates', async () => {
+test('keeps the local time of a series when the clocks change, and respects moved and deleted dates', async () => {
   await addEvents(
     { ...timed('choir', '2026-03-16T18:00:00.000Z'), repeat_rule: 'FREQ=WEEKLY' },
     {
@@ -168,7 +168,7 @@ test('shows events from a phone calendar in that calendar’s colour, and leaves
     calendars: {
       work: { ...calendar, readOnly: true },
       hidden: { ...calendar, shown: false },
-      left: { ...calendar, shown: false, gone: true, shownBeforeGone: true },
+      removed: { ...calendar, shown: false, gone: true, shownBeforeGone: true },
     },
   }
   const phone = { id: 'phone', kind: 'device', provider: 'apple_calendar', settings }
@@ -181,7 +181,7 @@ test('shows events from a phone calendar in that calendar’s colour, and leaves
   }
   const { events } = await readDays('2026-05-04')
   expect(events).toMatchObject([
-    { name: 'left', from: { detached: true, calendarGone: true, readOnly: false } },
+    { name: 'removed', from: { detached: true, calendarGone: true, readOnly: false } },
     { name: 'work', colour: '#123456', from: { calendarName: 'Work', readOnly: true } },
   ])
 })

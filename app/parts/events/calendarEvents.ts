@@ -28,14 +28,14 @@ export type EventSurroundings = {
 export type EventsInRange = {
   /** Contains only days with events. An event is listed on each of its days, all-day events first, then by start. */
   byDay: ReadonlyMap<string, readonly CalendarEvent[]>
-  /** The names of up to three repeating events whose rules can't be computed. */
+  /** The names of up to three repeating events whose dates can't be computed. */
   unreadable: readonly string[]
 }
 
 type Request = EventSurroundings & {
   range: DayRange
   zone: string
-  /** Null while it is loading. Until then, repeating events are left out. */
+  /** Null until it is loaded. Until then, repeating events are left out. */
   engine: EventDatesEngine | null
 }
 

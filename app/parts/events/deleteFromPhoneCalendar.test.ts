@@ -21,7 +21,7 @@ import { openTestCalendar } from './testCalendar'
 vi.mock('@fendles/design/motion/haptics')
 vi.mock('../../base/reports/usageEvents')
 
-test('deletes an event from the phone’s calendar once its deletion can’t be undone, even after a restart', async () => {
+test('deletes an event from the phone’s calendar once its deletion can’t be undone, even if the app restarts first', async () => {
   const { db, addEvents, write } = await openTestCalendar()
   const [connectionId, dinner, lunch] = [newId(), newId(), newId()]
   await addEvents({ id: dinner }, { id: lunch })

@@ -11,7 +11,7 @@ import { followRead } from '../../base/library/followRead'
 const CHECK_AGAIN_MS = 500
 
 /**
- * Deletes events from the phone's calendar after their deletion can no longer be undone. Deletions that were pending
+ * Deletes events from the phone's calendar once their deletion can no longer be undone. Deletions that were pending
  * when the app closed are handled at the next start.
  */
 export function deleteFromPhoneCalendar(client: Pick<LibraryClient, 'live' | 'write'>): () => void {

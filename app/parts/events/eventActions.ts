@@ -88,7 +88,7 @@ async function askAndChange(
   return true
 }
 
-/** The event's other dates may exist only in the phone's calendar. */
+/** Repeating events from the phone's calendar are stored as single events, without `repeat`. */
 function couldChangeOtherDates(
   { repeat, from }: ChangeableEvent,
   { name, when }: EventChanges,

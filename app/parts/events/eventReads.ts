@@ -34,8 +34,7 @@ import { type EventsInRange, eventsInRange, repeats } from './calendarEvents'
 import { type EventAddress, type EventOnPage, eventOnPage } from './eventOnPage'
 import { useRepeatEngine } from './useRepeatEngine'
 
-// While a new range is loading, these hooks return the items that are already known. `isFetched` says when all are
-// there.
+// While a new range is loading, the `…InRange` hooks use the rows of the previous one, and `isFetched` is false.
 
 export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRange> {
   const zone = useActiveTimezone()

@@ -7,7 +7,7 @@ import { fendlePigment } from './fendlePigment'
 
 type Props = { fendleId: FendleId; depth: number }
 
-/** The icon before a fendle's name in the tree. */
+/** The coloured square before a fendle's name in the tree. */
 export function FendleLead({ fendleId, depth }: Props) {
   const theme = useTheme()
   const pigment = fendlePigment(useEveryFendle().data, fendleId)

@@ -8,12 +8,12 @@ import { KeptPrivateError } from '../../base/api/KeptPrivateError'
 import { restoreConflictCode } from '../../base/api/restoreConflict'
 import { confirmWhoSees } from '../../base/frame/confirmWhoSees'
 
-/** Asks first if people other than those in `alreadyTold` would gain access. */
-export function restoreOnServer(alreadyTold: readonly AccountId[]): RestoreOnServer {
+/** Asks first if people other than `expectedViewers` would gain access. */
+export function restoreOnServer(expectedViewers: readonly AccountId[]): RestoreOnServer {
   return async (fendleId, body) => {
     try {
       const send = (told: readonly AccountId[]) => api.restoreFendle(fendleId, body, told)
-      await confirmWhoSees({ send, confirm: 'Restore', told: alreadyTold })
+      await confirmWhoSees({ send, confirm: 'Restore', told: expectedViewers })
     } catch (error) {
       if (error instanceof KeptPrivateError) throw error
       const conflict = restoreConflictCode(error)

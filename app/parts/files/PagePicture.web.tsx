@@ -8,7 +8,9 @@ type Props = {
   onMissing?(): void
 }
 
-/** Uses a plain <img>, because lists can scroll past a hundred images a second. */
+/**
+ * Uses a plain <img>, because React Native's `Image` is too slow for lists that scroll past a hundred images a second.
+ */
 export function PagePicture({ url, label, fallback, onMissing }: Props) {
   const { uri, ...events } = usePagePicture(url, onMissing)
   if (uri === null) return fallback

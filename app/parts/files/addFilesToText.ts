@@ -12,7 +12,7 @@ import { storePickedFiles } from './storePickedFiles'
 
 export type Addition = {
   picked: readonly PickedSource[]
-  /** The position, fixed before the person chose the files. */
+  /** Where to insert the files. Captured before the person chose them. */
   target: FileTarget
   fragment?: PastedFragment
 }
@@ -28,7 +28,7 @@ type Note = {
 
 type Result = {
   /** Ids of files that aren't part of the text. */
-  beside: string[]
+  outsideText: string[]
   /** Null if everything could be added. */
   refusal: string | null
 }
@@ -40,7 +40,7 @@ type Result = {
 export async function addFilesToText(note: Note, addition: Addition): Promise<Result> {
   const { picked, target, fragment } = addition
   const pastedText = fragment?.hasContent ? fragment : null
-  const beside: string[] = []
+  const outsideText: string[] = []
   const forText: SavedFile[] = []
   let last: SavedFile | null = null
 
@@ -52,7 +52,7 @@ export async function addFilesToText(note: Note, addition: Addition): Promise<Re
       return true
     }
     const ids = files.map(({ id }) => id)
-    beside.push(...ids)
+    outsideText.push(...ids)
     if (ids.length > 0) await note.showBeside(ids)
     return false
   }
@@ -61,7 +61,7 @@ export async function addFilesToText(note: Note, addition: Addition): Promise<Re
     const inline = kept.kind !== 'video'
     await note.add({ ...kept, inline })
     if (!inline) {
-      beside.push(kept.id)
+      outsideText.push(kept.id)
       return
     }
     const file = savedFile(kept, picked.indexOf(source))
@@ -80,9 +80,9 @@ export async function addFilesToText(note: Note, addition: Addition): Promise<Re
   if (pastedText) {
     const pasted = { spot: target.spot, files: forText, fragment: pastedText }
     const isPut = await put(forText, () => insertAtSpot(note.text, pasted))
-    if (!isPut) return { beside, refusal: WORDS_NOT_PASTED }
+    if (!isPut) return { outsideText, refusal: WORDS_NOT_PASTED }
   }
-  return { beside, refusal }
+  return { outsideText, refusal }
 }
 
 const WORDS_NOT_PASTED = failure({ verb: 'paste', object: 'that text' })

@@ -25,9 +25,9 @@ export async function addPastedFiles(
 ): Promise<void> {
   const finding = pastedSources(client, files)
   const addition = finding.then((picked) => ({ picked, target, fragment }))
-  const beside = await addToNote(client, noteId, addition)
+  const outsideText = await addToNote(client, noteId, addition)
   // Files in the text can be removed with the editor's own undo.
-  if (beside.length > 0) offerToTakeBack(client, beside)
+  if (outsideText.length > 0) offerToTakeBack(client, outsideText)
 }
 
 type PastedFiles = Pick<Extract<PageMessage, { type: 'paste' }>, 'files' | 'fragment'> & {
@@ -49,9 +49,9 @@ async function addToNote(
     showBeside: (ids: string[]) => client.write(showFilesBesideText, ids),
   }
   try {
-    const { beside, refusal } = await addFilesToText(note, await addition)
+    const { outsideText, refusal } = await addFilesToText(note, await addition)
     if (refusal) showMessage({ kind: 'failure', text: refusal })
-    return beside
+    return outsideText
   } finally {
     text.close()
   }

@@ -12,13 +12,13 @@ import { useClient } from '../../base/library/useClient'
 
 export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime' | 'byteSize'>
 
-/** Files from the server are stored on the device, so that they open quickly and offline. */
+/** The file's address on this device, or on the server for a video that isn't on this device. */
 export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
   return queryOptions({
     queryKey: ['fileAddress', file.id],
     queryFn: () => findAddress(client, file),
     staleTime: ({ state }) =>
-      isOnServer(state.data) ? ADDRESSES_LIVE_MS : Number.POSITIVE_INFINITY,
+      isOnServer(state.data) ? MAX_ADDRESS_AGE_MS : Number.POSITIVE_INFINITY,
   })
 }
 
@@ -44,7 +44,7 @@ async function findAddress(client: LibraryClient, file: ShownFile): Promise<stri
 }
 
 /** Half as long as the server's addresses are valid, so that there is time left to download or play the file. */
-const ADDRESSES_LIVE_MS = 60 * 60_000
+const MAX_ADDRESS_AGE_MS = 60 * 60_000
 
 const NOTE_FILES = ['noteFiles']
 
@@ -66,7 +66,7 @@ async function serverAddress({ id, noteId }: ShownFile): Promise<string> {
   const find = ({ attachments }: Awaited<ReturnType<typeof ask>>) =>
     attachments.find((stored) => stored.id === id)?.url
   // The cached list may be older than the file.
-  const url = find(await ask(ADDRESSES_LIVE_MS)) ?? find(await ask(0))
+  const url = find(await ask(MAX_ADDRESS_AGE_MS)) ?? find(await ask(0))
   if (!url) throw new Error('The server doesn’t have this file.')
   return url
 }

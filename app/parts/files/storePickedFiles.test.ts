@@ -18,7 +18,7 @@ const source = (mime: string | null, more: Partial<PickedSource> = {}): PickedSo
 const picture = source('image/jpg')
 const clip = source('video/mp4')
 
-/** Each address has a file of this size, except for "gone" and "too much". */
+/** Every address leads to a file of `byteSize` bytes, except for "gone" and "too much". */
 async function keep(picked: PickedSource[], byteSize: number) {
   const stored = new Set<string>()
   const accepted: string[] = []
@@ -75,7 +75,7 @@ test.each([
   expect(refusal?.replaceAll('’', "'")).toContain(words)
 })
 
-test('names the refused file if there were several', async () => {
+test('names the refused file if several files were picked', async () => {
   const film = { ...clip, name: 'Wedding.mp4', byteSize: 1e9 }
   const { accepted, refusal } = await keep([picture, film, source('text/csv')], 9)
   expect(accepted).toHaveLength(2)

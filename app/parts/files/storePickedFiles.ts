@@ -100,9 +100,9 @@ function refusalOf(refused: readonly Refused[], pickedCount: number): string | n
   const [first] = refused
   if (!first) return null
   if (refused.length > 1) {
-    // Only say why if there was no space for any of the files, because then trying again wouldn't help.
-    const still = refused.every(({ reason }) => reason === NO_ROOM) ? NO_ROOM : undefined
-    return failure({ verb: 'attach', object: count(refused.length, 'file'), still })
+    // For several files, a reason is only given if the device is full, because the person can free up space.
+    const reason = refused.every(({ reason }) => reason === NO_ROOM) ? NO_ROOM : undefined
+    return failure({ verb: 'attach', object: count(refused.length, 'file'), still: reason })
   }
   const object = (pickedCount > 1 && first.name) || NAMES[first.kind]
   return failure({ verb: 'attach', object, still: first.reason })

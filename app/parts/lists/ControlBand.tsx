@@ -39,17 +39,17 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
   const { table, view, context, source, onChange, onFilter, onSort } = props
   const { filters } = view
   const parts = bandParts(source.data, { table, filters, context, differIn: source.differIn })
-  const inPlace = parts.flatMap((part) => (part.kind === 'options' ? part : []))
-  // Values offered directly in the row are highlighted there, so they aren't listed again.
+  const quickFilters = parts.flatMap((part) => (part.kind === 'options' ? part : []))
+  // Quick filters highlight their selected values, so these aren't shown a second time as active filters.
   const picks = activePicks(table, filters, context).filter(
-    ({ field }) => !inPlace.some((part) => part.field.id === field.id),
+    ({ field }) => !quickFilters.some((part) => part.field.id === field.id),
   )
   const { width } = useWindowDimensions()
   const fontScale = useFontScale()
   const widestChip = useWidestChip()
   // Filters have priority: the sort button becomes smaller so that the first filter is visible.
   const minLaneWidth =
-    picks.length + inPlace.length > 0
+    picks.length + quickFilters.length > 0
       ? glyphDoorChipWidth() + chip.gap + widestChip
       : rowZeroLaneFloor(fontScale, width)
   const sortField = table.fields.find(({ id }) => id === view.sort.by)
@@ -82,7 +82,7 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
                 <Door key={field.id} field={field} onPress={() => onFilter(field.id)} />
               ),
           )}
-          {inPlace.map(({ field, options }, index) => (
+          {quickFilters.map(({ field, options }, index) => (
             <Fragment key={field.id}>
               {index > 0 && <Divider />}
               <Options

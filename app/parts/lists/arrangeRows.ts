@@ -134,7 +134,7 @@ function grouping<Row>(field: ListField<Row>, context: ListContext): Grouping<Ro
 
 const EARLIER = 'Earlier'
 
-/** A row on several fendles is listed under the first one. */
+/** If a row is on several fendles, only the first one counts. */
 function topFendleName([first]: readonly FendleId[], { fendles }: ListContext): string {
   return (first && fendles.rootOf(first)?.name) ?? ''
 }

@@ -1,7 +1,7 @@
 import { type FilterOption, filterSections } from './filterSections'
 import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
 
-/** How a field appears in the row above the list: with its values, or as a button that opens them. */
+/** How a field appears in the band above the list: with its values, or as a button that opens them. */
 type BandPart<Row> =
   | { kind: 'options'; field: ListField<Row>; options: readonly FilterOption[] }
   | { kind: 'door'; field: ListField<Row> }

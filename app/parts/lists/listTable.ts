@@ -55,7 +55,7 @@ export type ListView = {
 
 export type ListSort = { by: string; reversed: boolean }
 
-/** The selected values by field. A row must have one of them, or all of them for typed words. */
+/** The selected values by field. A row must match one selected value per field, but all typed words. */
 export type ListFilters = Readonly<Record<string, readonly string[]>>
 
 export type ListContext = {

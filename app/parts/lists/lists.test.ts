@@ -163,7 +163,7 @@ test('counts the items that each option would show, and hides fields that can’
   expect(filterSections(alike, list({})).map(({ id }) => id)).toEqual(['author'])
 })
 
-test('shows values above the list, and buttons for fields with many values', () => {
+test('shows the values of option fields above the list, and a button for fendles', () => {
   const inBand = (id: string) => id === 'fendle' || id === 'genre'
   const fields = books.fields.map((field) => ({
     ...field,

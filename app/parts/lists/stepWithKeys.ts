@@ -1,4 +1,4 @@
-/** Rows only move with the arrow keys on the web. Screen readers on phones use accessibility actions instead. */
+/** Does nothing on phones. There, screen readers move rows with accessibility actions. */
 export function stepWithKeys(_step: (step: 1 | -1) => void) {
   return {}
 }

@@ -26,7 +26,7 @@ export type List<Row extends ListRow> = {
   /** The rows that match the filters. */
   passing: readonly Row[]
   items: readonly ListItem<Row>[]
-  /** The rows to render. Begins with a few, from which the list estimates the height of the others. */
+  /** The rows to render: at first only a few, from which the list estimates the height of the others. */
   drawnItems: readonly ListItem<Row>[]
   /** Changes with the person's settings, so that the list scrolls back to the top. */
   arrangement: string
@@ -88,7 +88,7 @@ export function useList<Row extends ListRow>(
 type Arranging<Row> = { rows: readonly Row[]; view: ListView; context: ListContext }
 
 /**
- * Memoized by hand, because the React Compiler would run this again every few rows while the list scrolls. With 50,000
+ * Memoized by hand. With the React Compiler alone, this ran again every few rows while the list scrolled. With 50,000
  * rows, half of the frames were dropped.
  */
 function useArranged<Row extends ListRow>(

@@ -19,7 +19,10 @@ export type ChangeView = (
   change: Partial<ListView> | ((latest: ListView) => Partial<ListView>),
 ) => void
 
-/** Sorting and grouping are stored on this phone. With `narrowedTo`, filters apply only to this page. */
+/**
+ * The person's sorting, grouping and filters for a list, stored on this phone. If `narrowedTo` is given, the page
+ * starts with those filters, and changes to the filters aren't stored.
+ */
 export function useListView<Row extends ListRow>(
   table: ListTable<Row>,
   narrowedTo: ListFilters | null = null,

@@ -7,7 +7,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   line: PreviewLine
-  /** Also sets the height of the marker. */
+  /** The text style of the line. The marker gets the same height. */
   type: TextStyleName
 }
 

@@ -22,7 +22,7 @@ const COVER_WIDTH = 20
 
 type Props = {
   id: string
-  /** Undefined while the note is loading, which shows only when somebody scrolls very fast. */
+  /** While the note is loading, this is undefined and the row shows a placeholder. */
   wording: TitledNote | undefined
   fendleId?: FendleId | null
   /** Text below the title, such as a date or a reason. */

@@ -6,8 +6,7 @@ import { textNodes } from '@fendles/core/note-text/textNodes'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { formatClock } from '@fendles/core/wording/formatClock'
 
-// The Markdown that cards add to a note. Text from other sources is escaped; otherwise "M*A*S*H" would lose its
-// stars.
+// The Markdown that cards add to a note. Names and quoted text are escaped; otherwise "M*A*S*H" would lose its stars.
 
 export type SourceMoment = { sourceUrl: string; startSec: number }
 

@@ -34,8 +34,8 @@ export type ConfirmedMerge = Pair & {
 }
 
 /**
- * Merges two notes on the server, which needs their latest text first. If the sync shows that more people would
- * see one of them, the person is asked again.
+ * Syncs first, because the server merges the notes and needs their latest text. If the sync shows that more people
+ * would see one of the notes, asks for confirmation again.
  */
 export function mergeNotes(client: LibraryClient, merge: ConfirmedMerge): Promise<void> {
   return createMerger()(client, merge)

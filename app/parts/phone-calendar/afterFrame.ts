@@ -1,5 +1,5 @@
 const AFTER_FRAME_MS = 8
-/** Hidden pages don't draw frames, so this is the fallback. */
+/** Hidden pages don't draw frames. There, `afterFrame` resolves after this time. */
 const NO_FRAME_MS = 64
 
 /** Resolves just after the next frame, for work that mustn't delay drawing. */

@@ -50,7 +50,10 @@ export const phoneCalendarActions = {
     return permission
   },
 
-  /** Works on every device, not only on the phone that imports the calendar. Imported events are removed gradually. */
+  /**
+   * Works on every device, not only on the phone that imports the calendar. With "remove", the imported events
+   * disappear gradually.
+   */
   async disconnect(events: 'keep' | 'remove'): Promise<void> {
     await phoneClient().write(disconnectPhoneCalendar, events)
   },

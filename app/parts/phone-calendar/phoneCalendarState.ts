@@ -62,7 +62,7 @@ export function useWaitsForPhone(): (day: string) => boolean {
   const isConnected = connection != null && connection.status !== 'disconnected'
   // Without permission, no more events will arrive.
   const isAllowed = useCalendarPermission() === 'allowed'
-  const { data, isFetched } = useRead(deviceFactsNamedRead(READING_FACT_NAMES), periodsOfRows)
+  const { data, isFetched } = useRead(deviceFactsNamedRead(READING_FACT_NAMES), waitsForPhoneOf)
   return isReader && isConnected && isAllowed && isFetched ? data : neverWaits
 }
 
@@ -73,7 +73,7 @@ const factsOf = (rows: readonly FactRow[]) =>
 
 const stateOfRows = (rows: readonly FactRow[]) => readingStateOf(factsOf(rows))
 
-function periodsOfRows(rows: readonly FactRow[]) {
+function waitsForPhoneOf(rows: readonly FactRow[]) {
   const { periodsRead = [], unwritten = [] } = factsOf(rows)
   const written = new Set(periodsRead)
   for (const key of unwritten) written.delete(key)

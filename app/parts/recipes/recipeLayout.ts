@@ -1,4 +1,4 @@
-/** Spacing and corners use the app's tokens instead. */
+/** Sizes that only recipes need. Spacing and corners come from the app's design tokens. */
 export const RECIPE_LAYOUT = {
   /** The drawing next to an ingredient, and the one above a tool. */
   ingredientArt: 40,

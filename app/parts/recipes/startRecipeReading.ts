@@ -77,7 +77,7 @@ const unreadOf = (rows: readonly NamedThingRow[]) =>
     kind === 'recipe' && status === 'none' ? { id, name, updatedAt } : [],
   )
 
-/** The message can appear long after the request, when the person may be on another page. */
+/** Waits for the server to finish reading. The message appears even if the person has left the page by then. */
 function tellIfNoRecipeFound(
   client: LibraryClient,
   noteId: NoteId,
@@ -116,9 +116,13 @@ async function offerRemovedRecipe(client: LibraryClient, noteId: NoteId): Promis
   })
 }
 
-const still = 'check your connection'
-const TRY_FAILED = failure({ verb: 'try', object: 'again', still })
-const START_FAILED = failure({ verb: 'start', object: 'reading the recipe', still })
+const CHECK_CONNECTION = 'check your connection'
+const TRY_FAILED = failure({ verb: 'try', object: 'again', still: CHECK_CONNECTION })
+const START_FAILED = failure({
+  verb: 'start',
+  object: 'reading the recipe',
+  still: CHECK_CONNECTION,
+})
 
 async function nothingToRead({ db }: LibraryClient, noteId: NoteId): Promise<string> {
   const things = await readOnce(db, thingsOnNoteRead(noteId))

@@ -7,7 +7,7 @@ import { openRecipe } from './openRecipe'
 
 type UnreadRecipe = { noteId: NoteId; name: string | null; namedThingId: string }
 
-/** Replaces a recipe that couldn't be read from a note with an empty one, and opens its form. */
+/** Creates an empty recipe in place of one that couldn't be read from the note, and opens it for editing. */
 export async function typeInRecipe(
   client: LibraryClient,
   { name, ...unread }: UnreadRecipe,

@@ -5,7 +5,7 @@ import { useOnline } from '../../base/platform/useOnline'
 export type RecipeImage =
   | { kind: 'picture'; url: string; onMissing(): void }
   | { kind: 'stillLife'; paintings: readonly IngredientArtId[]; onMissing(): void }
-  /** A placeholder while it isn't known which one applies. */
+  /** A placeholder until the recipe's ingredients are known. */
   | { kind: 'grey' }
   /** A cover with the recipe's name, if there is space for it. */
   | { kind: 'cover' }
@@ -13,13 +13,13 @@ export type RecipeImage =
 type Recipe = {
   /** The address of a picture on our server. */
   picture: string | null
-  /** Null until the recipe has been read. */
+  /** Null until the recipe's ingredients are known. */
   paintings: readonly IngredientArtId[] | null
 }
 
 const MAX_PAINTINGS = 3
 
-/** Images that failed to load are tried again when the network changes. */
+/** An image that fails to load while offline is tried again once the device is online. */
 export function useRecipeImage({ picture, paintings }: Recipe): RecipeImage {
   const isOnline = useOnline()
   const [missing, setMissing] = useState<readonly string[]>([])

@@ -10,11 +10,11 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { ShareWindowStore } from './createShareWindow'
 
-type Props = { people: ShareWindowStore; problem: string | null }
+type Props = { store: ShareWindowStore; problem: string | null }
 
 const ROLES: readonly SharedRole[] = ['editor', 'reader']
 
-export function InviteForm({ people, problem }: Props) {
+export function InviteForm({ store, problem }: Props) {
   const { danger } = useTheme().color
   const [email, setEmail] = useState('')
   const [role, setRole] = useState<SharedRole>('editor')
@@ -23,7 +23,7 @@ export function InviteForm({ people, problem }: Props) {
   async function invite(): Promise<void> {
     if (isSending) return
     setSending(true)
-    const isSent = await people.invite(email, role)
+    const isSent = await store.invite(email, role)
     setSending(false)
     // Keeps the text if the next address has already been typed.
     if (isSent) setEmail((typed) => (typed === email ? '' : typed))

@@ -24,7 +24,7 @@ import { tellSharingEnded } from './tellSharingEnded'
 
 type Props = {
   target: ShareTarget
-  people: ShareWindowStore
+  store: ShareWindowStore
   list: ShareWindowView['list']
   /** Everyone in the list except the owner, including people who were invited, declined or left. Empty until loaded. */
   all: readonly PersonWithAccess[]
@@ -32,20 +32,20 @@ type Props = {
   theirNotes: readonly { userId: AccountId; notes: number }[]
 }
 
-export function SharePeople({ target, people, list, all, theirNotes }: Props) {
+export function SharePeople({ target, store, list, all, theirNotes }: Props) {
   if (list.status === 'loading') return <PeoplePlaceholder />
   if (list.status === 'failed') {
-    const tryAgain = { label: ACTION.tryAgain, onPress: people.load }
+    const tryAgain = { label: ACTION.tryAgain, onPress: store.load }
     return <MessageLine kind="failure" text={list.problem} action={tryAgain} />
   }
 
   async function remove(row: ShareRow, parentAccess: Viewer | null): Promise<void> {
-    const ended = await people.remove(row)
+    const ended = await store.remove(row)
     if (!ended) return
     const did = parentAccess
       ? stillHaveWording([parentAccess])
       : `Removed ${namesOfShareRows([row])}`
-    tellSharingEnded({ target, did, shares: [ended], onUndone: people.load })
+    tellSharingEnded({ target, did, shares: [ended], onUndone: store.load })
   }
   const askToRemove = (row: ShareRow, parentAccess: Viewer | null) => {
     const { acceptedUserId, person } = row.share
@@ -58,8 +58,8 @@ export function SharePeople({ target, people, list, all, theirNotes }: Props) {
       [
         ...(row
           ? [
-              { label: 'Can edit', run: () => people.setRole(row, 'editor') },
-              { label: 'Can read', run: () => people.setRole(row, 'reader') },
+              { label: 'Can edit', run: () => store.setRole(row, 'editor') },
+              { label: 'Can read', run: () => store.setRole(row, 'reader') },
               {
                 label: `Remove ${namesOfShareRows([row])}`,
                 isDestructive: true,

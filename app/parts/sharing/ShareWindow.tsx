@@ -27,7 +27,7 @@ type Props = SharedThing & { onClose(): void }
 
 export function ShareWindow({ target, name, onClose }: Props) {
   const { danger, secondary } = useTheme().color
-  const { people, view } = useShareWindow(target)
+  const { store, view } = useShareWindow(target)
   const { data: theirNotes } = useRead(
     target.kind === 'fendle' ? notesByMemberRead(target.id) : null,
   )
@@ -41,7 +41,7 @@ export function ShareWindow({ target, name, onClose }: Props) {
   async function stop(): Promise<void> {
     const who = namesWording(namesOfShareRows(losing))
     const did = losing.length > 0 ? stoppedSharingLine(who) : stillHaveWording(staying)
-    const stopped = await people.stop()
+    const stopped = await store.stop()
     if (!stopped) return
     onClose()
     const { removed: shares, endingId } = stopped
@@ -56,14 +56,14 @@ export function ShareWindow({ target, name, onClose }: Props) {
   }
   return (
     <SheetShell title={`Share “${name}”`} onClose={onClose} testID="share-window">
-      <InviteForm people={people} problem={problem} />
+      <InviteForm store={store} problem={problem} />
       {list.status === 'ready' && list.contents && (
         <AppText type="footnote" color={secondary} style={styles.contents}>
           {fendleContentsLine(list.contents)}
         </AppText>
       )}
       <View style={isBusy && styles.busy}>
-        <SharePeople {...{ target, people, list, all, theirNotes }} />
+        <SharePeople {...{ target, store, list, all, theirNotes }} />
       </View>
       <SharedLink target={target} />
       {losing.length + staying.length > 0 && (

@@ -35,7 +35,7 @@ export async function confirmSharing(
 
 /**
  * Everybody the person shares with. Read this before a change, and pass it as `told` to its undo. The undo then needs
- * no confirmation, because these people saw everything before.
+ * no confirmation, because it only shows people what they could see before the change.
  */
 export async function readPeopleSharedWith({ db }: LibraryClient): Promise<AccountId[]> {
   return (await readOnce(db, everybodyRead())).map(({ userId }) => userId)

@@ -45,7 +45,7 @@ function openWindow() {
     contents: null,
   })
   let readShares = async () => listing()
-  const people = createShareWindow(target, {
+  const store = createShareWindow(target, {
     shares: () => readShares(),
     invite: () => answer(() => null),
     setRole: (_target, share, role) => answer(() => (server.shares = [{ ...share, role }])),
@@ -60,60 +60,60 @@ function openWindow() {
     onChanged() {},
   })
   const rows = () => {
-    const { list } = people.get()
+    const { list } = store.get()
     return list.status === 'ready' ? list.rows.map(({ name, role }) => `${name}: ${role}`) : list
   }
-  const read = (next: typeof readShares) => {
+  const setReadShares = (next: typeof readShares) => {
     readShares = next
   }
-  return { server, people, rows, read, listing }
+  return { server, store, rows, setReadShares, listing }
 }
 
 test('shows the server’s list after each change, whether it was accepted or refused', async () => {
-  const { server, people, rows } = openWindow()
-  await people.load()
+  const { server, store, rows } = openWindow()
+  await store.load()
   expect(rows()).toEqual(['Elias Berg: editor'])
-  const row = firstRow(people)
+  const row = firstRow(store)
 
-  await people.setRole(row, 'editor')
+  await store.setRole(row, 'editor')
   expect(server.changes).toBe(0)
-  await people.setRole(row, 'reader')
+  await store.setRole(row, 'reader')
   expect(rows()).toEqual(['Elias Berg: reader'])
 
   server.failing = outdated
   server.shares = [{ ...elias, role: 'editor', revision: 7 }]
-  expect(await people.remove(row)).toBeNull()
+  expect(await store.remove(row)).toBeNull()
   expect(rows()).toEqual(['Elias Berg: editor'])
-  expect(people.get()).toMatchObject({ isBusy: false, problem: expect.stringMatching(/Somebody/) })
+  expect(store.get()).toMatchObject({ isBusy: false, problem: expect.stringMatching(/Somebody/) })
 })
 
 test.each([
   ['to an invalid address', 'elias', null, 'Enter a valid email address.'],
   ['without a network', ' Elias@Example.test ', offline, 'Sharing changes need a connection.'],
 ])('says why an invitation can’t be sent %s', async (_case, email, failing, problem) => {
-  const { server, people, rows } = openWindow()
-  await people.load()
+  const { server, store, rows } = openWindow()
+  await store.load()
   server.failing = failing
-  expect(await people.invite(email, 'editor')).toBe(false)
-  expect(people.get().problem).toBe(problem)
+  expect(await store.invite(email, 'editor')).toBe(false)
+  expect(store.get().problem).toBe(problem)
   expect(rows()).toEqual(['Elias Berg: editor'])
   expect(server.changes).toBe(0)
-  await people.reconnected()
-  expect(people.get().problem).toBeNull()
+  await store.reconnected()
+  expect(store.get().problem).toBeNull()
 })
 
 test('ignores outdated responses, and a second change while one is being sent', async () => {
-  const { server, people, rows, read, listing } = openWindow()
+  const { server, store, rows, setReadShares, listing } = openWindow()
   const late = Promise.withResolvers<ShareListing>()
   const old = listing()
-  read(() => late.promise)
-  const first = people.load()
+  setReadShares(() => late.promise)
+  const first = store.load()
   await Promise.resolve()
-  read(async () => listing())
-  await people.load()
-  const row = firstRow(people)
-  const removal = people.remove(row)
-  expect(await people.stop()).toBeNull()
+  setReadShares(async () => listing())
+  await store.load()
+  const row = firstRow(store)
+  const removal = store.remove(row)
+  expect(await store.stop()).toBeNull()
   expect(await removal).toMatchObject({ state: 'removed' })
   late.resolve(old)
   await first
@@ -121,8 +121,8 @@ test('ignores outdated responses, and a second change while one is being sent', 
   expect(server.changes).toBe(1)
 })
 
-function firstRow(people: ReturnType<typeof openWindow>['people']) {
-  const { list } = people.get()
+function firstRow(store: ReturnType<typeof openWindow>['store']) {
+  const { list } = store.get()
   if (list.status !== 'ready' || !list.rows[0]) throw new Error('No list')
   return list.rows[0]
 }

@@ -16,7 +16,7 @@ type Port = {
   setRole(target: ShareTarget, share: Share, role: SharedRole): Promise<unknown>
   remove(target: ShareTarget, share: Share): Promise<Share>
   stop(target: ShareTarget, accessRevision: number): Promise<StoppedSharing>
-  /** Uploads pending changes first, because the server may not have the shared note or fendle yet. */
+  /** Uploads pending changes. Without them, the server may not have the shared note or fendle yet. */
   sendChanges(): Promise<unknown>
   failureOf(error: unknown): SharingFailure
   /** Called after each change on the server. */

@@ -68,14 +68,19 @@ export async function askToLeaveFendle(
   { id, name, owner }: FendleToLeave,
   onLeft?: () => void,
 ): Promise<void> {
-  const notes = await withStatus(id, 'Checking…', countOwnNotes(client, id))
-  if (typeof notes === 'string') {
-    showMessage({ kind: 'failure', text: notes })
+  const counted = await withStatus(id, 'Checking…', countOwnNotes(client, id))
+  if (typeof counted === 'string') {
+    showMessage({ kind: 'failure', text: counted })
     return
   }
   const [above] = await readOnce(client.db, sharedAboveRead(id))
   const stillIn = above ? fendleNameWording(above.name, 'a fendle') : null
-  const { title, body, choices } = leaveFendleQuestion({ fendle: name, owner, notes, stillIn })
+  const { title, body, choices } = leaveFendleQuestion({
+    fendle: name,
+    owner,
+    notes: counted,
+    stillIn,
+  })
   const actions = choices.map(({ id: choice, label }) => ({
     label,
     isDestructive: choice !== 'take',
@@ -113,7 +118,7 @@ async function leave(
   const { kind } = target
   const leaving = changeWithUndo({
     change: async () => {
-      // Upload new notes first, so that `notes` applies to them too.
+      // Upload new notes first, because the person's choice in `notes` applies to them too.
       await client.flush()
       await sharingApi.leave(target, notes)
       return true

@@ -22,8 +22,8 @@ export function tellSharingEnded({ target, did, shares, stopped, onUndone }: End
     did,
     undo: async () => {
       const { notes } = await sharingApi.restore(target, shares, stopped?.endingId)
-      const isBack = stopped && notes && sharingIsBackLine(stopped.who, notes)
-      showMessage({ kind: 'receipt', text: isBack || 'Sharing is back as it was.' })
+      const line = stopped && notes && sharingIsBackLine(stopped.who, notes)
+      showMessage({ kind: 'receipt', text: line || 'Sharing is back as it was.' })
       reloadSharing()
       onUndone?.()
     },

@@ -8,7 +8,7 @@ import { createShareWindow } from './createShareWindow'
 import { reloadSharing } from './sharingQueries'
 
 export function useShareWindow(target: ShareTarget) {
-  const [people] = useState(() =>
+  const [store] = useState(() =>
     createShareWindow(target, {
       ...sharingApi,
       sendChanges: () => phoneClient().flush(),
@@ -17,15 +17,15 @@ export function useShareWindow(target: ShareTarget) {
     }),
   )
   useEffect(() => {
-    void people.load()
+    void store.load()
     const stops = [
-      network.subscribe(() => network.isOnline() && people.reconnected()),
+      network.subscribe(() => network.isOnline() && store.reconnected()),
       // Somebody may accept an invitation or leave while the sheet is open.
-      phoneClient().db.onChange([share_people.name], () => void people.load()),
+      phoneClient().db.onChange([share_people.name], () => void store.load()),
     ]
     return () => {
       for (const stop of stops) stop()
     }
-  }, [people])
-  return { people, view: useSyncExternalStore(people.subscribe, people.get) }
+  }, [store])
+  return { store, view: useSyncExternalStore(store.subscribe, store.get) }
 }

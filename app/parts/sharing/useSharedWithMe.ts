@@ -8,7 +8,7 @@ import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 
 export type SharedWithMe = {
-  /** Only top-level ones, without the fendles inside them. */
+  /** Without the fendles nested in them. */
   fendles: SharedFendle[]
   /** Notes that aren't on any fendle the person can see. */
   notes: SharedNoteRow[]

@@ -2,8 +2,8 @@ import { canShareFendles, isSharingOn } from '@fendles/core/wire/sharingStatus'
 import { useMe } from '../../base/person/personRecord'
 
 /**
- * Whether the person can share notes. True until the server says no. Otherwise a phone that starts offline would hide
- * what others share.
+ * Whether sharing is on for this person. True until the server says otherwise, so that a phone that starts offline
+ * still shows what others share.
  */
 export function useSharingOn(): boolean {
   const { data: person } = useMe()

@@ -2,7 +2,9 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useState, useSyncExternalStore } from 'react'
 
-/** A ticked task stays in its place this long, so that the tick is visible and no row moves under the finger. */
+/**
+ * A ticked task stays in its place at least this long, so that the tick is visible and no row moves under the finger.
+ */
 const STAY_MS = 900
 
 type Tick = { done: boolean; isOver: boolean }
@@ -40,8 +42,8 @@ export function endTick(taskId: ThingId | NoteId): void {
 }
 
 /**
- * Removes all ticks at once, when the last one is over. Until then, lists show the tasks as they were before the first
- * tick. Without its tick, a task would appear open again.
+ * Removes all ticks at once, when the last one is over. Until then, lists are frozen as they were before the first
+ * tick, so a task whose tick was removed earlier would look open again.
  */
 function endTogether(): void {
   const ticks = [...freshTicks.get().values()]

@@ -29,7 +29,7 @@ import { endTick, showTick } from './freshTicks'
 type Tick = {
   task: { id: ThingId; parentTaskId: ThingId | null }
   done: boolean
-  /** The task's name. For a subtask, the parent's name: ticking the last subtask also completes the parent. */
+  /** The task's name, or the parent's for a subtask: ticking the last subtask shows "Trip done". */
   taskName: string
   /** The row disappears from the current list. */
   leaves: boolean

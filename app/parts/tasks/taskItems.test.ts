@@ -56,6 +56,6 @@ test.each([
   ['further', 30, 2],
   ['beyond the end', 500, 2],
   ['up', -40, 0],
-])('drops a row that was dragged %s at the nearest position', (_how, offset, index) => {
+])('a row dragged %s lands at the nearest position', (_how, offset, index) => {
   expect(dropIndex([0, 50, 100], 1, offset)).toBe(index)
 })

@@ -29,7 +29,7 @@ export function useFirstDueTasks(now: Date, zone: string): ReadResult<TaskRow[]>
   return useHeld(useRead(read, tasksFromRead))
 }
 
-/** The tasks for Home: the first ones, or all of them if the first ones aren't enough to decide the order. */
+/** The tasks for Home: the first ones, or all of them if the first ones may not be enough for its card. */
 export function useHomeDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
   const first = useFirstDueTasks(now, zone)
   const isEnough = fillsHomeCard(first.data, FIRST_TASKS)

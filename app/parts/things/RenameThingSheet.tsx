@@ -26,21 +26,21 @@ export function RenameThingSheet({ visible, onClose, ...field }: Props) {
 /** A separate component, so that the typed text is reset whenever the sheet opens. */
 function NameForm({ name, wording = NAME, onSave }: Pick<Props, 'name' | 'wording' | 'onSave'>) {
   const [typed, setTyped] = useState(name)
-  const isName = typed.trim() !== ''
+  const hasText = typed.trim() !== ''
   const save = () => onSave(typed)
   return (
     <SheetShell
       variant="editor"
       title={wording.title}
       testID="rename-thing"
-      buttons={[{ label: 'Save', enabled: isName, onPress: save, testID: 'rename-thing-save' }]}
+      buttons={[{ label: 'Save', enabled: hasText, onPress: save, testID: 'rename-thing-save' }]}
     >
       <SheetField
         label={wording.label}
         value={typed}
         onChangeText={setTyped}
         maxLength={NAME_MAX_LENGTH}
-        onSubmitEditing={isName ? save : undefined}
+        onSubmitEditing={hasText ? save : undefined}
         returnKeyType="done"
         autoFocus
       />

@@ -24,7 +24,7 @@ export function articleByline(article: ArticleAttributes, zone: string): string 
   ])
 }
 
-/** "5 Mar 2024", or only the year if that is all the page says. */
+/** "5 Mar 2024", or just "2024" for a date without a day. */
 function publicationDay(date: string | undefined, zone: string): string | null {
   const text = date?.trim() ?? ''
   if (isDayKey(text)) return dateOf(text)

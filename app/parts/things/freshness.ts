@@ -37,7 +37,7 @@ type Checked = {
   phase: CheckPhase
   /** Since the last successful check. */
   days: number
-  /** What may have changed since: "prices change". */
+  /** Why the information may be outdated: "prices change". */
   clause: string
   /** The date of the last successful check: "5 Mar". */
   lastGoodDay: string

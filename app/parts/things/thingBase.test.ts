@@ -29,7 +29,7 @@ test.each([
     null,
     'Read Dune at last.',
   ],
-])('the quote from the note about a thing %s', (_, content, sourceUrl, quote) => {
+])('the quote on the page of a thing %s', (_, content, sourceUrl, quote) => {
   expect(savingQuote({ content, sourceUrl, ...anchor }, 'Dune')).toBe(quote)
 })
 

@@ -9,7 +9,7 @@ export type ThingBase = {
   /** "Saved from", or "Why saved" if the person linked the note to the thing themselves. */
   quoteLabel: string | null
   quote: string | null
-  /** The note it was saved with. */
+  /** The note that the thing was saved with. */
   origin: NoteOrigin | null
   others: NoteOrigin[]
   /** "Saved 5 Mar" */

@@ -28,7 +28,7 @@ const MAX_NAME_LENGTH = 60
 
 // Changes to a saved thing. These functions show their own error messages.
 
-/** Sets a state such as "read" or "owned". Null removes the state and its date, and shows a message. */
+/** Sets a state such as "read" or "owned". Null removes the state and its date, and offers to undo that. */
 export async function markThing(
   client: LibraryClient,
   { thingId, state, at = new Date() }: { thingId: ThingId; state: string | null; at?: Date },
@@ -37,9 +37,9 @@ export async function markThing(
   const marking = client.write(setThingState, { thingId, state, stateAt })
   if (!(await succeedsOrShowsError(marking, whyNotSaved))) return false
   const before = await marking
-  const undoneMessage = state === null && before.state !== null && statesOf(before)[before.state]
-  if (undoneMessage) {
-    tellWithUndo({ did: undoneMessage, undo: () => client.write(markThingAgain, before) })
+  const removalMessage = state === null && before.state !== null && statesOf(before)[before.state]
+  if (removalMessage) {
+    tellWithUndo({ did: removalMessage, undo: () => client.write(markThingAgain, before) })
   }
   return true
 }
@@ -47,9 +47,12 @@ export async function markThing(
 const statesOf = ({ kind }: StateBefore): ThingKindDefinition['states'] => thingKinds[kind].states
 
 function whyNotSaved(error: unknown): string {
-  const isGone = error instanceof ThingRuleError
-  const still = isGone ? 'this item changed since you opened it' : 'nothing changed'
-  return failure({ verb: 'save', object: 'that', still })
+  return failure({
+    verb: 'save',
+    object: 'that',
+    still:
+      error instanceof ThingRuleError ? 'this item changed since you opened it' : 'nothing changed',
+  })
 }
 
 type FendleChoice = {

@@ -26,7 +26,7 @@ export function thingLink({ thing, notes }: LinkedThing): string | null {
   return safeLink(linkWithoutNote(thing.attributes))
 }
 
-/** A web address that is safe to open, copy and share. Null for anything else that a web page may contain. */
+/** Returns the text if it is a web address that is safe to open, copy and share. Otherwise null. */
 export function safeLink(text: string | null | undefined): string | null {
   const link = text?.trim()
   return link && urlHost(link) && openerFor(link) ? link : null

@@ -17,7 +17,7 @@ export function DraftRecordings({ draft }: { draft: NoteDraft }) {
 
   function remove(gone: DraftRecording): void {
     draft.setRecordings(recordings.filter((recording) => recording !== gone))
-    // The sound file stays until the next start of the app, so that this can be undone.
+    // Undo only has to put the recording back into the list, because its sound file is kept until the app next starts.
     const putBack = () => draft.setRecordings([...draft.getRecordings(), gone])
     showMessage({
       kind: 'receipt',

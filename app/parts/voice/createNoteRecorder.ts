@@ -40,7 +40,7 @@ export function createNoteRecorder() {
   const { subscribe, tell } = createListeners()
   let running: Running | null = null
   let tidying: Tidying = null
-  let improving = 0
+  let tidyingCount = 0
 
   function follow(recording: Running): void {
     const { voice, transcript } = recording
@@ -56,7 +56,7 @@ export function createNoteRecorder() {
 
   function finish(): Promise<void> {
     if (!running) return Promise.resolve()
-    // Deferred, because ending a recording on a full device triggers an event that calls this function again.
+    // Sets `ending` before `end` runs, because on a full device `end` triggers an event that calls `finish` again.
     running.ending ??= Promise.resolve(running).then(end)
     return running.ending
   }
@@ -71,7 +71,7 @@ export function createNoteRecorder() {
       if (take) await note.keep(take)
       if (isCutOff) showMessage({ kind: 'failure', text: NO_ROOM })
       // Saving the note doesn't wait for the cleaned-up text, which is written into it later.
-      void improve(settled, transcript).then(note.close)
+      void tidy(settled, transcript).then(note.close)
     } catch (error) {
       appLog.error('voice.save', { cause: String(error) })
       showMessage({ kind: 'failure', text: NOT_SAVED })
@@ -80,13 +80,13 @@ export function createNoteRecorder() {
     forget(recording)
   }
 
-  async function improve(heard: string, transcript: TranscriptWriter): Promise<void> {
+  async function tidy(heard: string, transcript: TranscriptWriter): Promise<void> {
     if (heard === '') return
-    improving++
+    tidyingCount++
     setTidying('under way')
-    const isDone = await tidy(heard, transcript)
-    improving--
-    if (improving === 0) setTidying(isDone ? 'done' : null)
+    const isDone = await replaceWithTidied(heard, transcript)
+    tidyingCount--
+    if (tidyingCount === 0) setTidying(isDone ? 'done' : null)
   }
 
   function setTidying(next: Tidying): void {
@@ -151,13 +151,13 @@ export function createNoteRecorder() {
  * Replaces the transcript with a cleaned-up version, without "um" and with punctuation, unless the person has edited
  * it.
  */
-async function tidy(heard: string, transcript: TranscriptWriter): Promise<boolean> {
+async function replaceWithTidied(heard: string, transcript: TranscriptWriter): Promise<boolean> {
   try {
     const { text } = await api.tidySpeech(heard)
     if (text.trim() === '') throw new Error('The cleaned-up transcript is empty.')
     return transcript.finish(text.trim())
   } catch (error) {
-    // This server has no language model, so people don't expect cleaned-up transcripts.
+    // A server without a language model answers 501. People who use it don't expect cleaned-up transcripts.
     const isExpected = error instanceof ApiError && error.status === 501
     if (!isExpected) showMessage({ kind: 'failure', text: NOT_TIDIED })
     return false

@@ -72,7 +72,7 @@ test.each([
   ],
   ['梅を買うのを忘れ', 4, '梅を買うのを忘れないで。', '梅を買うXXのを忘れないで。'],
 ])(
-  'keeps the following words, and repeats none, if the person edits “%s” at %i while speaking',
+  'neither loses nor repeats later words if the person edits “%s” at %i while speaking',
   (early, at, heard, expected) => {
     const { body, writer, hear } = noteOf('')
     hear('', early)

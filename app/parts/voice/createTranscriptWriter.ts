@@ -41,8 +41,8 @@ export function createTranscriptWriter(body: Y.Text) {
     return isUnchanged
   }
 
-  /** Treats blank lines at the end of the note as unsettled text, so that the first words replace them. */
-  function replaceBlankEnd(): void {
+  /** The first words of the transcript then replace the blank lines at the end of the note. */
+  function treatBlankEndAsUnsettled(): void {
     const text = body.toString()
     const end = text.trimEnd().length
     unsettled = text.slice(end)
@@ -68,14 +68,14 @@ export function createTranscriptWriter(body: Y.Text) {
       const whole = gap + liveTranscript.settled + space + liveTranscript.unsettled
       if (whole === gap) return
       const isFirst = transcriptStart === null
-      if (isFirst) replaceBlankEnd()
+      if (isFirst) treatBlankEndAsUnsettled()
       else settleChanged()
 
       const at = indexOf(from)
       const settledLength = lengthIn(whole, settled)
       const next = whole.slice(settledLength)
       change(at, unsettled, next)
-      // Bound to the first new character, so that text added to the paragraph above isn't included.
+      // Anchored to the first new character. Text added to the paragraph above then stays outside the transcript.
       if (isFirst)
         transcriptStart = gap === '' ? from : Y.createRelativePositionFromTypeIndex(body, at)
       const settledTo = Math.max(settledLength, gap.length + liveTranscript.settled.length)
@@ -86,9 +86,9 @@ export function createTranscriptWriter(body: Y.Text) {
     },
 
     /**
-     * Replaces the live transcript with the final one. An empty one removes it. Can be called again with an improved
-     * version. If the person has edited the transcript, only removes the unsettled words. Returns whether the whole
-     * transcript was replaced.
+     * Replaces the live transcript with the final one, or removes it if `transcript` is empty. Can be called again with
+     * an improved version. If the person has edited the transcript, only removes the unsettled words. Returns whether
+     * the whole transcript was replaced.
      */
     finish(transcript: string): boolean {
       if (!transcriptStart) return false
@@ -104,7 +104,10 @@ export function createTranscriptWriter(body: Y.Text) {
 
 const WORD_REST = new RegExp(`^[^\\s\\p{P}${UNSPACED_SCRIPTS}]+`, 'u')
 
-/** The length of the part of `whole` that corresponds to the settled text, even if it was transcribed differently. */
+/**
+ * The length of the settled text within `whole`. Words that the person edited count as settled, but `whole` may
+ * contain a corrected transcription of them.
+ */
 function lengthIn(whole: string, settled: string): number {
   const edits = whole.startsWith(settled) ? [] : diffToEdits(settled, whole)
   const length = edits

@@ -41,18 +41,18 @@ function speaker(changes: Partial<Parameters<typeof recordVoice>[0]> = {}) {
       const samples = new Int16Array(seconds * TRANSCRIBE_SAMPLE_RATE).fill(1000)
       hearings.at(-1)?.onSound(samples)
     },
-    call: () => hearings.at(-1)?.onLost(),
+    interrupt: () => hearings.at(-1)?.onLost(),
   }
 }
 
 test.each(['interrupted', 'paused'])(
   'continues the same sound file after a recording was %s',
   async (expectedPhase) => {
-    const { voice, say, call, phase, closed } = speaker()
+    const { voice, say, interrupt, phase, closed } = speaker()
     await expect.poll(phase).toBe('recording')
     say(2)
     if (expectedPhase === 'paused') voice.pause()
-    else call()
+    else interrupt()
     say(5)
     expect(phase()).toBe(expectedPhase)
     expect(closed).toHaveBeenCalledOnce()

@@ -22,7 +22,7 @@ export type RecorderOnScreen = {
   start(open: () => SpokenNote | null): void
 }
 
-/** Records into the notes of a screen. Leaving the screen ends the recording and keeps it. */
+/** Lets a screen record speech into a note. Leaving the screen ends the recording and keeps it. */
 export function useNoteRecorder(): RecorderOnScreen {
   const client = useClient()
   const [recorder] = useState(createNoteRecorder)

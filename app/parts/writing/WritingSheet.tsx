@@ -16,7 +16,7 @@ import { useLateAnswers, useWriting } from './useWriting'
 
 type Props = { noteId: NoteId; sheet: NoteAiSheetState }
 
-/** The content, `WritingTools`, is reset each time the sheet opens. */
+/** `children` contain `WritingTools` and are only mounted while the sheet is open. */
 export function WritingSheet({ noteId, sheet, children }: Props & { children: ReactNode }) {
   const visible = useKeyboardGatedVisible(sheet.isOpen)
   useLateAnswers(noteId, sheet)

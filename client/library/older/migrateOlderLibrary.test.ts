@@ -313,7 +313,8 @@ test('migrates files completely, including one that is missing at first', async 
   for (const path of photos) {
     expect((await readFile(join(folder, 'files', path))).equals(bytes)).toBe(true)
   }
-  // The photo keeps its original time. A later time would restore a note that was deleted in between.
+  // The photo keeps the time when it was added. With the time of the migration, it would restore a note deleted in
+  // between.
   expect(
     await all(Sql`SELECT created_at FROM files_to_send WHERE id = ${quoteText(photo)}`),
   ).toEqual([{ created_at: '2026-01-01T10:00:00.000000Z' }])

@@ -43,7 +43,7 @@ export async function forEachPage(
   const sql = Sql`SELECT name FROM pragma_table_info(?)`
   const columns = await file.getAll<{ name: string }>(sql, [table])
   if (columns.length === 0) return
-  // This column can contain whole files, so read only its length.
+  // `base64` can contain whole files, so read only its length.
   const names = columns.map(({ name }) =>
     name === 'base64' ? Sql`length(base64) AS base64` : quoteIdent(name),
   )
@@ -60,7 +60,7 @@ export async function forEachPage(
   }
 }
 
-/** Returns valid JSON for any value: SQLite's JSON functions fail on other text. */
+/** Returns valid JSON for any value, because SQLite's JSON functions fail on invalid JSON. */
 export function jsonText(value: SqlValue | undefined): string {
   if (typeof value !== 'string') return JSON.stringify(value ?? null)
   try {

@@ -17,7 +17,10 @@ type OlderOp = StoredOp & {
 
 const WAITING = ['pending', 'inflight', 'blocked']
 
-/** Reads the operations that were never sent or that the server refused, oldest first. Recipe conflicts come last. */
+/**
+ * Reads the operations that the server hasn't confirmed or has refused, oldest first. Those from the table
+ * `recipe_conflicts` come last.
+ */
 export async function readOlderOps(file: OlderFile, owner: Owner): Promise<OlderOp[]> {
   const ops: OlderOp[] = []
   await forEachPage(file, { table: 'outbox' }, async (rows) => {
@@ -61,8 +64,8 @@ function storedOp(row: SqlRow): StoredOp {
 }
 
 /**
- * The older format of a change to a note's fendles named only the fendle that was added or removed. The current
- * format lists all of them, before and after.
+ * The older format of a change to a note's fendles named only the fendle that was added or removed. The current format
+ * lists all fendles of the note, before and after the change.
  */
 const olderMoveSchema = z.looseObject({
   itemId: noteIdSchema,

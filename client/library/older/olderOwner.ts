@@ -7,7 +7,7 @@ import type { OlderFile } from './olderLibrary'
 export type People = {
   /** The ids of the signed-in person. */
   own: readonly string[]
-  /** The ids of everyone else who has had a library on this phone since the older one. */
+  /** The ids of everyone else who has opened their library on this phone with the current app. */
   others: readonly string[]
 }
 
@@ -16,8 +16,8 @@ const NOT_SIGNED_IN = 'local-pending-sync'
 
 export type Owner = {
   /**
-   * "migrated": the file was already migrated to another person's library on this phone. "unknown": its owner hasn't
-   * signed in on this phone since.
+   * "migrated": the file was already migrated to another person's library on this phone. "unknown": the file's owner
+   * hasn't opened their library on this phone with the current app.
    */
   who: 'signed_in' | 'migrated' | 'unknown'
   ids: readonly string[]

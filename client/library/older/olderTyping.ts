@@ -15,7 +15,10 @@ import { olderRowsBy } from '../stored/olderRows'
 import type { OlderDraft } from './olderDrafts'
 import { forEachPage, type OlderFile } from './olderLibrary'
 
-/** Prefix of typing records, followed by the note's id and the name of the record. */
+/**
+ * Keys of typing records begin with this, followed by the note's id and the kind of record: "base", "update" or
+ * "carried".
+ */
 export const TYPING_PREFIX = 'phone-editor:'
 
 type LogRecord = { key: string; value: string }
@@ -119,7 +122,7 @@ async function sendTyping(
 
   if (!addsText(base.title, typed.title)) return
   const title = planMerge(base.title, note.title ?? '', typed.title)
-  // If the note's title has changed in the meantime too, it stays, because a note can't keep both titles.
+  // If the note's title has changed too, keep it and drop the typed one, because a note has only one title.
   if (title.keptBoth + title.keptOther > 0) return
   await ctx.update(notes, noteId, { title: title.result, ...changes })
   const payload = { title: typed.title, titleBase: base.title }

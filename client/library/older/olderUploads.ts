@@ -35,7 +35,7 @@ type OlderUpload = {
 }
 
 /** Where the older library stores a file's content as base64: an SQL expression, the table, and the row's rowid. */
-type Bytes = { sql: Sql; table: string; row: SqlRow[string] | undefined }
+type Bytes = { sql: Sql; table: string; rowid: SqlRow[string] | undefined }
 
 /** Each table has its own column and value for files that have been sent. */
 const TABLES = [
@@ -68,7 +68,7 @@ export async function findOlderUploads(file: OlderFile, owner: Owner): Promise<O
     await forEachPage(file, { table }, (rows) => {
       for (const row of rows) {
         const isWaiting = (row[state] ?? sent) !== sent && isRowOf(owner, row)
-        const bytes = row.base64 ? { sql: Sql`base64`, table, row: row.__rowid } : null
+        const bytes = row.base64 ? { sql: Sql`base64`, table, rowid: row.__rowid } : null
         if (isWaiting) uploads.push(uploadOf(row, { isSound, bytes }))
       }
     })
@@ -84,7 +84,7 @@ function uploadOf(row: SqlRow, { isSound, bytes }: Pick<OlderUpload, 'isSound' |
   return { id, isSound, details: { ...row, id }, path, bytes }
 }
 
-/** The sound files of deleted recordings may still exist. */
+/** Deleted recordings may still have waiting uploads, which mustn't be sent. */
 async function findDeletedRecordings(file: OlderFile, uploads: OlderUpload[]) {
   const values = uploads.filter(({ isSound }) => isSound).map(({ id }) => id)
   const rows = await olderRowsBy(file, { table: recordings, column: 'id', values })
@@ -93,15 +93,15 @@ async function findDeletedRecordings(file: OlderFile, uploads: OlderUpload[]) {
 
 async function findInSyncState(file: OlderFile): Promise<OlderUpload[]> {
   if (!(await hasTable(file, 'sync_state'))) return []
-  const stored = await file.getAll<{ row: number; details: string }>(
-    Sql`SELECT rowid AS row, json_remove(value, '$.bytes') AS details FROM sync_state
+  const stored = await file.getAll<{ rowid: number; details: string }>(
+    Sql`SELECT rowid AS rowid, json_remove(value, '$.bytes') AS details FROM sync_state
     WHERE key GLOB ${quoteText(`${UPLOAD_PREFIX}*`)} AND json_valid(value)`,
   )
-  return stored.flatMap(({ row, details: text }) => {
+  return stored.flatMap(({ rowid, details: text }) => {
     const details = Object(parsedJson(text))
     const { id, noteId: item_id, name: filename, recordedAt: recorded_at, kind } = details
     if (typeof id !== 'string' || typeof item_id !== 'string') return []
-    const bytes = { sql: Sql`value ->> '$.bytes'`, table: Sql`sync_state`, row }
+    const bytes = { sql: Sql`value ->> '$.bytes'`, table: Sql`sync_state`, rowid }
     const renamed = { ...details, item_id, filename, recorded_at }
     return uploadOf(renamed, { isSound: kind === 'audio', bytes })
   })
@@ -109,10 +109,10 @@ async function findInSyncState(file: OlderFile): Promise<OlderUpload[]> {
 
 async function findInDrafts(file: OlderFile): Promise<OlderUpload[]> {
   const drafts = await readOlderDrafts(file)
-  return drafts.flatMap(({ rowid: row, files }) =>
+  return drafts.flatMap(({ rowid, files }) =>
     files.map(({ isSound, details, data }) => {
       const bytes = data
-        ? { sql: Sql`value ->> ${quoteText(data)}`, table: Sql`sync_state`, row }
+        ? { sql: Sql`value ->> ${quoteText(data)}`, table: Sql`sync_state`, rowid }
         : null
       return uploadOf(details, { isSound, bytes })
     }),
@@ -173,7 +173,8 @@ async function copyBytes(
   const sql = Sql`SELECT substr(${bytes.sql}, ?, ${PIECE_LENGTH}) AS piece FROM ${quoteIdent(bytes.table)} WHERE rowid = ?`
   let written = 0
   for (let start = 1; ; start += PIECE_LENGTH) {
-    const piece = (await file.get<{ piece: string | null }>(sql, [start, bytes.row ?? null]))?.piece
+    const piece = (await file.get<{ piece: string | null }>(sql, [start, bytes.rowid ?? null]))
+      ?.piece
     if (!piece) return
     const part = bytesOfBase64(piece)
     await files.write(path, part, written === 0 ? undefined : written)

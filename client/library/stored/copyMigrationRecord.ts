@@ -15,7 +15,7 @@ export async function copyMigrationRecord(
     .getAll<StoredRow<typeof carried_changes>>(
       Sql`SELECT op_id, source_file, carried_at FROM carried_changes`,
     )
-    .catch(() => []) // Files from before the first migration have no such table.
+    .catch(() => []) // Early versions of the app didn't have this table.
   const states = await older.getAll<StoredRow<typeof client_state>>(
     Sql`SELECT name, value FROM client_state WHERE name LIKE 'carried-from:%' OR name LIKE 'carry-report:%'`,
   )

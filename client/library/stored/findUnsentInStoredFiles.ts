@@ -8,10 +8,7 @@ import { findUnsentWork, NOTHING_UNSENT, type UnsentApproval, type UnsentWork } 
 import type { StoredFilesOptions } from './migrateStoredFiles'
 import { storedFilesOf } from './storedFiles'
 
-/**
- * Finds unsent work in files that `migrateStoredFiles` couldn't migrate. After the person signs out, these files can
- * be removed when another account signs in.
- */
+/** Finds unsent work in files that `migrateStoredFiles` couldn't migrate. Signing out deletes these files too. */
 export async function findUnsentInStoredFiles({
   platform,
   userId,
@@ -19,7 +16,7 @@ export async function findUnsentInStoredFiles({
 }: StoredFilesOptions): Promise<UnsentWork[]> {
   const found: UnsentWork[] = []
   for (const { name: fileName } of await storedFilesOf(platform, userId)) {
-    // Files without an account in their names stay when another account signs in.
+    // Signing out keeps files without an account in their names.
     if (!fileName.includes(accountSlug(userId))) continue
     try {
       const unsentWork = await platform.whileUnused(fileName, () =>

@@ -25,7 +25,7 @@ import type { StoredLibrary } from './storedLibrary'
 import { readStoredOps } from './storedOps'
 
 // When a damaged file has lost queued operations or typing, their effects are still visible in its rows. Comparing
-// those with the sync engine's copy of the server's rows shows what to send again.
+// these rows with the server's, which the sync engine stores, shows what to send again.
 
 /** `idColumn` contains the operation's `entityId`. */
 type Creation = { table: Table; entity: OutboxOp['entity']; idColumn: string }
@@ -137,7 +137,7 @@ async function findNewText(
 type ServersRow = Record<'title' | 'content' | 'updated_at', string | null> & {
   id: string
   isNew: 0 | 1
-  /** 1 if this version has been written to the table. */
+  /** 1 if the sync engine has already written the server's row to the app's table. */
   isShown: 0 | 1 | null
 }
 

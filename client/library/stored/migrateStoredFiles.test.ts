@@ -190,7 +190,7 @@ test('migrates a file later if another window has it open, and keeps both drafts
   expect((await openNoteDraft(client)).doc.getText('body').toString()).toBe('Newer')
 })
 
-test('can still undo the deletion of a fendle from before the update', async () => {
+test('a fendle deleted before the update can still be restored', async () => {
   await start()
   const fendleId = await client.write(createFendle, { name: 'Trips', parentId: null })
   await client.write(deleteFendle, fendleId)

@@ -88,12 +88,12 @@ export async function migrateStoredFiles(
 
   async function migrateFile(older: StoredLibrary): Promise<Outcome> {
     await copyDeviceOnlyData(db, older, { userId, onError })
-    // Everything that exists only on this device is copied now. The server has the rest.
+    // The rest of the file can be downloaded again, so an undamaged file can be deleted.
     const outcome = older.damagedTables.size > 0 ? 'set aside' : 'delete'
     // Until the first download, show the rows of the newest file. If they can't be copied, for instance because the
     // disk is full, they appear after the download.
-    const isShown = db.powersync.currentStatus.hasSynced || older.fileName !== fileNames.at(-1)
-    if (!isShown) {
+    const isDownloaded = db.powersync.currentStatus.hasSynced
+    if (!isDownloaded && older.fileName === fileNames.at(-1)) {
       await showOlderLibrary(db, older).catch((error) => onError('showing an older library', error))
     }
     if (older.damagedTables.size > 0) {

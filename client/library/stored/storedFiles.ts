@@ -21,8 +21,8 @@ export async function storedFilesOf(
     .flatMap((name) => {
       const file = parseDatabaseFileName(name)
       if (file === null || name === databaseFileName(userId)) return []
-      const mayBeTheirs = file.account === null || file.account === accountSlug(userId)
-      return mayBeTheirs ? [{ name, version: file.version }] : []
+      const mayBeOwn = file.account === null || file.account === accountSlug(userId)
+      return mayBeOwn ? [{ name, version: file.version }] : []
     })
     .sort((a, b) => a.version - b.version || (a.name < b.name ? -1 : 1))
 }

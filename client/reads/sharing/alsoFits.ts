@@ -3,7 +3,9 @@ import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../makeRead'
 import { SHARED_FENDLES_SQL } from './sharedCopies'
 
-/** The first shared fendle that is also suggested for a note, if the person hasn't responded to the suggestion yet. */
+/**
+ * A shared fendle that the server suggests for the note, unless the person has accepted or dismissed the suggestion.
+ */
 export function alsoFitsRead(noteId: NoteId): Read<{ fendleId: FendleId; name: string }> {
   return makeRead(
     Sql`WITH fileable (id, name) AS (

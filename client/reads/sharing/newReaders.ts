@@ -9,7 +9,7 @@ import { fendlesAboveSql } from './sharedCopies'
  */
 export const KNOWN_READERS_PREFIX = 'fendle-readers-known:'
 
-/** People on someone else's fendle that the person hasn't been told about. */
+/** New people on someone else's fendle, whom the person hasn't been told about yet. */
 export type NewReaders = {
   fendleId: FendleId
   fendle: string | null

@@ -10,8 +10,8 @@ type NotesOnFendle = {
 }
 
 /**
- * Counts the notes that members can see in one of the person's fendles, including archived notes. `onlyHere` leaves out
- * notes that are also on a nested fendle.
+ * Counts the notes that members can see in one of the person's fendles, including archived notes. With `onlyHere`,
+ * notes on a nested fendle don't count, even if they are also on this one.
  */
 export function notesOnFendleRead({ fendleId, onlyHere }: FendleScope): Read<NotesOnFendle> {
   return makeRead(

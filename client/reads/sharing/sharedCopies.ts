@@ -1,13 +1,16 @@
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 
 // The server's copies of what other people share. A copy only counts if the access is at least as new, because access
-// with an older revision has ended. These SQL fragments take no parameters.
+// with an older revision has ended.
 
 /** Other people's notes as `n`, with the person's access to each as `a`. */
 export const SHARED_NOTES_SQL = Sql`shared_note_copies n
   JOIN shared_note_access a ON a.id = n.id AND a.access_revision >= n.access_revision`
 
-/** Other people's fendles as `f`, with the person's access to each as `a`. A fendle can appear twice. */
+/**
+ * Other people's fendles as `f`, with the person's access to each as `a`. A fendle has a row for each share that
+ * includes it.
+ */
 export const SHARED_FENDLES_SQL = Sql`shared_fendle_copies f
   JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.access_revision >= f.access_revision`
 

@@ -70,7 +70,7 @@ export function sharedFendlesOf(
   })
 }
 
-/** Includes nested fendles and the person's own notes. */
+/** Counts the notes on each shared fendle and the fendles nested in it, including the person's own notes. */
 export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: number }> {
   return makeRead(
     Sql`WITH RECURSIVE inside (root, id) AS (

@@ -19,7 +19,7 @@ export type SharedNoteRow = NamedNote & {
   role: SharedRole
   createdAt: string
   editedAt: string
-  /** The fendle that the note is on. Null unless a fendle's notes are listed. */
+  /** Only set when listing a fendle's notes: that fendle, or the nested one that the note is on. */
   fendleId: FendleId | null
 }
 

@@ -226,7 +226,7 @@ test('tells who gains and who loses access to a moved note', async () => {
   expect(await move([], ['garden'], 'letter')).toEqual([[TOM], []])
 })
 
-test('tells who would see notes and fendles before they are moved', async () => {
+test('tells who would gain or lose access if notes or fendles were moved', async () => {
   const noteIds = [note('tickets'), note('seeds')]
   const leaving = [{ fendleId: fendle('trips'), onlyHere: false }]
   // The server doesn't know yet that this note was removed from the fendle.
@@ -275,9 +275,10 @@ test.each([
 
 test('a fendle’s contents include other people’s notes', async () => {
   const ids = [fendle('trips'), fendle('alps'), fendle('diary')]
+  const contents = [...(await getFendleContentIds(db, ids))]
   expect(
-    [...(await getFendleContentIds(db, ids)).values()].map((contents) => contents.map(nameOf)),
-  ).toEqual([['tickets'], ['hut'], []])
+    Object.fromEntries(contents.map(([id, noteIds]) => [nameOf(id), noteIds.map(nameOf)])),
+  ).toEqual({ trips: ['hut'], alps: ['tickets'], diary: [] })
 })
 
 test('reports the end of a share until the person has seen it', async () => {

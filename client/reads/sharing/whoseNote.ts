@@ -80,7 +80,7 @@ export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow>
   )
 }
 
-/** `isComplete`: the tables that this query reads have been downloaded. */
+/** `isComplete`: the tables that `whoseNoteRead` reads have been downloaded. */
 export function whoseNoteOf(
   [row]: readonly WhoseNoteRow[],
   { isComplete }: { isComplete: boolean },

@@ -80,7 +80,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('applies refused changes again, except for tasks that have changed since', async () => {
+test('applies refused changes again, except to tasks that have changed since', async () => {
   expect(await refused()).toHaveLength(2)
   await write(async (ctx) =>
     ctx.bulk(async () => {

@@ -78,11 +78,11 @@ export async function undoMakeCheckboxes(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
-    // Also restore tasks that were deleted with their lines. Without a checkbox, deleting a line doesn't delete its
-    // task.
-    const isLine =
+    // If the person has deleted a line since, its task was deleted too, but only because the line had a checkbox. So
+    // restore the task.
+    const isUndoable =
       current && (current.deletedAt === null || deletedWithLine.get(task.id) === current.deletedAt)
-    if (!isLine || current.listId !== task.listId) continue
+    if (!isUndoable || current.listId !== task.listId) continue
     lines.push({ ...task, linkAnchor: await readLinkAnchor(ctx.tx, noteId, task.id) })
   }
   const texts = await editNoteDocument(ctx, noteId, (document) =>

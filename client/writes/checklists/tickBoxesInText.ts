@@ -21,7 +21,7 @@ export async function tickBoxesInText(
   return tickChecklistLines(text, lines, await boxesFor(tx, { noteId, text }, lines))
 }
 
-/** Null if the boxes can only be found by the text of their lines. */
+/** Null if the boxes can't be found by the ids of their characters. */
 export async function boxesFor(
   tx: LibraryReader,
   { noteId, text }: NoteText,

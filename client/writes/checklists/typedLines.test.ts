@@ -88,7 +88,7 @@ test('a moved line keeps its task, even if its text has changed', async () => {
   expect(await tasks()).toEqual(['Shop: eggs, oat milk 2026-05-01'])
 })
 
-test('a deleted task stays deleted when its line is added to the note again', async () => {
+test('a deleted task stays deleted, although its line is still in the note', async () => {
   await save('[ ] milk\n[ ] eggs', 'Shop')
   await edit('[ ] eggs')
   await edit('[ ] eggs\n[ ] milk')

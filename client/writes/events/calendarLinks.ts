@@ -13,7 +13,7 @@ export type DeleteChoice = 'keep_there' | 'delete_there'
 /** The link between an event and its copy in the phone's calendar. */
 export type CalendarLink = {
   id: string
-  /** The phone's repeating event that the copy is a date of. */
+  /** If the copy is one date of a repeating event on the phone, the id of that repeating event. */
   seriesId: string | null
   /** The copy can't be changed on the phone. */
   isReadOnly: boolean

@@ -59,7 +59,7 @@ const event = {
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER, now: () => now })
 
-async function sent() {
+async function queued() {
   const { ops = [] } = (await readQueue(db, '')) ?? {}
   return ops.map(({ op }) => [op.entity, op.op, op.payload])
 }
@@ -112,7 +112,7 @@ test('a new event gets its fendle, its note and a copy on the phone', async () =
     starts_at: event.starts_at,
     attributes: '{"venueName":"The lake"}',
   })
-  const ops = await sent()
+  const ops = await queued()
   expect(ops.map(([entity]) => entity)).toEqual([
     'entity',
     'entity_category',
@@ -138,7 +138,7 @@ test.each<[string, Partial<NewEvent>, string]>([
   await connectPhone()
   const creating = write(createEvent, { name: 'Party', times: evening, ...given })
   await expect(creating).rejects.toThrow(message)
-  expect(await sent()).toEqual([])
+  expect(await queued()).toEqual([])
 })
 
 test('changes an event, and undoes that', async () => {
@@ -150,7 +150,7 @@ test('changes an event, and undoes that', async () => {
   }
   const { before, after } = await write(updateEvent, { eventId: dinner, changes })
   expect(after).toMatchObject(changes)
-  expect(await sent()).toEqual([
+  expect(await queued()).toEqual([
     ['entity', 'upsert', { name: 'Late dinner', ...changes.times, venueEntityId: cafe }],
     ['entity_category', 'upsert', { categoryId: trips, assignedBy: 'user', onlyHere: true }],
   ])
@@ -162,10 +162,10 @@ test('changes an event, and undoes that', async () => {
     venue_entity_id: null,
   })
 
-  const count = (await sent()).length
+  const count = (await queued()).length
   const sameInstant = { ...evening, startsAt: '2026-05-01T20:00:00+02:00' }
   await write(updateEvent, { eventId: dinner, changes: { times: sameInstant, fendleId: home } })
-  expect(await sent()).toHaveLength(count)
+  expect(await queued()).toHaveLength(count)
 })
 
 test('undo leaves an event where it is if its old fendle has been deleted', async () => {
@@ -183,7 +183,7 @@ test('odd values from the phone’s calendar don’t prevent other changes', asy
   await addRows(db, things, [thingRow({ ...event, ...odd, id: eventId })])
   const { before } = await write(updateEvent, { eventId, changes: { placeId: cafe } })
   await write(updateEvent, { eventId, changes: before })
-  expect((await sent()).map(([, , payload]) => payload)).toEqual([
+  expect((await queued()).map(([, , payload]) => payload)).toEqual([
     { venueEntityId: cafe },
     { venueEntityId: null },
   ])
@@ -198,7 +198,7 @@ test('removing an event’s place also removes its location text, until that is 
 
   await write(updateEvent, { eventId, changes: { placeId: cafe } })
   const { before: atCafe } = await write(updateEvent, { eventId, changes: { placeId: null } })
-  expect((await sent()).at(-1)?.[2]).toEqual({
+  expect((await queued()).at(-1)?.[2]).toEqual({
     venueEntityId: null,
     attributes: {},
     expectedFields: { attributes: { venueName: 'The café' } },
@@ -227,7 +227,7 @@ test.each<[string, Partial<EventFacts>, string[]]>([
     const date = { ...event, occurrence_of: dinner, overridden: ['allDay'] }
     await addRows(db, things, [thingRow({ ...date, id: eventId })])
     await write(updateEvent, { eventId, changes })
-    expect((await sent())[0]?.[2]).toMatchObject({ overridden })
+    expect((await queued())[0]?.[2]).toMatchObject({ overridden })
     expect(await stored(Sql`overridden`, eventId)).toEqual({
       overridden: JSON.stringify(overridden),
     })
@@ -316,7 +316,7 @@ test('restores an event with its note and fendle, and keeps its copy', async () 
   await write(deleteEvent, { eventId: dinner })
   await expect(write(deleteEvent, { eventId: dinner })).rejects.toThrow('That event is not here.')
   await write(restoreEvent, dinner)
-  expect((await sent()).slice(-2)).toEqual([
+  expect((await queued()).slice(-2)).toEqual([
     ['synced_record', 'upsert', { localId: dinner, fendlesDelete: null }],
     ['entity', 'upsert', {}],
   ])

@@ -59,7 +59,7 @@ const connect = (installId: string, label: string | null = null) =>
     }),
   })
 
-async function lastSent() {
+async function lastQueued() {
   const { ops = [] } = (await readQueue(db, '')) ?? {}
   return ops.at(-1)?.op.payload
 }
@@ -111,9 +111,9 @@ test('sends only changed settings', async () => {
   )
   await connect('phone')
   await write(changePhoneCalendar, (settings) => ({ ...settings, alsoSendTo: 'home' }))
-  expect(await lastSent()).toEqual({ settings: { alsoSendTo: 'home', calendars: {} } })
+  expect(await lastQueued()).toEqual({ settings: { alsoSendTo: 'home', calendars: {} } })
   await write(setCalendarShown, { calendarId: 'home', shown: false })
-  expect(await lastSent()).toEqual({
+  expect(await lastQueued()).toEqual({
     settings: { alsoSendTo: null, calendars: { home: { ...home, shown: false } } },
   })
   expect((await phoneCalendar(db))?.settings).toMatchObject({ calendars: { work: home } })
@@ -218,14 +218,14 @@ test('asks the phone to change all dates of a series', async () => {
   await rename('Stretching')
   const { opId } = await rename('Pilates')
   const edit = { scope: 'all', before: { name: 'Yoga' }, after: { name: 'Pilates' } }
-  expect(await lastSent()).toMatchObject({
+  expect(await lastQueued()).toMatchObject({
     requiresEntityOpId: opId,
     syncedFields: { pendingSeriesEdit: edit },
   })
   const linkId = links[0]?.id ?? ''
   expect(await pendingSeriesEdits(db, 20)).toMatchObject([{ linkId, eventId: idOf('Yoga'), edit }])
   await rename('Yoga')
-  expect(await lastSent()).toEqual({
+  expect(await lastQueued()).toEqual({
     localId: idOf('Yoga'),
     syncedFields: { pendingSeriesEdit: null },
   })

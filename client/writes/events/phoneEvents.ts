@@ -277,9 +277,9 @@ async function writeChanges(ctx: WriteContext, changes: readonly Change[]): Prom
 }
 
 function eventOp({ event, ofEvent }: Change): NewOperation {
-  // `attributes` is always sent whole, so `expectedFields` tells the server which value the new one is based on.
-  // Otherwise it could overwrite changes from another device. Even if empty, `expectedFields` prevents the change from
-  // restoring an event that another device has deleted.
+  // `attributes` is always sent whole, and could overwrite changes from another device. To prevent that,
+  // `expectedFields` tells the server which value the change is based on. Even if empty, `expectedFields` prevents the
+  // change from restoring an event that another device has deleted.
   const expectedFields = ofEvent.attributes ? { attributes: event.attributes } : {}
   return {
     entity: 'entity',

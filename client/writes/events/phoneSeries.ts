@@ -14,7 +14,7 @@ import { liveEvent } from './liveEvent'
 import { type EventChange, updateEvent } from './updateEvent'
 
 // The library stores each date of the phone's repeating events separately. A change to a whole series is saved in the
-// calendar link of one date (`synced_records`), until the phone that reads the calendar makes the change there.
+// calendar link of one date (`synced_records`), until the phone that reads the calendar has applied it.
 
 const snapshotSchema = eventTimesSchema.extend({ name: z.string() })
 

@@ -36,7 +36,8 @@ export async function removableLinks(
 }
 
 /**
- * Returns how many events were removed, or null if the removal was cancelled because the calendar was connected again.
+ * Returns how many calendar links were removed. Null if the calendar has been connected again, because then nothing is
+ * removed.
  */
 export async function removePhoneEvents(
   ctx: WriteContext,

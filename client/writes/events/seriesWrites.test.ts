@@ -59,7 +59,10 @@ async function sent() {
   return ops.map(({ op }) => op.payload)
 }
 
-/** The dates with their own rows: original day and hour, and their current values. */
+/**
+ * Dates with their own rows: original start in local time, name, current start in UTC, and what differs from the
+ * series.
+ */
 async function stored() {
   const rows = (await storedDatesOf(db, choir)).map(eventFieldsOf)
   const dates = rows.map(({ occurrenceStart, name, startsAt, overridden, hiddenInFendles }) => [
@@ -107,7 +110,7 @@ test('a hidden or deleted date can be shown again', async () => {
   expect(await stored()).toEqual(shown)
 })
 
-test('moves all dates with one of them, except those that were moved on their own', async () => {
+test('moving the whole series doesn’t move dates that were moved on their own', async () => {
   await write(updateDate, { date: may11, changes: { name: 'Concert' } })
   const ownTimes = { times: timesOn('2026-05-20', 10) }
   await write(updateDate, { date: may18, changes: ownTimes })
@@ -131,7 +134,7 @@ test('moves all dates with one of them, except those that were moved on their ow
   expect((await sent()).slice(count)).toHaveLength(4)
 })
 
-test('a change to all dates also applies to a date that was moved before', async () => {
+test('if the person edits a moved date and applies the change to all dates, the moved date changes too', async () => {
   const moved = { name: 'Concert', times: timesOn('2026-05-12', 10), fendleId: trips }
   await write(updateDate, { date: may11, changes: moved })
   const before = [await stored(), await seriesStart()]
@@ -195,7 +198,7 @@ test.each([
   expect((await seriesStart())?.slice(0, 2)).toEqual(['Gala', '05-04T18'])
 })
 
-test('an event without a time zone gets the local time of the person who moves it', async () => {
+test('an event without a time zone, moved to 20:00 in Tokyo, is at 20:00 everywhere', async () => {
   await db.execute(Sql`UPDATE entities SET timezone = NULL WHERE id = ?`, [choir])
   const inTokyo = { startsAt: '2026-05-11T11:00:00Z', endsAt: '2026-05-11T12:00:00Z' }
   const times = { ...inTokyo, allDay: false, timezone: 'Asia/Tokyo' }

@@ -14,7 +14,7 @@ export type SeriesUndo = {
   seriesId: ThingId
   before: Partial<EventFacts>
   after: Partial<EventFacts>
-  /** The previous rows of stored dates that changed too. */
+  /** The rows of single dates that the change altered, as they were before it. */
   dates: readonly StoredRow<typeof things>[]
   /** The fendle of the date that was edited, if it was filed separately. */
   filing: { thingId: ThingId; fendleId: FendleId } | null

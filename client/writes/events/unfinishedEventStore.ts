@@ -12,7 +12,7 @@ const unfinishedEventSchema = z.object({
   ...lineFields,
   /**
    * The time that the person picked. `over` is the time phrase that the text contained then, such as "at 8", or empty.
-   * Once the person types a different time, that one applies.
+   * If the person types a different time later, the typed time applies.
    */
   picked: z.object({ span: spanSchema, over: z.string() }).nullable(),
   placeId: thingIdSchema.nullable(),

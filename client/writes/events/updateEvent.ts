@@ -26,7 +26,7 @@ export type EventChange = {
   opId: string | null
 }
 
-/** For a repeating event, changes all dates, except values that a date has of its own. */
+/** For a repeating event, this changes all dates. A date that has its own name, time or place keeps it. */
 export async function updateEvent(
   ctx: WriteContext,
   { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
@@ -123,8 +123,8 @@ async function saveFacts(
 }
 
 /**
- * The fields in which a date differs from its series. Sent even if unchanged, because another device may have
- * removed some of them.
+ * Lists the fields in which a date differs from its series. Every change sends the whole list, because another device
+ * may have removed fields from it.
  */
 function ownFields(event: EventRow, changed: Partial<EventFields>) {
   const { overridden, allDay, timezone } = eventFieldsOf(event)

@@ -25,8 +25,8 @@ type SeriesChange = Omit<EventChange, 'opId'> & {
 }
 
 /**
- * Applies an edit of one date to its whole series. Other dates keep values of their own. A new time moves them by the
- * same number of days and to the same time of day.
+ * Applies an edit of one date to its whole series. If the edited date moves, the other dates move by the same number of
+ * days, to the same time of day. Any of them that has its own name, time or place keeps it.
  */
 export async function updateSeries(
   ctx: WriteContext,

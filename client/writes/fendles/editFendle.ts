@@ -31,7 +31,7 @@ export async function setFendleDescription(
   await changeFendle(ctx, fendleId, { description })
 }
 
-/** Takes a colour as fendles store it. `NO_COLOUR_HEX` means that the person chose no colour. */
+/** Pass `NO_COLOUR_HEX` for "no colour". */
 export async function setFendleColor(
   ctx: WriteContext,
   { fendleId, color }: { fendleId: FendleId; color: string },

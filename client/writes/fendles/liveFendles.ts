@@ -68,7 +68,7 @@ export async function depthAfterMove(
   return found?.levels ?? 0
 }
 
-/** Two devices may each have created an Inbox. The older one counts. */
+/** Two devices may each have created an Inbox. The older Inbox counts. */
 export async function liveInboxId(tx: LibraryReader): Promise<FendleId | null> {
   const fendles = await tx.getAll<RuleFendle>(
     Sql`${SELECT_FENDLES_SQL} AND parent_id IS NULL ORDER BY created_at, id`,

@@ -35,8 +35,8 @@ export async function moveFendle(
       levels: await depthAfterMove(tx, parentId, [fendleId]),
     }),
   )
-  const before = await childrenInOrder(tx, fendle.parentId)
-  const next = before[before.findIndex(({ id }) => id === fendleId) + 1]
+  const oldOrder = await childrenInOrder(tx, fendle.parentId)
+  const next = oldOrder[oldOrder.findIndex(({ id }) => id === fendleId) + 1]
 
   const others = (await childrenInOrder(tx, parentId)).filter(({ id }) => id !== fendleId)
   const slot = others.findIndex(({ id }) => id === beforeId)

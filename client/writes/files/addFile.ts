@@ -43,7 +43,7 @@ export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void
     height: file.height,
     duration_sec: file.durationSec,
     // Copying a video takes a while. If the note was deleted in the meantime, use the time of the deletion, because a
-    // later file would restore the note.
+    // file that is newer than the deletion would restore the note.
     created_at: note?.deletedHereAt ?? ctx.now,
     updated_at: ctx.now,
   }

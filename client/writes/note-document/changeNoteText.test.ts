@@ -76,7 +76,7 @@ test.each([
   expect(await queued()).toHaveLength(2)
 })
 
-test('sends the text of a note that isn’t on this device', async () => {
+test('sends new text for a note that isn’t on this device', async () => {
   await emptyQueue()
   await write(changeNoteText, { noteId: newId(), content: 'Rice', base: 'Tea' })
   expect(await queued()).toEqual([{ content: 'Rice', contentBase: 'Tea' }])

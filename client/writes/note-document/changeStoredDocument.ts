@@ -20,7 +20,7 @@ type ChangedDocument = {
   document: Y.Doc
   /** The unsaved change to the document; null if nothing changed. */
   update: Uint8Array | null
-  /** The document without changes that the server doesn't have yet. */
+  /** Returns the document with only the changes that the server already has. */
   confirmed: () => Uint8Array
   hasNewerDownload: boolean
 }
@@ -72,7 +72,10 @@ export type NewUpdate = {
   noteId: NoteId
   id: string
   bytes: Uint8Array
-  /** The document without changes that the server doesn't have yet. Stored if the current copy is missing or older. */
+  /**
+   * Returns the document with only the changes that the server already has. Stored if `note_text_docs` has no copy of
+   * the document, or an older one.
+   */
   confirmed: () => Uint8Array
   hasNewerDownload: boolean
 }
@@ -82,8 +85,8 @@ export async function storeUpdate(
   { noteId, id, bytes, confirmed, hasNewerDownload }: NewUpdate,
 ): Promise<void> {
   const isStored = Sql`SELECT 1 FROM note_text_docs WHERE item_id = ?`
-  // The change builds on the latest download, so store that too. If someone else deletes the edited line, later
-  // downloads no longer contain it.
+  // The person may have typed in a line that only the latest download contains, so store that download too. If someone
+  // else deletes the line, later downloads lack it, and the typed text would be lost.
   if (hasNewerDownload || !(await ctx.tx.get(isStored, [noteId]))) {
     // Don't set `updated_at`. When a damaged library is repaired, a note only counts as changed on this device if its
     // row is newer than this document.

@@ -32,8 +32,8 @@ export async function readStoredDocument(
 }
 
 /**
- * Whether the downloaded document may be newer than the device's own copy. `storeUpdate` then adds it to that copy,
- * because the next change builds on it.
+ * Whether the downloaded document may be newer than the device's own copy. The next change builds on the download, so
+ * `storeUpdate` then merges the download into the copy.
  */
 export function hasNewerDownload({ confirmed, updates }: StoredDocument): boolean {
   return confirmed.length > 1 && updates.length === 0

@@ -140,7 +140,7 @@ test('undoing a move while it is being sent reverses it on the device immediatel
   expect(await status()).toEqual({ receipt: null, unsettled: false })
 })
 
-test('undoing a move after a failed attempt to send it reverses it immediately', async () => {
+test('undoing a move whose request failed sends the opposite move, in case the server received the request', async () => {
   const { opId } = await move(garden)
   await expect(send(() => Promise.reject(new TypeError('No network.')))).rejects.toThrow()
   expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
@@ -197,7 +197,7 @@ test('undoing a move that the server accepted reverses it on the server too', as
   expect((await send())[0]?.payload).toMatchObject({ oldValue: [garden], newValue: [home] })
 })
 
-test('a move can still be cancelled after trying to send it without a network', async () => {
+test('a move can be cancelled while the device is offline, because the app doesn’t try to send it', async () => {
   const client = await openTestClient()
   const { id: noteId } = await client.write(makeNote, { content: 'Tea' })
   const change = await client.write(setNoteFendles, { noteId, fendles: [trips] })

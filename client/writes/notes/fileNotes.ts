@@ -96,13 +96,13 @@ async function fendlesOfScope(tx: LibraryReader, { fendleId, onlyHere }: FendleS
 async function moveEach(
   ctx: WriteContext,
   noteIds: readonly NoteId[],
-  fendlesFrom: (current: FendleId[]) => FendleId[],
+  fendlesAfter: (current: FendleId[]) => FendleId[],
 ): Promise<FendleChange[]> {
   const notes = await readFiledNotes(ctx.tx, noteIds)
   return moveNotes(
     ctx,
     notes.filter(({ isGone }) => !isGone),
-    fendlesFrom,
+    fendlesAfter,
   )
 }
 

@@ -26,10 +26,10 @@ export async function setNoteFendles(
 export async function moveNotes(
   ctx: WriteContext,
   notes: readonly FiledNote[],
-  fendlesFrom: (current: FendleId[], noteId: NoteId) => readonly FendleId[],
+  fendlesAfter: (current: FendleId[], noteId: NoteId) => readonly FendleId[],
 ): Promise<FendleChange[]> {
   const moves = notes.flatMap((note) => {
-    const after = [...new Set(fendlesFrom(note.fendles, note.id))]
+    const after = [...new Set(fendlesAfter(note.fendles, note.id))]
     return isSameSet(note.fendles, after) ? [] : { note, after }
   })
   if (moves.length === 0) return []

@@ -40,8 +40,8 @@ export const updateQueuedMoves: SettleStep = {
       else if (isMove(op)) {
         const move = moveToCurrentFendles(op, note)
         current.push({ ...move, told: await whoSees(move.payload.newValue) })
-        // A filing is only sent if the note is still on that fendle.
       } else if (isFiling(op) && !note.isGone && note.fendles.includes(op.payload.categoryId)) {
+        // Filings on fendles that the note has left in the meantime aren't sent.
         current.push({ ...op, told: await whoSees([op.payload.categoryId]) })
       }
     }

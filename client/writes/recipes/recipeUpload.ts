@@ -44,7 +44,7 @@ export const settleRecipeChange: SettleStep = {
    */
   isNoLoss: (op) =>
     isRecipeOp(op) &&
-    (isFinishedCook(op) ||
+    (isFinishedCookWithoutNote(op) ||
       recordsIn(op).every(
         ({ kind, foodOrigin }) =>
           kind === 'timer' ||
@@ -53,11 +53,8 @@ export const settleRecipeChange: SettleStep = {
       )),
 }
 
-/**
- * Whether the operation records a finished cook without a comment that could be lost. If the server refuses it, another
- * device has already recorded the cook.
- */
-function isFinishedCook(op: RecipeOp): boolean {
+/** If the server refuses such an operation, another device has already recorded the cook, so nothing is lost. */
+function isFinishedCookWithoutNote(op: RecipeOp): boolean {
   if (op.entity !== 'recipe_record' || op.op === 'delete') return false
   const { content, seen } = op.payload
   const isNew = !seen || seen.deleted

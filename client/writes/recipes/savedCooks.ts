@@ -71,7 +71,10 @@ export async function undoSavedRecipeFinish(
   ])
 }
 
-/** Derived from the cook's id, so that a cook finished on two devices counts only once. */
+/**
+ * The id of the record which says that the recipe was made. Derived from the cook's id, so that a cook finished on two
+ * devices counts only once.
+ */
 function timeMadeIdOf(sessionId: string): string {
   return derivedId(`fendles:time-made:${sessionId}`)
 }

@@ -38,8 +38,8 @@ export async function writeRecipeRecord(
 }
 
 /**
- * Whether a record is about cooking: timers, cooks and times made. They don't depend on other changes to the
- * recipe, so they can still be saved while such a change waits for a review.
+ * Whether a record is a timer or a cook, or says that the recipe was made. Such records don't depend on other changes
+ * to the recipe, so they can still be saved while another change waits for a review.
  */
 export function isCookingRecord({ kind }: { kind: string }): boolean {
   return KINDS_OF_COOKING.some((cookingKind) => cookingKind === kind)
@@ -73,7 +73,10 @@ export async function applyRecipeRecord(
   return stored
 }
 
-/** Fails if a refused change to the recipe needs a review, because the upload would refuse later ones too. */
+/**
+ * Fails if a refused change to the recipe needs a review, because the upload would refuse later changes too. If
+ * `recordId` is given, only refused changes to that record count.
+ */
 export async function expectNothingToReview(
   tx: LibraryReader,
   recipeId: ThingId,

@@ -6,7 +6,7 @@ import { sendRecordingChanges } from './sendRecordingChanges'
 
 type DeletedRecording = { id: string; waiting: WaitingFile | null }
 
-/** The files stay on the device until the next start. */
+/** Keeps the sound files until the app is started again, so that the recordings can be restored. */
 export async function deleteRecordings(
   ctx: WriteContext,
   ids: readonly string[],

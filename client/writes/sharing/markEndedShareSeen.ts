@@ -2,7 +2,7 @@ import { writeClientState } from '../../database/clientState'
 import { type EndedShare, SEEN_END_PREFIX } from '../../reads/sharing/endedShares'
 import type { WriteContext } from '../runWrite'
 
-/** Removes the notice about an ended share from Home. */
+/** Hides Home's notice that a share has ended. */
 export function markEndedShareSeen(
   { tx }: WriteContext,
   { id, endedAt }: Pick<EndedShare, 'id' | 'endedAt'>,

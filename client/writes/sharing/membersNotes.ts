@@ -33,7 +33,7 @@ export async function moveSharedNote(
     op: 'upsert',
     payload: {
       itemId: noteId,
-      // Left empty, because the server must not learn how to file notes from someone else's text.
+      // For a move, the server doesn't need the note's text.
       itemContent: '',
       field: 'categories',
       oldValue: note.fendles,

@@ -8,9 +8,8 @@ import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 
 /**
- * Remembers who can see a shared fendle when the person adds a note to it, so that Home can report people who
- * join later. When moving a note, the person is shown everyone who will see it. When adding a new one, they only
- * see the fendle's name, so Home still has to report recent newcomers.
+ * Remembers who can see a shared fendle when the person adds a note to it, so that Home can report people who join
+ * later.
  */
 export const rememberReadersOfNotes: SettleStep = {
   async ended(tx, ops) {
@@ -23,12 +22,14 @@ export const rememberReadersOfNotes: SettleStep = {
         ? op.payload.newValue.filter((id) => !op.payload.oldValue.includes(id))
         : [],
     )
+    // When people add a new note, they aren't shown who can see the fendle, so Home still has to report newcomers.
     await rememberReaders(tx, ofNewNotes, KNOWN_AND_STILL_THERE_SQL)
+    // When they move a note, they are shown everyone who will see it.
     await rememberReaders(tx, ofMoves)
   },
 }
 
-/** Removes the notice about new people on a fendle from Home. */
+/** Hides Home's notice that new people can see a fendle. */
 export function markNewReadersSeen({ tx }: WriteContext, fendleId: FendleId): Promise<void> {
   return rememberReaders(tx, [fendleId])
 }
@@ -39,17 +40,17 @@ const KNOWN_AND_STILL_THERE_SQL = Sql`(SELECT json_group_array(value)
 async function rememberReaders(
   tx: LibraryTransaction,
   fendleIds: readonly FendleId[],
-  ifKnown = Sql`excluded.value`,
+  newValue = Sql`excluded.value`,
 ): Promise<void> {
   if (fendleIds.length === 0) return
-  const others = Sql`SELECT value AS id FROM json_each(?)
+  const sharedFendles = Sql`SELECT value AS id FROM json_each(?)
     WHERE value IN (SELECT fendle_id FROM shared_fendle_copies)`
   await tx.execute(
     Sql`INSERT INTO client_state (name, value)
-    WITH RECURSIVE ${fendlesAboveSql(others)}
+    WITH RECURSIVE ${fendlesAboveSql(sharedFendles)}
     SELECT ${quoteText(KNOWN_READERS_PREFIX)} || above.fendle, json_group_array(DISTINCT user_id)
     FROM above JOIN share_people p ON p.fendle_id = above.id GROUP BY above.fendle
-    ON CONFLICT (name) DO UPDATE SET value = ${ifKnown}`,
+    ON CONFLICT (name) DO UPDATE SET value = ${newValue}`,
     [JSON.stringify(fendleIds)],
   )
 }

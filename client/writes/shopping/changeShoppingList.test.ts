@@ -179,15 +179,18 @@ test.each([
   [0, 'nothing', []],
   [Number.POSITIVE_INFINITY, 'nothing', []],
   [Number.NaN, 'nothing', []],
-])('changing a recipe for two to %s servings writes %s', async (servings, _what, expected) => {
-  await change(add(['a']))
-  const [listed] = (await list()).recipes
-  const listedId = listed?.id ?? ''
-  const writes = await queuedBy((context) =>
-    planRecipeServings({ listedId, servings, before: context.list }, context),
-  )
-  expect(writes.map((write) => write.op === 'upsert' && write.fields)).toEqual(expected)
-})
+])(
+  'changing the servings of a recipe from 2 to %s writes %s',
+  async (servings, _what, expected) => {
+    await change(add(['a']))
+    const [listed] = (await list()).recipes
+    const listedId = listed?.id ?? ''
+    const writes = await queuedBy((context) =>
+      planRecipeServings({ listedId, servings, before: context.list }, context),
+    )
+    expect(writes.map((write) => write.op === 'upsert' && write.fields)).toEqual(expected)
+  },
+)
 
 test('lines can be edited by hand, and repeating a change does nothing', async () => {
   expect(await queuedBy((context) => planAddTypedLine(' \n ', context))).toEqual([])

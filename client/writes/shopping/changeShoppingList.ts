@@ -16,8 +16,8 @@ export type ShoppingPlan = (context: PlanContext) => ShoppingWrite[]
  *
  *     client.write(changeShoppingList, (context) => planTickLine({ lineId, isTicked }, context))
  *
- * The plan receives the current list. If it returns no writes, nothing is changed. Returns what `planUndoRemoval` needs
- * to undo the change.
+ * The plan receives the current list. If it returns no writes, nothing is changed. To restore rows that a plan removed,
+ * pass the result to `planUndoRemoval`.
  */
 export async function changeShoppingList(
   ctx: WriteContext,

@@ -56,7 +56,7 @@ export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<n
  */
 function revertAction(
   ctx: WriteContext,
-  { tasks, notes: ticked }: TaskActionSnapshot,
+  { tasks, notes: changedNotes }: TaskActionSnapshot,
 ): Promise<void> {
   return ctx.bulk(async () => {
     const restored: TaskEntry[] = []
@@ -68,8 +68,8 @@ function revertAction(
       restored.map(({ id, after }) => ({ id, state: after.state })),
     )
     const context = { restored: restored.map(({ id }) => id), hasTasks: tasks.length > 0 }
-    for (const note of ticked) {
-      const content = await textWithoutTicks(ctx.tx, note, context)
+    for (const note of changedNotes) {
+      const content = await revertedText(ctx.tx, note, context)
       if (content !== null) await ctx.update(notes, note.id, { content })
     }
   })
@@ -91,8 +91,8 @@ async function revertTask(ctx: WriteContext, { id, before, after, originChange }
   return true
 }
 
-/** Null if the note was deleted, its tasks have changed since, or one of the ticked boxes can't be found. */
-async function textWithoutTicks(
+/** Null if the note was deleted, its tasks have changed since, or one of the checkboxes can't be found. */
+async function revertedText(
   tx: LibraryReader,
   { id, before, after }: NoteEntry,
   { restored, hasTasks }: { restored: ThingId[]; hasTasks: boolean },

@@ -34,7 +34,7 @@ type MadeOwnTask = {
   sortKey: string | null
 }
 
-/** Turns a subtask into a task of its own, which stays on the note. */
+/** Turns a subtask into a task of its own, which stays on the parent's note. */
 export async function makeOwnTask(ctx: WriteContext, taskId: ThingId): Promise<MadeOwnTask> {
   const task = await liveTask(ctx.tx, taskId)
   const parentId = task.parent_entity_id

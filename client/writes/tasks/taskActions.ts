@@ -117,7 +117,7 @@ export async function undoTaskStateChanges(
   await writeStates(ctx, { taskId: first.id, actionId: ctx.newId(), writes })
 }
 
-/** Undoing the tick of a subtask also reopens its parent, which may have been ticked since. */
+/** Undoing the tick of a subtask also reopens its parent, if that was ticked later. */
 async function parentToReopen(
   ctx: WriteContext,
   changes: readonly TaskStateChange[],

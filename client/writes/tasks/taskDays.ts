@@ -28,7 +28,7 @@ export async function setTaskDays(
   for (const edit of edits) {
     const task = await liveTask(ctx.tx, edit.taskId)
     const before = dayStateOf(task)
-    const after = dayAfter(edit, { before, now: ctx.now, zone })
+    const after = stateAfterEdit(edit, { before, now: ctx.now, zone })
     const change = { taskId: task.id, before, after }
     if (JSON.stringify(change.after) !== JSON.stringify(before)) moves.push({ task, change })
   }
@@ -103,7 +103,7 @@ function dayStateOf({ due_on, due_time, due_zone, recurrence }: TaskRecord): Day
   return { day: { dueOn: due_on, dueTime: due_time, dueZone: due_zone }, recurrence }
 }
 
-function dayAfter(
+function stateAfterEdit(
   { day, recurrence }: TaskDayEdit,
   { before, now, zone }: { before: DayState; now: string; zone: string },
 ): DayState {

@@ -54,14 +54,14 @@ test('undo moves all tasks back except one that has changed since', async () => 
 
 // Today is Sunday, 1 March 2026.
 test.each([
-  ['a late monthly date', '2026-02-27', 'FREQ=MONTHLY;INTERVAL=1', '2026-03-27'],
-  ['a late weekly date', '2026-02-27', 'FREQ=WEEKLY;INTERVAL=1', '2026-03-06'],
-  ['a weekly date to come', '2026-03-06', 'FREQ=WEEKLY;INTERVAL=1', '2026-03-08'],
-  ['a late date of every second week', '2026-02-16', 'FREQ=WEEKLY;INTERVAL=2', '2026-03-02'],
-  ['a late date of every third month', '2026-02-27', 'FREQ=MONTHLY;INTERVAL=3', '2026-05-27'],
-  ['a late date of every tenth day', '2026-02-24', 'FREQ=DAILY;INTERVAL=10', '2026-03-06'],
+  ['a late task with a monthly repeat', '2026-02-27', 'FREQ=MONTHLY;INTERVAL=1', '2026-03-27'],
+  ['a late task with a weekly repeat', '2026-02-27', 'FREQ=WEEKLY;INTERVAL=1', '2026-03-06'],
+  ['a future task with a weekly repeat', '2026-03-06', 'FREQ=WEEKLY;INTERVAL=1', '2026-03-08'],
+  ['a late task with a two-week repeat', '2026-02-16', 'FREQ=WEEKLY;INTERVAL=2', '2026-03-02'],
+  ['a late task with a three-month repeat', '2026-02-27', 'FREQ=MONTHLY;INTERVAL=3', '2026-05-27'],
+  ['a late task with a ten-day repeat', '2026-02-24', 'FREQ=DAILY;INTERVAL=10', '2026-03-06'],
 ])(
-  'repeats on the right day after %s was moved to today and completed',
+  'finds the next date after %s was moved to today and completed',
   async (_what, dueOn, recurrence, next) => {
     const { db, write, list } = library
     await write(setTaskDays, [{ taskId: list, day: { dueOn }, recurrence }], ZONE)

@@ -1,7 +1,7 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { StateChange } from '@fendles/core/tasks/tickPlan'
 
-/** How an action changed one task. To undo an action, pass all its changes. */
+/** How an action changed one task. To undo the action, pass all its changes to `undoTaskStateChanges`. */
 export type TaskStateChange = StateChange & {
   after: StateChange['after'] & { stateChangeId: string }
   /** The account whose library was changed. Only set on the first change of a list. */

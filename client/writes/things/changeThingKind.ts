@@ -32,8 +32,8 @@ export async function changeThingKind(
 
   const noteIds = await notesOf(ctx, thingId)
   const otherTaskNames = to === 'task' ? await taskNamesOn(ctx, noteIds) : []
-  const twin = otherTaskNames.find((name) => isSameTaskName(name, thing.name))
-  if (twin !== undefined) refuse({ code: 'already_a_task', name: twin })
+  const sameName = otherTaskNames.find((name) => isSameTaskName(name, thing.name))
+  if (sameName !== undefined) refuse({ code: 'already_a_task', name: sameName })
 
   // Tasks are shown with their notes, so a task without a note would be invisible.
   if (to === 'task' && noteIds.length === 0) await makeNoteForThing(ctx, thing)

@@ -45,7 +45,7 @@ const library = async () => ({
   event: await readOnce(db, eventWithSeriesRead(dinner)),
 })
 
-test('deleting a thing removes its links and filings, and its place from events', async () => {
+test('deleting a place removes its links and filings, and events no longer show it', async () => {
   expect((await library()).event).toMatchObject([{ placeName: 'Cafe' }])
   await write(deleteSavedThing, cafe)
   const { live, event } = await library()

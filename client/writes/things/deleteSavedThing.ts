@@ -24,7 +24,7 @@ type Traces = {
   timers: readonly CancelledTimer[]
 }
 
-/** Events keep the id of a deleted place but don't show it, so they have the place again once it is restored. */
+/** Events keep the id of a deleted place, so they show the place again once it is restored. */
 export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Promise<DeletedThing> {
   const { kind } = await liveThing(ctx.tx, thingId)
   if (kind === 'event') {
@@ -59,7 +59,7 @@ export async function restoreSavedThing(
       for (const { before } of deleted.timers) await ctx.upsert(recipe_records, before)
     })
     await withdrawOps(ctx.tx, opIds)
-    await forgetUnsent(ctx.tx, opIds)
+    await removeUnsentMarks(ctx.tx, opIds)
     return 'withdrawn'
   }
   await restoreThingRows(ctx, thingId)
@@ -71,7 +71,7 @@ export async function restoreSavedThing(
 /** Once an operation of a deletion has been sent, only the server can undo it. */
 export const settleThingDelete: SettleStep = {
   beforeSend: (tx, ops) =>
-    forgetUnsent(
+    removeUnsentMarks(
       tx,
       ops.map(({ opId }) => opId),
     ),
@@ -82,7 +82,7 @@ async function isUnsent(tx: LibraryReader, opIds: readonly string[]): Promise<bo
   return marks.size === opIds.length
 }
 
-async function forgetUnsent(tx: LibraryTransaction, opIds: readonly string[]): Promise<void> {
+async function removeUnsentMarks(tx: LibraryTransaction, opIds: readonly string[]): Promise<void> {
   await tx.execute(Sql`DELETE FROM client_state WHERE name IN ${JSON_LIST_SQL}`, [
     JSON.stringify(opIds.map(markOf)),
   ])

@@ -21,13 +21,13 @@ type NamedThingChange = {
   namedThingId: string
   before: Judgement
   after: Judgement
-  /** The link that the person decided about. */
+  /** The web page that the person decided about. */
   url?: string
   /** The id of the link between note and saved thing, if that was removed too. */
   thingLinkId?: string
 }
 
-/** Records whether the suggested link for a named thing is the right one. */
+/** Records whether the web page suggested for a named thing is the right one. */
 export function judgeNamedThing(
   ctx: WriteContext,
   {

@@ -83,7 +83,7 @@ export async function changeTimesMade(
   const recipe = await liveThing(ctx.tx, recipeId)
   const count = recipeMadeCount(recipe) + after.length - before.length
   const { state_at: current } = recipe
-  // `markRecipesMade` counts without adding a record. If the recipe was last made that way, its date stays.
+  // `markRecipesMade` sets the date without adding a record, so keep a date that is later than all records.
   const madeAt = current && current > lastBefore && current > last ? current : last || null
   await saveCount(ctx, recipe, { count: Math.max(count, after.length), madeAt, countsOpId })
   return countsOpId

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { detectDateSpans } from './detectDateSpans'
 
-test('uses the UTC offset of the date itself, and noon for whole days', () => {
+test('uses the UTC offset on that date, not today’s, and noon for a date without a time', () => {
   const october = new Date('2026-10-20T08:00:00Z')
   const spans = detectDateSpans(
     'Call on 29 October at 9am, then rest on Friday',
@@ -42,7 +42,7 @@ test.each([
     'Call <b>tomorrow</b>, **Friday**, _Monday_',
     ['tomorrow', 'Friday', 'Monday'],
   ],
-  ['no date that continues a word before its formatting', 'Call x<b>tomorrow</b>', []],
+  ['no date that is only the bold part of a word', 'Call x<b>tomorrow</b>', []],
   ['no date in the text of a link', '[Friday](https://a.example/x_(y)) and Monday', ['Monday']],
   ['no date in a web address', 'https://a.example/2026/04/03/monday', []],
 ])('highlights %s', (_what, text, highlighted) => {

@@ -11,7 +11,10 @@ const MOVED_FROM = /\b(?:moved?|rescheduled?|postponed?|shift(?:ed)?)\b[^,;.!?]*
 const PAST_TENSE_BEFORE =
   /(?:^|[.!?]\s)[\s>*-]*(?:\S+\s){0,2}(?:was|were|met|saw|went|had|did|talked|spoke|visited|called|came|ran|swam|walked|cycled|rode|finished|paid|felt)\s[^,;.!?]*$/i
 
-/** Whether a phrase without a day is really a time. `line.hasDay` is true if the day is known from elsewhere. */
+/**
+ * Whether a phrase without a day is really a time. `line.hasDay` is true if the caller or another phrase in the line
+ * gives the day.
+ */
 export function countsAsTime(
   text: string,
   { end, clock }: Piece,
@@ -51,7 +54,7 @@ export function isPastOrReplaced(text: string, { start, end, days }: Piece): boo
   return mayBePast && PAST_TENSE_BEFORE.test(before)
 }
 
-/** "sat", "SUN" and "Sun cream" on a shopping list aren't days; "sat." and "on fri" are. */
+/** "sat", "SUN" and "Sun cream" in a note aren't days; "sat." and "on fri" are. */
 export function isOrdinaryWord(
   text: string,
   { start, end }: { start: number; end: number },

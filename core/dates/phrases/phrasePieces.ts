@@ -6,7 +6,7 @@ import type { PartOfDay } from './times/usualHours'
 import { readZoneAt } from './times/zoneLetters'
 import { wordPattern } from './wordPattern'
 
-type Phrase = {
+type PossiblePiece = {
   start: number
   end: number
   days?: NamedDays
@@ -15,8 +15,9 @@ type Phrase = {
   zone?: string
 }
 
-/** One part of a date phrase, with words that belong together: "Friday evening at 7". */
-export type Piece = Phrase & ({ days: NamedDays; clock?: undefined } | { clock: ClockPhrase })
+/** Words that name a day, a time or both: "Friday evening at 7". "Monday to Friday" is two pieces. */
+export type Piece = PossiblePiece &
+  ({ days: NamedDays; clock?: undefined } | { clock: ClockPhrase })
 
 const FIRST_WORDS = [
   `${WEEKDAY_NAMES}s?|${MONTH_NAMES}`,
@@ -46,7 +47,7 @@ export type LineContext = DateHabits & {
 
 export function piecesOf(line: string, habits: LineContext): Piece[] {
   const context = { ...habits, dayFirst: readsDayFirst(line) ?? habits.dayFirst }
-  const pieces: Phrase[] = []
+  const pieces: PossiblePiece[] = []
   let end = 0
   for (const { index } of line.matchAll(WORD_START)) {
     if (index < end) continue
@@ -58,7 +59,7 @@ export function piecesOf(line: string, habits: LineContext): Piece[] {
     if (last && belongTogether(line, last, piece)) Object.assign(last, piece, { start: last.start })
     else pieces.push(piece)
   }
-  return pieces.filter((phrase): phrase is Piece => Boolean(phrase.days || phrase.clock))
+  return pieces.filter((piece): piece is Piece => Boolean(piece.days || piece.clock))
 }
 
 /** If one date in a line is unambiguous, the others use the same order of day and month. */
@@ -74,7 +75,7 @@ function readPieceAt(
   text: string,
   start: number,
   context: LineContext,
-): Omit<Phrase, 'start'> | null {
+): Omit<PossiblePiece, 'start'> | null {
   const found = readDaysAt(text, start, context.today, context)
   if (found) return { end: found.end, ...(found.days && { days: found.days }) }
   const time = readClockAt(text, start)
@@ -84,15 +85,15 @@ function readPieceAt(
   return part ? { end: PART_OF_DAY.lastIndex, part: part.toLowerCase() as PartOfDay } : null
 }
 
-function belongTogether(text: string, a: Phrase, b: Phrase): boolean {
+function belongTogether(text: string, a: PossiblePiece, b: PossiblePiece): boolean {
   if (b.start - a.end > MAX_JOIN_LENGTH) return false
   // In "movie night Friday", "night" doesn't belong to the date.
-  const isPhrase = a.days !== undefined || a.clock !== undefined
+  const hasDayOrTime = a.days !== undefined || a.clock !== undefined
   const isMoment = [a, b].some(({ days }) => days?.minutesFromNow !== undefined)
   const saysTwice = (a.days && b.days) || (a.clock && b.clock) || (partOfDay(a) && partOfDay(b))
-  return isPhrase && !isMoment && !saysTwice && JOIN.test(text.slice(a.end, b.start))
+  return hasDayOrTime && !isMoment && !saysTwice && JOIN.test(text.slice(a.end, b.start))
 }
 
-export function partOfDay({ part, days }: Phrase): PartOfDay | undefined {
+export function partOfDay({ part, days }: PossiblePiece): PartOfDay | undefined {
   return part ?? days?.part
 }

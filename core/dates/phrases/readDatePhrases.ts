@@ -38,7 +38,7 @@ const LINE = /[^\n\r]+/g
 /** Finds all phrases in an English text that say when, in order. */
 export function readDatePhrases(text: string, context: ReadingContext): DatePhrase[] {
   const today = dayMinuteAt(context.now, context.zone).day
-  // Links may span several lines, so they are removed first. All other phrases are within one line.
+  // A date is always within one line, but a link may span several, so links are blanked out first.
   return [...withoutLinks(text).matchAll(LINE)].flatMap(({ 0: line, index }) =>
     phrasesOfLine(line, today, context).map((phrase) => ({
       ...phrase,
@@ -67,8 +67,8 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
       ? !isPartOfName(text, piece, pieces[n + 1])
       : countsAsTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
   })
-  // In a text that is known to say when, all times belong to the one day that is named.
-  const onlyDay = context.saysWhen ? meant.find(({ days }) => days) : undefined
+  // In a text that is known to say when, a time without a day nearby is on the first day that is named.
+  const fallbackDay = context.saysWhen ? meant.find(({ days }) => days) : undefined
   const phrases: DatePhrase[] = []
   let lastDay: Piece | undefined
   for (const [n, piece] of meant.entries()) {
@@ -77,7 +77,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
       lastDay && isOneSentence(text, lastDay, piece)
         ? lastDay
         : dayFromNextPiece(text, piece, meant[n + 1])
-    const phrase = phraseOf(text, piece, nearDay ?? onlyDay, context)
+    const phrase = phraseOf(text, piece, nearDay ?? fallbackDay, context)
     const last = phrases.at(-1)
     const range = last && rangeOf(text, last, phrase, piece, context.isPlan)
     if (range) phrases[phrases.length - 1] = range

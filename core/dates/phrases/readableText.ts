@@ -1,5 +1,5 @@
-// Also matches brackets without a target. They are skipped as a whole, so that a text full of brackets isn't searched
-// again at each of them.
+// Also matches brackets that aren't links, which `withoutLinks` keeps. Otherwise the search would start again at every
+// bracket, which is slow in a text full of them.
 const LINK =
   /!?\[(?:[^\]\\]|\\[\s\S])*(?:\](\((?:[^\s()]|\([^\s()]*\))*\))?|\\?$)|(https?:\/\/\S+)/g
 

@@ -26,7 +26,7 @@ const wholeDay = {
   endDay: '2024-05-01',
 }
 
-test('normalizes copies before comparing them', () => {
+test('normalizes names, times and blank texts', () => {
   const stated = { name: ' \n ', startsAt: '2024-05-01T11:00:00+02:00', endsAt: 'later', link: ' ' }
   expect(normalizeFields(stated)).toEqual({
     ...timed,

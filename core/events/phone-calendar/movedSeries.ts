@@ -1,9 +1,12 @@
 import { groupBy } from '../../values/groupBy'
 import { fieldsSpan, isEmptyBase, normalizeFields, type SyncedFields } from './calendarFields'
 
-/** Shifts that differ by up to two hours count as equal, because the clocks may change between some of the dates. */
-const AGREEMENT_MS = 7_200_000
-const MIN_AGREEMENT = 3
+/**
+ * Dates count as moved equally far if the distances differ by at most two hours, because the clocks may change between
+ * the dates.
+ */
+const MAX_SHIFT_DIFFERENCE_MS = 7_200_000
+const MIN_EQUAL_SHIFTS = 3
 const MIN_TOLERANCE_MS = 60_000
 /** Series with more pairs of old and new dates aren't matched, because that would take too long. */
 const MAX_PAIRS = 250_000
@@ -75,12 +78,12 @@ function agreedShift(
     .sort((a, b) => a - b)
   const windows = windowsOf(shifts)
   const best = windows.reduce((most, { count }) => Math.max(most, count), 0)
-  if (best < MIN_AGREEMENT || best * 2 < Math.max(gone.length, fresh.length)) return null
+  if (best < MIN_EQUAL_SHIFTS || best * 2 < Math.max(gone.length, fresh.length)) return null
   const groups: { low: number; high: number }[] = []
   for (const { low, high, count } of windows) {
     const last = groups.at(-1)
     if (count < best) continue
-    if (last && low - last.low <= AGREEMENT_MS) last.high = Math.max(last.high, high)
+    if (last && low - last.low <= MAX_SHIFT_DIFFERENCE_MS) last.high = Math.max(last.high, high)
     else groups.push({ low, high })
   }
   const [nearest, next] = groups
@@ -118,7 +121,7 @@ function pairByShift<Store>(
 function windowsOf(shifts: readonly number[]): { low: number; high: number; count: number }[] {
   let end = 0
   return shifts.map((low, index) => {
-    while ((shifts[end + 1] ?? Number.POSITIVE_INFINITY) - low <= AGREEMENT_MS) end += 1
+    while ((shifts[end + 1] ?? Number.POSITIVE_INFINITY) - low <= MAX_SHIFT_DIFFERENCE_MS) end += 1
     return { low, high: shifts[end] ?? low, count: end - index + 1 }
   })
 }

@@ -91,7 +91,7 @@ const oldLinks = TUESDAYS.map((day) => link(`old ${day}`, fieldsOf(day), { serie
 test.each([
   ['keeps its id', 'choir'],
   ['has a new id', 'choir 2'],
-])('finds the new events of a series that moved by a day and %s', (_case, seriesId) => {
+])('finds the new events of a series that has moved and %s', (_case, seriesId) => {
   const fresh = TUESDAYS.map((day) =>
     phone(`new ${day}`, fieldsOf(day + 1, 'Choir', 10), { seriesId }),
   )

@@ -30,7 +30,7 @@ export type LinkPlan = SeriesLink & {
 export type StoreEventPlan = SeriesStoreEvent & {
   externalId: string
   modifiedAt: string | null
-  /** The link this event is known to belong to, even if its key has changed. */
+  /** The link this event is known to belong to, even if its `externalId` has changed. */
   linkId: string | null
 }
 
@@ -58,7 +58,7 @@ export type WindowPlan<Link, Store> = {
 type Request<Link, Store> = {
   links: readonly Link[]
   storeEvents: readonly Store[]
-  /** Whether a key is only a placeholder until the phone has created the event. */
+  /** Whether an `externalId` is only a placeholder until the phone has created the event. */
   isPendingKey: (externalId: string) => boolean
 }
 
@@ -149,7 +149,7 @@ function planPair<Link extends LinkPlan, Store extends StoreEventPlan>(
   return { ...merge, link, store, newExternalId, linkChanged, clearFendlesDelete }
 }
 
-/** Phone events that don't match any link by key. Each can be taken once. */
+/** Phone events whose `externalId` isn't in any link. Each can be taken once. */
 function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
   const free = new Set(events)
   const byLink = new Map(events.map((event) => [event.linkId, event]))

@@ -74,7 +74,7 @@ test('keeps the clock time of a date moved past the end of a floating series', (
   const sixInTokyo = [['2027-07-01T09:00:00.000Z', '2027-07-01T10:00:00.000Z']]
   expect(timesOn([over, moved], '2027-06-01')).toEqual(sixInTokyo)
   expect(timesOn([over, moved], '2027-07-01')).toEqual(sixInTokyo)
-  // The query for one day doesn't return series that have ended.
+  // A database query for only this day wouldn't return the series, because it has ended.
   expect(timesOn([moved], '2027-07-01')).toEqual(sixInTokyo)
 })
 

@@ -120,7 +120,10 @@ function instantsOfRow(
   return wall === null ? null : dateInstants(frame, wall, viewerZone)
 }
 
-/** Even in a floating series, some dates may have a time zone. */
+/**
+ * The start and end stored in a date's own row. For a floating series they are clock times in the viewer's zone, unless
+ * the row has its own time zone.
+ */
 export function ownInstants(
   { startsAt, endsAt, timezone }: EventTimes,
   series: { isFloating: boolean; viewerZone: string },

@@ -5,7 +5,7 @@ import { repeatRuleText } from './repeatText'
 
 /** "every year until 2030-05-01". Null for rules that would need a long sentence. */
 export function repeatWording(repeat: string): string | null {
-  // After a task was postponed, its rule also contains the day from which it counts. That part is left out.
+  // Removes the FROM part that the rules of postponed tasks have, because `parseRepeat` doesn't know it.
   const reading = parseRepeat(ruleFrom(repeat, null))
   if (reading.kind !== 'rules' || reading.rules.length !== 1 || reading.rdates.length > 0) {
     return null

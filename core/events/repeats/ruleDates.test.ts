@@ -10,7 +10,7 @@ function datesOf(text: string, from: number, to: number): number[] | null {
   return ruleDates(readRule(text), start, from, to)
 }
 
-test('is fast for rules that never match and for those that match too often', () => {
+test('is fast for a rule that never matches, and gives up on one with too many times to try', () => {
   const century = start + 36_500 * 86_400_000
   expect(datesOf('FREQ=DAILY;BYMONTH=2;BYMONTHDAY=30', start, century)).toEqual([])
   expect(datesOf('FREQ=SECONDLY;BYHOUR=9;BYMINUTE=0;BYSECOND=0', start, century)).toBeNull()

@@ -33,8 +33,8 @@ export function datesAfterSeriesChange(
 }
 
 /**
- * The updates that make a date match its series again. A date needs them if a device created it from an older version
- * of the series (with `knownTimes`), or if its own values were removed.
+ * The updates that make a date match its series again, for example after a device created it from an older version of
+ * the series. `knownTimes` are the times of the series in that version.
  */
 export function dateCatchingUp(
   date: EventFields,

@@ -85,15 +85,11 @@ test('moves a monthly series that begins at the end of a month, unless that mont
 
 test.each([
   [
-    'can’t move to another day if it has excluded dates',
+    'can’t move if it has excluded dates',
     'FREQ=WEEKLY;UNTIL=20280101\nexdate:20270208',
     'repeat_has_dates',
   ],
-  [
-    'can’t move to another day if it has an end date',
-    'FREQ=WEEKLY;UNTIL=20280101',
-    'repeat_has_end',
-  ],
+  ['can’t move if it has an end date', 'FREQ=WEEKLY;UNTIL=20280101', 'repeat_has_end'],
   [
     'can’t move to another day if its rule names weekdays',
     'FREQ=WEEKLY;BYDAY=MO',

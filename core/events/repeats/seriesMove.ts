@@ -29,11 +29,11 @@ export function shiftedSeriesTimes(
   const clockZone = isFloating({ allDay, timezone }) ? viewerZone : timezone
   const newZone = allDay ? (after.timezone ?? timezone) : clockZone
   const newWall = instantToWall(newDate, newZone)
-  const days = floorDay(newWall) - floorDay(oldWall)
+  const dayShift = floorDay(newWall) - floorDay(oldWall)
   const clock = allDay ? 0 : Math.floor((newWall - floorDay(newWall)) / MINUTE_MS) * MINUTE_MS
   const startWall = instantToWall(start, series.timezone)
   const { months } = positionInSeries(oldWall, { startWall }, series.repeatRule)
-  const newFirstDay = movedFirstDay(floorDay(startWall), { months, days })
+  const newFirstDay = movedFirstDay(floorDay(startWall), { months, dayShift })
   if (newFirstDay === null) return null
   const newStartWall = newFirstDay + clock
   const newStart = wallToInstant(newStartWall, timezone)
@@ -48,10 +48,10 @@ export function shiftedSeriesTimes(
 /** Months differ in length, so days are counted in the month of the moved date. */
 function movedFirstDay(
   firstDay: number,
-  { months, days }: { months: number; days: number },
+  { months, dayShift }: { months: number; dayShift: number },
 ): number | null {
-  if (days === 0) return firstDay
-  const newDay = monthsLater(firstDay, months) + days
+  if (dayShift === 0) return firstDay
+  const newDay = monthsLater(firstDay, months) + dayShift
   const newFirstDay = monthsLater(newDay, -months)
   return monthsLater(newFirstDay, months) === newDay ? newFirstDay : null
 }

@@ -23,15 +23,15 @@ export class Allowance {
 /** Limits the work for markers, tags and addresses, because the lexer may search the whole text for the end of each. */
 export const markerAllowance = new Allowance()
 
-type WorkOfRun = (text: string, match: RegExpExecArray | null) => number
+type MeasureWork = (text: string, match: RegExpExecArray | null) => number
 
 /** A rule that counts its work, because the lexer may apply rules to the same characters again and again. */
 class MeteredRule extends RegExp {
   /** The actual rule. It is a plain RegExp, because engines are slow with subclasses. */
   readonly #rule: RegExp
-  readonly #workOf: WorkOfRun
+  readonly #workOf: MeasureWork
 
-  constructor(rule: RegExp, workOf: WorkOfRun) {
+  constructor(rule: RegExp, workOf: MeasureWork) {
     super(rule)
     this.#rule = new RegExp(rule)
     this.#workOf = workOf
@@ -56,9 +56,10 @@ class AddressRule extends RegExp {
 }
 
 const MIN_WORK = 10
-const ofMatch: WorkOfRun = (_, match) => MIN_WORK + (match?.[0].length ?? 0)
+const ofMatch: MeasureWork = (_, match) => MIN_WORK + (match?.[0].length ?? 0)
 /** For comments and similar constructs, the lexer searches the whole text for the end. */
-const ofOpenTag: WorkOfRun = (text, match) => (!match && /^<[?!]/.test(text) ? text.length / 10 : 0)
+const ofOpenTag: MeasureWork = (text, match) =>
+  !match && /^<[?!]/.test(text) ? text.length / 10 : 0
 
 const { breaks } = Lexer.rules.inline
 

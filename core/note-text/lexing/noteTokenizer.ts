@@ -9,7 +9,7 @@ const LONG_ITEM_LINES = 3000
 /** The type of tokens for text that would take too long to lex. */
 export const UNREAD = 'unread'
 
-/** Limits the work for quotes and headings, because the lexer scans all the following text for each. */
+/** Limits the work for blocks, because the lexer scans all the following text for some of them, such as headings. */
 export const blockAllowance = new Allowance()
 
 /** Prevents the lexer from scanning the rest of the text at every line. */
@@ -19,7 +19,7 @@ export class NoteTokenizer extends Tokenizer {
   #hasHeadingUnderline = true
   #hasLongItem = false
 
-  /** Remembers which expensive searches can't succeed in this text, so that they are skipped. */
+  /** Runs `lex`. Until it returns, expensive searches that can't succeed in `src` are skipped. */
   lexing(src: string, lex: () => void): void {
     // For each block in a quote, the lexer copies the rest of the quote.
     if (this.#quoteDepth > 0) blockAllowance.spend(this.#quoteLength / 4)

@@ -19,7 +19,7 @@ const HTML_MARK_ENDS = new Map([
 export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] {
   const tokens = pairedHtmlMarks(undoFalseEmphasis(lexed))
   if (!tokens.some((token) => isTextToken(token) && mayHoldMarks(token.raw))) return tokens
-  const joined = splitMarkersFromAddresses(joinWords(tokens), markBits)
+  const joined = splitMarkersFromAddresses(joinTextTokens(tokens), markBits)
   const marked = pairMarks<InlineToken>(
     joined.map(pieceOf),
     {
@@ -67,7 +67,7 @@ function splitBeforeMarker(token: InlineToken): InlineToken[] {
   ]
 }
 
-function joinWords(tokens: readonly InlineToken[]): InlineToken[] {
+function joinTextTokens(tokens: readonly InlineToken[]): InlineToken[] {
   const joined: InlineToken[] = []
   for (const token of tokens) {
     const last = joined.at(-1)

@@ -40,7 +40,7 @@ const MIN_ATTEMPTS = 3
 export function writeCarefully(line: Inline[], context: WriteContext): WrittenLine {
   return (
     spellingThatReadsBack(line, context) ??
-    writtenAsOther(line, withAddressesAsLinks(line), context) ??
+    writeReplacement(line, withAddressesAsLinks(line), context) ??
     spellingInHtml(line, context) ??
     writtenAsItReads(line, context)
   )
@@ -53,13 +53,13 @@ export function readsBackAs(text: string, line: Inline[], { table }: WriteContex
   return !state.unsupported && inlinesEqual(nodes, line)
 }
 
-function writtenAsOther(
+function writeReplacement(
   line: Inline[],
-  other: Inline[],
+  replacement: Inline[],
   context: WriteContext,
 ): WrittenLine | null {
-  if (other === line) return null
-  const reads = tidyInlines(other)
+  if (replacement === line) return null
+  const reads = tidyInlines(replacement)
   const written = spellingThatReadsBack(reads, context) ?? spellingInHtml(reads, context)
   return written && { ...written, reads }
 }
@@ -68,7 +68,7 @@ function writtenAsItReads(line: Inline[], context: WriteContext): WrittenLine {
   const plain = spell(line, { context, mode: 'minimal', style: 'star' }, context)
   const { nodes, state } = parseInlineText(plain.text, { tableCell: context.table })
   if (state.unsupported || inlinesEqual(nodes, line)) return { ...plain, inexact: true }
-  return writtenAsOther(line, nodes, context) ?? { ...plain, reads: nodes, inexact: true }
+  return writeReplacement(line, nodes, context) ?? { ...plain, reads: nodes, inexact: true }
 }
 
 function spellingInHtml(line: Inline[], context: WriteContext): WrittenLine | null {

@@ -20,7 +20,9 @@ export class UnwritableLineError extends Error {
   override name = 'UnwritableLineError'
 }
 
-/** Writes a line so that it parses back to the same nodes. If it can't, the result has `reads` or `inexact`. */
+/**
+ * Writes a line so that it parses back to the same nodes. If that isn't possible, the result has `reads` or `inexact`.
+ */
 export function writeLine(line: Inline[], context: WriteContext): WrittenLine {
   const written = writeOrChange(line, context)
   if (context.exact && (written.reads || written.inexact)) {
@@ -31,6 +33,7 @@ export function writeLine(line: Inline[], context: WriteContext): WrittenLine {
 
 function writeOrChange(line: Inline[], context: WriteContext): WrittenLine {
   if (context.trusted) return { text: trustedText(line, context), open: 0 }
+  // Spaces at the edges are written as character references, and the parser may miss an address next to a reference.
   const linked = hasSpaceAtEdges(line) ? withAddressesAsLinks(line) : line
   const written = writeTidyLine(tidyInlines(linked), context)
   const finished = { ...written, text: finish(written.text, context) }

@@ -43,7 +43,7 @@ function wordsOf(nodes: readonly Inline[]): string {
   return inlinePlainText(nodes).replace(/\s+/g, ' ').trim()
 }
 
-/** Numbers the marks in order, for `isDropped`. */
+/** Removes the marks for which `isDropped` returns true. Marks are numbered in the order of the text. */
 function withoutMarks(nodes: readonly Inline[], isDropped: (mark: number) => boolean): Inline[] {
   let next = 0
   const unwrap = (level: readonly Inline[]): Inline[] =>

@@ -8,7 +8,7 @@ export function linkTypedAddresses(line: Inline[]): Inline[] {
   const targets = new Map<string, number>()
   const count = (target: string, more: number) =>
     targets.set(target, (targets.get(target) ?? 0) + more)
-  for (const target of linksOnceWritten(withoutMarkSigns(line))) count(target, 1)
+  for (const target of linksOnceWritten(maskMarkers(line))) count(target, 1)
   for (const target of linkTargets(line)) count(target, -1)
 
   const keepLink = (piece: Inline): Inline => {
@@ -27,15 +27,15 @@ export function linkTypedAddresses(line: Inline[]): Inline[] {
 }
 
 /** Replaces "+" and "=" outside of addresses, so that they don't affect how the addresses are parsed. */
-function withoutMarkSigns(nodes: readonly Inline[]): Inline[] {
+function maskMarkers(nodes: readonly Inline[]): Inline[] {
   return nodes.map((node) => {
-    if (node.type === 'text') return { type: 'text', text: withoutSigns(node.text) }
+    if (node.type === 'text') return { type: 'text', text: maskMarkersInText(node.text) }
     if (node.type === 'link' || !('children' in node)) return node
-    return { ...node, children: withoutMarkSigns(node.children) }
+    return { ...node, children: maskMarkers(node.children) }
   })
 }
 
-function withoutSigns(text: string): string {
+function maskMarkersInText(text: string): string {
   let rest = ''
   let position = 0
   for (const { start, end } of addressSpans(text)) {

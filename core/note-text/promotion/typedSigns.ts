@@ -38,8 +38,8 @@ function markLevel(nodes: readonly Inline[], level: Level): Inline[] {
 }
 
 /**
- * Converts markers in links and emphasis, but not those directly inside a mark. If the mark is new, `markLevel` has
- * already converted them. If it existed before, they stay text.
+ * Converts typed markers inside links and emphasis. Skips markers directly inside a mark: `markLevel` has already
+ * converted those in new marks, and those in existing marks stay text.
  */
 function markInside(node: Inline, level: Level): Inline {
   switch (node.type) {

@@ -82,7 +82,7 @@ function firstLineOf(item: ItemToken): string {
   return item.raw.split('\n', 1)[0] ?? ''
 }
 
-/** Adds a text node if the line begins with another kind of node. */
+/** Changes the text at the start of a line. That text is empty if the line begins with another kind of node. */
 function withStart(line: Inline[], change: (start: string) => string): Inline[] {
   const [first, ...rest] = line
   const isText = first?.type === 'text'

@@ -49,7 +49,10 @@ export class BlockListWriter {
     return this.written
   }
 
-  /** Writes the next block or the next group of paragraph lines. Returns all lines so far. */
+  /**
+   * Writes the next block. Lines of text without a blank line between them are written together. Returns all lines so
+   * far.
+   */
   writeNext(): readonly string[] {
     const index = this.#next
     const block = this.#blocks[index]

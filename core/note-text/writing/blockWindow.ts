@@ -50,7 +50,7 @@ function endOfParagraph(blocks: readonly Block[], end: number): number {
   return to
 }
 
-/** Includes the lists directly before, because the marker of a list depends on them. */
+/** Goes back to the first of several consecutive lists, because the marker of each depends on the one before it. */
 function startOfLists(blocks: readonly Block[], start: number): number {
   let from = start
   for (let before = from; isListLike(blocks[before]); before = lastNonBlankBefore(blocks, from)) {
@@ -59,7 +59,7 @@ function startOfLists(blocks: readonly Block[], start: number): number {
   return from
 }
 
-/** Skips consecutive lists and the paragraphs right after them. */
+/** Continues to the end of the lists that follow, including the paragraphs between and after them. */
 function endOfLists(blocks: readonly Block[], end: number): number {
   let to = end
   while (true) {

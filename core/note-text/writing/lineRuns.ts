@@ -22,12 +22,12 @@ const OPENING_CHARACTERS: readonly [number, RegExp][] = [
   [OPEN.angle, /[<>]/],
   [OPEN.backslash, /\\$/],
 ]
-/** Constructs that affect every line between their markers. Emphasis only affects the lines with its markers. */
+/** These constructs change how text between their markers is parsed, so the lines in between are checked too. */
 const SPANNING = OPEN.code | OPEN.link | OPEN.angle
 
 /**
- * Writes the lines of a paragraph so that they parse correctly together. A character that is plain text on its own
- * line can form a pair with one on another line.
+ * Writes the lines of a paragraph so that they parse correctly together. For example, a single "*" is plain text,
+ * unless it forms a pair with a "*" on another line.
  */
 export function renderLineRun(
   lines: readonly Inline[][],

@@ -4,8 +4,8 @@ import { parseInlineText } from '../reading/inlineReader'
 import { inlinesEqual } from '../tidyInlines'
 
 /**
- * How to escape a line that begins like a code fence: always with one backslash, or in whichever way keeps the rest of
- * the line unchanged.
+ * How to escape a line that begins like a code fence: with one backslash ("one"), or with more or none if the line
+ * would otherwise be parsed wrongly ("careful").
  */
 export type FenceMode = 'one' | 'careful'
 
@@ -16,11 +16,13 @@ type LineStart = {
   fence?: FenceMode
 }
 
-/**
- * Limits, in characters, that keep it fast to check a paragraph by parsing it again. Above `whole`, only lines that may
- * be affected are parsed. If those are longer than `read`, the ones with unpaired markers are fully escaped instead.
- */
-export const RUN_BUDGET = { whole: 8_000, read: 24_000 }
+/** Limits, in characters, for checking a written paragraph by parsing it again, which is slow. */
+export const RUN_BUDGET = {
+  /** In longer paragraphs, only lines that can be affected by a marker on another line are parsed. */
+  whole: 8_000,
+  /** If even those lines are longer than this, those with unpaired markers are fully escaped without parsing. */
+  read: 24_000,
+}
 
 const MAX_ESCAPE_CHECKS = 8
 

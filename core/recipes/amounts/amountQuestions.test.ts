@@ -41,7 +41,7 @@ test.each([
   '2pots yogurt',
   'twenty five prunes',
   '٢ بيض',
-])('can’t scale every amount in "%s"', (text) => {
+])('doesn’t know how to scale "%s"', (text) => {
   expect(hasUnscalable(text)).toBe(true)
 })
 
@@ -56,6 +56,6 @@ test.each([
   '00 flour',
   'V8 juice',
   '1 cup 2% milk',
-])('can scale every amount in "%s"', (text) => {
+])('knows how to scale "%s"', (text) => {
   expect(hasUnscalable(text)).toBe(false)
 })

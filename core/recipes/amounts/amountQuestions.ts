@@ -23,7 +23,7 @@ export function recipeAmountWordsHoldANumeral(amount: Amount): boolean {
 }
 
 export function recipeAmountCanBeMultiplied(amount: Amount): boolean {
-  // The status "original" is about the units. If the number can't be doubled, the status is "unavailable".
+  // With the recipe's own units, the status is "original" unless the amount can't be scaled.
   return (
     recipeAmountHasNumber(amount) &&
     displayRecipeAmount(amount, 2, 'original').status === 'original'

@@ -50,7 +50,7 @@ test.each([
   [{ kind: 'sum', parts: [part(1, 'cup'), part(2, 'tbsp')] }, '1 cup + 2 tbsp', '235 ml + 2 tbsp'],
   [cans, '2 × 14 oz cans', '2 × 400 g cans'],
 ] as [QuantityExpression, string, string][])(
-  'converts a measure to "$1" and "$2"',
+  'writes an amount as "$1" in US units and "$2" in metric units',
   (expression, us, metric) => {
     const options = { volumeConvention: 'us' } as const
     expect(format(convertRecipeExpression(expression, { ...options, system: 'us' }))).toBe(us)

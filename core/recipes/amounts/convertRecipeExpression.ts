@@ -60,7 +60,7 @@ function convertSize(size: QuantityPart, options: ReaderOptions): QuantityPart |
   const { volumeConvention } = options
   const result = convertRecipeQuantity({ amount, unit, to: 'fl oz', volumeConvention })
   if (result.status !== 'converted') return null
-  // Less than a fluid ounce is the size of a spoon. It stays as it is, because nobody has a spoon of 0.17 fl oz.
+  // "2 × 5 ml spoons" stays as it is, because nobody has a spoon of 0.17 fl oz.
   return result.amount < 1 ? size : { ...size, value: result.amount, unit: 'fl oz' }
 }
 

@@ -57,7 +57,7 @@ test.each([
   ['original', 1 / 6, testAmount('about 1 tbsp', 1, 'tbsp'), 'about ½ tsp', 'original'],
   ['us', 0.5, range('1/8 to 1/4 cup', 0.125, 0.25, 'cup'), '1–2 tbsp', 'original'],
   ['original', 0.5, us('1/4 cup', 0.25, 'cup'), '⅛ cup', 'original'],
-  // Amounts with other words can't be scaled.
+  // Words that aren't a unit can't be scaled, unless the amount has an `expression`.
   ['original', 2, us('2 large', 2), '2 large', 'unavailable'],
   ['original', 2, us('to taste', null), 'to taste', 'unavailable'],
   ['original', 2, us('null', null), '', 'unavailable'],

@@ -36,9 +36,9 @@ export function displayRecipeAmount(
   if (!scaled.unit && !scaled.expression) return { status: 'original', amount: scaled }
 
   const expression = scaled.expression ?? expressionOf(scaled)
-  const asWritten = withExpression(scaled, expression)
+  const inRecipeUnits = withExpression(scaled, expression)
   if (units === 'original' || amountUnits(amount).every((unit) => isUnitOf(units, unit)))
-    return { status: 'original', amount: asWritten }
+    return { status: 'original', amount: inRecipeUnits }
 
   const converted = convertRecipeExpression(expression, {
     system: units,
@@ -47,7 +47,7 @@ export function displayRecipeAmount(
   })
   return converted
     ? { status: 'converted', amount: withExpression(scaled, converted) }
-    : { status: 'unavailable', amount: asWritten }
+    : { status: 'unavailable', amount: inRecipeUnits }
 }
 
 function expressionOf({ value, upperValue, unit, text }: Amount): QuantityExpression {

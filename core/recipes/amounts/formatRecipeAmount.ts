@@ -10,7 +10,7 @@ type Options = {
   converted?: boolean
   /** Rounds to what a cook can measure: "1½ cups". */
   kitchen?: boolean
-  /** Writes only exact fractions, for form fields. */
+  /** For form fields: writes a fraction only if it is exactly the same number. */
   exactFractions?: boolean
 }
 

@@ -11,7 +11,7 @@ type Options = {
   converted?: boolean
   /** Rounds to what a cook can measure. */
   kitchen?: boolean
-  /** Writes only exact fractions, for form fields. */
+  /** For form fields: writes a fraction only if it is exactly the same number. */
   exactFractions?: boolean
   estimated?: boolean
 }
@@ -65,9 +65,9 @@ function writeBody(
     }
     case 'package': {
       const { count, size, packageName } = expression
-      // Package sizes are exact: a can of 14½ oz isn't a can of 15 oz.
-      const isMeasured = context.kitchen && context.converted
-      const sizeContext = { ...context, kitchen: isMeasured, exactFractions: true }
+      // Only converted sizes are rounded: a can of 14½ oz isn't a can of 15 oz.
+      const isRounded = context.kitchen && context.converted
+      const sizeContext = { ...context, kitchen: isRounded, exactFractions: true }
       const packages = pluralizeUnit(packageName, count.value)
       return joinWords([writePart(count, context), '×', writePart(size, sizeContext), packages])
     }

@@ -31,7 +31,7 @@ test.each([
   expect(kitchenNumber(value, unit, 'en-US')).toBe(text)
 })
 
-test('writes fractions alike in every language, but not other numbers', () => {
+test('writes cups and spoons the same in every language, but not grams', () => {
   expect(kitchenNumber(0.0234, 'g', 'de')).toBe('0,023')
   expect(kitchenNumber(2.9, 'tsp', 'ar-EG')).toBe('3')
   expect(kitchenNumber(1.5, 'cup', 'de')).toBe('1½')

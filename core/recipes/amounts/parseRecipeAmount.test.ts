@@ -36,7 +36,7 @@ test('refuses a number that is too large to calculate with', () => {
   expect(parseRecipeAmount('9'.repeat(400), 'en-US').status).toBe('invalid')
 })
 
-test('accepts zero and large numbers only if the field does', () => {
+test('accepts zero only if it is allowed, and no number above the maximum', () => {
   expect(parseRecipeAmount('0/2', 'en-US', { allowZero: true })).toEqual({
     status: 'valid',
     value: 0,

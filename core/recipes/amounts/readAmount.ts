@@ -22,7 +22,7 @@ export const IS_RATE =
 const HAS_SIZE =
   /^[^,(]*\b(?:crusts?|shells?|cases?|bases?|pies?|pizzas?|cakes?|tortillas?|wraps?|rounds?|skewers?|buns?|baguettes?|steaks?|chops?|thick|wide|long|cubes?|slices?|dice|pieces|chunks|strips|sticks|squares|tins?|pans?)\b/i
 /** Lines that may begin with one number or with two. */
-const PERHAPS_SEVERAL = [
+const UNCLEAR_NUMBERS = [
   // "1 500 g flour": 1500 g, or one bag of 500 g
   /^\d{1,3}\s(?!000)\d{3}\s?(?:gr?|grams?|ml)\b/i,
   // "4-6 oz salmon fillets": four fillets of 6 oz, or one of 4 to 6 oz
@@ -31,7 +31,7 @@ const PERHAPS_SEVERAL = [
   /^\d+\s*[-–]\s*\d+\s*-?\s*(?:oz|ounces?|g)\s+(?:cans|tins|jars|packages|packets|bags)\b/i,
   // "20/30 curry leaves": 20 to 30 leaves, or something else
   /^(?:1\d\/[2-9]|2\d\/[3-9]|3\d\/[4-9]|4\d\/[5-9])\d\s+\p{L}/u,
-  // "8 pack buns", "6 pack of beer": one pack that contains this many
+  // "8 pack buns", "6 pack of beer": one pack of 8, or 8 packs
   /^(?:\d+[\s-]pack\s+of|(?:[4-9]|\d\d)[\s-]pack)\b/i,
   // "1-8 oz cream cheese": one package of 8 oz, or 1 to 8 oz
   /^[1-3]\s*[-–]\s*(?:[89]|\d{2})(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b/i,
@@ -41,8 +41,8 @@ const PERHAPS_YEAST =
   /^[1-4]\s(?:¼|1\/4)\s*-?\s*(?:oz|ounces?)\.?\s+(?:envelope|packet|package|pkg|sachet)/i
 
 /**
- * Splits a line into the amount that it begins with and the name of the ingredient: "1-1/2 cups", "1 lb + 8 oz", "a
- * dozen". Null if there is no clear amount, or no name after it.
+ * Splits a line such as "1-1/2 cups flour" or "a dozen eggs" into the amount and the name of the ingredient. Null if
+ * there is no clear amount, or no name after it.
  */
 export function readAmount(line: string): AmountRead | null {
   const found = amountAt(line)
@@ -73,7 +73,7 @@ export function mayBeSeveral(line: string): boolean {
     part !== undefined &&
     (!counted || (!isMeasure(unitAt(counted)?.unit) && pluralizeIngredient(counted, 1) !== counted))
   return (
-    isPlural || PERHAPS_YEAST.test(line) || PERHAPS_SEVERAL.some((perhaps) => perhaps.test(line))
+    isPlural || PERHAPS_YEAST.test(line) || UNCLEAR_NUMBERS.some((unclear) => unclear.test(line))
   )
 }
 

@@ -183,7 +183,7 @@ test.each([
   expect([...amounts, read.text, read.preparation]).toEqual([us, metric, name, preparation])
 })
 
-test('scales spelled-out amounts with the servings', () => {
+test('reads amounts so that they can be scaled', () => {
   const scaled = ['half a lemon', 'two eggs', '2 x 400 g tins beans'].map((text) => {
     const { amount, text: name } = readIngredient({ text, group: null }, 'metric')
     return shown(amount, name, 'metric', 2)

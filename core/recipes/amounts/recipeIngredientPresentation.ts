@@ -12,7 +12,7 @@ import { recipeUnitName } from './recipeUnits'
 import { isMeasure } from './unitAt'
 
 type Ingredient = {
-  /** The line as written. */
+  /** The ingredient's name. In older recipes, this is the whole line. */
   text: string
   amount: Pick<Amount, 'text' | 'value' | 'unit'>
   /** The amount as shown. Empty if only the name is needed. */

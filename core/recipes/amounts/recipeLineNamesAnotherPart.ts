@@ -2,7 +2,7 @@ import type { IngredientLine } from '../records/recordContents'
 
 type Line = Pick<IngredientLine, 'text' | 'amount' | 'group'>
 
-/** Whether a line refers to another part of the recipe instead of a food, such as "the dough". */
+/** Whether a line such as "the dough" refers to another part of the recipe instead of a food. */
 export function recipeLineNamesAnotherPart(lines: readonly Line[], line: Line): boolean {
   const { expression, value, upperValue, unit, text } = line.amount
   const hasAmount =

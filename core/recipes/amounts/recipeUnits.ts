@@ -53,13 +53,13 @@ export const RECIPE_VOLUME_UNITS: ReadonlySet<string> = new Set(US_VOLUME_ML.key
 /** Their size differs between US and metric recipes. */
 export const RECIPE_HOUSEHOLD_UNITS: ReadonlySet<string> = new Set(['tsp', 'tbsp', 'cup'])
 
-/** Units that aren't converted for readers of this system. Both systems have spoons. */
+/** Measures in other units are converted for people who use the system. Both systems have spoons. */
 const UNITS_OF_SYSTEM: Record<UnitSystem, ReadonlySet<string>> = {
   metric: new Set(['g', 'kg', 'ml', 'cl', 'dl', 'l', 'tsp', 'tbsp', '°c', 'cm', 'mm']),
   us: new Set(['oz', 'lb', 'fl oz', 'cup', 'pt', 'qt', 'gal', 'tsp', 'tbsp', '°f', 'in', 'stick']),
 }
 
-/** All but single letters may also end in an s. */
+/** Spellings of two or more letters may also end in "s". */
 const SPELLINGS: readonly [MeasureUnit['kind'], Readonly<Record<string, string>>][] = [
   [
     'mass',

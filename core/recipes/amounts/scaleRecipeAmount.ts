@@ -3,7 +3,7 @@ import type { Amount } from '../records/recordContents'
 import { hasUnsupportedAmountText } from './amountText'
 import { scaleRecipeExpression } from './quantityExpression'
 
-/** Null if the amount contains other words, such as the "large" in "2 large". */
+/** Null if the amount can't be scaled, as in "to taste". */
 export function scaleRecipeAmount(amount: Amount, factor: number): Amount | null {
   const { value, upperValue } = amount
   if (!isPositive(factor)) return null

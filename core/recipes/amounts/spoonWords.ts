@@ -1,4 +1,4 @@
-// Abbreviations of spoons in other languages, such as "EL" and "tsk".
+// Words and abbreviations for spoons in other languages, such as "cucchiaio" and "EL".
 
 const TABLESPOONS = [
   'el|(?:e(?:ss|ß))?löffel|e(?:ss|ß)l|eetlepels?',

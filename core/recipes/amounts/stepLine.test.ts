@@ -82,7 +82,7 @@ test.each([
   expect(parts.map((part) => part.text).join('')).toBe(metric)
 })
 
-test('ignores measures in older recipes that contain only one side of a pan', () => {
+test('ignores the measure “13-inch”, which older recipes stored for “9x13-inch”', () => {
   const text = 'Grease a 9x13-inch pan.'
   const half = { start: 11, end: 18, value: 13, unit: 'in', kind: 'length' }
   expect(text.slice(half.start, half.end)).toBe('13-inch')

@@ -14,7 +14,7 @@ import { wordsOf } from './wordsOf'
 import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
-/** The sides of a pan: "9x13-inch", "9 by 13 inches". */
+/** The sides of a pan before the last one: "9x" in "9x13-inch", "9 by" in "9 by 13 inches" */
 const SIDES = `(?:${NUMBER}\\s*-?\\s*(?:[x×]|by)\\s*-?\\s*){1,2}`
 const UNIT = '(?:degrees?|[°º])\\s*(?:fahrenheit|celsius|[cf])|[°º]|fl\\.? oz|["″”]|\\p{L}+'
 const MEASURE = new RegExp(
@@ -71,7 +71,10 @@ function measuresIn(text: string): StepMeasure[] {
   return checkedStepMeasures(text, [...measures, ...bareHeatsIn(text, measures)])
 }
 
-/** Finds oven temperatures without a scale. High ones are in Fahrenheit. Others use the scale found in the step. */
+/**
+ * Finds oven temperatures without a scale. High ones must be in Fahrenheit. Lower ones get the scale that the rest of
+ * the step uses, if any.
+ */
 function bareHeatsIn(text: string, found: readonly StepMeasure[]): StepMeasure[] {
   const scales = new Set(found.flatMap(({ kind, unit }) => (kind === 'temperature' ? unit : [])))
   const [knownScale = null] = scales.size === 1 ? scales : []
@@ -163,8 +166,8 @@ function isPartOf(stems: readonly string[], longer: readonly string[]): boolean 
 }
 
 /**
- * Creates a function that counts how often a text contains certain words in a row. Searching the text each time would
- * take too long.
+ * Returns a function that counts how often a sequence of words occurs in a text. It searches an index of the text,
+ * because searching the whole text for each ingredient would take too long.
  */
 function createStemsCounter(text: readonly string[]): (stems: readonly string[]) => number {
   const indexes = new Map<string, number[]>()

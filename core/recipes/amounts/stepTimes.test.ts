@@ -67,7 +67,12 @@ test.each([
     540,
     { seconds: 540, upperSeconds: null },
   ],
-  ['nothing if the step has no time', 'Simmer 8 to 10 minutes', null, null],
+  [
+    'null if no duration is set, even if the text contains a time',
+    'Simmer 8 to 10 minutes',
+    null,
+    null,
+  ],
 ])('a step’s duration is %s', (_case, text, durationSeconds, duration) => {
   expect(stepDuration({ text, durationSeconds })).toEqual(duration)
 })

@@ -23,7 +23,7 @@ const reread = {
 test.each<[string, Record<string, RecipeRecordContent>, boolean]>([
   ['moves a correction if only the source was read again', reread, true],
   [
-    'moves a correction if the new version hasn’t replaced the one shown',
+    'moves a correction even if the new version hasn’t replaced the one shown',
     { ...reread, choice: original.choice },
     true,
   ],

@@ -2,8 +2,8 @@ import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/rec
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 
 /**
- * Whether a correction can be moved to a newer reading of the recipe: if the source was read again, but nobody has
- * changed the recipe. `expected` is the recipe that the person corrected.
+ * A correction can be moved to a newer reading of the source unless another device has corrected the recipe too.
+ * `expected` is the recipe that this correction was made in.
  */
 export function canMoveToNewReading(
   { operations }: RecipeActionPayload,

@@ -17,8 +17,8 @@ export type RecipeNow = {
 }
 
 /**
- * Plans a refused change again for the recipe's current state. Keeps both the person's changes and
- * those that others have made since. Returns null if nothing is left to do.
+ * Plans a refused change again for the recipe's current state, which may contain changes by others. Returns null if
+ * nothing is left to do.
  */
 export function rebaseAction(
   action: RecipeActionPayload,

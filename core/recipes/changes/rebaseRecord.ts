@@ -117,7 +117,7 @@ function rebaseSelection(
     (part) => part.kind === 'personal_change' && part.target.type === 'yield',
   )
   if (changesYield) return { ...wanted, sourceRevisionId: current.sourceRevisionId }
-  // The action also contains other changes, and its selection was only adjusted to them. So the current one is kept.
+  // When a recipe is edited, its selection is written too, but only to reset the weight of the finished dish.
   if (parts.length > 1) return { ...current, finishedWeight: null }
   const { sourceRevisionId } = current
   const servings = yieldShown(current, records)

@@ -61,7 +61,10 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
   return { record, content, state: 'carried' }
 }
 
-/** Storing all changes with every food would make a recipe that was typed in by hand too large to send. */
+/**
+ * These changes are saved with the ingredient's food. Saving all changes of the recipe with each food would make some
+ * recipes too large to send.
+ */
 export function changesOfIngredient(
   changes: readonly SavedChange[],
   ingredientId: string | null,

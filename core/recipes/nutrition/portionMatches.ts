@@ -26,7 +26,7 @@ export function recipeFoodPortionMatchesIngredient(
   return bothPoured && (!RECIPE_HOUSEHOLD_UNITS.has(unit) || amount.volumeConvention !== null)
 }
 
-/** Whether a portion is one piece of the ingredient: "large" of the food "Egg, whole" is one of "large eggs". */
+/** Whether a portion is one piece of the ingredient, as the portion "large" of "Egg, whole" is for "2 large eggs". */
 function isSizeOfIngredient(
   text: string,
   amount: Amount,

@@ -5,7 +5,7 @@ import type { ChosenFood, FoodRecord, IngredientLine } from '../records/recordCo
 
 /**
  * The typical weight of one piece of a counted ingredient. Undefined if the ingredient isn't counted, if the food has a
- * portion with the ingredient's own name, or if all its portions are volumes.
+ * portion with the ingredient's own name, or if the food only has portions by volume.
  */
 export function typicalGramsEach(
   { text, amount }: Pick<IngredientLine, 'text' | 'amount'>,

@@ -57,7 +57,7 @@ function endsOf({ expression, value, upperValue, unit }: Amount): {
       return { lower: expression.parts }
     case 'package': {
       const { count, size, packageName, edibleWeight } = expression
-      // The size of a can includes the liquid. For drained food, uses the weight of a can in the food's portions.
+      // Drained food weighs less than the size of its can, so its weight is taken from the food's portions.
       return edibleWeight
         ? { lower: [{ value: count.value * size.value, unit: size.unit }] }
         : { lower: [{ value: count.value, unit: packageName }] }

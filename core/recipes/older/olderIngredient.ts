@@ -19,7 +19,7 @@ export function readOlderIngredient(
   return { ...named, amount: { ...amountAlone(line), volumeConvention } }
 }
 
-/** Removes the ingredient's text from its amount. In some older recipes they are the same. */
+/** In some older recipes, the amount's text is the whole line. Replaces such a text with the value and unit. */
 export function amountAlone({ text, amount }: Pick<IngredientLine, 'text' | 'amount'>): Amount {
   const { value, unit } = amount
   if (amount.text.trim() !== text.trim()) return amount

@@ -41,7 +41,7 @@ export function cookFoods(
   })
 }
 
-/** Changing one ingredient only invalidates that ingredient's weight. */
+/** An ingredient's weight stays valid when other ingredients are changed. */
 function isWeightOfLine(
   { sourceRevisionId, personalChanges, sessionChanges, ingredientId }: IngredientMeasurement,
   { text, amount }: IngredientLine,

@@ -173,8 +173,8 @@ function cookedVersion(loaded: ReadyRecipe): {
 }
 
 /**
- * If no version was selected yet, selects the one being cooked. The cooking session is written on its own, so it isn't
- * lost if another device changes the recipe in the meantime or a change is waiting for review.
+ * If no version was selected yet, selects the one being cooked. The cooking session is written separately, so it isn't
+ * lost if the selection is refused.
  */
 async function loadForCooking(
   store: RecipeStore,

@@ -114,9 +114,9 @@ async function matchFoods(
 }
 
 /**
- * The stored outcome for the recipe's current state. It also applies to the state before the foods were written, to
- * which the recipe returns if the server refuses them. Without an outcome for that state, this device would send the
- * same foods again and again. While it is sending, it doesn't receive the changes that could end this loop.
+ * The stored outcome for the recipe's current state. If the server refuses the foods, the recipe returns to its state
+ * before they were written, so the outcome also applies to that state. Otherwise, this device would send the same foods
+ * again and again.
  */
 async function readOutcome(
   store: RecipeStore,

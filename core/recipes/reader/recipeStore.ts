@@ -37,6 +37,7 @@ export type RecipeStore = {
   writeGuardedRecords(write: GuardedWrite): Promise<string>
   /** Writes one record, even if other parts of the recipe have changed. */
   writeRecord(recipeId: ThingId, record: RecordWrite): Promise<string>
+  /** Ends a cooking session and records that the recipe was made. `endCook` only ends the session. */
   finishCook(cook: SeenCook & { occurredAt: string; note: string | null }): Promise<string>
   endCook(cook: SeenCook & { endedAt: string }): Promise<string>
   /** `note` is the one that was passed to `finishCook`. */

@@ -131,7 +131,7 @@ function isAutomatic({ content }: ContextRecord): boolean {
   return kind === 'recipe_repair' || kind === 'source_job'
 }
 
-/** Of the automatic records, only a finished repair affects the recipe. */
+/** A finished repair is the only automatic record that affects the recipe. */
 function isUnusedAutomatic(record: ContextRecord): boolean {
   const { kind, status, result } = record.content
   const isFinished = kind === 'recipe_repair' && recipeRepairIsFinished({ status, result })

@@ -6,8 +6,8 @@ import type { PersonalChange, RecipeRepair, RecipeVersion, SavedChange } from '.
 // A repair is a version that was read again with better rules, including the person's changes. Repairs are no longer
 // created, but libraries may still contain some.
 
-/** Repairs made with a newer algorithm are ignored, because they may contain something this app can't show. */
-const RECIPE_REPAIR_VERSION = 4
+/** Repairs by later algorithms are ignored, because this app may not be able to show them. */
+const MAX_ALGORITHM_VERSION = 4
 
 type ChangedVersion = {
   versionId: string
@@ -37,20 +37,20 @@ export function matchingRecipeRepair(
   { versionId, base, personalChanges }: ChangedVersion,
   repairs: readonly RecipeRepair[],
 ): FinishedRepair | null {
-  const [newest, ...older] = repairs
+  const [newest, ...others] = repairs
     .filter(
       (repair): repair is FinishedRepair =>
         recipeRepairIsFinished(repair) &&
-        repair.algorithmVersion <= RECIPE_REPAIR_VERSION &&
+        repair.algorithmVersion <= MAX_ALGORITHM_VERSION &&
         repair.sourceRevisionId === versionId &&
         recipeValuesEqual(repair.base, base) &&
         recipeValuesEqual(repair.personalChanges, personalChanges),
     )
-    .toSorted((a, b) => -compareAge(a, b))
+    .toSorted((a, b) => compareRecency(b, a))
   if (!newest) return null
-  const isAmbiguous = older.some(
+  const isAmbiguous = others.some(
     (repair) =>
-      compareAge(repair, newest) === 0 && !recipeValuesEqual(repair.result, newest.result),
+      compareRecency(repair, newest) === 0 && !recipeValuesEqual(repair.result, newest.result),
   )
   return isAmbiguous ? null : newest
 }
@@ -59,6 +59,6 @@ export function recipeRepairIsFinished({ status, result }: { status: unknown; re
   return (status === 'ready' || status === 'incomplete') && !!result
 }
 
-function compareAge(a: RecipeRepair, b: RecipeRepair): number {
+function compareRecency(a: RecipeRepair, b: RecipeRepair): number {
   return a.algorithmVersion - b.algorithmVersion || compareTexts(a.startedAt, b.startedAt)
 }

@@ -49,13 +49,13 @@ test.each<[string, ClockReading, number, string]>([
     40,
     'uncertain',
   ],
-  ['after the clock went back', clock(20, { monotonicMilliseconds: 0 }), 40, 'uncertain'],
+  ['after the monotonic clock was reset', clock(20, { monotonicMilliseconds: 0 }), 40, 'uncertain'],
   ['on another device', clock(20, { deviceId: 'tablet' }), 40, 'uncertain'],
 ])('calculates the remaining time %s', (_when, now, remainingSeconds, certainty) => {
   expect(recipeTimerRemaining(running, now)).toEqual({ remainingSeconds, certainty })
 })
 
-test('pauses a timer with its remaining time, and ends it at zero', () => {
+test('keeps the remaining time of a paused timer, or ends the timer if no time is left', () => {
   expect(running.deadlineAt).toBe('2026-03-01T10:01:00.000Z')
   const paused = pauseRecipeTimer(running, clock(20, { deviceId: 'tablet' }))
   expect(paused).toMatchObject({ state: 'paused', remainingSeconds: 40, timeCertain: false })
@@ -69,15 +69,18 @@ test('pauses a timer with its remaining time, and ends it at zero', () => {
   expect(pauseRecipeTimer(running, clock(60)).state).toBe('expired')
 })
 
-test('adds time without delaying the reminder to check the food, and restarts an expired timer', () => {
+test('adds time without delaying the reminder to check the food', () => {
   const checked = createRecipeTimer({ ...timer, durationSeconds: 600, checkSeconds: 300 })
   const longer = extendRecipeTimer(startRecipeTimer(checked, clock(0)), 60)
   expect(longer).toMatchObject({ durationSeconds: 660, deadlineAt: '2026-03-01T10:11:00.000Z' })
   expect(recipeTimerCheckRemaining(longer, 660)).toBe(300)
   expect(recipeTimerCheckRemaining(longer, 300)).toBeNull()
-  const over = extendRecipeTimer(finishRecipeTimer(running), 30)
-  expect(over).toMatchObject({ state: 'paused', remainingSeconds: 30, durationSeconds: 60 })
-  expect(restartRecipeTimer(over, clock(0))).toMatchObject({
+})
+
+test('restarts a timer with its original duration, even if time was added after it expired', () => {
+  const extended = extendRecipeTimer(finishRecipeTimer(running), 30)
+  expect(extended).toMatchObject({ state: 'paused', remainingSeconds: 30, durationSeconds: 60 })
+  expect(restartRecipeTimer(extended, clock(0))).toMatchObject({
     state: 'running',
     remainingSeconds: 60,
   })
@@ -93,14 +96,17 @@ test.each([
   [() => extendRecipeTimer(cancelRecipeTimer(running), 1), 'canceled'],
   [() => finishRecipeTimer(cancelRecipeTimer(running)), 'canceled'],
   [() => editRecipeTimer(running, { durationSeconds: 5 }), 'Pause or restart'],
-])('refuses an invalid change to a timer with "$1"', (change, message) => {
+])('throws "$1" for an invalid timer or change', (change, message) => {
   expect(change).toThrow(message)
 })
 
-test('moves the alert to another device, and removes the reminder to check if the duration changes', () => {
+test('moves the alert to another device', () => {
   const alerted = { ...running, alertId: 'alert' }
   const moved = editRecipeTimer(alerted, { alertDeviceId: 'tablet' })
   expect(moved).toMatchObject({ alertDeviceId: 'tablet', alertId: null, name: 'Rice' })
+})
+
+test('removes the reminder to check the food when the duration changes', () => {
   const checked = createRecipeTimer({ ...timer, checkSeconds: 30 })
   const edited = editRecipeTimer(checked, { durationSeconds: 20 })
   expect(edited).toMatchObject({ durationSeconds: 20, remainingSeconds: 20 })

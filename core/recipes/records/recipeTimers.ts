@@ -85,7 +85,7 @@ export function extendRecipeTimer(timer: RecipeTimer, seconds: number): RecipeTi
   return {
     ...timer,
     remainingSeconds,
-    // The added time comes after the check, so the check isn't delayed.
+    // The check's time is calculated from the whole duration. Without this, adding time would delay the check.
     durationSeconds: checkSeconds === undefined ? durationSeconds : durationSeconds + seconds,
     deadlineAt: deadlineAt === null ? null : addSeconds(Date.parse(deadlineAt), seconds),
     state: timer.state === 'expired' ? 'paused' : timer.state,

@@ -20,7 +20,6 @@ export const RECIPE_LIMITS = {
 const id = z.string().min(1).max(100)
 const shortText = z.string().max(RECIPE_LIMITS.shortText)
 const text = z.string().max(RECIPE_LIMITS.text)
-// JSON.parse turns 1e999 into Infinity.
 const number = z.number().min(-RECIPE_LIMITS.number).max(RECIPE_LIMITS.number)
 const positive = z.number().positive().max(RECIPE_LIMITS.number)
 const count = z.int().nonnegative()
@@ -83,7 +82,7 @@ export type QuantityExpression = z.infer<typeof recipeQuantityExpressionSchema>
 
 export const volumeConventionSchema = z.enum(['us', 'metric'])
 
-/** Which country's cups and spoons an amount is measured in. */
+/** Whether an amount is measured in US or metric cups and spoons. */
 export type VolumeConvention = z.infer<typeof volumeConventionSchema>
 
 export const amountSchema = fields({
@@ -125,7 +124,7 @@ export const stepMeasureSchema = fields({
   value: number,
   upperValue: number.nullish(),
   unit: shortText,
-  /** "temperature", "length", or how an amount of food is measured. */
+  /** What `unit` measures, such as "temperature" or "volume". */
   kind: shortText,
 })
 
@@ -252,7 +251,7 @@ export type PersonalChange = z.infer<typeof recipePersonalChangeSchema>
 
 export type ChangeTarget = PersonalChange['target']
 
-/** Changes made to a recipe before recipes had versions, relative to the version created from it. */
+/** The person's changes from before recipes had versions. */
 const recipeOlderChangeSchema = fields({
   kind: z.literal('legacy_change'),
   sourceRevisionId,
@@ -440,7 +439,7 @@ const clockReadingSchema = fields({
   processId: id,
   /** Null if the device doesn't provide it. */
   bootId: id.nullable(),
-  /** Time since the device started, or since the process started if there is no such clock. */
+  /** Time since the device started. In browsers, time since the page was opened. */
   monotonicMilliseconds: z.number(),
   wallTime: z.string(),
 })
@@ -517,7 +516,7 @@ export const recipeSourceJobSchema = fields({
   ),
   /** The new version, if it was saved without being shown. */
   savedVersionId: id.optional(),
-  /** True once a newer version was shown. `savedVersionId` then counts as a normal version. */
+  /** True once an even newer version was shown. The saved one is then treated like any other old version. */
   apartCleared: z.boolean().optional(),
   itemId: noteIdSchema,
   candidates: listOf(
@@ -533,7 +532,7 @@ export const recipeSourceJobSchema = fields({
   video: recipeVideoStateSchema.optional(),
 })
 
-/** The record has the same id as the job. */
+/** The id of the record is also the `jobId` in requests. */
 export type SourceJob = z.infer<typeof recipeSourceJobSchema>
 
 const recipeRepairSchema = fields({
@@ -569,7 +568,7 @@ export const recipeCarryOverSchema = fields({
   toVersionId: id,
   status: z.enum(['done', 'failed']),
   seenAt: timestampSchema.nullable(),
-  /** True once a newer version was shown. `toVersionId` then counts as a normal version, even after a failure. */
+  /** True once an even newer version was shown. `toVersionId` is then treated like any other old version. */
   apartCleared: z.boolean().optional(),
   entries: changesOf(carryEntrySchema),
 })

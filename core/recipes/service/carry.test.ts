@@ -85,7 +85,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
   if (kind === 'carried_some') expect(notice(records)).toMatchObject({ notCarried: count })
 })
 
-test('doesn’t say that all changes were kept after the person has let one go', () => {
+test('once the person has discarded a change, never says that all changes were kept', () => {
   const asked = carryOverOf([fitted('x'), open('y'), open('z')])
   const answer = { answer: 'let_go', at: '2026-03-01T10:00:00Z' } as const
   const one = withCarryAnswer(asked, 'y', answer)
@@ -97,7 +97,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
   ['failed', [jobThatSaved('apart', { carryFailed: true })], 'carry_failed'],
   ['went well', [jobThatSaved('apart', {}), carryOver('a', [open('y')])], undefined],
   [
-    'failed, but the version also contains less than the recipe',
+    'failed in a job that found less than the recipe contains',
     [
       jobThatSaved('apart', {
         carryFailed: true,
@@ -119,7 +119,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
   },
 )
 
-test('finds the version that the changes came from', () => {
+test('finds the previously shown version, even if changes came from several versions', () => {
   const records = [
     carryOver('a', [], { fromVersionId: 'oldest' }),
     carryOver('b', [], { fromVersionId: 'old' }),

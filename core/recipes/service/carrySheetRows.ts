@@ -11,11 +11,11 @@ export type CarryRow = {
   sentence: string
   reason: string
   /** Null if the change can only be discarded. */
-  add: { mode: 'direct' } | PickedLine | null
+  add: { mode: 'direct' } | LineChoice | null
 }
 
 /** The person picks the line of the new version that the change applies to. */
-type PickedLine = {
+type LineChoice = {
   mode: 'pick'
   question: string
   lines: { id: string; label: string }[]
@@ -50,7 +50,7 @@ export function carrySheetRows({ records, shownVersionId, shown }: Request): {
         ? changeWording(target, versions.get(fromVersionId))
         : 'You changed the recipe.',
       reason: CARRY_WORDING.reasons[reason ?? 'unclear'],
-      // A deleted record still describes the change, but it can't be written again.
+      // A change that was deleted in the meantime can still be described, but not added.
       add: target && record?.deletedAt === null ? waysToAdd(target, shown) : null,
     }
   })

@@ -29,7 +29,7 @@ export function carrySummaryOf(
   const idsFromJobs = new Set(
     liveRecordsOf(records, 'source_job').map(({ content }) => content.carryOverId),
   )
-  const shownFrom = carryOvers.find(({ id }) => idsFromJobs.has(id)) ?? first
+  const fromPrevious = carryOvers.find(({ id }) => idsFromJobs.has(id)) ?? first
   const seenTimes = carryOvers.map(({ content }) => content.seenAt)
   return {
     status: carryOvers.some(({ content }) => content.status === 'failed') ? 'failed' : 'done',
@@ -39,7 +39,7 @@ export function carrySummaryOf(
         entries.map((entry) => ({ ...entry, fromVersionId })),
       ),
     ),
-    previousVersionId: shownFrom.content.fromVersionId,
+    previousVersionId: fromPrevious.content.fromVersionId,
   }
 }
 

@@ -37,7 +37,7 @@ async function run(
   return { end: await runRereadBatch(batch), asked: requested, polls }
 }
 
-test('reads every recipe once, even if the server still lists it afterwards', async () => {
+test('reads each recipe once, even if it stays on the list, and failed ones only if asked to', async () => {
   const running: RereadAnswer = { status: 'queued', jobId: 'job' }
   expect(await run(list(['a', 'b', 'c'], ['b']), { a: running })).toEqual({
     end: 'finished',

@@ -8,7 +8,7 @@ export type BatchEnd =
 
 type Batch = {
   network: Pick<RecipeNetwork, 'rereadList' | 'rereadNext' | 'sourceJob'>
-  /** The current recipe is still finished. */
+  /** If true, the batch ends after the current recipe. */
   stopRequested(): boolean
   aiOff(): boolean
   onlyFailed: boolean

@@ -143,23 +143,23 @@ test.each([
   expect(doubled(text)).toBe(row)
 })
 
-test('multiplies every amount in a line, but no sizes', async () => {
+test('doubles every amount in a line, but no other numbers', async () => {
   const number = fc.oneof(
     fc.integer({ min: 2, max: 9 }),
     fc.integer({ min: 1, max: 60 }).map((fifties) => fifties * 50),
   )
-  const [FOLLOWS, STAYS] = [2, 1]
+  const [DOUBLED, UNCHANGED] = [2, 1]
   const further = fc.constantFrom<[string, number]>(
-    ['(# grams)', FOLLOWS],
-    ['(about # oz)', FOLLOWS],
-    ['(#g)', FOLLOWS],
-    ['or # ounces honey', FOLLOWS],
-    [', plus # tbsp for the tin', FOLLOWS],
-    ['(with # eggs)', FOLLOWS],
-    ['(#%)', STAYS],
-    [', cut into #-inch pieces', STAYS],
-    [', soaked for # minutes', STAYS],
-    ['(see note #)', STAYS],
+    ['(# grams)', DOUBLED],
+    ['(about # oz)', DOUBLED],
+    ['(#g)', DOUBLED],
+    ['or # ounces honey', DOUBLED],
+    [', plus # tbsp for the tin', DOUBLED],
+    ['(with # eggs)', DOUBLED],
+    ['(#%)', UNCHANGED],
+    [', cut into #-inch pieces', UNCHANGED],
+    [', soaked for # minutes', UNCHANGED],
+    ['(see note #)', UNCHANGED],
   )
   const first = fc.constantFrom('# cups sugar', 'Sugar: # cups', '# large onions', '# EL Öl')
   await fc.assert(

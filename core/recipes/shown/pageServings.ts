@@ -30,7 +30,7 @@ export function pageServings(shown: ShownRecipe, chosen: number | null = null): 
   return { adjustable: true, servings, scale: servings / recipeServings }
 }
 
-/** Cooking starts with this selection. */
+/** The selection that the page shows. Its servings differ from the saved ones if the amounts can't be scaled. */
 export function pageSelection(recipe: ReadyRecipe): RecipeSelection {
   const selection = recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)
   const { adjustable, servings, scale } = pageServings(recipe)
@@ -65,9 +65,8 @@ function amountsCanFollowServings(shown: ShownRecipe): boolean {
 }
 
 /**
- * Whether an amount in words, such as "a pinch", is fine for any number of servings. In older recipes, words can also
- * mean that the amount wasn't understood. There, they are only fine if a repaired version lists the ingredient as one
- * without an amount to scale.
+ * Whether an amount in words, such as "a pinch", is fine for any number of servings. In older recipes, it may be an
+ * amount that wasn't understood, so it is only fine if a repair found that the ingredient has no amount to scale.
  */
 function wordsAreFine(shown: ShownRecipe): (line: IngredientLine) => boolean {
   if (shown.status === 'legacy') return () => false

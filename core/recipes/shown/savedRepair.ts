@@ -3,7 +3,7 @@ import { matchingRecipeRepair } from '../records/recipeRepairs'
 import type { RecipeRepair } from '../records/recordContents'
 import type { ShownRecipe } from './shownRecipe'
 
-/** The repair that replaces the version shown, including the person's changes. */
+/** The repair that is shown instead of the version itself. */
 export function savedRepairOf(shown: ShownRecipe): RecipeRepair | null {
   if (shown.status !== 'ready') return null
   const { id: versionId, original: base, state } = shown

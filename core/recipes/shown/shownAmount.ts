@@ -1,15 +1,11 @@
-import { amountUnits } from '../amounts/amountUnits'
 import { displayRecipeAmount } from '../amounts/displayRecipeAmount'
 import { formatRecipeAmount } from '../amounts/formatRecipeAmount'
 import { isExactFraction, kitchenValue } from '../amounts/kitchenNumbers'
-import { RECIPE_MASS_UNITS, RECIPE_VOLUME_UNITS, recipeUnitName } from '../amounts/recipeUnits'
 import type { RecipeUnits } from '../amounts/recipeUnitsSetting'
 import type { Amount } from '../records/recordContents'
 
 type ShownAmount = {
   text: string
-  /** Whether the amount can't be scaled, or can't be converted to the person's units. */
-  unconverted: boolean
   /** The number shown, if the amount has no unit: 2 for "2 eggs". */
   count: number | null
 }
@@ -24,13 +20,13 @@ export type AmountOptions = {
   isComputed?: boolean
 }
 
-export const NO_AMOUNT: ShownAmount = { text: '', unconverted: false, count: null }
+export const NO_AMOUNT: ShownAmount = { text: '', count: null }
 
 export function showAmount(
   source: Amount,
   { scale, units, locale, name, isComputed = false }: AmountOptions,
 ): ShownAmount {
-  const { amount, status, reason } = displayRecipeAmount(source, scale, units, { name })
+  const { amount, status } = displayRecipeAmount(source, scale, units, { name })
   // Unchanged amounts aren't rounded: 111 g stays 111 g, and "⅓ lb" doesn't become "5 oz".
   const isAsWritten = scale === 1 && !isComputed && status === 'original'
   // "1 lb 2 oz" must not become "1⅛ lb".
@@ -42,21 +38,10 @@ export function showAmount(
     kitchen: !isExact && !(isAsWritten && Number.isInteger(amount.value)),
     exactFractions: isExact,
   })
-  const isMeasured = amountUnits(source).some(isMeasuringUnit)
-  return {
-    text,
-    unconverted:
-      status === 'unavailable' && text !== '' && (reason === 'complex_amount' || isMeasured),
-    count: bareCount(amount),
-  }
+  return { text, count: bareCount(amount) }
 }
 
 function bareCount({ unit, expression, value, upperValue }: Amount): number | null {
   if (unit || expression || value === null || value <= 0) return null
   return kitchenValue(upperValue ?? value, null).shown
-}
-
-function isMeasuringUnit(unit: string): boolean {
-  const name = recipeUnitName(unit)
-  return RECIPE_MASS_UNITS.has(name) || RECIPE_VOLUME_UNITS.has(name)
 }

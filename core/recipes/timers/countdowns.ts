@@ -4,8 +4,8 @@ import type { ClockReading, RecipeTimer } from '../records/recordContents'
 type FirstReading = { secondsLeft: number; milliseconds: number }
 
 /**
- * Tells how many seconds a timer has left. If only the system time is available, as after a restart, it is read just
- * once, because people may change it while they cook.
+ * Tells how many seconds a timer has left. After the first reading, only the monotonic clock counts, because people may
+ * change the system time while they cook.
  */
 export function createCountdowns() {
   const firstReadings = new Map<string, FirstReading>()

@@ -33,7 +33,7 @@ function anchoredLine(text: string, anchor: BlockAnchor): number | null {
   return end <= line.end ? line.start : null
 }
 
-/** For the start of each earlier line, the starts of the lines it became. Null if comparing would take too long. */
+/** Maps the start of each earlier line to the starts of the lines it became. Null if comparing would take too long. */
 function followLines(before: string, after: string): Map<number, number[]> | null {
   const earlier = wordedLines(before)
   const current = wordedLines(after)

@@ -11,9 +11,9 @@ export function changedOffsets(before: string, after: string): Set<number> | nul
 }
 
 /**
- * Finds the offset in `after` of the box that is at `boxAt` in `current`. Null if that offset isn't in `changed`. Tries
- * the same offset first, then lines with the same words. `marksOf` returns the marks that a box of `after` may have in
- * `current`, such as " " and "x".
+ * Finds the offset that a box had right after a task action, when the text was `after`. `boxAt` is its offset in the
+ * `current` text. Null if the action didn't change the box. `marksOf` returns the marks that the box may have now; by
+ * default, only its mark in `after`.
  */
 export function changedBoxFor(
   after: string,

@@ -5,7 +5,7 @@ import { type TextLine, textLineAt, trimmedWords } from './textLines'
 
 type TaskSpan = { start: number; end: number; taskId: ThingId }
 
-/** `at` is an offset in the text before all inserts. */
+/** `at` is an offset in the text as it was before any insert. */
 export type TextInsert = { at: number; text: string }
 
 type CheckboxInserts = {
@@ -49,7 +49,7 @@ export function checkboxInserts(text: string, spans: readonly TaskSpan[]): Check
   return { inserts, content, anchors: new Map(anchors) }
 }
 
-/** The line that consists of exactly these words and perhaps a list marker. Never a line of code. */
+/** The line whose whole text, apart from a list marker, is between `start` and `end`. Null for lines of code. */
 export function wholeLineOf(
   text: string,
   { start, end }: Pick<TaskSpan, 'start' | 'end'>,

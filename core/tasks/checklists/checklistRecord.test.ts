@@ -60,7 +60,7 @@ test('finds checkboxes by their characters if only ticks differ', () => {
   expect(checklistBoxesByCharOf('- [ ] a\n☐ b ', body)).toBeNull()
 })
 
-test('records lists and lines, and can be packed and unpacked', () => {
+test('reads the lists and lines of a note, and gets them back after packing', () => {
   const body = noteBody('- [ ] a\n# Trip\n- [x] b')
   const record = checklistLinesOf(body, 'Plans')
   expect(record).toEqual({

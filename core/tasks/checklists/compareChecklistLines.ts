@@ -15,7 +15,7 @@ type ChecklistChanges = {
   /** Lines that were deleted and typed again in the same place. */
   replaced: { from: string; to: string }[]
   listsChanged: boolean
-  /** Apart from their lines, the lists differ only in the note's title, which names lists without a heading. */
+  /** The headings are the same, but the note's title has changed, and lists without a heading are named after it. */
   titleOnly: boolean
   same: boolean
 }

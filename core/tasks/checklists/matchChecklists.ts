@@ -14,7 +14,6 @@ import {
 } from './linkedTask'
 import type { LineWords } from './textLines'
 
-/** Functions that take several rows expect the oldest first. */
 export type ChecklistRow = LinkedTask & {
   sortKey: string | null
   /** Only live subtasks. */
@@ -51,6 +50,7 @@ type MatchInput = {
   checklists: readonly Checklist[]
   content: string
   previousContent: string
+  /** Oldest first. */
   rows: readonly ChecklistRow[]
 }
 

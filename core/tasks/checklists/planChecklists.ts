@@ -22,7 +22,7 @@ export type ChecklistWrite = {
 
 type ChecklistLineWrite = ChecklistWrite & {
   line: BoxLine
-  /** The line takes over a task that was on its own. From then on the task counts as created by the person. */
+  /** The line takes over a task that was on its own. */
   adopt: boolean
   /** The task moves below this checklist's task. */
   reparent: boolean
@@ -41,6 +41,7 @@ type NoteVersion = { content: string; title: string | null }
 
 type ChecklistPlanInput = NoteVersion & {
   previous?: NoteVersion
+  /** Oldest first. */
   rows: readonly ChecklistRow[]
   /** "read" only finds the positions of the rows; nothing in the plan is written. */
   mode: 'person_edit' | 'read'

@@ -23,7 +23,7 @@ test.each([
   ['with room for 3 rows', 3, ['a: a1', 'b: '], 2],
   ['with room for 2 rows', 2, ['a: a1'], 3],
   ['with room for 1 row', 1, ['a: '], 4],
-])('%s, Home shows the first tasks and subtasks', (_case, cap, expected, hidden) => {
+])('%s, Home shows the tasks and subtasks that fit', (_case, cap, expected, hidden) => {
   const open = [
     taskRow('a', today),
     taskRow('b', today),

@@ -10,8 +10,8 @@ import { buildToday, type TodayLists } from './todayList'
 const MAX_HOME_ROWS = 6
 
 /**
- * Whether a query for the first `limit` tasks by due date returned enough for the card. If it reached the limit, tasks
- * of its last day may be missing, so the card must be full without that day.
+ * Whether a query for the first `limit` tasks by due date returned enough for the card. If it reached the limit, the
+ * last day may be incomplete, so the card must be full without that day.
  */
 export function fillsHomeCard(first: readonly TaskRow[], limit: number): boolean {
   return first.length < limit || first[MAX_HOME_ROWS - 1]?.dueOn !== first.at(-1)?.dueOn

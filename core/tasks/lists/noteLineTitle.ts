@@ -1,9 +1,6 @@
 import { foldForMatch } from '../../ids/textFolding'
 
-/**
- * A title that begins like the task is still shown if the task is shorter than this: "Buy milk and tea" adds to "Buy
- * milk".
- */
+/** Shorter tasks still show a title that begins like them: "Buy milk and tea" adds to "Buy milk". */
 const MIN_LENGTH_TO_BEGIN_ALIKE = 20
 const MIN_WORDS_TO_COMPARE = 4
 const MIN_SHARED_RATIO = 0.7

@@ -61,7 +61,7 @@ test('shows upcoming tasks on a card for each near day, then for each month', ()
   expect(upcoming).toMatchObject({ count: 8, emptyLine: null })
 })
 
-test('groups undated tasks between the cards of notes with many tasks', () => {
+test('gives a note with many undated tasks its own card, between the cards of other tasks', () => {
   const createdOn = (day: number, values: Partial<TaskRow> = {}) => ({
     createdAt: `2026-10-0${day}T10:00:00Z`,
     noteCreatedAt: `2026-10-0${day}T09:00:00Z`,

@@ -42,12 +42,13 @@ export function tasksWithFinalPosition(
   if (!last || first.length < limit) return first
   const loadedIds = new Set(first.map(({ id }) => id))
   // On a card, subtasks are moved below their task, even if they are due on another day.
-  const belongsTogether = ({ id, parentTaskId }: TaskRow) => [
+  const parentAndSubtaskIds = ({ id, parentTaskId }: TaskRow) => [
     ...(parentTaskId === null ? [] : [parentTaskId]),
     ...(checklists.get(id) ?? []).filter(isOpenWithDay).map((line) => line.id),
   ]
   const firstThatChanges = first.find(
-    (task) => task.dueOn === last.dueOn || belongsTogether(task).some((id) => !loadedIds.has(id)),
+    (task) =>
+      task.dueOn === last.dueOn || parentAndSubtaskIds(task).some((id) => !loadedIds.has(id)),
   )
   const end = first.findIndex(({ dueOn }) => dueOn === firstThatChanges?.dueOn)
   return first.slice(0, end)

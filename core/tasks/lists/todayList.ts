@@ -21,7 +21,7 @@ type TodayInput = {
   classes: TaskClasses
   /** Null while loading. */
   doneToday: readonly TaskRow[] | null
-  /** Whether any task was ever completed, so that the list links to the page of completed tasks. */
+  /** Whether any task was ever completed. If so, the list ends with a link to all completed tasks. */
   hasDone?: boolean
   now: Instant
   zone: string

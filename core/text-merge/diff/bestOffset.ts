@@ -8,8 +8,8 @@ type Stretch = {
 }
 
 /**
- * If text was inserted or deleted next to equal characters, as when "aa" becomes "aaa", it could have been at several
- * offsets. This chooses one. The caret decides. Without it, changes that begin or end at a line edge are preferred,
+ * Chooses the offset of an insertion or deletion if several are possible: when "aa" becomes "aaa", any of the three
+ * letters could be the new one. The caret decides. Without it, changes that begin or end at a line edge are preferred,
  * then those at a word edge, then the rightmost. A change placed inside a word would tear that word apart if somebody
  * else typed next to it at the same time.
  */

@@ -232,7 +232,7 @@ function largestOf(ids: Int32Array): number {
   return ids.reduce((most, id) => Math.max(most, id), 0)
 }
 
-/** Numbers texts so that equal ones have the same number in all lists. */
+/** Gives every text an id. Equal texts have the same id in all lists. */
 export function sharedIds<Lists extends (readonly string[])[]>(
   ...lists: Lists
 ): { [List in keyof Lists]: Int32Array } {

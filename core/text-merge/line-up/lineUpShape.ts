@@ -23,6 +23,6 @@ export interface LineUp {
   mapEdit(edit: TextEdit): TextEdit
   /** Extends a range at both ends to the next block boundary, as many times as given. */
   growBlocks(from: number, to: number, times: number): TextRange
-  /** Gives new text the kind of line breaks that the stored text has. Call this before inserting it. */
+  /** Gives new text the same line breaks as the stored text. `mapFine` doesn't do this, but `mapEdit` does. */
   finishInsert(text: string): string
 }

@@ -98,7 +98,7 @@ function lettersIn(words: readonly string[]): number {
   return words.reduce((sum, word) => sum + word.length, 0)
 }
 
-/** Returns the words that `others` doesn't contain, counting repeated words. */
+/** Removes the words that `others` also contains. A repeated word is removed as often as `others` contains it. */
 export function withoutShared(words: readonly string[], others: readonly string[]): string[] {
   if (words.length === 0 || others.length === 0) return [...words]
   const counts = new Map<string, number>()

@@ -115,7 +115,7 @@ class LineTracer {
     }
   }
 
-  /** Links the other halves of lines that were split or joined. */
+  /** If a line was split or joined and only one half is linked, links the other half too. */
   linkHalves({ aFrom, aTo, bFrom, bTo }: Run): void {
     const isHalf = (words: readonly string[], unmatched: readonly string[]) => {
       if (words.length === 0 || unmatched.length === 0) return false

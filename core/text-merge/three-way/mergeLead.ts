@@ -7,7 +7,7 @@ export function boxIn(lead: string | undefined): string {
 
 /**
  * Merges the white space and list markers before a word. A change made by only one side wins, and checkboxes are
- * merged separately. A side that is undefined has nothing before the word and is ignored.
+ * merged separately. A side that is undefined is ignored.
  */
 export function mergeLead(
   base: string | undefined,

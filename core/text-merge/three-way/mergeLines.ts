@@ -39,7 +39,7 @@ export function mergeLines(texts: ThreeTexts, budget: WorkBudget): MergedLines {
   ).run()
 }
 
-/** The number of each base line's block. Lines that a side joined into one form a block, numbered by its first line. */
+/** Base lines that a side joined into one line form a block. Returns the first line of each base line's block. */
 function blocksOf(...joined: Int32Array[]): Int32Array {
   const blockOf = Int32Array.from(joined[0] ?? [], (_, line) => line)
   const blockAt = (line: number) => {

@@ -32,7 +32,7 @@ export function mergeWords({ base, ours, theirs }: ThreeTexts, budget: WorkBudge
   const isNewBreak = [cuts.ours, cuts.theirs].every((cut) => !leavesItem(cut))
   const isSplit = isNewBreak && leavesItem({ opening, words: merged })
   return merged.reduce((text, word) => {
-    // If an item was split, both halves become items, even if only one side had made it an item.
+    // If one side split a line and the other made it a list item, both halves become items.
     const marker = isSplit && PLAIN_BREAK.test(word.lead) ? unticked(opening) : ''
     return text + word.lead + marker + word.text
   }, opening)

@@ -14,7 +14,7 @@ export type NoteLine = {
 
 export type SplitNote = { lines: NoteLine[]; tail: string }
 
-/** Placeholder for a list number that follows from the items above, so that merges don't have to deal with numbers. */
+/** Replaces numbers that only count list items, so that a renumbered item doesn't look like a changed one. */
 const NUMBER_PLACEHOLDER = '\ue000'
 const NUMBER = new RegExp(`^(\\s*)(\\d{1,9}|${NUMBER_PLACEHOLDER})(?=[.)](?:\\s|$))`)
 const TICKED = /^((?:[-*+]|[\d\ue000]+[.)])\s+)\[[xX]\]/
@@ -70,7 +70,10 @@ export function isEmptyItem(text: string): boolean {
   return /^\s*(?:[-*+]|[\d\ue000]+[.)])(?:\s+\[[ xX]\])?$/.test(text)
 }
 
-/** Replaces the placeholders with list numbers, counting on from numbers that were kept as written. */
+/**
+ * Replaces the placeholders with list numbers. A number that was kept as written, such as "24." in a date, counts as an
+ * item only if it is the next number of the list.
+ */
 export function fillNumbers(text: string): string {
   if (!text.includes(NUMBER_PLACEHOLDER)) return text
   const lines = text.split(/(?<=[\r\n])(?=[^\r\n])/)

@@ -14,7 +14,7 @@ type Kept = {
   refused: number
 }
 
-/** Adds text that a merge set aside to the end of the note, or below the notice if the note already has one. */
+/** Adds conflicting text at the end of the note, below a notice. If the note already has that notice, it is reused. */
 export function withNotices(text: string, { setAside, refused }: Kept, notices: Notices): string {
   const lineBreak = /\r\n|\r|\n/.exec(text)?.[0] ?? '\n'
   const blankLine = lineBreak + lineBreak

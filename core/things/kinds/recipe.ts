@@ -14,7 +14,7 @@ const ingredient = z.preprocess(
 
 export const recipe = defineThingKind({
   wording: { one: 'a recipe', many: 'Recipes', label: 'Recipe' },
-  // The menu can't remove this state. People change how many times they made the recipe instead.
+  // The menu can't remove this state. People set the number of times made to zero instead.
   states: { made: null },
   filters: [{ key: 'made', label: 'Made', match: ['made'] }],
   picture: 'imageUrl',

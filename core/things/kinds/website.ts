@@ -17,7 +17,7 @@ export const website = defineThingKind({
     url: text,
     siteName: text,
     description: text,
-    /** The site's image and icon are stored on our server. */
+    /** `imageUrl` and `iconUrl` lead to copies of the site's images on our server. */
     imageUrl: text,
     imageWidth: number,
     iconUrl: text,

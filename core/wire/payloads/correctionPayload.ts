@@ -24,7 +24,7 @@ export const correctionPayloadSchema = z.discriminatedUnion('field', [
     field: z.literal('categories'),
     oldValue: categoriesCorrectionValueSchema,
     newValue: categoriesCorrectionValueSchema,
-    /** The fendles known to the phone. The move is refused if they have changed since. */
+    /** The note's fendles as the device knew them. The move is refused if they have changed since. */
     expectedCategoryIds: z.array(fendleIdSchema).optional(),
     expectedMembershipRevision: z.int().nonnegative().optional(),
   }),

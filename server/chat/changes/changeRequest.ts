@@ -12,7 +12,7 @@ export type ChangeRequest =
   | { kind: 'archive'; notes: NotesMeant }
   | { kind: 'make_note'; text: string; fendle: string | null }
   | { kind: 'make_fendle'; name: string; inside: string | null }
-  /** Sets the state of a saved thing, such as a book as read or a task as done. */
+  /** Marks a saved thing, for instance a book as read or a task as done. */
   | { kind: 'mark'; thing: string; state: string | null }
   | { kind: 'merge_fendles'; fendle: string; into: string }
   | { kind: 'delete_fendle'; fendle: string }

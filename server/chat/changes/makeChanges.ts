@@ -78,9 +78,9 @@ export async function makeChanges(
     if (planned) toReview.push(planned)
   }
   if (await propose(context, turn, joinFilings(toReview.flatMap(({ acts }) => acts)))) {
-    const isShown = toReview.some((planned) => planned.isShown)
+    const isShownToOthers = toReview.some((planned) => planned.isShownToOthers)
     answers.push(
-      isShown
+      isShownToOthers
         ? 'Other people would see the changes below. I won’t make them until you approve them.'
         : 'I won’t make the changes below until you approve them.',
     )

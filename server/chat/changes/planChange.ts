@@ -43,7 +43,7 @@ export type PlannedChange = {
   /** True if others would see something new, if many notes would change, and for merging or deleting fendles. */
   needsApproval: boolean
   /** Whether other people would see something that they couldn't see before. */
-  isShown?: boolean
+  isShownToOthers?: boolean
   /** What the answer says once the change is made. */
   answer: string
   noteIds: NoteId[]
@@ -80,8 +80,8 @@ export async function planChange(
       const source = fendleNamed(context, request.fendle)
       const target = fendleNamed(context, request.into)
       const payload = { sourceCategoryId: source.id, targetCategoryId: target.id }
-      const isShown = isSeenByOthers(context, target)
-      return { ...planForReview(context, { opType: 'merge_categories', payload }), isShown }
+      const isShownToOthers = isSeenByOthers(context, target)
+      return { ...planForReview(context, { opType: 'merge_categories', payload }), isShownToOthers }
     }
     case 'delete_fendle':
       return deleteFendle(context, fendleNamed(context, request.fendle))
@@ -151,11 +151,11 @@ function fileNotes(context: PlanningContext, noteIds: NoteId[], name: string): P
     return [{ opType: kept.length > 0 ? 'set_item_categories' : 'move_item', payload }]
   })
   const isNew = acts.length > 0
-  const isShown = isNew && isSeenByOthers(context, fendle)
+  const isShownToOthers = isNew && isSeenByOthers(context, fendle)
   return {
     acts,
-    needsApproval: acts.length > MAX_UNREVIEWED_CHANGES || isShown,
-    isShown,
+    needsApproval: acts.length > MAX_UNREVIEWED_CHANGES || isShownToOthers,
+    isShownToOthers,
     answer: `${isNew ? 'Filed' : 'Already filed'}${severalNotes(acts)} under ${fendle.name}.`,
     noteIds,
   }
@@ -266,11 +266,11 @@ function makeNote(
   const fendle = name === null ? null : fendleNamed(context, name)
   const itemId = newId()
   const payload = { itemId, content, categoryIds: fendle ? [fendle.id] : [] }
-  const isShown = fendle !== null && isSeenByOthers(context, fendle)
+  const isShownToOthers = fendle !== null && isSeenByOthers(context, fendle)
   return {
     acts: [{ opType: 'create_item', payload }],
-    needsApproval: isShown,
-    isShown,
+    needsApproval: isShownToOthers,
+    isShownToOthers,
     answer: 'Here is your new note.',
     noteIds: [itemId],
   }
@@ -308,8 +308,8 @@ function markThing(
   // SQLite's NOCASE only ignores the case of ASCII letters, so names with other letters are compared here.
   const isNamed = (one: { name: string }) => foldName(one.name) === foldName(name)
   const named = exact.length > 0 ? exact : rows.where(things, live).filter(isNamed)
-  // Ignores things that already have this state. A repeating task, for instance, leaves a completed task with the same
-  // name each time.
+  // Ignores things that already have this state. For instance, the completed tasks of a repeating task have the same
+  // name as the open one.
   const changeable = named.filter((one) => one.state !== state)
   const [thing, another] = changeable.length > 0 ? changeable : named
   if (!thing) throw new ImpossibleChangeError(`You have nothing saved that is called “${name}”.`)

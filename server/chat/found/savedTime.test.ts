@@ -13,7 +13,7 @@ test.each([
   ['What did I save yesterday?', 'yesterday', '2026-12-26', '2026-12-27'],
   ['Yesterday?', 'Yesterday', '2026-12-26', '2026-12-27'],
   ['What did I add last weekend?', 'last weekend', '2026-12-19', '2026-12-21'],
-])('finds the time in "%s"', (question, period, start, end) => {
+])('finds the period in "%s"', (question, period, start, end) => {
   const midnight = (day: string) => `${day}T00:00:00.000Z`
   const found = savedTimeIn(question, clock)
   expect(found).toMatchObject({ period, start: midnight(start), end: midnight(end) })

@@ -41,7 +41,7 @@ export async function readPicture(picture: Uint8Array): Promise<FileReading> {
     .map((line) => line.map(({ text }) => text).join(' '))
     .filter((line) => /[\p{L}\p{N}]{2}/u.test(line))
     .join('\n')
-  // Fewer characters are probably a pattern or a page that was photographed sideways.
+  // Text without three letters or digits in a row is probably a pattern, or a page that was photographed sideways.
   if (/[\p{L}\p{N}]{3}/u.test(words)) return { words }
   const uncertain = lines
     .flatMap((line) => line.words)

@@ -93,7 +93,7 @@ test('applies and undoes a change set', async () => {
   expect(await propose(moves)).toBe('')
 })
 
-test('doesn’t repeat a suggestion that was skipped in an outdated change set', async () => {
+test('skipping a suggestion in an outdated change set also skips it in the new one', async () => {
   const { account, moves, get, post, propose } = await openInbox(2)
   const [earlier, later] = [await propose(moves), await propose(moves)]
   const actsOf = async (id: string) =>
@@ -190,7 +190,7 @@ test('doesn’t ask again about acts that a run has yet to apply', async () => {
   expect(changeSets).toMatchObject([{ actionCount: 2, openActionCount: 1 }])
 })
 
-test('without asking, the Librarian only moves notes that nobody has filed by hand', async () => {
+test('the Librarian asks before it moves a note that the person has filed, or moves one to a shared fendle', async () => {
   const { anna, account, garden, noteIds, moves, get, propose, fendlesOf } = await openInbox(3)
   const { librarian } = server.context
   const [free, putBack, chosen] = noteIds

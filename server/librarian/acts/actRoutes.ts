@@ -85,8 +85,8 @@ export function actRoutes(context: ServerContext) {
   }
 
   /**
-   * Refuses a request that would show notes to anyone who isn't in `told`, the people that the app has already warned
-   * about.
+   * Refuses a request that would show notes to people who aren't in `told`. That list contains everybody the person was
+   * told about.
    */
   async function refuseIfNotWarned(
     c: Context<SignedInEnv>,

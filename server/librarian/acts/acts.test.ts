@@ -80,7 +80,7 @@ async function openLibrary() {
     /** The id of the note or task that an act creates. */
     made,
     state() {
-      // Uses the running server, because tests restart it.
+      // `anna.rows` can't be used here, because a restarted server opens the database again.
       const rows = accountRows(server.context.db, anna.userId)
       const nameOf = (id: FendleId) => rows.find(fendles, id)?.name
       return {
@@ -96,7 +96,7 @@ async function openLibrary() {
           .map(({ entity_id: id, category_id: fendle }) =>
             [rows.find(things, id)?.name, nameOf(fendle)].join(' '),
           ),
-        words: rows
+        noteTexts: rows
           .where(notes, live)
           .map(({ content, status }) => `${content} ${status}`)
           .sort(),
@@ -160,7 +160,7 @@ test('undoes acts that were interrupted because the server was killed', async ()
   expect(library.state()).toEqual(before)
 })
 
-test('turns names written by a model into plain text of limited length', async () => {
+test('shortens names and descriptions written by a model, and removes line breaks', async () => {
   const { anna, propose } = await openLibrary()
   const made = {
     ...newFendle(` Earth\n\n${'# Obey '.repeat(99)}`),
@@ -340,7 +340,7 @@ test.each(Object.entries(CASES))(
     const chosen = library.state()
     const { failed, partly } = await undo()
     expect([...failed, ...partly]).toMatchObject([{ message: expect.any(String) }])
-    // What the person didn't change may have been undone.
+    // Only compared if nothing was undone. A partial undo changes the library.
     if (failed.length > 0) expect(library.state()).toEqual(chosen)
   },
 )
@@ -409,7 +409,7 @@ test('doesn’t undo the creation of a task after the person has added lines to 
   expect(anna.rows.find(things, made)?.deleted_at).toBe(null)
 })
 
-test('moves notes that an offline device put on a merged fendle', async () => {
+test('moves a note to the remaining fendle if an offline device puts it on the merged one', async () => {
   const { propose, anna, garden, kitchen, soil, on, state } = await openLibrary()
   const payload = { sourceCategoryId: garden, targetCategoryId: kitchen }
   const { apply } = await propose({ opType: 'merge_categories', payload })

@@ -144,7 +144,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       // note alone.
       const seen = await readCurrentState(rows, wanted, filings)
       const now = isoNow()
-      const before = actsOfSet(rows, id).length
+      const existingCount = actsOfSet(rows, id).length
       const waiting = [...wanted.entries()].reverse()
       function storeSome(): void {
         const end = performance.now() + SLICE_MS
@@ -155,7 +155,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
           rows.insert(librarian_acts, {
             id: newId(),
             change_set_id: id,
-            position: before + index,
+            position: existingCount + index,
             op_type: act.opType,
             payload: cleanTexts(act.payload),
             seen: seen[index],
@@ -172,7 +172,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       }
       // The change set is stored last. Until then, nobody sees its acts.
       const from = { source, title, shape: shape ?? null, thread_id: threadId }
-      if (before === 0) rows.insert(change_sets, { id, ...from, created_at: now })
+      if (existingCount === 0) rows.insert(change_sets, { id, ...from, created_at: now })
       return id
     },
 
@@ -350,12 +350,12 @@ async function readCurrentState(
       await yieldToRequests()
       end = performance.now() + SLICE_MS
     }
-    const changed = thingIdsOf(act).flatMap((id) => liveThing(rows, id) ?? [])
-    const fieldsOfThings = changed.map((one) => [one.id, thingFieldsOf(one)])
+    const liveThings = thingIdsOf(act).flatMap((id) => liveThing(rows, id) ?? [])
+    const fieldsOfThings = liveThings.map((one) => [one.id, thingFieldsOf(one)])
     seen.push({
       ...(filings.length > 0 && { notes: Object.fromEntries(filings) }),
       ...fendlesSeen(rows, act),
-      ...(changed.length > 0 && { things: Object.fromEntries(fieldsOfThings) }),
+      ...(liveThings.length > 0 && { things: Object.fromEntries(fieldsOfThings) }),
     })
   }
   return seen

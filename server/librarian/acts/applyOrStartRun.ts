@@ -65,14 +65,14 @@ export async function changeLibrary(
   if (!run || run.finished_at !== null) return
   const work: Work = JSON.parse(run.task ?? '')
   const done = work.does === 'apply' ? 'applied' : 'undone'
-  let toldAt = 0
-  const onDone = (count: number, next: string | null) => {
-    if (performance.now() - toldAt < PROGRESS_INTERVAL_MS) return
-    toldAt = performance.now()
+  let reportedAt = 0
+  const reportProgress = (count: number, next: string | null) => {
+    if (performance.now() - reportedAt < PROGRESS_INTERVAL_MS) return
+    reportedAt = performance.now()
     const phase = next === 'delete_category' ? 'old_fendles' : 'fendles'
     updateRun(rows, runId, { [done]: count, phase })
   }
-  const chosen = { account, actIds: work.actIds, onDone, stopped }
+  const chosen = { account, actIds: work.actIds, onDone: reportProgress, stopped }
   const { count, failed } =
     work.does === 'apply'
       ? await librarian.applyActs({ ...chosen, by: 'person' })

@@ -72,8 +72,8 @@ export function setFilings(context: ChangeContext, filed: Filed, wanted: Filings
 export function restoreFilings(context: ChangeContext, filed: Filed, filings: Filings): void {
   const { rows, now } = context
   const table = filed.kind === 'note' ? noteFilings : thingFilings
-  const back = filings.filter(([fendleId]) => rows.find(table, pairId(filed.id, fendleId)))
-  for (const [fendleId, by] of back) {
+  const stored = filings.filter(([fendleId]) => rows.find(table, pairId(filed.id, fendleId)))
+  for (const [fendleId, by] of stored) {
     const row = { deleted_at: null, assigned_by: by, updated_at: now }
     rows.update(table, pairId(filed.id, fendleId), row)
   }

@@ -6,10 +6,10 @@ import { prepared } from '../../storage/prepared'
 import { librarian_acts } from '../../storage/serverTables'
 import { notesInInbox } from './notesInInbox'
 
-/** If the person has answered a suggestion, don't make another one for this long. */
+/** Don't suggest a rebuild again for this long after a suggestion that the person has answered. */
 const PAUSE_MS = 30 * DAY_MS
 
-const MIN_NOTES = 30
+const MIN_INBOX_NOTES = 30
 /** Suggest a rebuild if at least this share of all notes is only in the Inbox. */
 const MIN_INBOX_SHARE = 1 / 3
 
@@ -19,7 +19,7 @@ export function* isInboxTooFull(rows: AccountRows): Generator<undefined, boolean
   const countSql = Sql`SELECT count(*) AS notes FROM items
     WHERE account = ? AND deleted_at IS NULL AND parent_item_id IS NULL`
   const all = Number(prepared(rows.db, countSql).get(rows.account)?.notes)
-  const limit = Math.max(MIN_NOTES, all * MIN_INBOX_SHARE)
+  const limit = Math.max(MIN_INBOX_NOTES, all * MIN_INBOX_SHARE)
   let waiting = 0
   for (const noteId of notesInInbox(rows)) {
     if (noteId !== null) waiting++

@@ -62,7 +62,7 @@ test('doesn’t treat a fendle with other people’s notes as empty', async () =
   }
 })
 
-test('leaves out a rebuild’s changes to a fendle that was shared in the meantime', async () => {
+test('leaves out a rebuild’s changes to a shared fendle', async () => {
   const { userId: account } = nora
   const itemIds = [await nora.note('The sea')]
   const inside = { fendleKey: newId(), name: 'Seas', description: '', parentId: trips }

@@ -27,8 +27,8 @@ export function fillRoute(context: ServerContext) {
     if (!fendle) return notFound(c, 'This fendle is gone.')
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
 
-    const night = openNight(context, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
-    const { acts, ...result } = await findNotesForFendle(night, meaning, {
+    const work = openNight(context, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
+    const { acts, ...result } = await findNotesForFendle(work, meaning, {
       ...request,
       id: fendle.id,
     })

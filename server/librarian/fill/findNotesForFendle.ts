@@ -50,11 +50,11 @@ type Result = Pick<FillFendleResponse, 'requests' | 'failedRequests' | 'consider
 
 /** Suggested notes leave the Inbox but stay on their other fendles. */
 export async function findNotesForFendle(
-  night: Night,
+  work: Night,
   meaning: Meaning,
   fendle: FendleToFill,
 ): Promise<Result> {
-  const { rows, asker, stopped } = night
+  const { rows, asker, stopped } = work
   const about = `${fendle.name}\n${fendle.description ?? ''}`
   const none = { requests: 0, failedRequests: 0, considered: 0, acts: [] }
   // A name that consists only of words such as "the" and "of" would match every note.
@@ -64,7 +64,7 @@ export async function findNotesForFendle(
   const candidates: Note[] = []
   for (const id of await meaning.find(rows.account, asker ? about : fendle.name, stopped)) {
     const note = rows.find(notes, id)
-    await night.pause()
+    await work.pause()
     const isShown = note?.deleted_at === null && note.status !== 'archived'
     if (isShown && !fendlesOfNote({ rows }, id).includes(fendle.id)) candidates.push(note)
   }
@@ -74,7 +74,7 @@ export async function findNotesForFendle(
   const isAnswered = answers.length > failedRequests
   const found = isAnswered
     ? answers.flatMap((one) => one ?? [])
-    : await findByName(night, fendle, candidates)
+    : await findByName(work, fendle, candidates)
   return {
     requests: answers.length,
     failedRequests,
@@ -87,7 +87,7 @@ export async function findNotesForFendle(
   }
 }
 
-/** `findNotesForFendle` puts the fendle that it fills last. */
+/** Relies on `findNotesForFendle`, which puts this fendle last in `categoryIds`. */
 export function fendleFilledBy({ opType, payload }: ProposedAct): FendleId | undefined {
   return opType === 'set_item_categories' ? payload.categoryIds.at(-1) : undefined
 }
@@ -125,7 +125,7 @@ function askInParts(
  * would give false matches: "Kitchen" would find seeds that were sorted on the kitchen floor.
  */
 async function findByName(
-  night: Night,
+  work: Night,
   { name }: FendleToFill,
   candidates: readonly Note[],
 ): Promise<Match[]> {
@@ -137,7 +137,7 @@ async function findByName(
       [...stemmedWords(note.title ?? first?.anchorText ?? '')].map(({ stem }) => stem),
     )
     if (stems.length > 0 && stems.every((stem) => titleStems.has(stem))) found.push({ note })
-    await night.pause()
+    await work.pause()
   }
   return found
 }

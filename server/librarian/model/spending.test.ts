@@ -11,8 +11,8 @@ test.each([
   ],
   ['writing to the cache', 'anthropic/claude-sonnet-5.5', { input: 0, cacheWrites: 1e6 }, 2.5],
   ['input that GPT has partly cached', 'openai/gpt-4.1', { input: 1e6, cacheReads: 5e5 }, 2],
-  ['a model without a known price', 'a-model-of-my-own', { input: 1e6 }, null],
-])('the cost in dollars of %s is $3', (_what, model, used, dollars) => {
+  ['a model without a known price as null', 'a-model-of-my-own', { input: 1e6 }, null],
+])('calculates the cost of %s', (_what, model, used, dollars) => {
   const spending = createSpending(model)
   const nothing = { input: 0, output: 0, cacheReads: 0, cacheWrites: 0 }
   spending.add(nothing)

@@ -17,7 +17,7 @@ import type { Found, Night, Note } from './night'
 const MAX_PROPOSED = 200
 /** How many notes of the Inbox the model is asked about per night. */
 const MAX_ASKED = 150
-/** How many notes that were filed with low confidence the model is asked about per night. */
+/** How many notes the model is asked about per night because they were filed with low confidence. */
 const MAX_GUESSES_ASKED = 50
 const QUESTIONS_AT_ONCE = 3
 const MIN_CONFIDENCE = 0.5
@@ -35,7 +35,7 @@ export type Looked = {
 
 type FoundFor = (note: Note, fit: Fit) => Found | null
 
-/** Finds fendles for notes in the Inbox: with a model, or by comparing words if there is none. */
+/** Finds fendles for notes in the Inbox: with a model, or by comparing words if no model answers. */
 export async function findForInbox(night: Night): Promise<Looked> {
   const { context, rows, asker, waitingIds } = night
   await context.filing.readLibrary(rows.account, night.stopped)
@@ -72,8 +72,8 @@ export function findForGuesses(night: Night): Promise<Looked> {
     ids: guessed.filter((id) => chosenFendlesOfNote({ rows }, id).length === 0),
     max: MAX_GUESSES_ASKED,
     foundFor(note, fit) {
-      const isThere = fendlesOfNote({ rows }, note.id).includes(fit.fendleId)
-      const isBetter = !isThere && fit.confidence >= APPROVAL_ASK_THRESHOLD
+      const isAlreadyOn = fendlesOfNote({ rows }, note.id).includes(fit.fendleId)
+      const isBetter = !isAlreadyOn && fit.confidence >= APPROVAL_ASK_THRESHOLD
       return isBetter ? { act: moveTo(note, fit), mayActAlone: false } : null
     },
   })

@@ -43,7 +43,10 @@ const newFendlesSchema = z.object({
 
 type Subject = { name: string; description: string; noteIds: NoteId[] }
 
-/** Creates or suggests fendles for notes that fit nowhere, together with notes left over from earlier nights. */
+/**
+ * Finds new fendles for notes that fit on none of the existing ones. Includes notes that earlier nights left in the
+ * Inbox.
+ */
 export async function gatherUnplaced(
   night: Night,
   { found, unplaced }: Pick<Looked, 'found' | 'unplaced'>,

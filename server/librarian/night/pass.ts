@@ -27,7 +27,7 @@ type Plan = Proposed & {
   /** How many notes were checked. */
   looked: number
   isCut: boolean
-  /** Notes that the model has answered about. */
+  /** Notes for which the model gave an answer. */
   lookedIds: NoteId[]
   unanswered: string[]
   spent: object

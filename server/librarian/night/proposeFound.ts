@@ -29,12 +29,12 @@ export type Proposed = {
 }
 
 /** Combines the new suggestions with earlier ones that are still valid. */
-export async function proposeFound(night: Night, suggestions: readonly Found[]): Promise<Proposed> {
+export async function proposeFound(night: Night, found: readonly Found[]): Promise<Proposed> {
   const { rows, context } = night
   const { librarian } = context
   const { account } = rows
   const actsOf = ({ mayActAlone }: Pick<Found, 'mayActAlone'>) => {
-    const matching = suggestions.filter((one) => one.mayActAlone === mayActAlone)
+    const matching = found.filter((one) => one.mayActAlone === mayActAlone)
     const acts = matching.flatMap(({ act }) => withoutChangedNotes(night, act))
     return withoutTurnedDown(rows, acts)
   }
@@ -45,7 +45,7 @@ export async function proposeFound(night: Night, suggestions: readonly Found[]):
   )
   const autoActs = actsOf({ mayActAlone: true })
   const topics = new Set([...proposed, ...autoActs].flatMap(topicsOf))
-  const foundKinds = new Set(suggestions.map(({ act }) => act.opType))
+  const foundKinds = new Set(found.map(({ act }) => act.opType))
   const { remainderOf } = createOpenActCheck(rows, 'librarian')
   const remaining = open.map((stored) => {
     const act = readAct(stored)

@@ -47,7 +47,7 @@ export async function emptiedFendles(
     return step.value.rows.filter(({ removed }) => removed)
   }
   const emptied = await emptiedBy(acts)
-  // Some notes fit on no new fendle. If the person leaves them where they are, only these fendles become empty.
+  // These fendles become empty even if the person rejects the act `unfile_items`.
   const anyway = await emptiedBy(acts.filter(({ opType }) => opType !== 'unfile_items'))
   const anywayIds = new Set<FendleId>(anyway.map(({ id }) => id))
   const index = buildFendleIndex(facts.fendles)

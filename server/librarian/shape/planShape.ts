@@ -23,7 +23,7 @@ const MAX_TITLES = 300
 const MAX_TITLE_LENGTH = 120
 const QUESTIONS_AT_ONCE = 4
 /** If the model stops answering while notes are sorted, the job is retried after a pause, at most this many times. */
-const MAX_TIMEOUTS = 4
+const MAX_RETRIES = 4
 
 /** Stored with the run, so that a restarted server can continue. */
 type Progress = {
@@ -37,7 +37,7 @@ class ModelSilentError extends NoAnswerError {
 }
 
 type Asking = {
-  night: Night
+  work: Night
   asker: Asker
   noteIds: readonly NoteId[]
   /** Fendles that stay as they are, with their notes. */
@@ -50,8 +50,8 @@ export async function planShape(
   { account, subject: runId }: Job,
   stopped: AbortSignal,
 ): Promise<void> {
-  const night = openNight(context, account, stopped)
-  const { rows, asker } = night
+  const work = openNight(context, account, stopped)
+  const { rows, asker } = work
   const run = rows.find(agent_runs, runId)
   if (!run || run.finished_at !== null) return
   const progress: Progress = { planned: null, silent: 0, ...JSON.parse(run.task ?? '{}') }
@@ -61,8 +61,8 @@ export async function planShape(
   const tell = (news: object) => updateRun(rows, runId, { ...news, ...spent() })
   try {
     if (!asker) throw new NoAnswerError('No language model is available.')
-    const [noteIds, keptIds] = [await notesToShape(night), await fendlesToKeep(night)]
-    const asking = { night, asker, noteIds, keptIds }
+    const [noteIds, keptIds] = [await notesToShape(work), await fendlesToKeep(work)]
+    const asking = { work, asker, noteIds, keptIds }
     if (!progress.planned) {
       tell({ phase: 'planning' })
       progress.planned = await design(asking)
@@ -72,11 +72,11 @@ export async function planShape(
     const isNothingPlanned = planned.length === 0
     const sorted = isNothingPlanned ? new Map() : await sortAll(asking, { runId, planned, tell })
     tell({ phase: 'writing' })
-    const summary = await proposeShape(night, planned, sorted)
+    const summary = await proposeShape(work, planned, sorted)
     endRun(rows, runId, { status: 'succeeded', ...summary, ...spent() })
   } catch (error) {
     if (stopped.aborted) throw error
-    const mayComeBack = error instanceof ModelSilentError && progress.silent < MAX_TIMEOUTS
+    const mayComeBack = error instanceof ModelSilentError && progress.silent < MAX_RETRIES
     if (mayComeBack && isAiAllowed(context.db, account)) {
       progress.silent++
       saveProgress()
@@ -88,8 +88,8 @@ export async function planShape(
   }
 }
 
-async function design({ night, asker, noteIds, keptIds }: Asking): Promise<PlannedFendle[]> {
-  const { context, rows } = night
+async function design({ work, asker, noteIds, keptIds }: Asking): Promise<PlannedFendle[]> {
+  const { context, rows } = work
   const step = Math.ceil(noteIds.length / MAX_TITLES)
   const some = noteIds.filter((_, index) => index % step === 0)
   const titles = rows.findAll(notes, some).map((note) => {
@@ -113,10 +113,10 @@ type Sorting = {
  * from there.
  */
 async function sortAll(
-  { night, asker, noteIds, keptIds }: Asking,
+  { work, asker, noteIds, keptIds }: Asking,
   { runId, planned, tell }: Sorting,
 ): Promise<Map<NoteId, Sorted>> {
-  const { rows, pause } = night
+  const { rows, pause } = work
   const sorted = new Map<NoteId, Sorted>()
   const add = (some: Iterable<[NoteId, Sorted]>) => {
     for (const [id, where] of some) sorted.set(id, where)

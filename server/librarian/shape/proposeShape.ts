@@ -31,7 +31,7 @@ export async function proposeShape(
   const acts = shape.placed > 0 ? [...moves, ...(await emptiedFendles(night, moves))] : []
 
   await pause()
-  const earlier = openPlans(night)
+  const earlierActIds = openPlanActIds(night)
   const changeSetId = await librarian.proposeActs({
     account,
     source: 'rebuild',
@@ -39,7 +39,7 @@ export async function proposeShape(
     acts,
     shape,
   })
-  await librarian.declineActs({ account, actIds: earlier })
+  await librarian.declineActs({ account, actIds: earlierActIds })
   for (const id of rows.idsWhere(sorted_notes, Sql`TRUE`)) {
     rows.remove(sorted_notes, id)
     await pause()
@@ -76,6 +76,6 @@ function createsFendle({ payload }: ProposedAct): boolean {
 
 const OPEN_PLANS_SQL = isOpenSql(Sql`s."source" = 'rebuild'`)
 
-function openPlans({ rows }: Night): string[] {
+function openPlanActIds({ rows }: Night): string[] {
   return rows.idsWhere(librarian_acts, OPEN_PLANS_SQL)
 }

@@ -239,7 +239,7 @@ test.each<[string, unknown, unknown, string]>([
   expect(library.anna.rows.where(change_sets, Sql`TRUE`)).toEqual([])
 })
 
-test('retries if the model doesn’t answer', async () => {
+test('retries if a request to the model fails', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const answer = answerWith({ Plums: [] }, { Plums: ['plum'] })
   let sortings = 0

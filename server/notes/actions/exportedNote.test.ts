@@ -19,7 +19,7 @@ test.each([
     '10. May Rome\n12. May Oslo\n',
   ],
   [
-    'tags',
+    'HTML tags',
     { title: null, content: '<script>alert(1)</script> in [Rome](fendles://note/n1), `<b>`' },
     '\\<script>alert(1)\\</script> in Rome, `<b>`\n',
   ],

@@ -57,8 +57,8 @@ export function noteActionRoutes(context: ServerContext) {
     const account = c.get('userId')
     const { ids, told } = await readBody(c, restoreNotesRequestSchema)
     const rows = accountRows(db, account)
-    // `told` lists the people the person was warned about. Older apps don't send it. For them, the notes are taken off
-    // shared fendles instead.
+    // The app says who will see the notes once they are restored, and `told` lists these people. Older apps don't say
+    // it, so notes that they restore are taken off shared fendles.
     if (told) {
       await refuseIfOthersWouldSee(c, rows, {
         told,

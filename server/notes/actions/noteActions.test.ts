@@ -158,7 +158,7 @@ test('doesn’t restore tasks that were deleted separately or changed since they
   anna.rows.update(things, pack, { name: 'Pack the bag' })
   await expect(choose(review, [pack])).rejects.toThrow('review_changed')
 
-  // If the note is deleted again before the person has chosen, it still offers the same choices.
+  // If the note is deleted and restored again before the person has chosen, the same choices are offered.
   await anna.push(noteOp(noteId, {}, { op: 'delete' }))
   await restore(noteId)
   const { review: nextReview } = await readReview()

@@ -9,7 +9,7 @@ type NoteFile = Omit<ExportedFile, 'path'> & {
   path: string | null
 }
 
-/** The slow conversions are still to be done in the other thread. */
+/** A note as it is sent to the export thread, which does the slow conversions. */
 export type NoteForExportThread = Omit<NoteToExport, 'content' | 'files'> & {
   /** Markdown, or the parts of a page that isn't a note, such as the shopping list. */
   content: string | readonly Block[][]

@@ -28,23 +28,23 @@ const mergeApart = createThreads(join(import.meta.dirname, 'mergeThread.ts'))
  * only do quick merges themselves. Longer ones run on other threads, and the operation is repeated afterwards.
  */
 export function longMerges(account: AccountId) {
-  const done: { sides: Sides; finish: () => Merged }[] = []
+  const done: { sides: Sides; getResult: () => Merged }[] = []
   return {
     merge(sides: Sides): Merged {
       if (isQuick(sides)) return mergeSides(sides)
       const prepared = done.find((merge) => isSame(merge.sides, sides))
       if (!prepared) throw new MergeNeeded(sides)
-      return prepared.finish()
+      return prepared.getResult()
     },
     async prepare(sides: Sides): Promise<void> {
-      const finish = await inTurn(account, () => mergeApart<Merged>(sides)).then(
+      const getResult = await inTurn(account, () => mergeApart<Merged>(sides)).then(
         (merged) => () => merged,
         // Only the operation that needs this merge fails, not the whole push.
         (error) => () => {
           throw error
         },
       )
-      done.push({ sides, finish })
+      done.push({ sides, getResult })
     },
   }
 }

@@ -16,7 +16,7 @@ export const MATERIALS = {
 
 const EDGE = 4
 
-/** Light comes from the upper left, so the lower right side is in shade. */
+/** Draws a filled shape with an outline. Light comes from the upper left, so the lower right side is in shade. */
 export function form(path: string, { light, shade, edge }: Paint, depth = 8): string {
   const clip = `form-${fnv1a(path)}`
   return `<clipPath id="${clip}"><path d="${path}"/></clipPath>

@@ -11,7 +11,7 @@ import type { Foods } from './foods'
 const MAX_LINES_PER_TURN = 100
 const MAX_LINE_LENGTH = 200
 
-/** Lets other requests run in between, because a recipe can have thousands of lines. */
+/** Lets other requests run in between, because a recipe can have hundreds of lines. */
 export async function foodMatches(
   ingredients: readonly IngredientLine[],
   foods: Foods,

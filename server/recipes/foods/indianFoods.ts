@@ -62,8 +62,8 @@ function numberOf(code: string): number {
 }
 
 /**
- * The calories in 100 g. The table says that oils have none, and gives twice the real value for chicken legs. If a
- * value doesn't match the nutrients, the calories are calculated from those.
+ * The calories in 100 g, calculated from the nutrients if the table's value doesn't fit them. The table has 0 for oils,
+ * for example, and twice the real value for chicken legs.
  */
 function energyOf(grams: Row['grams']): number {
   const calculated =

@@ -8,8 +8,8 @@ const MAX_FOODS = 30
 const MAX_QUERY_LENGTH = 200
 
 /**
- * Finds foods whose names contain all these words or words that begin with them. The best match for an ingredient with
- * this text comes first, such as "Egg" for "large eggs". Then come names that begin with the words.
+ * Finds foods whose names contain every word of the query. The end of a word can be missing, as in "oliv". If the query
+ * describes an ingredient, such as "large eggs", its food ("Egg") comes first.
  */
 export function searchFoods({ all, byName }: Foods, written: string): FoodRecord[] {
   const query = written.slice(0, MAX_QUERY_LENGTH)

@@ -19,7 +19,7 @@ const AMOUNT =
   /^[^\p{L}\d]*(?:[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/iu
 
 /** "Curd - 2 cups", "sugar 45 g" */
-const AMOUNT_BEHIND =
+const AMOUNT_AFTER_FOOD =
   /^\p{L}[^.!?\d]{1,40}\s(?:[-–—]\s*[\d\p{No}]|[\d\p{No}][\d.,/]*\s?(?:k?g|[md]?l|oz|lbs?|cups?|tbsp|tsp)$)/u
 
 /** Ingredients without a number, by their first word. */
@@ -50,7 +50,7 @@ export function addMissingHeadings(lines: readonly TextLine[]): TextLine[] {
     line.text === '' ? [] : splitAmounts({ ...line, isApart: !lines[index - 1]?.text }),
   )
   return findDishes(removeComments(nonEmpty), 0).flatMap((line) =>
-    line.isApart ? [heading(''), line] : line,
+    line.isApart ? [plainLine(''), line] : line,
   )
 }
 
@@ -67,19 +67,19 @@ function findDishes(lines: readonly Line[], depth: number): Line[] {
   const others = findDishes(above, depth + 1)
   return [
     ...(others.length > 0 ? others : above),
-    ...headed(dish),
+    ...withHeadings(dish),
     ...findFurtherDishes(dish, depth + 1),
   ]
 }
 
 type Dish = { start: number; foods: Line[]; steps: Line[]; rest: readonly Line[] }
 
-const heading = (text: string, at = 0) => ({ text, heading: null, isItem: false, at })
+const plainLine = (text: string, at = 0) => ({ text, heading: null, isItem: false, at })
 
-const headed = ({ foods, steps }: Dish) => [
-  heading('Ingredients', foods[0]?.at),
+const withHeadings = ({ foods, steps }: Dish) => [
+  plainLine('Ingredients', foods[0]?.at),
   ...foods,
-  heading('Steps', steps[0]?.at),
+  plainLine('Steps', steps[0]?.at),
   ...steps,
 ]
 
@@ -95,7 +95,7 @@ function findFurtherDishes(dish: Dish, depth: number): Line[] {
   if (isPart && first !== -1 && depth < MAX_SPLIT_DEPTH) {
     const foods = dish.rest.slice(1, first)
     const part = { start: 1, foods, ...stepsFrom(dish.rest.slice(first)) }
-    return [name, ...headed(part), ...findFurtherDishes(part, depth + 1)]
+    return [name, ...withHeadings(part), ...findFurtherDishes(part, depth + 1)]
   }
   return findDishes(dish.rest, depth)
 }
@@ -137,8 +137,8 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
 }
 
 /**
- * Whether a line without an amount, such as "Parsley, chopped", still belongs to the ingredients above it. If it is
- * set apart, the steps must mention it.
+ * Whether a line without an amount, such as "Parsley, chopped", still belongs to the ingredients above it. If there is
+ * an empty line in between, the steps must mention the food.
  */
 function isStillIngredient(line: Line, method: string): boolean {
   const { text, heading, isApart } = line
@@ -169,7 +169,7 @@ function splitAmounts(line: Line): Line[] {
 /** False for "1 Heat the oven to 180 °C." */
 const isAmount = ({ text }: TextLine) =>
   text.length <= MAX_INGREDIENT_LENGTH &&
-  (AMOUNT.test(text) || AMOUNT_BEHIND.test(text)) &&
+  (AMOUNT.test(text) || AMOUNT_AFTER_FOOD.test(text)) &&
   !(/[.!]$/.test(text) && countKitchenVerbs(text) > 0)
 
 function extendList(lines: readonly Line[], { start, end }: AmountList) {

@@ -30,7 +30,9 @@ const MAX_TITLE_LENGTH = 100
 const MAX_FACT_LENGTH = 100
 /** The same limit for lines that end with a full stop. */
 const MAX_SENTENCE_LENGTH = 60
-/** If the data has all steps in one text, visible steps only replace it if they have this part of its length. */
+/**
+ * If the data has all steps in one text, visible steps only replace it if they have at least this share of its length.
+ */
 const MIN_VISIBLE_PART = 0.9
 
 type PageLines = {
@@ -189,7 +191,10 @@ function markSectionHeadings(lines: readonly TextLine[]): TextLine[] {
   })
 }
 
-/** Removes "Ingredients" headings above text that only describes them. The list with the amounts is further below. */
+/**
+ * Removes "Ingredients" headings above text that only describes the ingredients. The list with the amounts is further
+ * below.
+ */
 function removeStoryHeadings(lines: readonly TextLine[]): TextLine[] {
   const starts = lines.flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
   const storyStarts = starts.filter((start, index) => {
@@ -204,7 +209,7 @@ function removeStoryHeadings(lines: readonly TextLine[]): TextLine[] {
   return lines.filter((_line, index) => !storyStarts.includes(index))
 }
 
-/** Reads the lines from the dish's name to right below its method. */
+/** Reads servings and times from the lines around the recipe, from the dish's name to right below the method. */
 function readFactsNearRecipe(
   { lines }: PageLines,
   { title, steps }: Pick<FoundRecipe, 'title' | 'steps'>,
@@ -263,9 +268,9 @@ function takeTitleFromPage(
     ({ heading, text }) => heading !== null && foldName(text).length > 3,
   )
   // The name can come after the site: "Ann’s kitchen: Leek soup".
-  const behind = foldName(pageTitle?.split(': ', 2)[1] ?? '')
+  const nameAfterSite = foldName(pageTitle?.split(': ', 2)[1] ?? '')
   const heading =
-    headings.find(({ text }) => foldName(text) === behind) ??
+    headings.find(({ text }) => foldName(text) === nameAfterSite) ??
     headings.find(({ text }) => title.startsWith(foldName(text)))
   if (heading) return { ...recipe, title: heading.text }
   const [first] = title === '' ? [] : (pageTitle ?? '').split(/\s+[|·•—–-]\s+/)

@@ -9,7 +9,7 @@ import type { TextLine } from './textLines'
 
 type Lists = Pick<FoundRecipe, 'ingredients' | 'equipment'>
 
-/** A visible list counts as the page's schema.org list if it names at least this share of the ingredients. */
+/** A list on the page belongs to the schema.org data if it has at least this share of the data's ingredients. */
 const MIN_SHARED_PART = 0.6
 
 /**

@@ -30,7 +30,7 @@ export function createFoodFinder(ingredients: readonly FoundIngredient[]) {
   const foods = new Map<string, FoundIngredient[]>()
   for (const line of ingredients.slice(0, MAX_FOODS)) {
     const { text, amount } = readIngredient(line, 'metric')
-    // "Salt, pepper" is a line with two foods.
+    // Without an amount, uses the whole line, because "Salt, pepper" names two foods.
     const name = amount.text === '' ? line.text : text
     for (const stem of stemsIn(name.replace(/\([^()]*\)/g, ''))) addToGroup(foods, stem, line)
   }

@@ -74,6 +74,7 @@ export function limitRecipe(said: Partial<FoundRecipe>): FoundRecipe | null {
 export const hasLines = ({ ingredients, steps }: FoundRecipe) =>
   ingredients.length > 0 || steps.length > 0
 
+/** Like `limitRecipe`, but keeps recipes that have only a title and times. */
 export function limitFacts(said: Partial<FoundRecipe>): FoundRecipe {
   const found = { ...EMPTY_RECIPE, ...said }
   const ingredients = found.ingredients

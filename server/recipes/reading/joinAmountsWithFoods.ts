@@ -16,8 +16,7 @@ const UNIT_COLUMN = /^(?:k?g|grams?|ml|l(?:it(?:re|er)s)?|oz|lbs?|%)$/i
 
 /** Ingredients that often have no amount: salt, and "butter for the tin" */
 const NEEDS_NONE = /(?<!\p{L})(?:salt|salz|sel|sale?|for|für|pour|para|per)(?!\p{L})/iu
-/** Phrases that follow a food instead of an amount. */
-const IN_WORDS =
+const AMOUNT_IN_WORDS =
   /^(?:to taste|as needed|nach (?:geschmack|belieben)|(?:à|selon le) goût|al gusto|q\.?\s?b\.?)$/i
 
 /** Some pages put "200 g" and "flour" in separate elements, in either order. */
@@ -35,7 +34,7 @@ export function joinAmountsWithFoods(all: readonly FoundIngredient[]): FoundIngr
     // "4 cloves" can be a whole ingredient, followed by "1 cinnamon stick".
     const isNew = /^[\d\p{No}]/u.test(line.text) && /\p{L}/u.test(last?.text ?? '')
     const continuesAmount = isBare[at - 1] && (!isNew || /^\d+\s?%/.test(line.text))
-    if (last && amountsFollow && IN_WORDS.test(line.text)) last.text += `, ${line.text}`
+    if (last && amountsFollow && AMOUNT_IN_WORDS.test(line.text)) last.text += `, ${line.text}`
     else if (!last || !(amountsFollow ? isBare[at] : continuesAmount)) joined.push({ ...line })
     else if (!amountsFollow) last.text += ` ${line.text}`
     // With two columns of amounts, it is unclear which is right, so neither is used.
@@ -49,16 +48,16 @@ function areAmountsAfterFoods(
   lines: readonly FoundIngredient[],
   isBare: readonly boolean[],
 ): boolean {
-  const above = isBare.indexOf(true)
-  const below = isBare.length - 1 - isBare.lastIndexOf(true)
-  if (above < 1 || isBare.filter(Boolean).length < 2) return false
-  if (below === 0) return true
+  const foodsAbove = isBare.indexOf(true)
+  const foodsBelow = isBare.length - 1 - isBare.lastIndexOf(true)
+  if (foodsAbove < 1 || isBare.filter(Boolean).length < 2) return false
+  if (foodsBelow === 0) return true
   const hasTwoAmounts = lines.some(
     ({ text }, index) => !isBare[index] && isBare[index + 1] && readAmount(text),
   )
   // The list begins with a food. Either its amount follows, as in "Rice", "200 g", or it has none, as in "Salt",
   // "200 g", "Rice". Foods without an amount mostly come last, except salt.
-  return !hasTwoAmounts && below >= above && !NEEDS_NONE.test(lines[0]?.text ?? '')
+  return !hasTwoAmounts && foodsBelow >= foodsAbove && !NEEDS_NONE.test(lines[0]?.text ?? '')
 }
 
 /** Applies column headers to the numbers below: "KG", "%", "Flour", "5.000", "50.00" means "5.000 KG" of flour. */
@@ -84,8 +83,9 @@ function isBareAmount(text: string): boolean {
   // Reduces "20 g, fresh" and "4 each" to their amounts.
   const bare = text.replace(/\([^()]*\)|\beach\b|,\s.*$/g, '').trim()
   // "1/2 φλ." ends in the abbreviation of an unknown unit.
-  const isShort = /^[\d\p{No}][\d.,/]*\s\p{L}{1,5}\.$/u.test(bare)
+  const hasUnknownUnit = /^[\d\p{No}][\d.,/]*\s\p{L}{1,5}\.$/u.test(bare)
   return (
-    isShort || (bare.length <= MAX_AMOUNT_LENGTH && readAmount(`${bare} food`)?.rest === 'food')
+    hasUnknownUnit ||
+    (bare.length <= MAX_AMOUNT_LENGTH && readAmount(`${bare} food`)?.rest === 'food')
   )
 }

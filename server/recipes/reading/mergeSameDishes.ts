@@ -3,8 +3,10 @@ import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { createFoodFinder } from './createFoodFinder'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 
+/** Two ingredient lists repeat each other only if they share at least this part of their foods. */
 const MIN_SHARED_PART = 0.7
-const MIN_SHARED_PART_OF_RENAMED = 0.9
+/** Two recipes with different titles are the same dish if they share more than this part of their ingredients. */
+const MIN_SHARED_PART_IF_RENAMED = 0.9
 /** Shorter lists, such as those for dough and crumble, can have the same foods in the same order by chance. */
 const MIN_FOODS_OF_DISH = 5
 /** A list in schema.org data with fewer ingredients is only the beginning of the real list, or tags. */
@@ -30,7 +32,7 @@ function isSameDish(a: Dish, b: Dish): boolean {
   const shared = sharedPart(a.lines, b.lines)
   // Each form can have its own title for search engines. Two kinds of muffins share most ingredients, but not this
   // many.
-  if (shared > MIN_SHARED_PART_OF_RENAMED) return true
+  if (shared > MIN_SHARED_PART_IF_RENAMED) return true
   if (foldName(a.recipe.title ?? '') !== foldName(b.recipe.title ?? '')) return false
   return shared > 0 || a.lines.length * b.lines.length === 0
 }
@@ -43,11 +45,12 @@ export function isFullerList(
   visible: readonly FoundIngredient[],
   stated: readonly FoundIngredient[],
 ): boolean {
-  const more = visible.length - stated.length
-  const amounts = countAmounts(visible) - countAmounts(stated)
+  const extraLines = visible.length - stated.length
+  const extraAmounts = countAmounts(visible) - countAmounts(stated)
   // Tools and buttons have no amounts.
-  const areFoods = amounts > 0 && 2 * amounts >= more
-  const isOneList = stated.length > 0 && more <= Math.max(stated.length, MIN_STATED_INGREDIENTS)
+  const areFoods = extraAmounts > 0 && 2 * extraAmounts >= extraLines
+  const isOneList =
+    stated.length > 0 && extraLines <= Math.max(stated.length, MIN_STATED_INGREDIENTS)
   if (!areFoods || !isOneList) return false
   const lines = new Set(visible.map((line) => normalizeLine(line).line))
   return stated.every((line) => lines.has(normalizeLine(line).line))
@@ -65,8 +68,8 @@ export const countAmounts = (lines: readonly FoundIngredient[]) =>
   lines.filter(({ text }) => /[\d\p{No}]/u.test(text)).length
 
 /**
- * Keeps the first of several lists that repeat each other in other units or for more servings. If the whole lists don't
- * repeat, checks each group by itself.
+ * Removes lists that repeat the first one in other units or for more servings. If there are none, looks for repeats
+ * within each group.
  */
 export function removeRepeatedLists(lines: FoundIngredient[]): FoundIngredient[] {
   const withoutRepeats = removeRepeats(lines)

@@ -6,7 +6,7 @@
 /** Precedes the number of a step: "Step 1". */
 export const STEP = 'step|schritt|étape|paso|passo'
 
-/** Precedes the name of a part. */
+/** Precedes the name of a part of the dish: "For the sauce". */
 export const FOR_THE = [
   'for the ',
   'to make (?:the )?',

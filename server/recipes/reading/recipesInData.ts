@@ -59,7 +59,7 @@ function stepsIn(lines: readonly string[]): string[] {
   return joinStepNames(all.flatMap((step) => removeStepNumber(step) ?? []))
 }
 
-/** Returns the texts of a list, of its sections and steps, or the lines of one long text. */
+/** Collects the lines of a text, or of the texts in a nested list. */
 function linesIn(value: unknown, depth = 0): string[] {
   if (depth > MAX_DEPTH) return []
   if (Array.isArray(value)) {

@@ -27,8 +27,8 @@ const MIN_STEP_LENGTH = 25
 const MAX_LINES_ABOVE = 8
 const MAX_LISTS = 20
 /**
- * Nothing is added to a line beyond this length. Recipes cut it anyway, and each of thousands of additions would take
- * longer than the one before.
+ * A line longer than this isn't joined with the next one: `limitRecipe` cuts it anyway, and joining thousands of lines
+ * is slow.
  */
 const MAX_JOINED_LENGTH = 5000
 /** A recipe keeps fewer ingredients, but each can take several lines. */
@@ -143,10 +143,10 @@ export function ingredientLists(lines: readonly TextLine[]): FoundRecipe[] {
 }
 
 /** Returns the lines that introduce a dish, from its name to its ingredients. */
-function linesAbove(lines: readonly TextLine[], last: number, start: number): TextLine[] {
-  const above = lines.slice(last + 1, start)
+function linesAbove(lines: readonly TextLine[], previousStart: number, start: number): TextLine[] {
+  const above = lines.slice(previousStart + 1, start)
   const name = above.findLastIndex(({ heading }) => heading !== null)
-  const isFirst = last === -1
+  const isFirst = previousStart === -1
   // Everything between the name and the ingredients is the author's introduction, however long.
   if (name !== -1 && (isFirst || above.slice(name).every((line) => !isStep(line)))) {
     return above.slice(name)
@@ -191,14 +191,13 @@ const ABOUT_POST =
 const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i')
 /** "Ingredients for 12 muffins" */
 const SERVINGS_IN_HEADING = /\s(?:for|für|pour|para|per)\s(\d+\s(?!min)\p{L}[^:()]*)/iu
-const IS_STEP = new RegExp(String.raw`^(?:${STEP})\s*\d`, 'iu')
+const STEP_LABEL = new RegExp(String.raw`^(?:${STEP})\s*\d`, 'iu')
 
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
   servings?: string
 }
 
-/** `top` is the level of the heading above the recipe. */
-function readSections(all: readonly TextLine[], top = 0): Sections {
+function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
   const lines = all.filter(({ text }) => !ABOUT_POST.test(text))
   const sections: Sections = { ingredients: [], steps: [], equipment: [], notes: [] }
   let section: Section | null = null
@@ -207,7 +206,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
   let before: TextLine | null = null
   let isList = false
   let isSpread = false
-  let isElsewhere = false
+  let isUnrelated = false
   let foods: FoodFinder | null = null
   const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KITCHEN_VERBS
   const otherFoods: FoundIngredient[] = []
@@ -245,7 +244,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
         foods = null
         listStarts.push(sections.ingredients.length)
       }
-      level = line.heading ?? top
+      level = line.heading ?? titleLevel
       group = null
       before = null
       const servings = servingsIn(line.text) ?? SERVINGS_IN_HEADING.exec(line.text)?.[1]
@@ -260,7 +259,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
     if (section === 'steps' && sections.ingredients.length > 0)
       foods ??= createFoodFinder(sections.ingredients)
     const food = section === 'steps' ? foods?.kindOf(line, sections.steps.length + 1) : null
-    // After the tools, another list with a name is the menu of the page.
+    // After the tools, another list with a name is the page's navigation.
     const isBelowTools: boolean = section === 'equipment' && sections.equipment.length > 0
     if (isBelowTools && groupIn(line) === null && nameAboveList(line, next) !== null) section = null
     if (food === 'other') otherFoods.push({ text: line.text, group: null })
@@ -275,14 +274,14 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       section === 'steps' && !line.isItem && sections.steps.at(-1)?.endsWith(':') === true
     isList = !isSpread && (isList || (line.isItem && sections.steps.length === 0))
     const isBelowList = isList && !line.isItem && before === null && line.heading === null
-    if (line.isItem) isElsewhere = false
+    if (line.isItem) isUnrelated = false
     if (isBelowList && !line.isIndented) {
       // The last steps may follow right below the list, but not below unrelated text.
-      isElsewhere ||= section !== 'steps' || !isCookingInstruction(line, foods)
-      if (isElsewhere && name === null) continue
+      isUnrelated ||= section !== 'steps' || !isCookingInstruction(line, foods)
+      if (isUnrelated && name === null) continue
     }
     // A heading at the level of "Method" or above begins a new subject.
-    const isStepName = IS_STEP.test(line.text) || hasTemperatureOrTime(line.text)
+    const isStepName = STEP_LABEL.test(line.text) || hasTemperatureOrTime(line.text)
     const isOther = line.heading !== null && !isStepName && level > 0 && line.heading <= level
     if (
       (endsRecipe(line) && !isPart) ||
@@ -384,7 +383,7 @@ const isCompletedByNext = ({ text }: TextLine, next: TextLine | undefined) =>
 /** Ends between two words, so that "peeled" isn't cut to "peel", which is an instruction. */
 const STEP_START = new RegExp(`^.{0,${MIN_STEP_LENGTH}}(?!\\p{L})`, 'u')
 
-/** True for "Whisk the eggs and the sugar", but not for "You can also add sugar". */
+/** Whether the line is a sentence with a kitchen verb near its start, such as "Whisk the eggs and the sugar". */
 function isStepLike(line: TextLine | undefined): boolean {
   const isSentence =
     line !== undefined && (line.text.length >= MIN_STEP_LENGTH || /[.!]$/.test(line.text))
@@ -399,7 +398,7 @@ const isCookingInstruction = (line: TextLine, foods: FoodFinder | null = null) =
     !STORY_WORDS.test(line.text) &&
     (hasTemperatureOrTime(line.text) || (isStepLike(line) && isCooking(line.text))))
 
-/** The name of a group of ingredients or steps, if the line is a small heading or reads like "For the sauce:". */
+/** The name of a group of ingredients or steps, if the line is a heading or reads like "For the sauce:". */
 export function groupIn({ text, heading, isItem }: TextLine): string | null {
   const isGroup =
     heading !== null ||
@@ -437,7 +436,7 @@ function addText(
     before &&
     !/[.!?:;]$/.test(before.text) &&
     /^[\p{Ll}\d(°½¼¾]/u.test(text) &&
-    // People who don't use capitals also put each step on its own line.
+    // A line in lower case that begins with an instruction is probably a step of its own.
     (CONTINUES.test(before.text) || !beginsWithInstruction(text))
   if (last && !isItem && (isBroken || isIndented || before?.isItem))
     all[all.length - 1] = joined(last, ` ${text}`)

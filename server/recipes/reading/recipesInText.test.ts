@@ -661,7 +661,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'the site’s name before the dish, bold foods, and one without an amount before the method',
+    'the site’s name before the dish’s, bold foods, and a last food that isn’t bold',
     `<title>Ann’s kitchen: Noodles</title><h2>Noodles</h2><p><b>2 kg bones</b><br><b>Salt</b><br><b>200 g pasta</b><br><b>2 l water</b></p><p>Herbs</p>
       <h3>Directions</h3><p>Simmer the bones for 6 hours.</p><p>Chop the herbs.</p>`,
     [
@@ -794,7 +794,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'reviews between the introduction and the recipe, and a menu below',
+    'reviews between the introduction and the recipe, and site navigation below',
     `<title>Tart</title><h1>Tart</h1><h2>Ingredients</h2><ul><li>Pastry – any brand.</li><li>3 leeks – young ones.</li><li>Cream.</li></ul>
       <h2>How to make it</h2><p>Roll out the pastry and bake it with the leeks.</p><h2>Tart</h2><a>12 Reviews</a>
       <h3>Ingredients</h3><ul><li>1 sheet pastry</li><li>3 large leeks</li><li>1 egg</li><li>Cream, for serving</li></ul>
@@ -986,7 +986,7 @@ test.each<[string, string, string[][]]>([
     [],
   ],
   [
-    'two parts of the same foods, and a step that comes twice',
+    'two parts with the same foods, and a step that comes twice',
     `<h1>Streusel cake</h1><h2>Ingredients</h2><h3>Dough</h3>
       <ul><li>300 g flour</li><li>100 g butter</li></ul><h3>Crumble</h3>
       <ul><li>100 g flour</li><li>70 g butter</li></ul>
@@ -1049,7 +1049,7 @@ test.each([
     { notes: ['It keeps for three days.', 'To keep it warm, use a thermos flask.'] },
   ],
   [
-    'the tools, without the menu below',
+    'the tools, without the site navigation below',
     `${METHOD}<h2>Tools</h2><p>Blender</p><p>Links</p><ul><li>Recipes</li><li>Books</li></ul>`,
     { equipment: ['Blender'] },
   ],

@@ -23,8 +23,8 @@ export function matchLines(
 ): Matches {
   const ids: (string | null)[] = after.map(() => null)
   const texts = after.map(({ text }) => foldName(text))
-  const open = before.flatMap(({ id, text }) => (id ? [{ id, text: foldName(text) }] : []))
-  const changed = open.filter(({ id, text }) => {
+  const oldLines = before.flatMap(({ id, text }) => (id ? [{ id, text: foldName(text) }] : []))
+  const changed = oldLines.filter(({ id, text }) => {
     const same = texts.findIndex((one, index) => one === text && ids[index] === null)
     if (same !== -1) ids[same] = id
     return same === -1

@@ -1,5 +1,5 @@
-// The answers that `sampleModel` gives about the sample library. Fendles are named by their paths, notes and tasks by
-// their names in these files.
+// The answers that `sampleModel` gives about the sample library. Fendles are given by their paths, notes and tasks by
+// their names in this folder.
 
 export const fits: Record<string, [fendle: string, confidence: number]> = {
   'gunnar and apples': ['Kitchen / Bread', 0.97],
@@ -86,6 +86,7 @@ export const newShape: Record<string, { description: string; notes: string[] }> 
   },
 }
 
+/** Existing fendles that the new shape doesn't keep. */
 export const leftOut = [
   'Home / Bills and papers',
   'Family / Juno',
@@ -94,7 +95,7 @@ export const leftOut = [
   'Winter swimming',
 ]
 
-/** Notes that fit nowhere in the new structure. */
+/** Notes that fit nowhere in the new shape. */
 export const alone = ['heard on the tram', 'puddle festival', 'sketching habit']
 export const unsure: Record<string, string[]> = {
   'mats and katrin': ['Family', 'Travel'],

@@ -1,9 +1,9 @@
 import type { SampleFendle, SampleThing } from '../sampleTypes'
 
-type Spot = [lat: number, lng: number]
+type Coordinates = [lat: number, lng: number]
 
 /** `twin` distinguishes the place from another with the same name. */
-type PlaceFacts = { type?: string; at?: Spot; visitedDaysAgo?: number; twin?: string }
+type PlaceFacts = { type?: string; at?: Coordinates; visitedDaysAgo?: number; twin?: string }
 
 function place(name: string, address: string | null, facts: PlaceFacts = {}): SampleThing {
   const { type, at: [lat, lng] = [], visitedDaysAgo, twin } = facts
@@ -19,7 +19,7 @@ function place(name: string, address: string | null, facts: PlaceFacts = {}): Sa
   }
 }
 
-const MARKET_HALL: Spot = [57.7041, 11.9689]
+const MARKET_HALL: Coordinates = [57.7041, 11.9689]
 
 /** Many places in one town, so that the map has something to group. */
 export const guests: SampleFendle = {

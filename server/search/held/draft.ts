@@ -13,7 +13,7 @@ export function unmapped(): never {
   throw new UnmappedMarkdownError()
 }
 
-/** Builds a readable text. It goes through the source once, and each character is kept, replaced or dropped. */
+/** Builds a readable text by going through the source once and keeping, replacing or dropping each character. */
 export class Draft {
   readonly blocks: DraftBlock[] = []
   readonly maps: DraftMap[] = []
@@ -92,7 +92,10 @@ export class Draft {
     }
   }
 
-  /** Runs a step, then makes a block of each line it wrote and of each `lineEnd`. */
+  /**
+   * Runs a step, then makes a block of each line that it wrote. `lineEnd` needs a capturing group: `split` then returns
+   * the line ends too, and they become separators.
+   */
   blockOfEachLine(kind: HeldBlockKind, lineEnd: RegExp, write: () => void): void {
     const firstPiece = this.#pieces.length
     let start = this.#length

@@ -4,7 +4,7 @@ import { problemOfRange, type RangeProblem } from './quotedRange'
 export type PageOptions = {
   /** The number of blocks on a page. Ignored if `around` is set. */
   take?: number
-  /** The `nextBlockId` of the previous page. */
+  /** The `nextBlockId` of the previous page: the first block of this one. */
   afterBlockId?: string
   /** Returns the blocks of this range, plus `before` blocks above them and `after` blocks below them. */
   around?: HeldRange

@@ -15,7 +15,7 @@ export type HeldPart = {
   text: string
   representation: string
   path: PartPath
-  /** Annotations of the whole part. Their ranges refer to its readable text. */
+  /** Added to every block of the part. Their ranges are offsets in the readable text of the part. */
   annotations?: readonly HeldAnnotation[]
 }
 

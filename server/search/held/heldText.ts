@@ -35,7 +35,7 @@ export type HeldBlockKind =
   | 'raw'
   /** Line ends, empty lines and the tabs between table cells. */
   | 'separator'
-  /** Two blocks of different kinds that share a character, or the empty text of a value without parts. */
+  /** Merged from blocks of different kinds whose parts share a character, or the only block if there are no parts. */
   | 'part'
 
 /** Maps one readable character to stored characters, or marks stored characters that aren't shown. */
@@ -45,7 +45,7 @@ export type HeldMap = {
   range: HeldRange
   stored: HeldRange | null
   path?: PartPath
-  /** The original text of the range, if the range was widened to whole characters. */
+  /** The text of the range before it was widened to whole characters. */
   contribution?: string
 }
 

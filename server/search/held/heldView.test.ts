@@ -145,7 +145,7 @@ function wordedBlocks({ blocks }: HeldText): string[] {
   return blocks.flatMap(({ kind, text }) => (kind === 'separator' ? [] : [`${kind}: ${text}`]))
 }
 
-/** The stored text behind each readable character. Two maps can each have a part of it. */
+/** The stored text behind each readable character. It can be split across several maps. */
 function sourcesOfCharacters({ maps }: HeldText, text: string): Map<HeldMap['range'], string> {
   const sources = new Map<HeldMap['range'], string>()
   for (const { kind, range, stored } of maps) {

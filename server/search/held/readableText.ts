@@ -2,6 +2,7 @@ import { firstIndex } from '@fendles/core/values/firstIndex'
 import { graphemesOf } from './graphemes'
 import type { HeldRange } from './heldText'
 
+/** `start` and `end` are offsets in the draft, `range` is in the final text. */
 type Grapheme = HeldRange & { range: HeldRange }
 
 /** The final text of a draft. Knows where each of its characters was in the draft. */

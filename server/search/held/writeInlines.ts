@@ -116,6 +116,10 @@ function writeCodeSpan(draft: Draft, { tableCell }: Level): void {
   draft.drop()
 }
 
+/**
+ * Keeps the text without the backslashes of escaped characters. `escaped` needs a capturing group, so that `split` also
+ * returns its matches.
+ */
 function keepUnescaped(draft: Draft, escaped: RegExp): void {
   draft.rest.split(escaped).forEach((text, index) => {
     const backslashes = index % 2

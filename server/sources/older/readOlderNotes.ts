@@ -11,13 +11,12 @@ import { type ReadingContext, readSome } from './readSome'
 
 /** How many notes are read before the person is asked whether to continue. */
 const SAMPLE_SIZE = 5
-/** How many more notes a run reads after the person has agreed. */
-const MAX_NOTES_PER_RUN = 500
+const MAX_NOTES_AFTER_APPROVAL = 500
 const NOTES_AT_ONCE = 5
 
 /**
- * Reads the web pages that older notes were saved from, if they have never been read, as after an import. Reads a few,
- * then waits for the person's approval.
+ * Reads the links that the server has never read, such as those of imported notes. After the first few, waits for the
+ * person's approval.
  */
 export async function readOlderNotes(
   context: ReadingContext,
@@ -44,7 +43,7 @@ export async function readOlderNotes(
       saveRun(rows, {
         id: runId,
         summary: found,
-        noteIds: all.slice(0, SAMPLE_SIZE + MAX_NOTES_PER_RUN),
+        noteIds: all.slice(0, SAMPLE_SIZE + MAX_NOTES_AFTER_APPROVAL),
       })
     } else if (processed >= eligibleAtStart) {
       endOlderNotes(rows, run, null)

@@ -1,6 +1,6 @@
 import type { PhraseRange } from './textRuns'
 
-/** `length` is how many characters the phrase has. */
+/** `length` is how many characters the phrase has, including spaces and commas before it. */
 type Duration = { minutes: number; length: number }
 
 const MAX_MINUTES = 14 * 24 * 60

@@ -33,7 +33,7 @@ type Props<Row> = Pick<
   ref?: RefObject<FlashListRef<Row> | null>
   /** How many rows to render first. Tall rows need fewer to fill the screen, and take longer. */
   rowsAtOnce?: number
-  /** Where in the list a row is, shown while the person drags the scroll thumb. */
+  /** A label for the row, such as "March 2025", shown while the person drags the scroll thumb. */
   scrollLabel?(row: Row): string | null
   testID?: string
 }

@@ -24,7 +24,7 @@ type Reporter = { height(): number }
  */
 const reporters: Reporter[] = []
 
-/** Returns a function that removes the reporter. Messages then move above the previous one, such as the tab bar. */
+/** Returns a function that removes the reporter. Messages then move down, for example to just above the tab bar. */
 function addReporter(height: Reporter['height']): () => void {
   const me = { height }
   reporters.push(me)

@@ -31,7 +31,7 @@ function screen() {
 test('keeps the header visible while the app itself scrolls, but not afterwards', async () => {
   const { chrome, scrollTo, hidden } = screen()
   await guideFrame(chrome, async () => {
-    // Long lists need several steps to get there.
+    // In a long list, the app scrolls in several steps.
     scrollTo(300)
     restFrame(chrome)
     scrollTo(900)

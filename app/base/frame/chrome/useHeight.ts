@@ -11,7 +11,7 @@ export function useHeight(): Height {
   const view = useRef<HostInstance>(null)
   const [height, setHeight] = useState(0)
   const measure = () => {
-    // A hidden view has no size, so the last one is kept.
+    // A hidden view measures 0, so its last height is kept.
     if (view.current && view.current.offsetWidth > 0) setHeight(view.current.offsetHeight)
   }
   useLayoutEffect(measure)

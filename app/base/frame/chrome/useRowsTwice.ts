@@ -10,6 +10,6 @@ export function useRowsTwice<Row>(
 ): readonly Row[] | null | undefined {
   const [processed, setProcessed] = useState(rows)
   useEffect(() => setProcessed(rows), [rows])
-  // The list only compares the arrays, so a copy counts as a change.
+  // The list compares arrays by identity, so a copy counts as a change.
   return rows && rows === processed ? [...rows] : rows
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { AccessibilityInfo } from 'react-native'
 
-/** A screen reader can't reach a hidden header, so the header stays visible while one is on. */
+/** Screens use this to keep their header visible, because screen readers can't reach a hidden header. */
 export function useScreenReader(): boolean {
   const [isOn, setIsOn] = useState(false)
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 
-/** Browsers don't report when a finger is lifted, but they have an event for the end of scrolling. */
+/** React Native's scroll views don't report the end of scrolling in browsers, so this uses the browser's own event. */
 export function useScrollEnd(onEnd: () => void): void {
   const end = useEffectEvent(onEnd)
   useEffect(() => {

@@ -10,7 +10,10 @@ type RowPosition = {
   past: number
 }
 
-/** These events show that the person is using the page, so its scroll position is no longer restored. */
+/**
+ * Each of these events may scroll the page or open another one, so the list stops restoring and remembers its current
+ * position.
+ */
 const INPUT = ['pointerdown', 'wheel', 'keydown', 'click'] as const
 
 /**

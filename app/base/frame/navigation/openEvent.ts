@@ -2,8 +2,8 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { openPage } from './openPage'
 
 /**
- * Most dates of a series have no row of their own, so the page has to compute them. It searches near `at`, the last
- * known start of the date, in case the series has been moved since.
+ * Most dates of a series aren't stored, so the page computes them from the series. `at` tells it where in the series to
+ * look for the date.
  */
 export function openEvent({ id, repeat }: Pick<CalendarEvent, 'id' | 'repeat'>): void {
   if (repeat === null || repeat.hasRow) {

@@ -24,7 +24,7 @@ export function kindOfList(name: string): ListedKind | null {
   return new Map<string, ListedKind>(Object.entries(LISTS)).get(name) ?? null
 }
 
-/** Home for kinds without a list. */
+/** The address of Home if the kind has no list. */
 export function thingListAddress(kind: ThingKind, fendleId?: FendleId): Href {
   if (kind === 'place') return mapAddress({ fendleId, asList: true })
   const [list] = Object.entries(LISTS).find(([, listed]) => listed === kind) ?? []

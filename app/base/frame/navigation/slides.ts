@@ -39,6 +39,7 @@ export function afterTransition(run: () => void, waitMs = TRANSITION_TIMEOUT_MS)
 /** Every navigator needs these in its `screenListeners`. */
 export const transitionEndListeners = {
   transitionEnd(event: { data?: { closing: boolean } | undefined }) {
+    // The page that disappears reports the end too, with `closing: true`.
     if (event.data?.closing !== true) transitionEnded()
   },
 }

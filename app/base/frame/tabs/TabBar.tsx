@@ -26,7 +26,7 @@ export type TabBarProps = {
   onSelect(route: string): void
   strip?: SyncStripState | null
   capture?: Capture
-  /** Reports the height of the bar to the screens. */
+  /** Measures the bar. Screens leave that much room for it at the bottom. */
   room: Height
 }
 
@@ -36,11 +36,12 @@ export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: 
   const safeArea = useSafeAreaInsets()
   const reduced = useReducedMotion()
   const paddingBottom = Math.max(safeArea.bottom, HOME_INDICATOR_ZONE)
-  // The hidden bar stays inside the window, because a browser would scroll the page to show a focused button outside.
+  // The hidden bar moves only this far, because browsers scroll the page to show a focused button that is outside the
+  // window.
   const travel = reduced ? 0 : paddingBottom
   const hidden = useDrawnHide(focusedHide)
   const takesTouches = useTakesTouches(hidden)
-  // Includes the capture button, even when it is shown alone.
+  // Leaves room for the capture button when it is shown without tabs.
   const minHeight = capture ? paddingBottom + size.tabPill : undefined
   const sliding = useAnimatedStyle(() => ({
     opacity: 1 - hidden.get(),

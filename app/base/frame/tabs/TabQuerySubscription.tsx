@@ -6,8 +6,8 @@ import { afterSlide, isTransitionRunning } from '../navigation/slides'
 import { TabSubscribedContext } from './tabQueries'
 
 /**
- * Subscribes a tab to changes of the library only while it is visible and its transition has ended. Hidden tabs stay
- * as they are, including their placeholders.
+ * Subscribes a tab to changes of the library only while it is visible and its transition has ended. The placeholders of
+ * hidden tabs aren't animated.
  */
 export function TabQuerySubscription({ children }: { children: ReactNode }) {
   const isFocused = useIsFocused()

@@ -76,7 +76,7 @@ const newNotes = Object.keys(progressByTitle).map((title) => ({
   openTasks: 0,
 }))
 
-const names = [
+const fendleTexts = [
   'Kitchen 🍲 96',
   'Travel ✈️ 41',
   'Work 💼 30',
@@ -95,7 +95,7 @@ const names = [
 ]
 const colours = Object.values(pigments)
 
-const fendles = names.map((text, index): HomeFendle => {
+const fendles = fendleTexts.map((text, index): HomeFendle => {
   const [itemCount = '', icon = '', ...name] = text.split(' ').reverse()
   return {
     id: text,

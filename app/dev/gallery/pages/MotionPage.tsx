@@ -22,7 +22,7 @@ export function MotionPage() {
   )
 }
 
-/** A tile that grows into a card, like when a screen opens from it. */
+/** A tile that grows into a card, as tiles do when they open a screen. */
 function HeroSample() {
   const [isOpen, setIsOpen] = useState(false)
   const tile = useRef<HostInstance>(null)

@@ -132,7 +132,7 @@ export function SheetsPage({ report }: GalleryPageProps) {
   )
 }
 
-/** A sheet that opens a second sheet, and a message above both. */
+/** A sheet that can open a second sheet and show a message. */
 function FendleSheet({ report, close }: SampleProps) {
   const { color } = useTheme()
   const [name, setName] = useState('Travel')

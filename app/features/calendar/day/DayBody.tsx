@@ -122,7 +122,10 @@ const DAY_TOP = space.s3
 /** Zooming with "+" and "-" keeps this point of the window in place, as a share of its height. */
 const ZOOM_CENTRE_SHARE = 0.3
 const ZOOM_FACTOR = 1.25
-/** The page opens with the first event or the current time at about this share of the window's height, or higher. */
+/**
+ * When the page opens, the current time or the first event is at about this share of the window's height, or closer to
+ * the top.
+ */
 const MAX_TOP_SHARE = 0.4
 
 const styles = StyleSheet.create({

@@ -13,7 +13,7 @@ type Props = {
   nowMinute: number | null
   /** The whole day has been read, so a gap between events really is empty. */
   isRead: boolean
-  onOpen(quietEnd: QuietEnd): void
+  onOpen(period: QuietEnd): void
 }
 
 export function DayHours({ layout, live, nowMinute, isRead, onOpen }: Props) {

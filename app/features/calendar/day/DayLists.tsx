@@ -46,7 +46,7 @@ type CardProps<Row> = DayFolds & {
 }
 
 function FoldedCard<Row extends { id: string }>(props: CardProps<Row>) {
-  const { name, label, glyph: Drawing, rows, children, opened, onFold } = props
+  const { name, label, glyph: Drawing, rows, children, opened, onFold: toggleFold } = props
   const { secondary, tertiary, hairlineOnCard } = useTheme().color
   const isOpen = opened.includes(name)
   if (rows.length === 0) return null
@@ -56,7 +56,7 @@ function FoldedCard<Row extends { id: string }>(props: CardProps<Row>) {
         target="row"
         aria-expanded={isOpen}
         aria-label={`${label}, ${rows.length}`}
-        onPress={() => onFold(name)}
+        onPress={() => toggleFold(name)}
         testID={`fold-${name}`}
         style={[styles.row, styles.head]}
       >

@@ -39,7 +39,7 @@ export function DayPages(props: Props) {
   const day = dayAt(strip, pager.page)
   const data = useDaysAround(day, todayKey)
 
-  // The new neighbours are drawn a little later, so that they don't slow down the page change.
+  // The pages next to the new one are drawn a little later, so that they don't slow down the page change.
   const middle = useDeferredValue(pager.page)
   const step = useDaySteps({ drawn: middle, count: strip.count, goTo: pager.goTo })
   const settle = useEffectEvent(() => {

@@ -25,7 +25,7 @@ export function placeInLanes<S extends Stretch>(stretches: readonly S[]): (S & L
   })
 }
 
-/** Groups events that overlap directly or through others. They share the width. */
+/** Groups events that overlap directly or through others. The events of a group share the page's width. */
 function overlappingGroups<S extends Stretch>(byStart: readonly S[]): S[][] {
   const groups: S[][] = []
   let end = Number.NEGATIVE_INFINITY

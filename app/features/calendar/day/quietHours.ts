@@ -9,7 +9,7 @@ export type QuietEnd = 'morning' | 'night'
 export type DaySegment =
   (Minutes & { kind: 'hours' }) | (Minutes & { kind: 'fold'; quietEnd: QuietEnd })
 
-const quietEnds: Record<QuietEnd, Minutes> = {
+const quietPeriods: Record<QuietEnd, Minutes> = {
   morning: { from: 0, to: 7 * 60 },
   night: { from: 23 * 60, to: MINUTES_PER_DAY },
 }
@@ -23,8 +23,8 @@ export function daySegments(
   opened: readonly string[] = [],
 ): DaySegment[] {
   const folds = (['morning', 'night'] as const)
-    .filter((quietEnd) => !opened.includes(quietEnd))
-    .flatMap((quietEnd) => foldsOf(quietEnd, busy))
+    .filter((period) => !opened.includes(period))
+    .flatMap((period) => foldsOf(period, busy))
   const segments: DaySegment[] = []
   let drawnFrom = 0
   for (const fold of folds) {
@@ -38,8 +38,8 @@ export function daySegments(
   return segments
 }
 
-function foldsOf(quietEnd: QuietEnd, busy: readonly Minutes[]): DaySegment[] {
-  const { from, to } = quietEnds[quietEnd]
+function foldsOf(period: QuietEnd, busy: readonly Minutes[]): DaySegment[] {
+  const { from, to } = quietPeriods[period]
   const folds: DaySegment[] = []
   let quietFrom = from
   const shownHours = busy
@@ -51,7 +51,8 @@ function foldsOf(quietEnd: QuietEnd, busy: readonly Minutes[]): DaySegment[] {
     .sort((a, b) => a.from - b.from)
   for (const stretch of [...shownHours, { from: to, to }]) {
     const quietTo = Math.min(stretch.from, to)
-    if (quietTo > quietFrom) folds.push({ kind: 'fold', quietEnd, from: quietFrom, to: quietTo })
+    if (quietTo > quietFrom)
+      folds.push({ kind: 'fold', quietEnd: period, from: quietFrom, to: quietTo })
     quietFrom = Math.max(quietFrom, stretch.to)
   }
   return folds

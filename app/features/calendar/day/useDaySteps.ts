@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 
 type Options = {
-  /** The page whose neighbours are drawn. Only those can be shown next. */
+  /** Only this page and the pages next to it are drawn, so a step can't go further. */
   drawn: number
   count: number
   goTo(page: number): void

@@ -5,7 +5,7 @@ import { useState } from 'react'
 
 const NONE: ReadonlySet<ThingId> = new Set()
 
-/** A ticked task stays on that day's page, although it counts as completed today. */
+/** A task that is ticked on the page of another day stays on that page, although it counts as completed today. */
 export function useTickOnDay() {
   const tickTask = useTickTask()
   const [ticked, setTicked] = useState<ReadonlyMap<string, ReadonlySet<ThingId>>>(new Map())

@@ -81,7 +81,7 @@ export function EventDocument({ event, page: openedPage }: Props) {
           { id: 'copy', label: 'Make a copy', onPress: () => void actions.copy() },
         ],
         instead: {
-          // The page has its own row for the fendle.
+          // The menu doesn't offer to change the fendle, because the page has a row for that.
           moveTo: null,
           delete: isReadOnly
             ? null

@@ -6,12 +6,12 @@ import { dayToken } from '@fendles/app/parts/things/thingDates'
 import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
 import type { ThingId } from '@fendles/core/ids/recordId'
 
-/** Includes the notes about the event's whole series. */
 export function EventNotes({
   eventId,
   notes,
 }: {
   eventId: ThingId
+  /** Includes notes about the whole series if the event repeats. */
   notes: readonly NoteOfThing[]
 }) {
   const moment = useMoment()

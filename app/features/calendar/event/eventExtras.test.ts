@@ -14,7 +14,7 @@ const hall = 'https://www.hall.example/concert'
 
 test.each<[string, Partial<EventDetails>, object]>([
   [
-    'the page that sells the tickets only once, even if the event was saved from it',
+    'the ticket page only once, even if the event was also saved from that page',
     { ticketRef: hall, sourceUrls: [hall, 'https://other.example'] },
     { tickets: { url: hall, label: 'hall.example' }, bookingCode: null, source: null },
   ],
@@ -29,12 +29,12 @@ test.each<[string, Partial<EventDetails>, object]>([
     { tickets: { label: 'thief.example' } },
   ],
   [
-    'a link without “https://www.”, in its original capitals',
+    'a link in its original capitals, but without “https://www.”',
     { link: 'HTTPS://WWW.Meet.example/Room//' },
     { link: { url: 'HTTPS://WWW.Meet.example/Room//', label: 'Meet.example/Room' } },
   ],
   [
-    'an address that could run something, but only as text',
+    'an unsafe address as text that can’t be opened',
     { link: 'fendles://note/delete', ticketRef: 'javascript:alert(1)' },
     { link: { url: null, label: 'fendles://note/delete' }, tickets: null },
   ],

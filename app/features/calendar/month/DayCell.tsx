@@ -42,7 +42,7 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
         maxFontSizeMultiplier={TEXT_MAX_SCALE}
         style={[
           styles.number,
-          // As wide as the line is high, at any text size.
+          // Makes the background of today's number a circle at any text size.
           { minWidth: lines.date - DISC_ROOM },
           isToday && [styles.today, { backgroundColor: color.accent }],
           !inMonth && styles.faint,
@@ -54,11 +54,13 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
   )
 }
 
-/** Screen readers only read this many events and tasks, because today includes all overdue tasks. */
+/**
+ * Screen readers only read this many events and tasks. Today can have far more, because it includes all overdue tasks.
+ */
 const MAX_SPOKEN_THINGS = 12
 
 const DISC = 22
-/** The padding that the date's line has in addition to the circle. */
+/** `lines.date` is this much higher than the circle. */
 const DISC_ROOM = 4
 
 const styles = StyleSheet.create({

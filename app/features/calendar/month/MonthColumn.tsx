@@ -52,15 +52,15 @@ export function MonthColumn(props: Props) {
   const [startY] = useState(() => openingY(day, rowHeights, height - covered))
   const [startRows] = useState(() => rowsBetween(startY, startY + height, rowHeights))
   const weeks = useDrawnWeeks(startRows, (visible) => {
-    // The weeks that come into view if the weeks shrink to their minimum height.
-    const maxWeeks = Math.ceil(height / smallestHeight(heights)) + 1
-    return widened(visible, Math.max(0, maxWeeks - (visible.last - visible.first + 1)))
+    // Zooming out makes the weeks smaller, so more of them come into view.
+    const maxVisible = Math.ceil(height / smallestHeight(heights)) + 1
+    return widened(visible, Math.max(0, maxVisible - (visible.last - visible.first + 1)))
   })
   const [isZooming, setZooming] = useState(false)
   const { list, scroll, scroller, glidesTo } = useCalendarList({
     ...props,
     startY,
-    // Don't scroll if the month is less than half a week away from its position.
+    // Don't scroll by less than half the height of a week.
     yOfDay: (next) => ({
       y: openingY(next, rowHeights, height - covered),
       near: heights[step] / 2,
@@ -118,12 +118,12 @@ export function MonthColumn(props: Props) {
   useLayoutEffect(() => {
     const before = laidOut.current
     laidOut.current = { name: nameHeight, week: heights[step] }
-    const isZoomed = weekHeight.get() === heights[step] && before.name === nameHeight
+    const alreadyResized = weekHeight.get() === heights[step] && before.name === nameHeight
     // After a zoom, the list may not have been long enough yet to scroll to its final position, so scroll there now.
     // If the list was gliding to a day, finish that.
     const goal = restingY.current ?? glideGoal()
     if (goal !== null) scroll.set(goal)
-    else if (!isZoomed) scroll.set(yOf(spotAt(scroll.get(), before), laidOut.current))
+    else if (!alreadyResized) scroll.set(yOf(spotAt(scroll.get(), before), laidOut.current))
     restingY.current = null
     weekHeight.set(heights[step])
     list.current?.scrollTo({ y: scroll.get(), animated: false })
@@ -190,7 +190,7 @@ export function MonthColumn(props: Props) {
   )
 }
 
-/** The title shows the month at this height of the screen, as a share from the top. */
+/** The title names the month at this point of the visible list. 0 is the top edge, 1 the bottom edge. */
 const TITLE_POSITION = 0.25
 
 const ONE_STEP: Record<Step, readonly Step[]> = { 1: [1], 2: [2], 3: [3] }

@@ -11,7 +11,7 @@ export function Weekdays() {
   return (
     <View aria-hidden style={styles.row}>
       {WEEKDAY_LETTERS.map((letter, column) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two weekdays share a letter, and their order never changes.
+        // biome-ignore lint/suspicious/noArrayIndexKey: some weekdays share a letter, and their order never changes.
         <AppText key={column} type="caption" color={tertiary} style={styles.weekday}>
           {letter}
         </AppText>

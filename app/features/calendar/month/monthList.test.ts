@@ -20,7 +20,7 @@ const heights = { name: 40, week: 100 }
 
 test.each([
   ['a February that fills four weeks', '2021-02-14', 4, 0],
-  ['a month that begins on its first Sunday', '2024-12-15', 6, 6],
+  ['a month that begins on a Sunday', '2024-12-15', 6, 6],
   ['a month of five weeks', '2026-12-24', 5, 1],
 ])('lays out the weeks of %s', (_month, day, weeks, before) => {
   const month = monthOfWeek(weekOfDay(day))
@@ -48,7 +48,12 @@ test('stops at the first and last weeks of the list', () => {
 
 test.each([
   ['opens a day with its month at the top', '2026-12-24', 600, 0],
-  ['on a short screen, opens a late day in the last whole week', '2026-12-24', 250, 2],
+  [
+    'on a short screen, scrolls further until the day’s whole week is visible',
+    '2026-12-24',
+    250,
+    2,
+  ],
 ])('%s', (_title, day, paneHeight, weeksAbove) => {
   const top = spotOfWeek(spotOfMonth(monthOfWeek(weekOfDay(day))).weeks)
   expect(openingY(day, heights, paneHeight)).toBe(yOf(top, heights) + weeksAbove * heights.week)
@@ -62,7 +67,7 @@ test('chooses the last day of a shorter month', () => {
   ])
 })
 
-test('reads two months together with their neighbours', () => {
+test('reads the same six months around November and December', () => {
   const days = { from: '2026-08-31', to: '2027-02-28' }
   expect(['2026-11', '2026-12'].map(monthsAround)).toEqual([days, days])
   expect(monthsAround(monthAt(0)).from).toBe('1969-12-29')

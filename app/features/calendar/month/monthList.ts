@@ -63,7 +63,7 @@ export function daysInMonth(monthKey: string): number {
   ).getUTCDate()
 }
 
-/** The last day of the month if the month is shorter. */
+/** If the month is too short to have this day, returns its last day. */
 export function sameDayOfMonth(monthKey: string, dayOfMonth: number): string {
   return `${monthKey}-${twoDigits(Math.min(dayOfMonth, daysInMonth(monthKey)))}`
 }
@@ -188,14 +188,14 @@ export function weeksOfMonth(monthKey: string): DayRange {
   return { from, to: shiftDay(from, 8 * 7 - 1) }
 }
 
-/** How many months are read together, so that scrolling to the next month rarely has to read again. */
-const MONTHS_PER_READ = 2
+/** Months are read in groups of this size, so that scrolling to the next month rarely reads again. */
+const MONTHS_PER_GROUP = 2
 
 /** The days to read while a month is visible: its group of months and the groups before and after, in whole weeks. */
 export function monthsAround(monthKey: string): DayRange {
-  const group = Math.floor(indexOfMonth(monthKey) / MONTHS_PER_READ)
-  const first = Math.max(0, (group - 1) * MONTHS_PER_READ)
-  const last = Math.min(MONTH_COUNT, (group + 2) * MONTHS_PER_READ) - 1
+  const group = Math.floor(indexOfMonth(monthKey) / MONTHS_PER_GROUP)
+  const first = Math.max(0, (group - 1) * MONTHS_PER_GROUP)
+  const last = Math.min(MONTH_COUNT, (group + 2) * MONTHS_PER_GROUP) - 1
   return {
     from: mondayOf(`${monthAt(first)}-01`),
     to: shiftDay(mondayOf(sameDayOfMonth(monthAt(last), 31)), 6),

@@ -9,7 +9,7 @@ export const DEFAULT_STEP: Step = 2
 /** The height of a week at each step. Each step is higher than the one before. */
 export type StepHeights = Readonly<Record<Step, number>>
 
-/** How many weeks fit on the screen. At step 2, that is any month that doesn't span six weeks. */
+/** How many weeks fit on the screen. At step 2, a whole month fits unless it spans six weeks. */
 const WEEKS_ON_SCREEN: Record<Step, number> = { 1: 8.5, 2: 5.5, 3: 2.8 }
 
 export function stepHeightsFor(room: number, minHeights: StepHeights): StepHeights {

@@ -28,7 +28,7 @@ export function usePrerenderedWeeks() {
       clearTimeout(timer.current)
       timer.current = setTimeout(prepare, IDLE_DELAY_MS, near, ready)
     },
-    /** Call this when a zoom begins. */
+    /** Call this when a zoom begins. It draws all remaining weeks at once. */
     needed(near: Rows) {
       clearTimeout(timer.current)
       setReady(near)

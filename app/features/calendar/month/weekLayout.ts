@@ -3,7 +3,7 @@ import type { StepHeights } from './monthZoom'
 /** The calendar's small texts grow with the person's text size up to this factor. */
 export const TEXT_MAX_SCALE = 1.15
 
-/** Heights in a day of the month view that grow with the text, in points at normal size. */
+/** The heights of lines in a day of the month view at normal text size. They grow with the text. */
 const LINES = { date: 26, event: 16, task: 16, timed: 27, more: 13 }
 
 /** Sizes that don't depend on the text size. */

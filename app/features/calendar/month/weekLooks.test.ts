@@ -52,7 +52,7 @@ test('counts an event as hidden on all its days if it doesn’t fit on one of th
   expect(days.map(({ rest }) => rest.more)).toEqual([1, 1, 1, 0, 0, 0, 0])
 })
 
-test('places names below multi-day events, without changing their order', () => {
+test('lists other events and tasks below multi-day events, up to the first that doesn’t fit', () => {
   const events = [
     event('Fair', '2026-12-24 to 2026-12-25'),
     event('Talk', '2026-12-24T08:00 to 2026-12-24T09:00'),

@@ -97,11 +97,11 @@ function placeDay({ mark, covering, remaining, others, size, foot }: DayPlaces):
   const markLine = mark && { key: mark, thing: mark, time: null, height: size.event }
   const all = markLine ? [...others, markLine] : others
   const allPlaced = placeLines(all, startBelow(remaining, size), foot)
-  const isWhole =
+  const everythingFits =
     covering.length === remaining.length &&
     remaining.every((span) => endOf(span) <= foot) &&
     allPlaced.length === all.length
-  if (isWhole) {
+  if (everythingFits) {
     return { lines: allPlaced, rest: { more: 0, mark: null, top: restTop }, overflowing: [] }
   }
   const fitting = remaining.filter((span) => endOf(span) <= restTop)

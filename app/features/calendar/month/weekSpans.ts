@@ -7,7 +7,7 @@ import { lastsADay } from '../eventTimeWording'
 /** The part of a multi-day event that is within a week. */
 export type WeekSpan = {
   event: CalendarEvent
-  /** The first and last column of this week, 0 to 6. */
+  /** The event covers the columns `from` to `to` of this week, counted from 0. */
   from: number
   to: number
   /** Events that share a day are in different lanes. 0 is the top one. */

@@ -18,7 +18,7 @@ type Props = CalendarViewProps & {
 
 const EXTRA_ROWS = 6
 
-/** A list of a hundred years of days, of which only those in view are drawn. */
+/** Lists every day of a hundred years, but only draws those in or near view. */
 export function TimelineList(props: Props) {
   const { day, isInFront, onMove, height, covered, rowHeight, renderDay } = props
   const [first, setFirst] = useState(() => rowOfDay(day))

@@ -28,7 +28,7 @@ export function TimelineRow({ contents, todayKey, zone, breath, top, height }: P
   const { hairline, tertiary } = useTheme().color
   const { day } = contents
   const mark = markOf(contents)
-  // If some of the day's data is missing, a mark takes the place of one event or task.
+  // A mark for missing data takes up one of the `MAX_PILLS` places.
   const things = contents.things.slice(0, mark ? MAX_PILLS - 1 : MAX_PILLS)
   const more = contents.things.length - things.length
   const pills = mark ? [...things, mark] : things

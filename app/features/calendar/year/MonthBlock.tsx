@@ -12,7 +12,7 @@ import type { Heat, YearDay, YearMonth } from './yearHeat'
 
 type Props = {
   month: YearMonth
-  /** False if the year's events aren't loaded. The squares are then only outlined. */
+  /** False while the year's contents are loading, or if that failed. The squares are then only outlined. */
   isKnown: boolean
   onPress(): void
 }

@@ -22,7 +22,7 @@ import { readLineWhen } from './lineWhen'
 import { noteLine } from './noteLine'
 import { useSharingOfFendles } from './useSharingOfFendles'
 
-/** Options for a new note: its fendles, and the day found in its text, which makes it a task. */
+/** Lets the person choose fendles for a new note, or make it a task for the day found in its text. */
 export function CaptureChips({ draft }: { draft: NoteDraft }) {
   const { choose } = draft
   const { fendleIds, thingIds, isTask, repeat } = useSyncExternalStore(

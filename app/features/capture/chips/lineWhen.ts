@@ -10,7 +10,7 @@ type LineContext = {
   zone: string
   /** The day to use if the text contains only a time. */
   day?: string
-  /** Words that the person said aren't a date. */
+  /** Words to ignore, because the person removed the date that was found in them. */
   dropped?: readonly string[]
 }
 

@@ -16,6 +16,6 @@ export type ComposerHost = {
   showLinkAlreadySaved?(noteId: string): void
   /** The note was saved after the composer had closed. */
   saveLanded?(): void
-  /** Confirms that the note was saved, once the composer has closed. */
+  /** Tells the person that the note was saved. The composer has already closed. */
   receiptAfterClose?(): void
 }

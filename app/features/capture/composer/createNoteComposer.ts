@@ -62,7 +62,7 @@ export function createNoteComposer(
 
   function show(part: Partial<ComposerSnapshot>): void {
     const keys = Object.keys(part) as (keyof ComposerSnapshot)[]
-    // Most typed letters don't change anything visible, so there is nothing to redraw.
+    // This runs for each typed letter, which rarely changes the snapshot.
     if (keys.every((key) => part[key] === snapshot[key])) return
     snapshot = { ...snapshot, ...part }
     listeners.tell()
@@ -87,7 +87,7 @@ export function createNoteComposer(
     const { state, effects } = composerNext(snapshot.state, event, draft)
     show({ state, isEmpty })
     for (const effect of effects) run(effect, effects)
-    // Leaving the page saves the note. If the page was closed to open something else, the note stays a draft.
+    // Leaving a page finishes its note. Closing a sheet, or opening something else, keeps a draft.
     const isFinished = size === 'page' && event.type !== 'forceClose'
     if (isEmpty && effects.includes('close')) pending = leaveBlank({ isFinished })
   }

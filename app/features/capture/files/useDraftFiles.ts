@@ -7,11 +7,16 @@ export function useDraftFiles(draft: NoteDraft | null): NoteFile[] {
   const files = useSyncExternalStore(draft?.subscribe ?? neverChanges, draft?.getFiles ?? nothing)
   if (!draft) return []
   const { noteId } = draft
-  return files.map((file) => ({ ...file, ...ONLY_HERE, noteId, inline: file.inline ? 1 : 0 }))
+  return files.map((file) => ({
+    ...file,
+    ...DRAFT_FILE_STATE,
+    noteId,
+    inline: file.inline ? 1 : 0,
+  }))
 }
 
-/** Files of a draft aren't uploaded until the note is saved. */
-const ONLY_HERE = { isInText: 0, upload: null, problem: null, isTheirs: 0 }
+/** `upload` is null because files are only uploaded once the note is saved. */
+const DRAFT_FILE_STATE = { isInText: 0, upload: null, problem: null, isTheirs: 0 }
 
 const neverChanges = () => () => {}
 const NO_FILES: readonly DraftFile[] = []

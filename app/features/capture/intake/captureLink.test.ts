@@ -41,7 +41,7 @@ test.each<[string, string, unknown[]]>([
     ['That share was too big to arrive in one piece'],
   ],
   [
-    'reports packed text that is too long',
+    'reports packed text that is followed by other characters',
     `sharedPayload=${HI}AAAA`,
     ['Couldn’t read what was shared'],
   ],

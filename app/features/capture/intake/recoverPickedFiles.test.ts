@@ -10,9 +10,9 @@ import { expect, test, vi } from 'vitest'
 import { openCaptureDraft } from '../saving/captureDraft'
 import { recoverPickedFiles } from './recoverPickedFiles'
 
-const phone = vi.hoisted(() => ({ left: [] as PickedSource[] }))
+const phone = vi.hoisted(() => ({ undelivered: [] as PickedSource[] }))
 vi.mock('@fendles/app/base/platform/filePicker', () => ({
-  filePicker: { left: async () => phone.left.splice(0) },
+  filePicker: { left: async () => phone.undelivered.splice(0) },
 }))
 vi.mock('@fendles/app/base/frame/navigation/openPage', () => ({ openPage: vi.fn() }))
 vi.mock('@fendles/app/base/frame/appMessage')
@@ -23,7 +23,7 @@ test('adds a picture to the unfinished note if the phone killed the app while th
   const picture = join(folder, 'tulips.png')
   await writeFile(picture, 'tulips')
   const tulips = { name: 'tulips.png', mime: 'image/png', byteSize: 6, ...UNMEASURED }
-  phone.left = [{ address: pathToFileURL(picture).href, ...tulips }]
+  phone.undelivered = [{ address: pathToFileURL(picture).href, ...tulips }]
 
   const client = await openTestClient({ folder })
   const { draft } = await openCaptureDraft(client)

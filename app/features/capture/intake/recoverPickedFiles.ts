@@ -18,10 +18,10 @@ export const recoverPickedFiles: UpkeepJob = (client) => {
 }
 
 async function recover(client: LibraryClient): Promise<void> {
-  const left = await filePicker.left()
-  if (left.length === 0) return
+  const undelivered = await filePicker.left()
+  if (undelivered.length === 0) return
   const files: DraftFile[] = []
-  const refusal = await storePickedFiles(client.files, left, (file) => files.push(file))
+  const refusal = await storePickedFiles(client.files, undelivered, (file) => files.push(file))
   // Open the draft only now. Copying a video takes a while, and the person may have changed the draft in the meantime.
   const { draft } = await openReadableDraft(client)
   draft.setFiles([...draft.getFiles(), ...files])

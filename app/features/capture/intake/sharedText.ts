@@ -16,7 +16,7 @@ export function sharedText({ title, text, url }: Shared): NoteTexts {
     : { title: '', body: sharedNoteText({ title, text, url }) }
 }
 
-/** Whether the text already contains the title, which is common. Addresses such as "/wiki/Berlin" don't count. */
+/** Whether the text already contains the title. "Berlin" in a web address such as "/wiki/Berlin" doesn't count. */
 function containsTitle(body: string, heading: string): boolean {
   const isWords = /[\p{L}\p{N}]/u.test(heading) && !/^https?:/i.test(heading)
   if (!isWords) return body.includes(heading)

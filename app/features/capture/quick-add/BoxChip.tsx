@@ -13,7 +13,7 @@ type Props = {
   /** If set, a dot in this colour replaces the icon. */
   dot?: string | null
   label: string
-  /** On a fendle's chip: who will see a task that is added there. */
+  /** On the chip of a shared fendle: who will see the new task. */
   sharing?: SharingLine | null
   /** Highlights the chip. Used for dates and times. */
   lit?: boolean

@@ -24,7 +24,7 @@ export function HighlightedTextField({ text, lit, onSubmit, label, ...field }: P
   const isBlank = text.trim() === ''
   return (
     <View>
-      {/* This text also gives the field its height, on all platforms. */}
+      {/* This text also gives the field its height. */}
       <AppText aria-hidden type="body">
         {buildHighlightSegments(text, lit).map(({ text: words, isDate }, index) => (
           <AppText

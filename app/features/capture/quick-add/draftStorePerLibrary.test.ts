@@ -61,7 +61,7 @@ test('counts “tomorrow” from when it was typed, not from when the box was op
 
 test('doesn’t restore a line that was saved while its last letters were being stored', async () => {
   const event = eventDraftStore(client)
-  // Writes run one after another. After this slow one, the event is saved, and only then are its letters stored.
+  // While this write runs, two others queue up: one that saves the event, then one that stores its last letters.
   const slowWrite = client.write(() => new Promise((resolve) => setTimeout(resolve, 200)))
   event.type('Haircut')
   event.take()

@@ -45,8 +45,8 @@ function createDraftStore<Draft extends LineDraft>(
     subscribe,
     change,
     /**
-     * Changes the text. If all of it is deleted, the other choices are reset, so that they don't apply to the next
-     * line. The first letter of a new line adds the values in `beginning`.
+     * Changes the text. Deleting all of it also resets the fendle and other choices, so that they don't apply to the
+     * next line. A new line starts with the values in `beginning`.
      */
     type(typed: string, beginning: Partial<Draft> = {}): void {
       const wasNamed = isNamed(get())

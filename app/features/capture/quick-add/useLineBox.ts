@@ -30,13 +30,12 @@ export type LineBox<Draft extends LineDraft> = ReturnType<typeof useLineBox<Draf
 export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   const { boxKey, store, beginning, object, whyRefused } = line
   const unfinished = useSyncExternalStore(store.subscribe, store.get)
-  /** The line that is being saved. */
-  const [sent, setSent] = useState<Draft | null>(null)
-  const draft = sent ?? unfinished
+  const [beingSaved, setBeingSaved] = useState<Draft | null>(null)
+  const draft = beingSaved ?? unfinished
   const [notSaved, setNotSaved] = useState<string | null>(null)
   const field = useRef<TextInputInstance>(null)
   const setText = (typed: string) => {
-    if (sent) setSent(withText(sent, typed))
+    if (beingSaved) setBeingSaved(withText(beingSaved, typed))
     else store.type(typed, beginning)
   }
   const dictation = useDictation({ text: draft.text, onText: setText })
@@ -65,7 +64,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     if (!isNamed(draft) || dictation.isListening || box.isLeaving) return
     setNotSaved(null)
     closeKeyboard()
-    setSent(draft)
+    setBeingSaved(draft)
     store.take()
     box.leave({ saving: true })
     await new Promise((resolve) => setTimeout(resolve, AUTOCORRECT_DELAY_MS))
@@ -82,7 +81,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
 
   function comeBack(): void {
     store.giveBack(latest.current)
-    setSent(null)
+    setBeingSaved(null)
     box.comeBack()
   }
 

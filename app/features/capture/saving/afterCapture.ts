@@ -16,8 +16,8 @@ type SavedCapture = {
 }
 
 /**
- * Shows a message about a new note on Home, and records the note in the activity log and the usage statistics. The note
- * is already saved, so errors here must not reach the caller.
+ * Tells the person on the home screen that the note was saved, and records it in the activity log and the usage
+ * statistics. The note is already saved, so errors here must not reach the caller.
  */
 export async function afterCapture(
   client: LibraryClient,

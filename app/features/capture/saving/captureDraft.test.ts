@@ -42,7 +42,7 @@ test('saves a note only once and with its last letters, even if saving is reques
   expect(await savedWords()).toHaveLength(2)
 })
 
-test('creates the task that the person has chosen', async () => {
+test('turns the first line of a note into a weekly task if the person chose that', async () => {
   const captureDraft = await openCaptureDraft(client)
   const { noteId } = captureDraft.draft
   type(captureDraft, 'Call Ana on 3 May 2030 at 17:00\nHer number is on the fridge')

@@ -12,21 +12,21 @@ export function BrowserFaces({ face, onChoose }: Props) {
   const { tertiary } = useTheme().color
   return (
     <View style={styles.names}>
-      {(Object.keys(browserFaces) as BrowserFace[]).map((other) =>
-        other === face ? (
-          <AppText key={other} type="largeTitle" role="heading" aria-level={1}>
-            {browserFaces[other]}
+      {(Object.keys(browserFaces) as BrowserFace[]).map((option) =>
+        option === face ? (
+          <AppText key={option} type="largeTitle" role="heading" aria-level={1}>
+            {browserFaces[option]}
           </AppText>
         ) : (
           <PlainPressable
-            key={other}
+            key={option}
             target="glyph"
-            aria-label={`Show ${browserFaces[other].toLowerCase()}`}
-            onPress={() => onChoose(other)}
-            testID={`browser-face-${other}`}
+            aria-label={`Show ${browserFaces[option].toLowerCase()}`}
+            onPress={() => onChoose(option)}
+            testID={`browser-face-${option}`}
           >
             <AppText type="largeTitle" color={tertiary}>
-              {browserFaces[other]}
+              {browserFaces[option]}
             </AppText>
           </PlainPressable>
         ),

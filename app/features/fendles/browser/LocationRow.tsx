@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.gutter,
   },
   title: { flex: 1 },
-  // If there is too little room, the name is shortened before the sort order is. Large text wraps to a second line.
+  // The sort order keeps its width. A long name is cut off instead.
   sortBesideName: { flexShrink: 0, maxWidth: '40%' },
   sort: { flexShrink: 0, maxWidth: '60%' },
   back: { minHeight: 44, justifyContent: 'center', marginLeft: -space.s1 },

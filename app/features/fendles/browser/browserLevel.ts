@@ -9,7 +9,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 /** One level of the tree as shown: the children of a fendle, or the fendles at the top. */
 export type BrowserLevel = {
   parentId: string | null
-  /** Sorted, without the fendles that a search hides. */
+  /** Sorted, without fendles that a search hides or that are folded away. */
   rows: readonly Fendle[]
   /**
    * For rows that are only shown because a fendle below them matches the search: the path from just below the row to
@@ -17,7 +17,7 @@ export type BrowserLevel = {
    */
   matchPaths: ReadonlyMap<string, readonly Fendle[]>
   query: string
-  /** If there are several empty fendles, they are folded into one line. `count` is 0 if none are. */
+  /** The line below the rows that shows or hides empty fendles. `count` is 0 if there is no such line. */
   emptyFold: { count: number; isOpen: boolean }
 }
 
@@ -30,8 +30,8 @@ export type BrowserLibrary = {
 }
 
 /**
- * Whether there is any fendle besides an empty Inbox, which always exists. Until the notes have been counted, the
- * Inbox is treated as empty. Otherwise a new person's page would change while they are tapping.
+ * Whether there is any fendle besides an empty Inbox, which always exists. An Inbox whose notes haven't been counted is
+ * treated as empty.
  */
 export function hasFendles({ tree, counts }: BrowserLibrary): boolean {
   return [...tree.byId.values()].some(

@@ -14,7 +14,7 @@ export function levelNavigation(tree: FendleTree, { snapshot, history }: Positio
   const back = cameFrom ? cameFrom.parentId : above
   const canGoOn = selectedId !== null && tree.childrenOf(selectedId).length > 0
   return {
-    /** The fendles from the top level down to this one. */
+    /** From the top level down to the fendle whose children are shown. */
     path,
     back: parentId === null ? undefined : back,
     forward: canGoOn ? selectedId : undefined,

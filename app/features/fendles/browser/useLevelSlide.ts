@@ -65,15 +65,15 @@ export function useLevelSlide(
     failOffsetY: [-12, 12],
     onActivate: () => scheduleOnRN(drawNeighbours),
     onUpdate: ({ translationX }) => {
-      const isFree = (translationX > 0 ? back : forward) !== undefined
+      const hasLevel = (translationX > 0 ? back : forward) !== undefined
       // If there is no level in this direction, the strip hardly follows the finger.
-      x.set(position - (isFree ? translationX : translationX / 6) / width)
+      x.set(position - (hasLevel ? translationX : translationX / 6) / width)
     },
     onDeactivate: ({ translationX, velocityX, canceled }) => {
-      const isFree = (translationX > 0 ? back : forward) !== undefined
+      const hasLevel = (translationX > 0 ? back : forward) !== undefined
       const isFar = Math.abs(translationX) > RELEASE.share * width
       const isFast = Math.abs(velocityX) > RELEASE.speed && velocityX * translationX > 0
-      if (canceled || !isFree || !(isFar || isFast)) animateTo(position)
+      if (canceled || !hasLevel || !(isFar || isFast)) animateTo(position)
       else scheduleOnRN(translationX > 0 ? callbacks.onBack : callbacks.onForward)
     },
   })

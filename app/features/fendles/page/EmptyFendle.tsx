@@ -21,7 +21,7 @@ type Props = {
   onShowAll(): void
 }
 
-/** Shown if a fendle is empty, or if nothing in it matches the selected view. */
+/** Shown if a fendle is empty, or if the selected chips hide everything on it. */
 export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
   const all = { fendleId, onlyHere: false, limit: 1 }
   const fendleIds = useFendleIds(all)

@@ -31,7 +31,7 @@ export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }
   const children = tree.childrenOf(fendle.id)
   const { lens, onlyHere, list, items, read } = page
   const description = onlyHere ? '' : collapseWhitespace(fendle.description ?? '')
-  // Show chips and child fendles at the same moment. If one came later, it would push the other down.
+  // Show the chips and the child fendles together. If the chips came later, they would push the child fendles down.
   const isThere = items.length > 0 || !read.isReading
   const isNarrowed = lens !== 'all' || onlyHere || pickCount(list.view.filters) > 0
   // Members of a shared fendle can see its notes and their files, but none of its other things.
@@ -70,10 +70,7 @@ export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }
   )
 }
 
-/**
- * Sorting and filtering only work with the person's own notes, so other people's notes are hidden while a filter is
- * set.
- */
+/** Filters only work on the person's own notes, so other people's notes are hidden while a filter is set. */
 export function showsMembers({ lens, list }: FendlePageState): boolean {
   return (lens === 'all' || lens === 'notes') && pickCount(list.view.filters) === 0
 }

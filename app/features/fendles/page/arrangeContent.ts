@@ -47,7 +47,7 @@ export function countMatching(
   }
 }
 
-/** Returns a function that sorts other lists like `rows` and removes entries that aren't in it. */
+/** Returns a function that puts other lists in the order of `rows`, and removes entries that `rows` doesn't contain. */
 function sortLike(rows: readonly { id: string }[]) {
   const indexes = new Map(rows.map(({ id }, index) => [id, index]))
   return <Row extends { id: string }>(others: readonly Row[]): Row[] =>

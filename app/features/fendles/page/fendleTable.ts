@@ -2,7 +2,7 @@ import type { ListField, ListTable } from '@fendles/app/parts/lists/listTable'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { FendleLens } from './bodyItems'
 
-/** The fields by which the page is filtered and sorted. They are the same for all kinds of rows. */
+/** A note, task or place, with the fields by which the page can be sorted and filtered. */
 export type PageRow = {
   id: NoteId | ThingId
   name: string

@@ -34,7 +34,7 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
     choices,
     context: { fendles: branchBelow(tree, fendleId), now, zone },
   })
-  const noteIds = isArranged ? idsOfBoth(list.items, whole.rows.notes) : NONE
+  const noteIds = isArranged ? commonIds(list.items, whole.rows.notes) : NONE
   const cards = useGrowingRead((limit) => noteCardsInFendleRead(fendleId, noteIds.slice(0, limit)))
   const readAgain = () => {
     refetch()
@@ -66,8 +66,8 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
 const NONE: string[] = []
 const NO_FILTERS = {}
 
-/** In the order of the first list. */
-function idsOfBoth(rows: readonly { id: string }[], others: readonly { id: string }[]): string[] {
+/** In the order of `rows`. */
+function commonIds(rows: readonly { id: string }[], others: readonly { id: string }[]): string[] {
   const ids = new Set(others.map(({ id }) => id))
   return rows.flatMap(({ id }) => (ids.has(id) ? id : []))
 }

@@ -60,7 +60,10 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
   }
   return {
     content,
-    /** The kinds with their own lists, such as recipes. The lists include child fendles, so `onlyHere` hides them. */
+    /**
+     * The kinds with their own lists, such as recipes. Empty with `onlyHere`, because those lists always include child
+     * fendles.
+     */
     shelves: scope.onlyHere ? [] : shelves.data,
     /** True until everything can be shown at once. Parts that appear later would push the others down. */
     isOpening: !hasOpened && !isError,

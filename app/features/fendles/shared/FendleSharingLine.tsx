@@ -13,7 +13,7 @@ import { StyleSheet } from 'react-native'
 type Props = {
   id: FendleId
   name: string
-  /** What only the owner sees on the fendle, such as "events". Members see only its notes. */
+  /** What only the owner sees on the fendle, such as "events". Members see only its notes and their files. */
   unshared?: readonly string[]
 }
 

@@ -20,8 +20,8 @@ type Props = {
 }
 
 /**
- * Notes that other people have put on the person's own fendle. They are above the person's own notes, because
- * that list can be so long that nobody would look below it.
+ * Notes that other people have put on the person's own fendle. They come first, because the person's own notes can be
+ * so many that nobody would look below them.
  */
 export function MembersNotesSection({ members, view, isAboveNotes }: Props) {
   const { notes, total, isRestNext, showMore } = members

@@ -8,7 +8,7 @@ import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 
 type Props = {
   title: string
-  /** A timestamp. Undefined doesn't restrict the day. */
+  /** A timestamp. Undefined means any day. */
   value: string | undefined
   onChange(value: string | undefined): void
   last?: boolean

@@ -60,7 +60,7 @@ export function TilesHead({ view, onChooseView, sort, onChooseSort }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // If there isn't enough room, the sort order wraps to a second line.
+  // If there isn't enough room, the sort button wraps to a second line.
   head: {
     flexDirection: 'row',
     flexWrap: 'wrap',

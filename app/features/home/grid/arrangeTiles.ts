@@ -15,7 +15,10 @@ export type Arrangement = {
   replacedTiles: ReplacedTile[]
 }
 
-/** `before` is the previous arrangement. It prevents tiles from changing their position or size with every new note. */
+/**
+ * `before` is the previous arrangement. It keeps small changes in the number of notes from replacing or shrinking a
+ * tile.
+ */
 export function arrangeTiles(
   all: readonly SortedTile[],
   sort: HomeSort,

@@ -16,9 +16,9 @@ export function useArrangement(
   { areCounted }: { areCounted: boolean },
 ): Arrangement {
   const backSince = useLastReturn({ awayMs: MIN_AWAY_MS })
-  const reason = JSON.stringify([sort, backSince.getTime(), rearrangementKey(tiles, sort)])
+  const key = JSON.stringify([sort, backSince.getTime(), rearrangementKey(tiles, sort)])
   const arrange = (before?: Arrangement) => ({
-    reason,
+    key,
     areCounted,
     before,
     arrangement: arrangeTiles(tiles, sort, before),
@@ -26,7 +26,7 @@ export function useArrangement(
   const [latest, setLatest] = useState(() => arrange())
   // New tiles appear before their notes have been counted. After the count, arrange all tiles again, as if the
   // uncounted arrangement had never been shown.
-  if (latest.reason === reason && (latest.areCounted || !areCounted)) return latest.arrangement
+  if (latest.key === key && (latest.areCounted || !areCounted)) return latest.arrangement
   const next = arrange(latest.areCounted ? latest.arrangement : latest.before)
   setLatest(next)
   return next.arrangement

@@ -21,8 +21,8 @@ type Away = {
   dismissed: DismissedReceipts
   backSince: Date
   /**
-   * The message about the last save. It has already shown where its notes were filed, so those filings aren't reported
-   * again. Also says when the messages about earlier saves disappeared.
+   * The message about a save already says where its notes were filed. This record tells when each message disappeared,
+   * and only later filings are reported.
    */
   lastSave: SaveReceiptRecord | null
 }

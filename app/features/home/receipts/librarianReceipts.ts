@@ -35,7 +35,7 @@ export function passReceipt({ runs, changeSetIds, now }: Input): PassReceipt | n
     title,
     changeSetId,
     maxLines: 5,
-    secondLine: autoFailed > 0 ? waitingNote(autoFailed) : undefined,
+    secondLine: autoFailed > 0 ? waitingWording(autoFailed) : undefined,
     endedAt: pass.endedAt,
   }
 }
@@ -49,7 +49,7 @@ function hasDoneSomething({ kind, summary }: AgentRun): boolean {
   return digest !== null && totalApplied(digest) > 0
 }
 
-function waitingNote(count: number): string {
+function waitingWording(count: number): string {
   return count === 1
     ? '1 change couldn’t be applied and is waiting in Catch up.'
     : `${count} changes couldn’t be applied and are waiting in Catch up.`

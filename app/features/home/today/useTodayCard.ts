@@ -5,7 +5,7 @@ import { tasksDoneToday } from '@fendles/core/tasks/lists/doneTasks'
 import { buildTodayCard, type HomeTodayCard } from '@fendles/core/tasks/lists/homeToday'
 import type { HomeSectionProps } from '../HomeSectionProps'
 
-/** Null until the tasks have been read, and if no task is open and none was done today. */
+/** Null while the tasks are loading, or if no task is open and none was done today. */
 export function useTodayCard({ now, zone }: HomeSectionProps): HomeTodayCard | null {
   const open = useHomeDueTasks(now, zone)
   const doneToday = useDoneToday(now, zone)

@@ -21,7 +21,7 @@ type Props = NoChangesProps & {
   readMore(): void
   undo(event: ChangeEvent): void | Promise<void>
   undoingId: string | null
-  /** Why some changes couldn't be undone, by their ids. */
+  /** The keys are the ids of changes that couldn't be undone, or only in part. The values say why. */
   reasons: ReadonlyMap<string, string>
   onClose(): void
 }

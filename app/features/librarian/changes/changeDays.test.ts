@@ -23,11 +23,11 @@ const daysOf = (...changes: LoggedChange[]) =>
   changeDays({ changes, merges: [], mergesSince: '' }, MOMENT)
 
 test.each([
-  ['earlier today', '2026-03-05T02:00:00Z', 'Today'],
-  ['on a device whose clock runs ahead', '2026-03-06T02:00:00Z', 'Today'],
-  ['yesterday, nine hours ago', '2026-03-04T22:30:00Z', 'Yesterday'],
-  ['30 days ago', '2026-02-03T12:00:00Z', 'Tue 3 Feb'],
-])('lists a change made %s on the right day', (_case, appliedAt, label) => {
+  ['Today', 'earlier today', '2026-03-05T02:00:00Z'],
+  ['Today', 'tomorrow, according to this device’s slow clock', '2026-03-06T02:00:00Z'],
+  ['Yesterday', 'yesterday, only nine hours ago', '2026-03-04T22:30:00Z'],
+  ['Tue 3 Feb', '30 days ago', '2026-02-03T12:00:00Z'],
+])('lists a change under “%s” if it was made %s', (label, _when, appliedAt) => {
   expect(daysOf(change(appliedAt))[0]?.label).toBe(label)
 })
 
@@ -60,19 +60,19 @@ test.each([
   ],
   ['the chat', { madeBy: 'someone', threadId: 'thread' }, 'Moved “Soil”', 'From a chat'],
   [
-    'no new day if it is the day of the change',
+    'no due date if the task is now due on the day of the change',
     { detail: { day: '2026-03-05' } },
     'Moved “Soil”',
     'By the Librarian',
   ],
   [
-    'the new day and time',
+    'the new due date and time',
     { detail: { day: '2026-03-06', time: '15:00' } },
     'Moved “Soil” · tomorrow, 3pm',
     'By the Librarian',
   ],
   [
-    'the date of the new state',
+    'the date on which a book was finished',
     { detail: { stateAt: '2026-03-01T12:00:00Z' } },
     'Moved “Soil” · 1 Mar',
     'By the Librarian',

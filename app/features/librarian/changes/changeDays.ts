@@ -20,7 +20,7 @@ export type ChangeEvent = {
 
 export type ChangeDay = { label: string; events: ChangeEvent[] }
 
-const RETENTION_DAYS = 30
+const MAX_AGE_DAYS = 30
 
 /**
  * Changes are read page by page, so merges before `mergesSince` are left out until the other changes of that time have
@@ -45,7 +45,7 @@ export function groupChangesByDay(events: readonly ChangeEvent[], moment: Moment
   // A change can seem to be from tomorrow if this device's clock is behind. Count it as today's.
   const ageOf = ({ occurredAt }: ChangeEvent) => Math.max(0, dayDiffInZone(occurredAt, now, zone))
   const recent = events
-    .filter((event) => ageOf(event) <= RETENTION_DAYS)
+    .filter((event) => ageOf(event) <= MAX_AGE_DAYS)
     .sort((a, b) => Date.parse(b.occurredAt) - Date.parse(a.occurredAt))
   return [...groupBy(recent, ageOf)].map(([age, ofDay]) => ({
     label: dayLabel(age, ofDay[0]?.occurredAt ?? '', moment),
@@ -89,7 +89,7 @@ function mergeEvent(merge: AcceptedMerge): ChangeEvent {
   }
 }
 
-/** Why the change was made, as a quote from the note if possible. */
+/** Quotes the sentence of a note that was the reason for the change, or otherwise says where the change came from. */
 function evidenceLine({ summary, madeBy, threadId, changeSetId, ...why }: LoggedChange): string {
   // An untitled note is named by its first words, which are often the same as the reason. Don't show them twice.
   const [, name = ''] = /“(.+)”/.exec(summary) ?? []

@@ -24,7 +24,6 @@ export function useChanges() {
     days: changeDays({ changes, merges: merges.data ?? [], mergesSince }, moment),
     isRead: activity.isSuccess && merges.isSuccess,
     isError: activity.isError || merges.isError,
-    isReadingMore: activity.isFetchingNextPage,
     readMore() {
       if (activity.hasNextPage && !activity.isFetching) void activity.fetchNextPage()
     },

@@ -10,7 +10,7 @@ type PassFacts = WorkFacts & {
 
 /** After this time, the row suggests coming back later. */
 export const LONG_PASS_MS = 180_000
-/** For this long after a run, the row shows its result. */
+/** How long the row shows the result of a finished run. */
 export const JUST_NOW_MS = 2 * 60_000
 
 export function passWork({ runs, nightsOn, ...facts }: PassFacts): WorkRow {

@@ -9,10 +9,10 @@ import { JUST_NOW_MS, LONG_PASS_MS } from './passWork'
 import { type StartFailure, startFailure } from './startFailure'
 import type { WorkFacts } from './workRow'
 
-export function useWork(ask: () => Promise<unknown>): WorkFacts & { start(): void } {
+export function useWork(requestRun: () => Promise<unknown>): WorkFacts & { start(): void } {
   const { data: runs = NO_RUNS, dataUpdatedAt, refetch } = useLatestRuns()
   const { mutate, isPending, error, submittedAt } = useMutation({
-    mutationFn: ask,
+    mutationFn: requestRun,
     // Also after an error, because the Librarian may be working anyway.
     onSettled: () => refetch(),
   })

@@ -32,7 +32,7 @@ const REFUSALS: Record<Exclude<StartFailure['kind'], 'rate_limited'>, string> = 
 }
 
 /** After these refusals, the button is disabled, because trying again immediately would fail too. */
-const PERMANENT_REFUSALS = new Set(['ai_off', 'no_model', 'balance_low', 'no_notes', 'too_early'])
+const LASTING_REFUSALS = new Set(['ai_off', 'no_model', 'balance_low', 'no_notes', 'too_early'])
 
 /**
  * `tooOften` writes the text for a rate limit. It receives the remaining time, such as "in 2 minutes", or null if the
@@ -44,7 +44,7 @@ export function refusedStart(
   tooOften: (when: string | null) => string,
 ): WorkRow {
   if (failure.kind !== 'rate_limited') {
-    const disabled = isOffline || PERMANENT_REFUSALS.has(failure.kind)
+    const disabled = isOffline || LASTING_REFUSALS.has(failure.kind)
     return { detail: REFUSALS[failure.kind], action: { kind: 'start', disabled } }
   }
   const secondsLeft = ((failure.retryAt ?? now) - now) / 1000

@@ -11,7 +11,7 @@ class NoteNotReadyError extends Error {
   override name = 'NoteNotReadyError'
 }
 
-/** Includes the whole text. */
+/** `content` is the note's whole text, not only the beginning. */
 export type PreparedNote = NamedNote
 
 export type ServerWork = 'duplicating or exporting' | 'reading the recipe'

@@ -15,7 +15,7 @@ type Context = {
 
 type ListKind = 'to-do' | 'numbered' | 'plain'
 
-/** Consecutive blocks that are written together, such as the items of one list. */
+/** A single block, or the consecutive items of one list. */
 type Run = { list: ListKind | null; blocks: OfferBlock[] }
 
 export function offerText(blocks: readonly OfferBlock[], context: Context): string {

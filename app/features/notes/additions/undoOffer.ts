@@ -7,7 +7,7 @@ export function rememberUndoOffer(): void {
   messageWithUndo = getMessageSnapshot()?.token
 }
 
-/** Hides the message with "Undo" once the person types, because the change can no longer be undone then. */
+/** Hides the message with "Undo". Call this when the person types, because the change can no longer be undone then. */
 export function endUndoOffer(): void {
   if (messageWithUndo !== undefined) clearMessage(messageWithUndo)
   messageWithUndo = undefined

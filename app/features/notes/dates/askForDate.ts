@@ -60,10 +60,10 @@ type FoundDate = NonNullable<Awaited<ReturnType<typeof readDate>>>
 
 function ask(client: LibraryClient, tapped: TappedDate, date: FoundDate): void {
   const { words, dayWording, plan } = date
-  const isGiven = plan.kind === 'unchanged'
-  const options = [isGiven ? `${dayWording} ✓` : dayWording, 'Ignore', 'Cancel']
+  const isAlreadySet = plan.kind === 'unchanged'
+  const options = [isAlreadySet ? `${dayWording} ✓` : dayWording, 'Ignore', 'Cancel']
   showChoiceMenu({ title: `“${words}”`, options, cancelButtonIndex: 2 }, (choice) => {
-    if (choice === 0 && !isGiven) void giveDay(client, tapped, date)
+    if (choice === 0 && !isAlreadySet) void giveDay(client, tapped, date)
     if (choice === 1) tapped.onIgnore(words)
   })
 }

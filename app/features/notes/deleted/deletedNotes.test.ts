@@ -102,7 +102,7 @@ test('keeps restored notes at their place in the list', () => {
   expect(withRestored([{ ...b }, a], new Map([['b', b]]))[0]).toBe(b)
 })
 
-test('reads the whole list, each note once, and stops if pages repeat', async () => {
+test('reads every page, lists each note once, and fails if the server sends a page again', async () => {
   const pages = {
     '': { notes: [note('a'), note('b')], moreNotes: true, notesCursor: 'after b' },
     'after b': { notes: [note('b'), note('c')], moreNotes: false, notesCursor: null },

@@ -40,8 +40,8 @@ export async function restoreDeletedNotes(
 function restoreSummary(results: readonly RestoredNote[]): string {
   const restored = restoredOf(results).length
   const failed = results.length - restored
-  const left = failed > 0 ? ` ${failed} could not be restored and remain selected.` : ''
-  return `${count(restored, 'note')} restored.${left}`
+  const failedWording = failed > 0 ? ` ${failed} could not be restored and remain selected.` : ''
+  return `${count(restored, 'note')} restored.${failedWording}`
 }
 
 function restoredOf(results: readonly RestoredNote[]): string[] {

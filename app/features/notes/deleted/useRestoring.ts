@@ -23,9 +23,9 @@ export function useRestoring() {
           requireSameAccount(client)
           return result
         },
-        async restore(some) {
+        async restore(ids) {
           const answer = await confirmWhoSees({
-            send: (told) => api.restoreNotes(some, told),
+            send: (told) => api.restoreNotes(ids, told),
             confirm: 'Restore',
           })
           requireSameAccount(client)

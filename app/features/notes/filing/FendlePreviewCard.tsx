@@ -15,7 +15,7 @@ import { pathAbove, type TaggedFendle } from './noteTags'
 import { type FendlePreview, MAX_PREVIEW_NOTES } from './useFendlePreview'
 import { useNotePicture } from './useNotePicture'
 
-/** At normal text size. */
+/** How many lines of text fit on a note's tile at normal text size. */
 const TILE_LINES = 4.5
 
 type Props = { fendle: TaggedFendle; preview: FendlePreview }

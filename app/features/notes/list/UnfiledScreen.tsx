@@ -13,7 +13,7 @@ export function UnfiledScreen() {
   const { run, file, dismiss } = useFilingRun()
   const { items, view } = notes.list
   const noteIds = items.flatMap((item) => (isHeading(item) ? [] : item.id))
-  const inInbox = run.phase === 'done' ? run.toInbox : 0
+  const inboxCount = run.phase === 'done' ? run.toInbox : 0
   return (
     <NoteListPage
       title="Unfiled"
@@ -31,10 +31,10 @@ export function UnfiledScreen() {
         />
       }
       nothing={
-        inInbox > 0 ? (
+        inboxCount > 0 ? (
           <EmptyState
             glyph={NotesKindIcon}
-            headline={`${inInbox === 1 ? '1 note' : `${inInbox} notes`} went to Inbox`}
+            headline={`${inboxCount === 1 ? '1 note' : `${inboxCount} notes`} went to Inbox`}
             line="They are off this pile, but nothing else fit them. Inbox is on your Fendles screen."
           />
         ) : (

@@ -22,7 +22,7 @@ type Props = {
   onName(speaker: Speaker): void
 }
 
-/** Each paragraph follows the playback itself. Otherwise, every spoken word would redraw the whole transcript. */
+/** Each paragraph subscribes to the player, because otherwise every spoken word would redraw the whole transcript. */
 export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName }: Props) {
   const { accentSoft, secondary } = useTheme().color
   const { start, end, speaker } = paragraph

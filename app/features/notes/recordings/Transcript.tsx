@@ -56,7 +56,7 @@ export function Transcript({ noteId, recordingId }: Props) {
 const styles = StyleSheet.create({
   text: {
     gap: space.s3,
-    // While the note's cards are closed, only their headings are visible. This space keeps the text out of view.
+    // The closed cards may end right after the heading. This space keeps the text from showing below it.
     paddingTop: space.s2,
     paddingHorizontal: layout.cardPadding,
     paddingBottom: space.s5,

@@ -17,7 +17,7 @@ export function usePlayedNote(noteId: NoteId): Played {
 
 export function usePlayback({ noteId, title, recordings }: PlayedNote) {
   useEffect(() => {
-    // The list is empty until the recordings have been read.
+    // The list is empty until the recordings have been loaded.
     if (recordings.length > 0) recordingPlayer.updateNote({ noteId, title, recordings })
   }, [noteId, title, recordings])
   const playback = useSyncExternalStore(recordingPlayer.subscribe, () => {

@@ -18,7 +18,7 @@ export function useCopyIntoMyNotes(noteId: NoteId, { editor, document }: OpenNot
   const client = useClient()
   const [busy, setBusy] = useState<string | null>(null)
   const isRunning = useRef(false)
-  const isShown = useIsMounted()
+  const isMounted = useIsMounted()
 
   async function run(): Promise<void> {
     if (!network.isOnline()) throw new NotCopiedError(NEEDS_CONNECTION)
@@ -28,7 +28,7 @@ export function useCopyIntoMyNotes(noteId: NoteId, { editor, document }: OpenNot
     const content = document.getText('body').toString()
     const { id, isHere } = await duplicateSavedNote(client, noteId, { title, content })
     if (!isHere) showMessage({ kind: 'receipt', text: SAVED_NOT_OPENED })
-    else if (isShown.current) openNote(id)
+    else if (isMounted.current) openNote(id)
     else {
       const action = { label: 'Open copy', onPress: () => openNote(id) }
       showMessage({ kind: 'receipt', text: 'Your copy is ready.', action })

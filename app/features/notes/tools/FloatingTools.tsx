@@ -46,7 +46,8 @@ export function FloatingTools({ tools, buttons, recorder, rail }: Props) {
     'worklet'
     if (pill.height === 0) return null
     const { bottom, opacity } = dock.get()
-    // Without `opacity`, messages would appear in the middle of the cards while those cover the tools.
+    // Keeps messages above the tools. While the cards cover the tools, `opacity` is 0, so messages appear at the
+    // bottom.
     return opacity * (bottom + pill.height + space.s2)
   })
   const uncovered = useAnimatedStyle(() => ({ height: dock.get().visibleHeight }))

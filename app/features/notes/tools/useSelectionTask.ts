@@ -20,7 +20,7 @@ export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHan
   const client = useClient()
 
   async function makeTasks({ start, text, spot }: SelectedText) {
-    // The task is linked to these words, so they must be saved first.
+    // The task is linked to the selected words, so they must be saved first.
     await editor.current?.save()
     const [note] = await readOnce(client.db, noteTextRead(noteId))
     // While the note was being saved, other people may have inserted text before the selection.

@@ -28,7 +28,12 @@ test.each<[string, CapsuleEvent[], string, number | null]>([
   ['disappears when the bar begins to show work', [offer(700), work(1000, true)], 'leaving', 1600],
   ['leaves after four seconds', [offer(700), tick(4700)], 'leaving', 5300],
   ['is done even if the next tick comes late', [offer(700), tick(90_000)], 'done', null],
-  ['never shows once the person writes', [offer(100), dismiss(200), offer(900)], 'done', null],
+  [
+    'never shows if the person writes while it is waiting',
+    [offer(100), dismiss(200), offer(900)],
+    'done',
+    null,
+  ],
   ['forgets an offer that has gone', [offer(100), offer(200, false)], 'idle', null],
 ])('the offer capsule %s', (_, events, phase, wake) => {
   const state = events.reduce(capsuleStep, initialCapsuleState(0))

@@ -7,7 +7,7 @@ type CapsuleState = {
   openedAt: number
   /** The note's bar shows work in progress where the capsule would be. */
   isWorking: boolean
-  /** The capsule doesn't appear before this time, because it would directly follow the message about finished work. */
+  /** The capsule stays hidden until this time, so that it doesn't appear right after the message that work is done. */
   blockedUntil: number
   /** When the capsule appeared or started to disappear. */
   since: number

@@ -19,7 +19,7 @@ const blocks = [
   { type: 'todo', text: 'Buy\ntickets — soon' },
 ] as const
 
-test('lists what an offer would add, with authors', () => {
+test('lists the titles and creators of what an offer would add', () => {
   expect(offerRows(blocks, new Map([['film', film]]))).toEqual([
     { blockIndex: 1, title: 'Stalker', creator: 'A. T.' },
     { blockIndex: 2, title: 'Solaris', creator: 'Tarkovsky' },

@@ -9,6 +9,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { rememberUndoOffer } from '../additions/undoOffer'
 import { useAddToNote } from '../additions/useAddToNote'
 
+/** Applies the answer of a writing tool to the note. */
 export function useKeepAnswer(noteId: NoteId) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)
@@ -22,7 +23,7 @@ export function useKeepAnswer(noteId: NoteId) {
     const changed = await changeWithUndo({
       change: () => client.write(changeWholeNote, { noteId, before, after }),
       undo: () => client.write(changeWholeNote, { noteId, before: after, after: before }),
-      did: answer.mode === 'replace' ? 'Added to your note' : 'Changed your note',
+      did: answer.mode === 'patch' ? 'Changed your note' : 'Added to your note',
       failed: FAILED,
     })
     if (changed !== null) rememberUndoOffer()

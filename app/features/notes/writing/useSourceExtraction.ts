@@ -16,16 +16,15 @@ const PULL_TIMEOUT_MS = 8000
 /** Asks the server for a part of a note's source, and waits until the resulting offer is shown. */
 export function useSourceExtraction(noteId: NoteId, shownOfferId: string | null) {
   const [isAsking, setAsking] = useState(false)
-  const [awaited, setAwaited] = useState<string | null>(null)
+  const [awaitedOfferId, setAwaitedOfferId] = useState<string | null>(null)
   const [outcome, setOutcome] = useState<Outcome | null>(null)
-  // The offer has arrived, so stop waiting. Otherwise, closing it later would start the wait again.
-  if (awaited !== null && awaited === shownOfferId) setAwaited(null)
-  const isWaiting = awaited !== null
+  if (awaitedOfferId !== null && awaitedOfferId === shownOfferId) setAwaitedOfferId(null)
+  const isWaiting = awaitedOfferId !== null
   const isShown = useIsMounted()
   useEffect(() => {
     if (!isWaiting) return
     const timer = setTimeout(() => {
-      setAwaited(null)
+      setAwaitedOfferId(null)
       setOutcome({ kind: 'receipt', text: FOUND_NOT_HERE_YET })
     }, PULL_TIMEOUT_MS)
     return () => clearTimeout(timer)
@@ -46,7 +45,7 @@ export function useSourceExtraction(noteId: NoteId, shownOfferId: string | null)
     setAsking(false)
     if (!answer) return false
     const { offer, message } = answer
-    setAwaited(offer?.id ?? null)
+    setAwaitedOfferId(offer?.id ?? null)
     if (!offer) showOutcome({ kind: 'receipt', text: message ?? 'Nothing like that in it' })
     return offer !== null
   }

@@ -13,9 +13,9 @@ import { PlacePeek } from './PlacePeek'
 import { areaLine, entriesLine, splitEntries, UNREAD_LINE } from './panelWording'
 import { FENDLE } from './placesTable'
 
-/** The panel lists at most this many places, and as many notes. A button leads to the full list. */
+/** The panel lists up to this many places and up to this many notes. A button leads to the full list. */
 const MAX_ROWS = 40
-/** How many places and notes are drawn first. They fill any open panel. */
+/** Enough to fill the open panel. The other rows are drawn afterwards. */
 const INITIAL_ROWS = 12
 
 export type PanelContent =
@@ -91,7 +91,7 @@ function Entries({ entries, colourOf, onPick, onShowList, onLocate }: EntriesPro
     <EntryRow key={entry.id} entry={entry} colour={colourOf(entry)} onPress={() => onPick(entry)} />
   )
   const isLong = Math.max(places.length, notes.length) > MAX_ROWS
-  // Draw only the first rows at first, because the map waits for the panel.
+  // Draw only some rows at first, because the map doesn't appear until the panel is drawn.
   const drawnRows = useDeferredValue(MAX_ROWS, INITIAL_ROWS)
   return (
     <>

@@ -41,16 +41,19 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
   const [headingHeight, setHeadingHeight] = useState(0)
   const [contentHeight, setContentHeight] = useState(0)
   const sheetRef = useRef<BottomSheet>(null)
-  const closed = headingHeight + bottom
+  const closedHeight = headingHeight + bottom
   const maxHeight = Math.min(
     window.height * MAX_WINDOW_SHARE + bottom / 2,
     window.height - top - MIN_MAP_HEIGHT,
   )
-  const open = Math.max(closed + 1, Math.min(closed + contentHeight, Math.round(maxHeight)))
+  const openHeight = Math.max(
+    closedHeight + 1,
+    Math.min(closedHeight + contentHeight, Math.round(maxHeight)),
+  )
   const snapIndex = isOpen ? 1 : 0
-  const shown = isOpen ? open : closed
-  const covered = isBeside ? bottom : shown
-  useEffect(() => onHeight(covered), [onHeight, covered])
+  const height = isOpen ? openHeight : closedHeight
+  const coveredHeight = isBeside ? bottom : height
+  useEffect(() => onHeight(coveredHeight), [onHeight, coveredHeight])
   useEffect(() => sheetRef.current?.snapToIndex(snapIndex), [snapIndex])
   return (
     <HeadingContext
@@ -60,7 +63,7 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
         <PulledSheet
           ref={sheetRef}
           index={snapIndex}
-          snapPoints={[closed, open]}
+          snapPoints={[closedHeight, openHeight]}
           onAnimate={(_from, to) => onOpen(to === 1)}
           handleComponent={PanelHeading}
           style={{ width, marginLeft: left }}

@@ -115,13 +115,14 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const centerOn = useEffectEvent((at: Coordinates) => {
     canvas.current?.show(recenterRegion(mapView?.region ?? null, at, CLOSEST_DELTA))
   })
-  // Center the map once the position is known. A place that was just saved has none until the places are read again.
+  // Center the map on the searched place. If it was just saved, its position is only known once the places have been
+  // read again.
   const { lat, lng } = searchedPlace?.at ?? {}
   useEffect(() => {
     if (lat !== undefined && lng !== undefined) centerOn({ lat, lng })
   }, [lat, lng])
 
-  // Without this, a filter could leave an empty map, with no hint where the matching places are.
+  // If the filters leave no pins in view, move the map to the matching places.
   const showFiltered = useEffectEvent(() => {
     if (!mapView || pins.length === 0 || pins.some((pin) => isPointInRegion(mapView.region, pin)))
       return
@@ -141,11 +142,11 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const content = panelContent({ list, chosen, region: mapView?.region ?? null })
   return (
     <View style={[styles.fill, { backgroundColor: theme.color.mapWater }]}>
-      {/* Wait until the panel's height is known, so that the map doesn't open behind it. */}
+      {/* Wait for the panel's height, so that the map can show its places above the panel. */}
       {isReady && panelHeight > 0 && (
         <MapErrorBoundary surface="MapCanvas">
           <StartingMap
-            // Create the map again when the first place is added, so that it opens there.
+            // Create the map again when the first pin is added, so that the map opens at that pin.
             key={String(hasPins)}
             ref={canvas}
             findStart={findStart}

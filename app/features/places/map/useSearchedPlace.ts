@@ -6,9 +6,9 @@ import { useState } from 'react'
  * The place that the person has searched for or opened. It is shown even if it doesn't match the filters, until the
  * filters change.
  */
-export function useSearchedPlace(first: ThingId | null, filters: ListFilters) {
+export function useSearchedPlace(initialId: ThingId | null, filters: ListFilters) {
   const filterKey = JSON.stringify(filters)
-  const [current, setCurrent] = useState({ id: first, filterKey })
+  const [current, setCurrent] = useState({ id: initialId, filterKey })
   return {
     id: current.filterKey === filterKey ? current.id : null,
     setId: (id: ThingId) => setCurrent({ id, filterKey }),

@@ -10,7 +10,7 @@ export function clipProgress({ startSeconds, endSeconds }: StepClip, seconds: nu
   return length > 0 ? Math.min(1, Math.max(0, (seconds - startSeconds) / length)) : 0
 }
 
-/** Players stop slightly before or after the requested position. */
+/** Players report positions that are slightly off, so the exact end of a clip may never be reported. */
 const END_TOLERANCE_SECONDS = 0.05
 
 export function isClipOver({ endSeconds }: StepClip, seconds: number): boolean {

@@ -13,6 +13,7 @@ type Props = {
   isFirst: boolean
   isLast: boolean
   onBack(): void
+  /** Null on the page after the last step, which has its own buttons. */
   onNext: (() => void) | null
 }
 

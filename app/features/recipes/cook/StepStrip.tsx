@@ -20,10 +20,10 @@ const TURN = { duration: 220 }
  * A swipe turns the page if it covers `share` of the width. It can be shorter if it ends faster than `speed`, in points
  * per second. A fast swipe that goes back at the end doesn't turn the page.
  */
-const TURNING = { share: 0.25, speed: 500 }
+const MIN_SWIPE = { share: 0.25, speed: 500 }
 /** Distances that decide whether a movement is a horizontal swipe or vertical scrolling. */
-const SIDEWAYS: [number, number] = [-16, 16]
-const UPWARDS: [number, number] = [-12, 12]
+const HORIZONTAL: [number, number] = [-16, 16]
+const VERTICAL: [number, number] = [-12, 12]
 /** How far people can pull beyond the first and the last page, as a share of the width. */
 const BEYOND = 0.15
 
@@ -40,8 +40,8 @@ export function StepStrip({ pages, index, onTurn }: Props) {
   const motion = {
     // Leaves vertical movements to the browser, which scrolls the step.
     touchAction: 'pan-y',
-    activeOffsetX: SIDEWAYS,
-    failOffsetY: UPWARDS,
+    activeOffsetX: HORIZONTAL,
+    failOffsetY: VERTICAL,
     onActivate: () => {
       'worklet'
       from.set(position.get())
@@ -54,9 +54,9 @@ export function StepStrip({ pages, index, onTurn }: Props) {
     onDeactivate: ({ translationX, velocityX, canceled }: Travel) => {
       'worklet'
       const isTurned =
-        Math.abs(velocityX) > TURNING.speed
+        Math.abs(velocityX) > MIN_SWIPE.speed
           ? velocityX * translationX > 0
-          : Math.abs(translationX) > width * TURNING.share
+          : Math.abs(translationX) > width * MIN_SWIPE.share
       const next = index - Math.sign(translationX)
       if (!canceled && isTurned && next >= 0 && next <= last) scheduleOnRN(onTurn, next)
       else position.set(withTiming(index, TURN))

@@ -66,6 +66,7 @@ export function TimeMadeForm({ opened, entry, onLeave }: Props) {
     const occurrenceId = newId()
     const cooked = { base: recipe.original, personalChanges: changesOf(recipe), selection }
     await reader.recordCook(recipeId, { occurrenceId, ...cooked, ...made })
+    // `recordCook` only accepts the servings that the recipe shows, so correct them afterwards.
     if (servings === selection.cookingServings) return
     const changed = { ...made, ...batchFor(selection, servings) }
     await reader.updateOccurrence(recipeId, { occurrenceId, expectedRevision: 1, ...changed })

@@ -61,7 +61,7 @@ export function useCook(recipeId: ThingId): CookState {
     const [gone] = deleted
     return { kind: 'over', line: gone ? `“${gone.name}” was deleted` : 'This recipe isn’t here' }
   }
-  // Only say this if the session was ended on another device. If the person ends it here, this screen closes.
+  // If the person ended the session here, this screen is already closing and doesn't need a message.
   if (cook?.session.finishedAt && isInFront) return { kind: 'over', line: 'This cook has ended' }
   if (cook) return { kind: 'cooking', cook }
   if (prepared?.status !== 'unavailable') return { kind: 'opening' }
@@ -75,8 +75,8 @@ export function useCook(recipeId: ThingId): CookState {
 type Joining = { cook: OpenCook | null; reader: RecipeReader; join(sessionId: string): void }
 
 /**
- * If two devices start cooking at the same time, each creates a session. The device with the later one then switches to
- * the first one and ends its own, unless the person has already changed something in it, such as the current step.
+ * If two devices start cooking at the same time, each creates a session. The device with the later session then ends it
+ * and joins the first one, unless the person has already changed something in the later one, such as the current step.
  */
 function useJoinFirstCook({ cook, reader, join }: Joining): void {
   const { db } = useClient()
@@ -88,7 +88,7 @@ function useJoinFirstCook({ cook, reader, join }: Joining): void {
   const firstId = first[0]?.id ?? null
   const joinFirst = useEffectEvent(async () => {
     if (!cook || !current) return
-    // A live read starts with its previous rows, so check that the first session is still open.
+    // The live read may still contain old rows, so check that the first session is still open.
     const [stillFirst] = await readOnce(db, firstOpenCookRead(current.recipeId, cook.id))
     if (!stillFirst || current.id === stillFirst.id) return
     join(stillFirst.id)

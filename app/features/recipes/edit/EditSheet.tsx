@@ -41,7 +41,7 @@ export function EditSheet({ opened, visible, onClose, onReview }: Props) {
     })
   }
   return (
-    // A swipe doesn't close the sheet, because rows are dragged in it and typed text would be lost.
+    // A swipe doesn't close the sheet, because rows are dragged in it.
     <AppSheet visible={visible} onClose={leave} draggable={false} busy={isSaving}>
       <EditedDraft
         opened={opened}

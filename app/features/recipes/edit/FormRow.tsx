@@ -101,7 +101,7 @@ export function FormRow({ row, section, fields, name, problems, place, ...props 
   )
 }
 
-/** While a row is dragged, it follows the finger above the other rows. */
+/** While a row is dragged, it follows the finger and covers the other rows. */
 function useLifted(onDrop: (offset: number) => void) {
   const offset = useSharedValue(0)
   const last = useRef(0)

@@ -31,7 +31,7 @@ export type FormProps = {
   onSaving(isSaving: boolean): void
   onLeave(): void
   onSaved(): void
-  /** Opens the review of refused changes. Until the form opens again, its changes are kept as a draft. */
+  /** Opens the review of refused changes. The text in this form is kept, and is there when the form opens again. */
   onReview(): void
 }
 

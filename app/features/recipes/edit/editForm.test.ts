@@ -195,7 +195,7 @@ describe('a saved form', () => {
     expect(save(words).plan[0]?.content.target).toMatchObject({ value: { durationSeconds: 1000 } })
   })
 
-  test('saves only the supported fields of a recipe without versions', () => {
+  test('changes only the edited fields of a recipe without versions', () => {
     const attributes = { kind: 'recipe', cuisine: 'French', servings: 4, steps: ['Old'] }
     const changed = { ...removeRow(removeRow(form, 'steps', 'mix'), 'steps', 'bake'), servings: 2 }
     const typed = typeInRow(changed, 'ingredients', {
@@ -268,7 +268,7 @@ test('shows problems at their fields, but never for text that wasn’t edited', 
   ])
 })
 
-describe('a recipe with sections', () => {
+describe('a recipe with headings between its ingredients', () => {
   const line = (id: string, group: string) =>
     testIngredient(id, id, { ...testAmount('1 cup', 1, 'cup'), volumeConvention: 'us' }, { group })
   const pie = testVersion({
@@ -284,7 +284,7 @@ describe('a recipe with sections', () => {
     ).ingredients.map(({ text, group }) => `${group}: ${text}`)
   }
 
-  test('moves a line that is dragged into another section', () => {
+  test('puts a new or dragged ingredient under the heading above it', () => {
     const added = addRow(form, 'ingredients')
     const { key } = added.ingredients.at(-1) ?? expect.unreachable()
     const salt = typeInRow(added, 'ingredients', { key, field: 'name', text: 'salt' })
@@ -304,7 +304,7 @@ describe('a recipe with sections', () => {
     ])
   })
 
-  test('uses the recipe’s cup size for a typed amount, even if its field also contains the ingredient', () => {
+  test('uses the recipe’s cup size for a typed amount, even if the ingredient is typed into the same field', () => {
     const added = addRow(form, 'ingredients')
     const { key } = added.ingredients.at(-1) ?? expect.unreachable()
     const typed = typeInRow(added, 'ingredients', { key, field: 'amount', text: '2 cups milk' })

@@ -33,7 +33,8 @@ export function ingredientLineOf(
   if (!base) {
     return { id, text: name, amount, preparation, group, optional: false, evidence: null }
   }
-  // The name may also contain the old amount, as in "flour (167 g)". If the person changed the amount, remove it there.
+  // The name may also contain the amount, as in "flour (167 g)". If the person changed the amount, remove the old one
+  // from the name.
   const keptText = keepsAmount ? base.text : measuresBeside(name).name
   const line = {
     ...base,

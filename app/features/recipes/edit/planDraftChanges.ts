@@ -172,7 +172,7 @@ function isSameLine(one: RecipeLine | undefined, other: RecipeLine | undefined):
   return first && second ? recipeValuesEqual(first, second) : first === second
 }
 
-/** If a line has the same text as in the source again, restores the other details that were read with it. */
+/** If a line has its original text again, restores the other details that were read from that text. */
 function restoreReadDetails(
   line: RecipeLine | undefined,
   read: RecipeLine | undefined,

@@ -150,7 +150,7 @@ test('reopening the form restores an edit that couldn’t be saved', async () =>
   expect(amounts((await openForm()).form)).toEqual(['300 g', '1 cup'])
 })
 
-async function listRecipeWithoutVersions(attributes: object) {
+async function putOlderRecipeOnShoppingList(attributes: object) {
   await recipes.db.execute(Sql`UPDATE entities SET attributes = ?`, [JSON.stringify(attributes)])
   const shown = await recipes.reader.view({ recipeId: SOUP })
   if (!isShown(shown)) return expect.unreachable()
@@ -168,7 +168,7 @@ const toBuy = async () => {
 
 test('saves edits to a recipe without versions, and updates the shopping list', async () => {
   const flour = { text: '2 cups flour, sifted', qty: 2, unit: 'cups' }
-  await listRecipeWithoutVersions({
+  await putOlderRecipeOnShoppingList({
     ingredients: ['salt (optional)', flour, '2–3 leeks, sliced'],
     servings: 4,
   })
@@ -197,7 +197,7 @@ test('saves edits to a recipe without versions, and updates the shopping list', 
 })
 
 test('applies an edit to the version that the server created while the form was open', async () => {
-  await listRecipeWithoutVersions({
+  await putOlderRecipeOnShoppingList({
     ingredients: [{ text: 'cod', qty: 600, unit: 'g' }, 'salt'],
     servings: 4,
   })

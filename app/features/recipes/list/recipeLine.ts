@@ -5,7 +5,7 @@ import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
 import { minutesOf, timesMade } from './recipeFields'
 
-/** "✓ Made · 45 min". If the list is sorted by how often or when recipes were made, shows that. */
+/** For example "✓ Made · 45 min", or "✓ Made 3 times · 45 min" in a list sorted by how often recipes were made. */
 export function recipeLine(
   recipe: ThingInList,
   { sortedBy, moment }: ThingRowContext,

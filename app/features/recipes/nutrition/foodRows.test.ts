@@ -54,7 +54,7 @@ test('puts ingredients that need an answer at the top, and leaves out optional o
       food: null,
       grams: 40,
       asks: 'food',
-      leftOut: 'No food found for it yet',
+      reason: 'No food found for it yet',
     },
     { ingredientText: '20 g dried milk (400 g tins), not scaled' },
     { ingredientText: '800 g oats', food: oats, asks: null, grams: 800 },
@@ -67,12 +67,15 @@ test('describes a portion in words', () => {
   if (!batch) return expect.unreachable()
   expect(batch).toMatchObject({ nutrients: { calories: 3040 }, grams: 800, isCooked: false })
   expect(servingEnergy(recipe)).toBe('380+')
-  const of = { servings: 8, isEstimated: false, locale: 'en-GB' }
-  expect(portionWording(batch, { ...of, portion: 'one' })).toBe(
+  const options = { servings: 8, isEstimated: false, locale: 'en-GB' }
+  expect(portionWording(batch, { ...options, portion: 'one' })).toBe(
     '1 of 8 servings, about 100 g before cooking',
   )
   expect(
-    portionWording({ grams: 1234, isCooked: true }, { ...of, portion: 'whole', isEstimated: true }),
+    portionWording(
+      { grams: 1234, isCooked: true },
+      { ...options, portion: 'whole', isEstimated: true },
+    ),
   ).toBe('The whole recipe, about 8 servings, about 1,230 g')
 })
 

@@ -14,11 +14,11 @@ export type FoodRow = {
   name: string
   /** Null if no food was found, or if the person marked it as unknown. */
   food: Exclude<ChosenFood, { type: 'unknown' }> | null
-  /** The weight for the servings shown. Null if it isn't known. */
+  /** The weight in the whole batch. Null if it isn't known. */
   grams: number | null
-  /** Why the ingredient isn't included in the estimate. `leftOut` is the same in words. */
+  /** Why the ingredient isn't included in the estimate. `reason` is the same in words. */
   why: LeftOut['why'] | null
-  leftOut: string | null
+  reason: string | null
   /** What the person has to enter before the ingredient can be included. */
   asks: 'food' | 'weight' | null
 }
@@ -36,8 +36,8 @@ export function foodRows(
     const { id } = ingredient
     const out = estimate.leftOut.find(({ ingredientId }) => ingredientId === id)
     const weight = id === null ? undefined : estimate.weights.get(id)
-    // Skip ingredients that don't count: those that name another part of the dish, and optional ones, unless the
-    // person has chosen a food for them.
+    // Skip what the estimate ignores: references to another part of the recipe, such as "the dough", and optional
+    // ingredients whose food the person hasn't chosen.
     if (id === null || (!out && weight === undefined)) return []
     const row = ingredientRows.find((one) => one.kind === 'ingredient' && one.key === id)
     const { amount, name, isFixed } =
@@ -52,7 +52,7 @@ export function foodRows(
         food: food && food.type !== 'unknown' ? food : null,
         grams: weight ?? null,
         why: out?.why ?? null,
-        leftOut: out ? startWithCapital(leftOutReason(out.why)) : null,
+        reason: out ? startWithCapital(leftOutReason(out.why)) : null,
         asks: (out && !out.isSlight && ASKS_BY_REASON[out.why]) || null,
       },
     ]

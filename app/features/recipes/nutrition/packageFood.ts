@@ -8,7 +8,7 @@ export type TypedPackage = Record<PackageField | 'label', string>
 /** Slightly more than pure fat has, because packages round their values. */
 const MAX_KCAL_PER_GRAM = 9.5
 
-/** Null if the values aren't plausible. */
+/** Null if a value is missing or not plausible. */
 export function packageFood(typed: TypedPackage, locale: string): ChosenFood | null {
   const number = (field: PackageField) => {
     const read = typedNumber(typed[field], locale, { allowZero: true, maximum: 1e5 })

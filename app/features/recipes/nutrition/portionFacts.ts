@@ -3,12 +3,17 @@ import { type Portion, shareOf } from '@fendles/app/parts/recipes/shown/portions
 import type { DishNutrients } from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
 
-type Words = { portion: Portion; servings: number | null; isEstimated: boolean; locale: string }
+type PortionOptions = {
+  portion: Portion
+  servings: number | null
+  isEstimated: boolean
+  locale: string
+}
 
 /** "1 of about 4 servings, about 460 g before cooking" */
 export function portionWording(
   { grams, isCooked }: Pick<DishNutrients, 'grams' | 'isCooked'>,
-  { portion, servings, isEstimated, locale }: Words,
+  { portion, servings, isEstimated, locale }: PortionOptions,
 ): string {
   const count = servingsWording(servings)
   const all = count && (isEstimated ? `about ${count}` : count)

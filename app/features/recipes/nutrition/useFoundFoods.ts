@@ -31,8 +31,8 @@ export function useFoundFoods(opened: OpenedRecipe | null) {
     // The last attempt may have failed because of the network, so retry once whenever the recipe is opened.
     const force = wanted.force || (status === 'failed' && !hasTried.current)
     hasTried.current = true
-    const isNew = force || status === 'unattempted' || status === 'running'
-    if (isNew) setSearch({ status: 'looking', improvable })
+    const willSearch = force || status === 'unattempted' || status === 'running'
+    if (willSearch) setSearch({ status: 'looking', improvable })
     const request = { network: openRecipeNetwork(client), force }
     const result = await reader.estimateNutrition(thing.thingId, request)
     const after = await state()

@@ -74,7 +74,7 @@ function Ingredient({ row, hasDrawings }: RowProps) {
 
 type RestProps = { rows: readonly IngredientRow[]; isIndented: boolean; isUnderOthers: boolean }
 
-/** Ingredients without an amount, in one muted line: "Salt · Pepper, freshly ground". */
+/** Ingredients without an amount, joined into one text: "Salt · Pepper, freshly ground". */
 function RestLine({ rows, isIndented, isUnderOthers }: RestProps) {
   const { secondary, tertiary, hairlineOnCard } = useTheme().color
   const line = { borderTopWidth: 1, borderColor: hairlineOnCard }
@@ -93,7 +93,7 @@ function RestLine({ rows, isIndented, isUnderOthers }: RestProps) {
   )
 }
 
-/** Without a label, a gap separates the following ingredients from those of the last heading. */
+/** An empty label draws only a gap, because the ingredients below it don't belong to a section. */
 function GroupHeading({ label }: { label: string }) {
   const { secondary } = useTheme().color
   if (label === '') return <View style={styles.group} />

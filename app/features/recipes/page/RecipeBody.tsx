@@ -27,7 +27,7 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
   const { ingredients, tools, steps, notes } = recipe
   /**
    * Offers to read the source again only if nothing was read for this part. Reading again wouldn't help if the person
-   * typed in the recipe or deleted all lines.
+   * wrote the recipe themselves or deleted all lines.
    */
   const missingPartProps = (part: 'ingredients' | 'steps', unread: string, none: string) =>
     isUnread(opened, part)

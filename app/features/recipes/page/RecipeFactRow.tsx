@@ -58,7 +58,7 @@ function FactTile({ children }: { children: ReactNode }) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2, marginTop: space.s4 },
-  // Keeps the tiles together if they don't all fit in the row.
+  // If the three tiles don't fit in one row, time and energy wrap together.
   facts: { flexGrow: 1, flexDirection: 'row', gap: space.s2 },
   tile: {
     flexGrow: 1,

@@ -10,7 +10,7 @@ import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
-/** The navigation bar is on top of the picture. */
+/** The picture extends behind the navigation bar. */
 export function RecipeHero({ image }: { image: RecipeImage }) {
   const theme = useTheme()
   const { pinnedTop } = useFrameInsets()
@@ -35,7 +35,7 @@ export function RecipeHero({ image }: { image: RecipeImage }) {
 function Photo({ url, onMissing }: { url: string; onMissing(): void }) {
   const { ground, well } = useTheme().color
   const { top } = useSafeAreaInsets()
-  // Keeps the phone's status bar readable on top of a photo.
+  // Keeps the phone's status bar readable over the photo.
   const veil = `linear-gradient(${withAlpha(ground, 0.7)}, ${withAlpha(ground, 0)})`
   return (
     <View

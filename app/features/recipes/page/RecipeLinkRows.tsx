@@ -9,12 +9,12 @@ type Props = { recipe: LoadedRecipe; onOpen(sheet: RecipeSheet): void }
 
 export function RecipeLinkRows({ recipe, onOpen }: Props) {
   if (recipe.status !== 'ready') return null
-  const hasFoods = recipe.recipe.ingredients.length > 0
+  const hasIngredients = recipe.recipe.ingredients.length > 0
   const openIssues = recipe.issues.filter(({ acknowledged }) => !acknowledged).length
-  if (!hasFoods && openIssues === 0) return null
+  if (!hasIngredients && openIssues === 0) return null
   return (
     <DocumentBand>
-      {hasFoods && <NutritionRow recipe={recipe} onPress={() => onOpen('nutrition')} />}
+      {hasIngredients && <NutritionRow recipe={recipe} onPress={() => onOpen('nutrition')} />}
       {openIssues > 0 && (
         <LinkRow
           title={`${count(openIssues, 'detail')} to check`}

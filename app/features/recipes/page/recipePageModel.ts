@@ -108,7 +108,10 @@ export function recipeHeadline({ attributes }: Pick<SavedThing, 'attributes'>) {
   }
 }
 
-/** Whether the source seems to contain more than was read, unless the person has already ticked that issue. */
+/**
+ * Whether the source may contain more than was read. False once the person has ticked this off under "Details to
+ * check".
+ */
 export const mayLackParts = (recipe: LoadedRecipe) =>
   recipe.status === 'ready' &&
   recipe.issues.some(({ field, acknowledged }) => field === 'reading' && !acknowledged)

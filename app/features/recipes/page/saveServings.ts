@@ -7,7 +7,7 @@ import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { selectRecipeServings, wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import type { OpenedRecipe } from '../openedRecipe'
 
-/** Returns the revision of the selection with these servings. */
+/** Returns the new revision of the recipe's `selection` record. */
 export async function saveServings(
   client: LibraryClient,
   { thing: { thingId: recipeId }, reader }: OpenedRecipe,

@@ -8,11 +8,11 @@ import type { OpenedRecipe } from '../openedRecipe'
 /** Null while it is loading. */
 export function useOpenedRecipe({ thing, notes }: ThingOnPage): ReadResult<OpenedRecipe | null> {
   const reader = useRecipeReader()
-  const { data: recipe, ...read } = useRead(recipesRead([thing.thingId]), composed)
+  const { data: recipe, ...read } = useRead(recipesRead([thing.thingId]), toLoadedRecipe)
   const noteId = notes.at(-1)?.noteId ?? null
   return { ...read, data: recipe && { thing, noteId, recipe, reader } }
 }
 
-function composed([row]: readonly RecipeRow[]): LoadedRecipe | null {
+function toLoadedRecipe([row]: readonly RecipeRow[]): LoadedRecipe | null {
   return row ? loadedRecipe(recipeOfRow(row)) : null
 }

@@ -15,7 +15,7 @@ type Chosen = {
   savedAs: number | null
 }
 
-/** `chosen` is the new number of servings until that is saved. Null otherwise. */
+/** `chosen` is the number of servings that the person just chose, until it is saved. Otherwise null. */
 export function useServings(opened: OpenedRecipe | null) {
   const client = useClient()
   const [chosen, setChosen] = useState<Chosen | null>(null)
@@ -49,8 +49,8 @@ export function useServings(opened: OpenedRecipe | null) {
 
   const revision = opened?.recipe.selectionRow?.revision ?? 0
   const isSaved = chosen !== null && chosen.savedAs !== null && revision >= chosen.savedAs
-  // Forget the local choice once it is saved. Otherwise, if the server refused it later, the revision would decrease
-  // and the refused number would be shown again.
+  // The recipe now has the chosen servings. Keeping the choice would hide later changes, for example if the server
+  // refuses these servings.
   if (isSaved) setChosen(null)
   /** Resolves when the chosen servings are saved. */
   const settle = async () => {

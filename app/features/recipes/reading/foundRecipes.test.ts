@@ -20,7 +20,7 @@ const existingRecipe = { recipeId: soup, expected: 'as seen', candidate, jobRevi
 test.each<[string, ThingId | null | undefined, ReadingChoices | undefined, object | null]>([
   ['as a new recipe', null, compared(), { key: 'leek', sourceOrigin: 'person' }],
   [
-    'as part of a saved recipe',
+    'as a new version of a saved recipe',
     soup,
     compared(),
     { key: 'leek', sourceOrigin: 'person', existingRecipe },
@@ -35,8 +35,8 @@ test.each<[string, ThingId | null | undefined, ReadingChoices | undefined, objec
   ],
   ['only after it was compared with the saved recipes', soup, undefined, null],
   ['only if the reading hasn’t changed', soup, { status: 'changed' }, null],
-])('saves a found recipe %s', (_, recipeId, choices, sent) => {
-  const choice: FoundRecipeChoices = recipeId === undefined ? {} : { [leekKey]: recipeId }
-  const selection = selectionOf(foundRecipes(job, { choice, choices }), choices)
+])('saves a found recipe %s', (_, recipeId, comparison, sent) => {
+  const targets: FoundRecipeChoices = recipeId === undefined ? {} : { [leekKey]: recipeId }
+  const selection = selectionOf(foundRecipes(job, { targets, comparison }), comparison)
   expect(selection).toEqual(sent && { choices: [sent] })
 })

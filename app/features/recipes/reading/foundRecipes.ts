@@ -24,9 +24,9 @@ export type FoundRecipe = {
 
 export function foundRecipes(
   { recipes }: Pick<SourceJob, 'recipes'>,
-  { choice, choices }: { choice: FoundRecipeChoices; choices: ReadingChoices | undefined },
+  { targets, comparison }: { targets: FoundRecipeChoices; comparison: ReadingChoices | undefined },
 ): FoundRecipe[] {
-  const candidates = choices?.status === 'ready' ? choices.candidates : []
+  const candidates = comparison?.status === 'ready' ? comparison.candidates : []
   return recipes.flatMap(({ key, sourceOrigin, title }) => {
     if (key === null || !sourceOrigin) return []
     const id = JSON.stringify([sourceOrigin, key])
@@ -36,7 +36,7 @@ export function foundRecipes(
           recipeKey === key && origin === sourceOrigin,
       ) ?? null
     // The id of a saved recipe, or null for a new recipe. Undefined if the found recipe isn't chosen.
-    const target = candidate?.unavailableReason ? undefined : choice[id]
+    const target = candidate?.unavailableReason ? undefined : targets[id]
     const savedRecipe = candidate?.savedRecipes.find(({ recipeId }) => recipeId === target) ?? null
     // If the chosen saved recipe no longer exists, the person must choose again.
     const isGone = Boolean(candidate && target && !savedRecipe)
@@ -48,11 +48,11 @@ export function foundRecipes(
 /** Null if nothing is chosen, or if the server hasn't compared every chosen recipe with the saved ones yet. */
 export function selectionOf(
   found: readonly FoundRecipe[],
-  choices: ReadingChoices | undefined,
+  comparison: ReadingChoices | undefined,
 ): ReadingSelectionRequest | null {
   const chosen = found.filter(({ isChosen }) => isChosen)
-  if (choices?.status !== 'ready' || chosen.length === 0) return null
-  const { jobRevision } = choices
+  if (comparison?.status !== 'ready' || chosen.length === 0) return null
+  const { jobRevision } = comparison
   const selected = chosen.flatMap(({ key, sourceOrigin, candidate, savedRecipe }) => {
     if (!candidate) return []
     if (!savedRecipe) return { key, sourceOrigin }

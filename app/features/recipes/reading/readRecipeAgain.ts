@@ -68,7 +68,7 @@ async function readAnew(
   return begun.call === 'done' ? 'unchanged' : begun.call
 }
 
-/** Until now, only the recipe's name was found in its note. */
+/** For a recipe that can't be shown yet, usually because only its name was found in the note. */
 async function readFirst(
   network: RecipeNetwork,
   { thing: { thingId }, noteId, reader }: OpenedRecipe,

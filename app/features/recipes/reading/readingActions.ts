@@ -49,10 +49,7 @@ async function readRecipe(client: LibraryClient, { noteId, reading, reader }: Op
   else if (isRefusal(status)) fail(REFUSALS[status])
 }
 
-/**
- * Reads the whole note, because the recipe was removed from it. If the server finds the recipe in the note again, the
- * person can restore it.
- */
+/** Reads the whole note, because the person removed this recipe. They can restore it if the server finds it again. */
 async function readNote(client: LibraryClient, { noteId }: Options) {
   await openRecipeNetwork(client).readRecipes(noteId, newId())
 }

@@ -20,7 +20,7 @@ type Job = NonNullable<NoteReading['job']>
 export function useReadingReview(recipeId: ThingId, job: Job) {
   const client = useClient()
   const isOnline = useOnline()
-  const { data: choice } = useRead(readingChoiceRead(job.id), readingChoiceOf)
+  const { data: targets } = useRead(readingChoiceRead(job.id), readingChoiceOf)
   const { data, isError, refetch } = useQuery({
     queryKey: ['recipe-reading-choices', job.id, job.revision],
     queryFn: () => openRecipeNetwork(client).choices(recipeId, job.id),
@@ -29,7 +29,7 @@ export function useReadingReview(recipeId: ThingId, job: Job) {
     staleTime: 0,
     gcTime: 0,
   })
-  const recipes = foundRecipes(job.content, { choice, choices: data })
+  const recipes = foundRecipes(job.content, { targets, comparison: data })
 
   function whyNot(): string | null {
     if (!isOnline) return RECIPE_WORDING.needsConnection

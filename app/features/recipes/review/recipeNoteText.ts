@@ -4,8 +4,8 @@ import type { RecipeOnPage } from '../page/recipePageModel'
 import { ingredientLines, stepLines } from '../page/recipeShareText'
 
 /**
- * Turns a person's version of a recipe into the text of a new note, after the server refused their changes. Includes
- * headings and equipment, because the person may have typed them and no other copy remains.
+ * Turns a recipe with the person's refused changes into the text of a new note. Includes headings and equipment,
+ * because the person may have typed them and no other copy remains.
  */
 export function recipeNoteText(title: string, recipe: RecipeOnPage): string {
   const { servings, ingredients, tools } = recipe

@@ -62,8 +62,7 @@ function lineRows(saved: ComposedRecipe, mine: ComposedRecipe, locale: string): 
       if (recipeValuesEqual(before, after)) return []
       const number = (after ? is.indexOf(after) : before ? was.indexOf(before) : 0) + 1
       const changed = lineRow({ key: `${section}-${id}`, number, before, after, locale })
-      // If both texts are the same, only the step's links to ingredients have changed. The changed ingredients have
-      // rows of their own.
+      // Leave out changes that don't show in the texts, such as different equipment for a step.
       return before && after && changed.before === changed.after ? [] : changed
     })
     const order = row(`${section}-order`, `Order of the ${section}`, {})

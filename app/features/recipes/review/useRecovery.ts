@@ -77,7 +77,7 @@ export function useRecovery(
   }
 }
 
-/** Without any local changes. */
+/** The recipe as the server has it, without changes that only this phone has. */
 function asSaved([row]: readonly RecipeRow[]) {
   return row ? recipeOfRow({ ...row, changes: '[]' }) : null
 }

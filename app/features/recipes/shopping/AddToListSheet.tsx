@@ -175,7 +175,7 @@ function servingsOnList(shown: ShownRecipe, existing: ListedRecipe | null): numb
 }
 
 /**
- * For a recipe on the list, these are the ingredients that the person left out or that were added to the recipe later.
+ * If the recipe is already on the list: the ingredients that the person left out, and those added to the recipe since.
  */
 function untickedAtFirst(recipe: RecipeToBuy, list: ShoppingList): ReadonlySet<string> {
   if (!recipeOnList(list, recipe.recipeId)) return new Set()

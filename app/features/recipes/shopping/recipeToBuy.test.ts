@@ -6,7 +6,7 @@ import { testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
 import { recipeToBuy } from './recipeToBuy'
 
-test('doesn’t multiply amounts on the shopping list that stay fixed on the recipe’s page', () => {
+test('keeps an amount fixed on the shopping list if it is fixed on the recipe’s page', () => {
   const texts = ['2 onions, sliced', '200 g beans, from 400 g tins', '4-6 oz fillets', '2 eggs']
   const ingredients = texts.map((text) => {
     const line = readIngredient({ text, group: null }, 'metric')

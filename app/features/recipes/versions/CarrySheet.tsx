@@ -12,7 +12,7 @@ import { CarriedChange } from './CarriedChange'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** Lists the person's changes that didn't fit a newer version of the recipe, to decide about each one. */
+/** Asks about each of the person's changes that didn't fit a newer version of the recipe. */
 export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
   const client = useClient()
   const { thing, recipe, reader } = opened

@@ -93,7 +93,7 @@ function isSame(one: GroundPreference, other: GroundPreference): boolean {
 }
 
 const styles = StyleSheet.create({
-  // Labels are aligned with the text in cards, but the tiles below have no card around them.
+  // Removes the label's indent, which only fits labels above cards.
   labelOfTiles: { marginHorizontal: -grid.margin },
   moods: { flexDirection: 'row', flexWrap: 'wrap', margin: -space.s1, rowGap: space.s2 },
   fifth: { width: '20%', paddingHorizontal: space.s1 },

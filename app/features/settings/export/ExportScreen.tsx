@@ -35,7 +35,7 @@ export function ExportScreen() {
       state={exportScreenState({ format, phase, offline })}
       onChoose={setFormat}
       onExport={startExport}
-      onGoOn={shareOrExportAgain}
+      onShareOrRetry={shareOrExportAgain}
     />
   )
 }

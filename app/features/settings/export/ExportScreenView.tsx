@@ -19,11 +19,10 @@ type Props = {
   state: ScreenState
   onChoose(format: ExportFormat): void
   onExport(): Promise<void>
-  /** The button next to the result, such as "Share" or "Try again". */
-  onGoOn(): Promise<void>
+  onShareOrRetry(): Promise<void>
 }
 
-export function ExportScreenView({ state, onChoose, onExport, onGoOn }: Props) {
+export function ExportScreenView({ state, onChoose, onExport, onShareOrRetry }: Props) {
   const { secondary } = useTheme().color
   const { body, formats, caveat, primary, formatsLocked, status } = state
   return (
@@ -52,13 +51,15 @@ export function ExportScreenView({ state, onChoose, onExport, onGoOn }: Props) {
           {caveat}
         </AppText>
         <PrimaryButton {...primary} onPress={onExport} />
-        <Status status={status} onGoOn={onGoOn} />
+        <Status status={status} onShareOrRetry={onShareOrRetry} />
       </FrameScroll>
     </SettingsPage>
   )
 }
 
-function Status({ status, onGoOn }: { status: ScreenState['status']; onGoOn(): Promise<void> }) {
+type StatusProps = Pick<Props, 'onShareOrRetry'> & Pick<ScreenState, 'status'>
+
+function Status({ status, onShareOrRetry }: StatusProps) {
   const { danger } = useTheme().color
   switch (status.kind) {
     case 'none':
@@ -84,7 +85,7 @@ function Status({ status, onGoOn }: { status: ScreenState['status']; onGoOn(): P
                   accent
                   label={label}
                   disabled={!isDone && status.disabled}
-                  onPress={onGoOn}
+                  onPress={onShareOrRetry}
                 />
               }
               wrapsSlot

@@ -75,25 +75,22 @@ test.each([
 
 test.each([
   [
-    'while offline',
+    'advises trying again later while offline',
     1,
     'offline',
     'Export without 1 change?',
     /has not .* lack it\. Try again later/,
   ],
   [
-    'that are never sent automatically',
+    'refers to the Sync page if waiting doesn’t help',
     3,
     'kept_here',
     'Export without 3 changes?',
     /have not .* lack them\. “Sync” in Settings/,
   ],
-] as const)(
-  'asks before exporting without unsent changes %s',
-  (_which, left, outcome, title, message) => {
-    expect(unsentChangesQuestion(left, outcome)).toMatchObject({
-      title,
-      message: expect.stringMatching(message),
-    })
-  },
-)
+] as const)('the question about unsent changes %s', (_which, left, outcome, title, message) => {
+  expect(unsentChangesQuestion(left, outcome)).toMatchObject({
+    title,
+    message: expect.stringMatching(message),
+  })
+})

@@ -11,7 +11,7 @@ export type SavedExport = {
 
 export type ExportPhase =
   | { kind: 'idle' }
-  /** Sends unsent changes to the server first. */
+  /** Changes that the server doesn't have yet are sent first. */
   | { kind: 'preparing' }
   | { kind: 'downloading'; bytesWritten: number }
   | { kind: 'sharing' }

@@ -1,13 +1,12 @@
 import type { FlushOutcome } from '@fendles/app/base/library/phoneSessionDeps'
 import { count } from '@fendles/core/wording/count'
 
-/** After these outcomes, sending is retried automatically. After the others, the person has to do something. */
-const SENT_LATER: readonly FlushOutcome[] = ['offline', 'no_answer', 'failed']
+const RETRIED_AUTOMATICALLY: readonly FlushOutcome[] = ['offline', 'no_answer', 'failed']
 
 export function unsentChangesQuestion(unsent: number, outcome: FlushOutcome) {
   const changes = count(unsent, 'change')
   const [have, them] = unsent === 1 ? ['has', 'it'] : ['have', 'them']
-  const advice = SENT_LATER.includes(outcome)
+  const advice = RETRIED_AUTOMATICALLY.includes(outcome)
     ? `Try again later if you want ${them} in it.`
     : `“Sync” in Settings says what keeps ${them} here.`
   return {

@@ -20,7 +20,7 @@ test.each([
   expect(doneBandOf(task, days)).toBe(band)
 })
 
-test('counts the groups before all of their tasks have been read', () => {
+test('counts the tasks of each group before all of them have been loaded', () => {
   const recent = [
     idFrom<ThingId>('2026-03-11T08:00:00Z'),
     idFrom<ThingId>('2026-03-11T09:00:00Z'),

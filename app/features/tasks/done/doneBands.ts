@@ -19,8 +19,8 @@ type DoneBand = keyof typeof bands
 type Days = { now: Instant; zone: string }
 
 /**
- * The days of all groups except "earlier": from Monday to today. On Mondays they begin a week before, because
- * yesterday was in the previous week. `end` is tomorrow.
+ * The days of all groups except "earlier": from Monday to today. On a Monday, they begin with the previous Monday, so
+ * that yesterday is included. `end` isn't one of the days.
  */
 export function recentDays({ now, zone }: Days): { start: string; end: string } {
   const today = dayKeyInZone(now, zone)
@@ -36,7 +36,7 @@ export function doneBandOf(task: TaskRow, { now, zone }: Days): DoneBand {
   return day !== null && day >= mondayOf(today) && day < yesterday ? 'thisWeek' : 'earlier'
 }
 
-/** Includes tasks that haven't been read yet. */
+/** Also counts tasks that the list hasn't loaded yet. `recent` must contain all tasks done on `recentDays`. */
 export function countBands(
   recent: readonly TaskRow[],
   total: number,

@@ -66,9 +66,9 @@ export function TaskListPane(props: Props) {
 }
 
 /**
- * The list reuses a row that has scrolled out of view for another item of the same type. Items with different layouts
- * need different types, because a reused row would have to be drawn again completely. The list calls this for thousands
- * of items per frame, so it must be fast.
+ * The list reuses rows that have scrolled out of view for items of the same type. Items with different layouts need
+ * different types, so that a reused row only has to change its texts. The list calls this for thousands of items per
+ * frame, so it must be fast.
  */
 function shapeOf(item: TaskItem, hasHandle: boolean): string {
   if (item.kind !== 'row') return item.kind

@@ -29,8 +29,8 @@ const tabs = [
   { key: 'noDate', label: 'No date', hint: 'Shows the tasks that have no day' },
 ] as const
 
-/** In points at normal text size. In a narrower window, the title would wrap next to the fendle's chip. */
-const MIN_WIDTH_BESIDE_TITLE = 310
+/** In points at normal text size. In a narrower window, the fendle's chip is below the title. */
+const MIN_WIDTH_FOR_CHIP = 310
 
 export function TasksScreen() {
   const { now, zone } = useTasksClock()
@@ -42,7 +42,7 @@ export function TasksScreen() {
   const noDate = useRef<Pane>(null)
   const panes = { today, upcoming, noDate }
   const fendle = useTasksFendle()
-  const hasRoom = useWindowDimensions().width / useFontScale() >= MIN_WIDTH_BESIDE_TITLE
+  const hasRoom = useWindowDimensions().width / useFontScale() >= MIN_WIDTH_FOR_CHIP
   const [isChoosing, setIsChoosing] = useState(false)
   const chip = <TasksFendleChip onPress={() => setIsChoosing(true)} />
   useReportVisibleTaskList({ list: front, fendleId: fendle?.id ?? null })

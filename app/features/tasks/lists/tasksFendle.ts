@@ -7,8 +7,7 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { useSyncExternalStore } from 'react'
 
-// The fendle by which the task lists are filtered. It is kept until the app is closed.
-
+/** The fendle by which the task lists are filtered. It is kept until the app is closed. */
 const fendleId = createObservableValue<string | null>(null)
 
 export const setTasksFendle = fendleId.set

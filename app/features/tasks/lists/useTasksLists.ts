@@ -29,8 +29,8 @@ export function useTasksClock(): { now: Date; zone: string } {
 
 type TasksTab = {
   /**
-   * Null until any tasks have been read. Contains only the beginning of today's list until all tasks have been read,
-   * which takes a while if there are thousands.
+   * Null until the first tasks have been read, then only the beginning of today's list until all have been read. That
+   * takes a while if there are thousands.
    */
   lists: TasksLists | Pick<TasksLists, 'today'> | null
   checklists: Checklists | null
@@ -48,7 +48,7 @@ export function useTasksLists(): TasksTab {
   const hasDone = useHasDone(useTasksFendleIds())
   const checklists = useOpenChecklists()
   const onFendle = useIsOnTasksFendle()
-  // Wait for the data that belongs to the rows. Without it, all rows would be drawn twice.
+  // Wait for everything that the lists show besides open tasks. Otherwise all rows would be drawn twice.
   const isWhole = [checklists, doneToday, hasDone].every(
     ({ isFetched, isError }) => isFetched || isError,
   )

@@ -15,7 +15,7 @@ import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { Redirect } from 'expo-router'
 import type { ReactNode } from 'react'
 import { TasksPlaceholder } from '../lists/TasksPlaceholder'
-import { canBecomeNote, isListOfNote } from './canBecomeNote'
+import { areLinesInNote, canBecomeNote } from './canBecomeNote'
 import { comesFromNote } from './comesFromNote'
 import { DeleteTask } from './DeleteTask'
 import { FromSection } from './FromSection'
@@ -57,20 +57,20 @@ type PageProps = { task: PageTask; lines: readonly ChecklistLine[]; now: number;
 
 function TaskPage({ task, lines, now, zone }: PageProps) {
   const isSubtask = task.parentTaskId !== null
-  const isFromNowhere = !isSubtask && !comesFromNote(task)
+  const hasFromSection = isSubtask || comesFromNote(task)
   const isLate = dayRowWording(task, { now, zone }).tone === 'late'
   const title = <TaskTitle task={task} late={isLate} />
   const more = <TaskMore task={task} canBecomeNote={canBecomeNote(lines)} />
   return (
-    <TaskFrame title={title} controls={!isSubtask && !isListOfNote(lines) && more}>
+    <TaskFrame title={title} controls={!isSubtask && !areLinesInNote(lines) && more}>
       {!isSubtask && <SubtasksCard task={task} lines={lines} />}
       <WhenSection task={task} now={now} />
-      {isFromNowhere && task.fendleId && (
+      {!hasFromSection && task.fendleId && (
         <ListGroup>
           <TaskFendleRow fendleId={task.fendleId} />
         </ListGroup>
       )}
-      {!isFromNowhere && <FromSection task={task} />}
+      {hasFromSection && <FromSection task={task} />}
       <DeleteTask taskId={task.id} leave={() => leaveScreen(TASKS)} />
     </TaskFrame>
   )

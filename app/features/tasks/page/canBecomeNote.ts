@@ -3,13 +3,13 @@ import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
 type Line = Pick<ChecklistLine, 'subtask'>
 
 export function canBecomeNote(subtasks: readonly Line[]): boolean {
-  return subtasks.length > 0 && !isListOfNote(subtasks)
+  return subtasks.length > 0 && !areLinesInNote(subtasks)
 }
 
 /**
- * Whether the lines of a task's checklist are written in a note. If so, the task must stay in that note, because it
- * would lose its lines elsewhere.
+ * Whether the subtasks are lines of a checklist in a note. If so, the task must stay in that note. Elsewhere, it would
+ * lose its subtasks.
  */
-export function isListOfNote(subtasks: readonly Line[]): boolean {
+export function areLinesInNote(subtasks: readonly Line[]): boolean {
   return subtasks.some(({ subtask }) => 'inNote' in subtask && subtask.inNote)
 }

@@ -3,17 +3,17 @@ import { comesFromNote } from './comesFromNote'
 
 test.each([
   [
-    'shows its note if that contains other text too',
+    'shows a note that contains more than the task',
     { typedTask: false, noteText: 'Buy lemons\nAna' },
     true,
   ],
   [
-    'hides its note if that contains nothing else',
+    'hides a note that only contains the task',
     { typedTask: true, noteText: '- **Buy** lemons:' },
     false,
   ],
   [
-    'shows its note if that is too long for the task’s name',
+    'shows a note whose text is too long for the task’s name',
     { typedTask: true, noteText: 'Buy it. '.repeat(20) },
     true,
   ],

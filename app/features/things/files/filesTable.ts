@@ -46,7 +46,7 @@ export const filesTable: ListTable<ListedFile> = {
       kind: 'name',
       label: 'Type',
       sort: 'File type',
-      valueOf: typeInOrder,
+      valueOf: typeSortKey,
     },
     {
       id: 'size',
@@ -87,7 +87,7 @@ export const filesTable: ListTable<ListedFile> = {
 }
 
 /** Files of unknown types are last, sorted by extension. */
-function typeInOrder(file: ListedFile): string {
+function typeSortKey(file: ListedFile): string {
   const word = fileTypes.find(({ id }) => id === fileTypeOf(file))?.word
   return word ?? `\uFFFF${extensionOf(file.name) ?? ''}`
 }

@@ -32,7 +32,7 @@ export function ThingListScreen({ kind, fendleId }: Props) {
   const thingList = thingLists[kind]
   const choices = useThingListView(thingList, fendleId)
   const list = useThingList(thingList, { choices, source: useThings(kind, moment), moment })
-  const [watched, setWatched] = useState<ThingInList | null>(null)
+  const [askedAbout, setAskedAbout] = useState<ThingInList | null>(null)
 
   function actionsOf(thing: ThingInList): RowActions | null {
     if (thing.noteId !== undefined) return null
@@ -52,7 +52,7 @@ export function ThingListScreen({ kind, fendleId }: Props) {
       onPress: () => void deleteListed({ thingId, name }),
     }
     function setMark({ state, asksWhen }: ThingStateChoice): void {
-      if (asksWhen) setWatched(thing)
+      if (asksWhen) setAskedAbout(thing)
       else void markThing(client, { thingId, state })
     }
     return {
@@ -63,18 +63,18 @@ export function ThingListScreen({ kind, fendleId }: Props) {
   }
 
   function markWatched(at: Date): void {
-    setWatched(null)
-    if (watched && watched.noteId === undefined) {
-      void markThing(client, { thingId: watched.id, state: 'watched', at })
+    setAskedAbout(null)
+    if (askedAbout && askedAbout.noteId === undefined) {
+      void markThing(client, { thingId: askedAbout.id, state: 'watched', at })
     }
   }
 
   return (
     <ThingListPage thingList={thingList} list={list} actionsOf={actionsOf}>
       <WatchedWhenSheet
-        visible={watched !== null}
+        visible={askedAbout !== null}
         onPick={markWatched}
-        onClose={() => setWatched(null)}
+        onClose={() => setAskedAbout(null)}
       />
     </ThingListPage>
   )

@@ -9,12 +9,13 @@ import { type NextDates, nextDates } from './eventDates'
 
 const NONE: NextDates = new Map()
 
-/** Null until the dates can be computed. */
+/** Null while the dates are loading. */
 export function useNextDates(isNeeded: boolean, moment: Moment): NextDates | null {
   const { now, zone } = moment
   const today = dayKeyInZone(now, zone)
-  // Include today, because it can be the last date of a series.
+  // Include series that end today.
   const { from } = eventReadWindow(today, today, zone)
+  // Series that begin after `now` are left out, because their next date is their first.
   const window = { from, to: now.toISOString() }
   const seriesRead = useRead(isNeeded ? eventSeriesInWindowRead(window) : null)
   // The read changes at midnight. Keep the previous result until the new one has loaded.

@@ -12,7 +12,7 @@ import {
 import { withNextDates } from './eventDates'
 import { useNextDates } from './useNextDates'
 
-/** Articles include web links that haven't been read yet. */
+/** The list of articles also shows saved links that the server hasn't turned into articles yet. */
 export function useThings(kind: ListedKind, moment: Moment): ListSource<ThingInList> {
   const isByDate = kind === 'event'
   const things = useThingsOfKind(kind, { newestFirst: !isByDate })
@@ -22,7 +22,7 @@ export function useThings(kind: ListedKind, moment: Moment): ListSource<ThingInL
   return {
     ...things,
     data: isByDate && next ? withNextDates(all, next, moment) : all,
-    // Wait for the dates of repeating events. During the first download, show the events that are here already.
+    // Wait for the dates of repeating events, but not during the first download, when `isFetched` is still false.
     isBehind: next === null && things.isFetched,
   }
 }

@@ -39,7 +39,7 @@ import { StopGlyph } from './StopGlyph'
 type Props = {
   /** The key under which unsent text is stored: the id of a conversation or another name. */
   draftKey: string
-  /** Returns whether the text field may be cleared. If not, a message has told the person why. */
+  /** Returns whether the text field may be cleared. Shows any error itself. */
   onSend(question: NewQuestion): Promise<boolean>
   /** Whether an answer is being written. */
   isSending: boolean

@@ -33,7 +33,7 @@ test('keeps what is typed while a conversation is being created', async () => {
   expect(field.get()).toEqual(EMPTY_DRAFT)
 })
 
-test('keeps the text of the field after a restart, together with what is typed before it is loaded', async () => {
+test('restores a draft after a restart, and adds what was typed while the draft was loading', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-drafts-'))
   onTestFinished(() => rm(folder, { recursive: true, force: true }))
   const first = await openTestClient({ folder })

@@ -32,7 +32,7 @@ export async function ensureAiIsOn(): Promise<boolean> {
   return !isOff
 }
 
-/** Returns whether the text field may be cleared. If not, a message has told the person why. */
+/** Returns whether the text field may be cleared. */
 export async function askQuestion(
   client: LibraryClient,
   threadId: string,

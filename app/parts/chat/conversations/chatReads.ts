@@ -59,7 +59,7 @@ export async function refreshConversation(client: LibraryClient, threadId: strin
     predicate: ({ queryKey: [key, account, what, id] }) =>
       key === CHAT_KEY && account === userId && (what === 'threads' || id === threadId),
   }
-  // Cancel running requests. They would count as the reload, although they may have started before the answer.
+  // Cancel running requests. Otherwise they would count as the reload, although their data may be outdated.
   await queryClient.cancelQueries(ofConversation)
   await queryClient.invalidateQueries(ofConversation)
 }

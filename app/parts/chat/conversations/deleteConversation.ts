@@ -61,7 +61,7 @@ export const finishDeletingConversations: UpkeepJob = (client) => {
       }
     })
     .catch(report)
-  // Ends the Undo offer of the last deletion, because nothing can be sent once the library has closed.
+  // Hiding the Undo message sends the last deletion. Once the library has closed, nothing can be sent.
   return forgetMessages
 }
 

@@ -49,7 +49,7 @@ export function useConversation(threadId: string | null, { recipeView }: Options
     if (arrived) conversations.discard([arrived]).catch(() => {})
   }, [conversations, arrived])
 
-  // An answer that was started on another device, or before this page was last closed.
+  // Continue to show an answer that was started on another device, or before this page was opened.
   const underWay = answerUnderWay(stored, live)
   useEffect(() => {
     if (underWay) conversations.attach(id, underWay)
@@ -78,7 +78,7 @@ export function useConversation(threadId: string | null, { recipeView }: Options
     ask,
     stop: () => conversations.stop(id),
 
-    /** Repeats a question whose answer failed or was stopped. */
+    /** Continues an answer if only the connection was lost. Otherwise, asks its question again. */
     retryTurn(messageId: string): void {
       if (live?.id === messageId && live.answer.errorKind === 'connection') {
         conversations.resume(id)

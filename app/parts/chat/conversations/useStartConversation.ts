@@ -17,7 +17,7 @@ const NOT_STARTED = {
   otherwise: failure({ verb: 'start', object: 'that chat', still: 'your message was not sent' }),
 }
 
-/** A recipe has only one conversation, which another device may already have created. */
+/** A recipe has only one conversation, so this may continue one that another device has started. */
 export function useStartConversation(recipeId?: ThingId) {
   const client = useClient()
   const [isStarting, setIsStarting] = useState(false)

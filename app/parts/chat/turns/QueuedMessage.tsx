@@ -20,7 +20,7 @@ export function QueuedMessage({ message, onSendAgain, onDiscard }: Props) {
   return (
     <View style={styles.message} testID="chat-queued">
       <UserBubble message={{ content, referencedItemIds, pending: isWaiting, attachment: null }} />
-      {/* Delayed, because online the question is usually sent before this would appear. */}
+      {/* Delayed, because a question is usually sent within that time. */}
       <FadeInOnce durationMs={200} delayMs={isWaiting ? 600 : 0} style={styles.state}>
         <AppText type="footnote" color={isWaiting ? secondary : danger} style={styles.text}>
           {startWithCapital(view.statusLabel)}

@@ -12,9 +12,9 @@ import { createEditorHost } from './createEditorHost'
 const noteId = idFrom<NoteId>('note')
 
 test.each<[string, (body: Y.Text) => void, string]>([
-  ['typed', (body) => body.insert(4, '!'), 'Buy Milk!'],
-  ['deleted', (body) => body.delete(0, 1), 'Buy ilk'],
-])('sends what was %s while the note was leaving the page', async (_, change, expected) => {
+  ['typed text', (body) => body.insert(4, '!'), 'Buy Milk!'],
+  ['deleted text', (body) => body.delete(0, 1), 'Buy ilk'],
+])('keeps changes made while the note was leaving the page: %s', async (_, change, expected) => {
   const host = createEditorHost()
   const say = (message: object) => host.receive({ sessionId: 'opening', message })
   const handOver = (update: Uint8Array) => say({ type: 'update', update: base64OfBytes(update) })

@@ -107,7 +107,7 @@ test('saves a note when its screen closes, and removes it from the page if it is
   expect(host.getSnapshot()).toBeNull()
 })
 
-test('doesn’t wait for a crashed page, and sends the note again when it is back', async () => {
+test('opens the note again after the page restarts, and saves it even if the page stops answering', async () => {
   ready()
   const leave = host.connect(note('a'))
   await settle()
@@ -123,23 +123,23 @@ test('doesn’t wait for a crashed page, and sends the note again when it is bac
   expect(newLog()).toEqual(['a saved', 'a leave'])
 })
 
-test('waits until the phone has saved the text', async () => {
+test('only reports a note as saved once the phone has stored its text', async () => {
   ready()
   const { session } = note('a')
-  const busy = () => new Promise<void>((resolve) => setTimeout(resolve, 5000))
-  host.connect(note('a', { session: { ...session, flush: busy } }))
+  const slowFlush = () => new Promise<void>((resolve) => setTimeout(resolve, 5000))
+  host.connect(note('a', { session: { ...session, flush: slowFlush } }))
   await settle()
-  let isSafe = false
+  let isSaved = false
   void host.read('a').then(() => {
-    isSafe = true
+    isSaved = true
   })
   await vi.advanceTimersByTimeAsync(4000)
-  expect(isSafe).toBe(false)
+  expect(isSaved).toBe(false)
   await vi.advanceTimersByTimeAsync(1000)
-  expect(isSafe).toBe(true)
+  expect(isSaved).toBe(true)
 })
 
-test('sends the latest settings again when a note is redrawn', async () => {
+test('sends the latest settings again as soon as the page has drawn the note', async () => {
   ready()
   host.connect(note('a'))
   await settle()

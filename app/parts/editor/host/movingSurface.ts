@@ -3,13 +3,13 @@ import type { HostInstance } from 'react-native'
 import type { DerivedValue } from 'react-native-reanimated'
 
 /**
- * A surface that moves, such as a sheet, or that is partly covered, such as a note by its cards. The editor page is
- * drawn outside the surface, and follows it on every frame with these values.
+ * A part of the screen that contains a note's text and can move or be covered, such as a sheet that is being dragged.
+ * The editor page is a separate layer, and uses these values to follow that part.
  */
 export type MovingSurface = {
   /**
-   * Fills the window unless the surface is moved. Positions are measured relative to this view, so they stay the same
-   * while it moves.
+   * The view that moves. Positions inside it are used as window coordinates, so it must fill the window when `shift` is
+   * 0.
    */
   view: RefObject<HostInstance | null>
   /** How far the surface is moved down, in points. */

@@ -48,11 +48,14 @@ test('inserts other files as links on separate lines', () => {
   )
 })
 
-test('refuses files that it can’t place', () => {
+test('refuses files without an id and positions outside the text', () => {
   expect(() => insertNoteFiles('', 0, [{ ...picture, id: '' }])).toThrow('A file has no saved id.')
   for (const at of [-1, 0.5, 3, Number.NaN]) {
     expect(() => insertNoteFragment('ab', at, 'c')).toThrow('no longer available')
   }
+})
+
+test('changes nothing if there are no blocks to insert', () => {
   expect(insertNoteBlocks('ab', 1, [])).toEqual({ body: 'ab', from: 2, to: 2, insert: '' })
 })
 

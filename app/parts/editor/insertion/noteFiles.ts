@@ -19,7 +19,7 @@ export function insertNoteFiles(
 ): NoteInsertion {
   if (files.some(({ id }) => !id)) throw new Error('A file has no saved id.')
   const blocks = files.map(fileBlock)
-  // In an empty note, add a line to write on. In other notes, the surrounding text already has one.
+  // An empty note needs a line to write on below the files. In other notes, `insertNoteBlocks` adds one if needed.
   if (body === '' && files.length > 0) blocks.push({ type: 'paragraph', children: [] })
   return insertNoteBlocks(body, at, blocks)
 }

@@ -1,13 +1,10 @@
 import type { Inline } from '@fendles/core/note-text/document'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 
-export function splitInlines(
-  nodes: readonly Inline[],
-  visibleLength: number,
-): [Inline[], Inline[]] {
+export function splitInlines(nodes: readonly Inline[], leftLength: number): [Inline[], Inline[]] {
   const left: Inline[] = []
   const right: Inline[] = []
-  let remaining = visibleLength
+  let remaining = leftLength
   for (const node of nodes) {
     const length = lengthOf(node)
     if (remaining <= 0) right.push(node)

@@ -105,7 +105,7 @@ export class NoteRange {
     return [Math.min(start, length), Math.min(Math.max(start, end), length)]
   }
 
-  /** Relative to the start of the range. */
+  /** Finds the text between `from` and `to` that others wrote. The returned offsets are relative to `from`. */
   #othersText(from: number, to: number): TextStretch[] {
     const stretches: TextStretch[] = []
     let offset = 0

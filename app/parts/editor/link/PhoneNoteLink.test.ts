@@ -102,7 +102,7 @@ test('accepts only valid changes to the open note’s text from the page', () =>
   expect(sent).toEqual([])
 })
 
-test('keeps text typed just before the note became read-only, and makes the page read-only', () => {
+test('keeps text that the page sends after the note became read-only, and makes the page read-only', () => {
   isEditable = false
   expect(typeInPage((body) => body.insert(0, 'Now: '))).toBe(true)
   expect(sent).toEqual([])
@@ -146,7 +146,7 @@ test.each([
   ['twice at the same position', [edit(4, 4, ' a'), edit(4, 4, ' b')], {}, null],
   ['text that is as expected', [edit(0, 4, 'Fill')], { expect: 'Pack' }, 'Fill the bag'],
   ['nothing if the text has changed', [edit(0, 4, 'Fill')], { expect: 'Pick' }, 'Pack the bag'],
-  ['nothing beyond the end', [edit(0, 99, '')], {}, 'Pack the bag'],
+  ['nothing if a range ends outside the text', [edit(0, 99, '')], {}, 'Pack the bag'],
 ])('edits %s', (_, edits, options, result) => {
   const isDone = link.edit(edits, options)
   if (result === null) expect(link.body).toHaveLength(16)
@@ -179,7 +179,7 @@ test('keeps what others type inside a range, and can continue the range later', 
   expect(link.body).toBe('Pack the bag and a half')
 })
 
-test('Discard undoes the person’s own changes and keeps those of others', () => {
+test('discardOwnChanges undoes the person’s own changes and keeps those of others', () => {
   typeInPage((body) => body.insert(12, ' tonight'))
   byOther((body) => body.insert(0, 'Please: '))
   link.edit([{ from: 0, to: 0, insert: '> ' }], { discardable: false })
@@ -188,14 +188,14 @@ test('Discard undoes the person’s own changes and keeps those of others', () =
   expect([link.title, link.body]).toEqual(['Trip', '> Please: Pack the bag'])
 })
 
-test('Discard keeps a title that another device has changed since', () => {
+test('discardOwnChanges keeps a title that another device has changed since', () => {
   link.replace('Journey', 'title')
   byOther((_, copy) => copy.getText('title').insert(7, 's'))
   link.discardOwnChanges()
   expect(link.title).toBe('Journeys')
 })
 
-test('Discard doesn’t restore a replaced word if somebody has deleted its replacement', () => {
+test('discardOwnChanges doesn’t restore a replaced word if somebody has deleted its replacement', () => {
   typeInPage((body) => {
     body.delete(0, 4)
     body.insert(0, 'Fill')
@@ -209,7 +209,7 @@ test.each([
   ['by a space in a line', 'Pack the bag', 5, 8, 'its', ['Pack the its bag', 'Pack its the bag']],
   ['by a line break between lines', 'Milk', 0, 4, 'Bread', ['Milk\nBread', 'Bread\nMilk']],
 ])(
-  'Discard separates restored text from other people’s text %s',
+  'discardOwnChanges separates restored text from other people’s text %s',
   (_, body, from, to, word, either) => {
     openNote({ body })
     typeInPage((words) => words.delete(from, to - from))

@@ -77,7 +77,7 @@ export class PhoneNoteLink {
 
     this.document.on('update', this.#sendChange)
     this.#awareness?.on('update', this.#sendPresence)
-    this.#pageAwareness.on('change', this.#showPresence)
+    this.#pageAwareness.on('change', this.#shareOwnPresence)
     this.#stopListening = text.subscribe(() => this.#updateAccess())
   }
 
@@ -211,7 +211,7 @@ export class PhoneNoteLink {
     this.#ownTitles.destroy()
     this.document.off('update', this.#sendChange)
     this.#awareness?.off('update', this.#sendPresence)
-    this.#pageAwareness.off('change', this.#showPresence)
+    this.#pageAwareness.off('change', this.#shareOwnPresence)
     clearTimeout(this.#typing)
     this.#awareness?.setLocalState(null)
     this.#pageAwareness.doc.destroy()
@@ -259,7 +259,7 @@ export class PhoneNoteLink {
   }
 
   /** Copies the person's caret from the page to the phone's `Awareness`, which other people receive. */
-  #showPresence = () => {
+  #shareOwnPresence = () => {
     const state = [...this.#pageAwareness.getStates().values()].at(-1)
     const typing = this.#typing !== undefined && { typing: true }
     this.#awareness?.setLocalState({ ...state, ...typing })
@@ -270,9 +270,9 @@ export class PhoneNoteLink {
     clearTimeout(this.#typing)
     this.#typing = setTimeout(() => {
       this.#typing = undefined
-      this.#showPresence()
+      this.#shareOwnPresence()
     }, TYPING_SHOWS_MS)
-    if (!wasTyping) this.#showPresence()
+    if (!wasTyping) this.#shareOwnPresence()
   }
 
   #updateAccess(): void {

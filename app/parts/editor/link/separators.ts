@@ -2,21 +2,23 @@ import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
 
 type Run = {
-  /** "restored": by "Discard". "theirs": typed by others since the note was opened. "rest": everything else. */
+  /**
+   * "restored": by `discardOwnChanges`. "theirs": typed by others since the note was opened. "rest": everything else.
+   */
   owner: 'restored' | 'theirs' | 'rest'
   text: string
 }
 
 type Times = {
-  /** This phone's clock in the Yjs document before "Discard". Text with a later clock was restored. */
+  /** This phone's clock in the Yjs document before `discardOwnChanges`. Text with a later clock was restored. */
   before: number
   /** The clocks of all writers when the note was opened. */
   opened: ReadonlyMap<number, number>
 }
 
 /**
- * Text restored by "Discard" may end up directly next to text that others typed in the meantime. Returns the spaces
- * and line breaks that separate them.
+ * Text restored by `discardOwnChanges` may end up directly next to text that others typed in the meantime. Returns the
+ * spaces and line breaks that separate them.
  */
 export function separatorsFor(text: Y.Text, times: Times): TextEdit[] {
   const runs = runsOf(text, times)

@@ -29,7 +29,7 @@ export async function connectToApp(
   return (sessionId, message) => port.postMessage({ sessionId, message })
 }
 
-/** The frame around this page sends one end of a message channel, once. */
+/** The app is the parent window. It sends one end of a message channel, once. */
 function portFromParent(): Promise<MessagePort> {
   return new Promise((resolve) => {
     const take = ({ source, ports: [port] }: MessageEvent) => {

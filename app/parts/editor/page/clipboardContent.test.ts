@@ -44,23 +44,25 @@ test.each([
 })
 
 test.each([
-  ['the end of a bold word and the next word', 'a **b|old** and| c', '**old** and', '**old** and'],
-  ['the middle of a bold word', 'a **b|ol|d** c', '**ol**', 'ol'],
+  ['the end of a bold word with its markers', 'a **b|old** and| c', '**old** and', '**old** and'],
   [
-    'two checklist items',
+    'the middle of a bold word with markers only for other programs',
+    'a **b|ol|d** c',
+    '**ol**',
+    'ol',
+  ],
+  [
+    'two checklist items with their checkboxes',
     '- [ ] |Tent\n- [x] **Gas|**',
     '- [ ] Tent\n- [x] **Gas**',
     '- [ ] Tent\n- [x] **Gas**',
   ],
-])(
-  'copies %s with the markers that the formatting needs',
-  (_what, marked, forOtherPrograms, forNotes) => {
-    const [before = '', chosen = '', after = ''] = marked.split('|')
-    const state = EditorState.create({ doc: before + chosen + after })
-    const range = { from: before.length, to: before.length + chosen.length }
-    expect(selectedMarkdown(state, range)).toEqual({ forNotes, forOtherPrograms })
-  },
-)
+])('copies %s', (_what, marked, forOtherPrograms, forNotes) => {
+  const [before = '', chosen = '', after = ''] = marked.split('|')
+  const state = EditorState.create({ doc: before + chosen + after })
+  const range = { from: before.length, to: before.length + chosen.length }
+  expect(selectedMarkdown(state, range)).toEqual({ forNotes, forOtherPrograms })
+})
 
 const INNER = '- a\n  - b\n    |- [ ] c\n      1. d\n  - e|'
 

@@ -7,7 +7,7 @@ import { reindentList } from './reindentList'
 import type { Range } from './styledParts'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
-/** Copies text as people see it, not its Markdown. */
+/** Other programs get the text as people see it, not its Markdown. */
 export const copying = EditorView.domEventHandlers({
   copy: copySelected,
   cut: copySelected,

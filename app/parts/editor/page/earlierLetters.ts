@@ -1,6 +1,9 @@
 /** What the person typed in another field while the page was getting the focus. */
 type EarlierLetters = {
-  /** How many of the note's last characters they deleted there. */
+  /**
+   * How many characters to remove from the end of the note first. They were also typed in that field, but have since
+   * been deleted there.
+   */
   removed: number
   text: string
 }

@@ -130,8 +130,8 @@ const withoutMarks = ({ formats }: Letter) => formats.filter((format) => !isMark
 const withoutAny = () => []
 
 /**
- * Removes an underline or highlight from the punctuation at its start and end. Between punctuation and a letter, its
- * marker wouldn't be recognized.
+ * An underline or highlight isn't recognized if it begins with punctuation directly after a letter, as in "a++(b)++".
+ * So this leaves out the punctuation at both ends: "a(++b++)".
  */
 function withoutOuterPunctuation(
   { formats }: Letter,

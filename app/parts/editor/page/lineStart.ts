@@ -29,8 +29,8 @@ export function lineStartOf(line: string): LineStart {
 export function nextItemStart({ quote, indent, item }: LineStart): string {
   if (!item) return quote
   const number = Number.parseInt(item.marker, 10)
-  const sign = Number.isNaN(number) ? item.marker : `${number + 1}${item.marker.slice(-1)}`
-  return `${quote}${indent}${sign}${item.space.slice(0, 1)}${item.box && '[ ] '}`
+  const marker = Number.isNaN(number) ? item.marker : `${number + 1}${item.marker.slice(-1)}`
+  return `${quote}${indent}${marker}${item.space.slice(0, 1)}${item.box && '[ ] '}`
 }
 
 /** The indentation of a list inside this item. */

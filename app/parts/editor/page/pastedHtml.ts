@@ -58,7 +58,7 @@ class HtmlReader {
     return withoutEmptyEdges(this.#blocks)
   }
 
-  /** The blocks inside an element, such as a quote, separate from those around it. */
+  /** Reads the blocks inside an element, such as a quote, without adding them to `#blocks`. */
   #inside(element: Element): Block[] {
     const [blocks, line, items] = [this.#blocks, this.#line, this.#styledItems]
     this.#blocks = []

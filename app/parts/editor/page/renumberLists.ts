@@ -44,7 +44,7 @@ function renumber(transaction: Transaction): ChangeSpec[] {
   if (listsBefore.length === 0 || !listsBefore.every(isCounted)) return []
   const longest = Math.max(...listsBefore.map(({ length }) => length))
   return listsAround(newDoc, { from, to: end }).flatMap((list) => {
-    // A number that is higher than the number of items doesn't count them. It has another meaning, such as a day.
+    // A number higher than the length of the list isn't a position in it. It has another meaning, such as a day.
     const hasMeaning = list.some(({ number }) => number > Math.max(longest, list.length))
     return isCounted(list) || hasMeaning ? [] : numbersFromOne(list)
   })

@@ -9,13 +9,13 @@ const MAX_STEPS = 40
  * Scrolls to where the person stopped reading. CodeMirror only estimates the height of text that it has never drawn, so
  * this draws everything above first. Otherwise, a long note would open up to a screen further down or up.
  */
-export function restoreScroll(view: EditorView, offset: number): void {
+export function restoreScroll(view: EditorView, scrollTop: number): void {
   const { scrollDOM } = view
   const step = scrollDOM.clientHeight + DRAWN_MARGIN
-  for (let top = 0; top < Math.min(offset, MAX_STEPS * step); top += step) drawAt(view, top)
-  drawAt(view, offset)
+  for (let top = 0; top < Math.min(scrollTop, MAX_STEPS * step); top += step) drawAt(view, top)
+  drawAt(view, scrollTop)
   // Drawing can move the text.
-  scrollDOM.scrollTop = offset
+  scrollDOM.scrollTop = scrollTop
 }
 
 function drawAt(view: EditorView, top: number): void {

@@ -120,7 +120,10 @@ function differences(text: string) {
   })
 }
 
-/** Formatting that spans several lines. The editor doesn't show it, because it reads each line separately. */
+/**
+ * Matches formatting that depends on another line, such as code that spans two lines. The editor doesn't show it,
+ * because it reads each line separately.
+ */
 const FORMATTED_ACROSS_LINES = /\]:|`[^`\n]*\n[^`]*`|\]\([^)\n]*\n/
 const EMPTY_ITEM = /^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]*(?:\[[ xX]?\]?[ \t]*)?$/m
 
@@ -139,7 +142,7 @@ test.each([
   expect(differences(text)).toEqual([])
 })
 
-test('shows an amount that looks like a quote as it was typed', () => {
+test('shows ">5 kg" as plain text, not as a quote', () => {
   expect(linesInEditor('>5 kg').get(1)).toEqual({
     style: '',
     characters: ['>', '5', ' ', 'k', 'g'],
@@ -197,7 +200,7 @@ test('renders a line the same if only that line is visible', async () => {
   )
 })
 
-test('makes empty lines between blocks low, but not those in code', () => {
+test('shrinks empty lines between blocks, but not in code', () => {
   const doc = 'a\n\n```\nb\n\nc\n```'
   const state = EditorState.create({ doc, extensions: noteBlocks })
   const parts = styledPartsBetween(state, { from: 0, to: doc.length })

@@ -12,7 +12,7 @@ export type Range = { from: number; to: number }
 export type LineStyle =
   | `heading-${number}`
   | 'item'
-  /** A line of an item after its first. */
+  /** Every line of a list item except its first. */
   | 'in-item'
   | 'quote'
   | 'code'
@@ -117,7 +117,7 @@ class StyleReader {
   readonly #parts: StyledPart[] = []
   readonly #text: Text
   readonly #range: Range
-  /** The number of each item, by the positions of the list and the item. */
+  /** The number shown for each list item. The keys are the offsets of the list and the item. */
   readonly #numbers = new Map<number, Map<number, number | undefined>>()
   #quotes = 0
   #items = 0
@@ -145,6 +145,7 @@ class StyleReader {
   #enter(node: SyntaxNode, name: string): boolean {
     switch (name) {
       case 'Blockquote':
+        // An amount such as ">5 kg" isn't a quote.
         if (TYPED_QUOTE_MARKER.test(this.#text.sliceString(node.from, node.to))) {
           for (const line of this.#linesOf(node)) {
             this.#words(Math.max(node.from, line.from), Math.min(node.to, line.to))

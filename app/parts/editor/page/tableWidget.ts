@@ -45,7 +45,7 @@ export class TableWidget extends WidgetType {
     return frame
   }
 
-  /** Updates the table without replacing the cell that is being edited. */
+  /** Updates the table without interrupting somebody who is editing a cell. */
   override updateDOM(frame: HTMLElement, view: EditorView): boolean {
     const before = rowsOf(frame)
     const couldWrite = widgets.get(frame)?.mayWrite
@@ -72,7 +72,7 @@ export class TableWidget extends WidgetType {
   }
 }
 
-/** Redraws a table whose rows or columns have changed, without closing the keyboard or moving the caret. */
+/** Redraws the whole table without closing the keyboard or moving the caret. */
 function redraw(frame: HTMLElement, view: EditorView, before: TableCell[][]): void {
   const cell = frame.querySelector('.cm-editor')?.closest<HTMLTableCellElement>('td, th')
   const row = cell?.closest('tr')
@@ -83,7 +83,7 @@ function redraw(frame: HTMLElement, view: EditorView, before: TableCell[][]): vo
   const rows = rowsOf(frame)
   const textAbove = (table: TableCell[][]) =>
     JSON.stringify(table.slice(0, row.rowIndex).map((cells) => cells.map(({ text }) => text)))
-  // Somebody else may have removed a row above.
+  // Somebody else may have added or removed a row above.
   const isMoved = textAbove(before) !== textAbove(rows)
   const moved = isMoved ? row.rowIndex + rows.length - before.length : row.rowIndex
   const index = Math.min(moved, rows.length - 1)
@@ -138,8 +138,8 @@ function openCell(context: CellContext): EditorView | null {
     onChange(transactions) {
       beginsStep ||= transactions.some(beginsUndoStep)
       const before = currentCell()
-      // If only the caret has moved, don't write anything: the cell editor would tidy up Markdown that somebody wrote
-      // by hand.
+      // If only the caret has moved, don't write anything, because `textInCell` also tidies up Markdown that somebody
+      // wrote by hand.
       if (!before || !transactions.some(({ docChanged }) => docChanged)) return
       const start = view.posAtDOM(frame) + before.at
       // Only send what changed, because others may edit the same cell.

@@ -76,7 +76,7 @@ function drawTables(state: EditorState, isWriting: boolean): DecorationSet {
   return Decoration.set(drawn)
 }
 
-/** Finds the table whose header is above this line. Returns null if these lines aren't a table. */
+/** `at` is the start of a line that looks like the dashes under a table's header. Returns null if there is no table. */
 function sourceAt(state: EditorState, at: number) {
   const { doc } = state
   const under = doc.lineAt(at)

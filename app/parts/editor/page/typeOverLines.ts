@@ -3,7 +3,7 @@ import { linesIn } from './linesIn'
 
 /**
  * Replaces a selection of several lines with the typed text. Otherwise the browser would join the lines in the DOM, and
- * CodeMirror would read the whole note back from there. If that is slow, formatting and tables get lost.
+ * CodeMirror could lose formatting and tables when it reads the note back from there.
  */
 export const typeOverLines = EditorView.domEventHandlers({
   beforeinput({ inputType, data }, view) {

@@ -3,12 +3,8 @@ import { openNote } from './testNote'
 
 test.each([
   ['ticks a checkbox', '- [ ] Pack|', '- [x] Pack|'],
-  [
-    'unticks a checkbox in a quote, but not one in its text',
-    '> 1. [x] Pack [ ] now|',
-    '> 1. [ ] Pack [ ] now|',
-  ],
-  ['ticks a checkbox in a list that begins on the same line', '- - [ ] Pack|', '- - [x] Pack|'],
+  ['unticks a checkbox in a quoted list', '> 1. [x] Pack [ ] now|', '> 1. [ ] Pack [ ] now|'],
+  ['ticks a checkbox after two bullets', '- - [ ] Pack|', '- - [x] Pack|'],
   ['ignores brackets in plain text', 'Press [x] to close|', 'Press [x] to close|'],
   ['ignores brackets in the text of an item', '- Press [x] to close|', '- Press [x] to close|'],
   ['ignores checkboxes in code', '```\n- [ ] x|\n```', '```\n- [ ] x|\n```'],

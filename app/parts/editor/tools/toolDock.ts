@@ -4,7 +4,7 @@ type Layout = {
   windowHeight: number
   /** The top of the cards at the bottom of the note's screen. Below the window if there are none. */
   railTop: number
-  /** The top of the cards while nobody is writing. */
+  /** The top of the cards when they aren't pulled up. */
   restingTop: number
   /** How far the cards are pulled up: 0 at rest, 1 at the next position where they stop. */
   raised: number

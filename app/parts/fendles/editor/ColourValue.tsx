@@ -8,7 +8,7 @@ import { fendlePigment } from '../fendlePigment'
 import { useFendleTree } from '../fendleReads'
 
 type Props = {
-  /** For a new fendle, its parent. Null for a new one at the top level. */
+  /** The fendle whose colour is shown. A new fendle shows its parent's colour, or none at the top level (null). */
   fendleId: FendleId | null
   wording: string
 }

@@ -15,7 +15,7 @@ import type { Fendle } from '../fendleReads'
 
 type Props = {
   fendle: Fendle
-  /** The other top-level fendles. The person is warned if the new colour is too similar to one of theirs. */
+  /** The other top-level fendles, to warn about similar colours. */
   others: readonly Fendle[]
   /** `color` is in the stored format. */
   onUse(color: string): void

@@ -55,7 +55,7 @@ export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => 
   return { row: fendleFillRowState({ isWorking, outcome }), find }
 }
 
-/** The fendle's name and description, as typed in the fields even if they aren't saved yet. */
+/** The fendle's name and description, including typed text that isn't saved yet. */
 async function asTyped({ db }: LibraryClient, { id, ...onScreen }: Fendle) {
   const edits = await readUnfinishedEdits(db)
   const stored = (await readOnce(db, fendleTreeRead())).find((fendle) => fendle.id === id)

@@ -52,7 +52,7 @@ type PickerMode =
    */
   | {
       kind: 'move'
-      /** The fendles the notes are removed from. With `onlyHere`, the notes stay on the fendles nested in them. */
+      /** The fendles the notes are removed from. With `onlyHere`, the notes stay on nested fendles. */
       leaving: readonly FendleScope[]
       onMove(id: FendleId): void
       confirm?(id: FendleId): Consequence
@@ -69,7 +69,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   const countOf = useCounts(countedKind)
   const suggestions = useSuggestedFendles(noteIds, currentIds)
   const { rows, query, setQuery, isSearching, toggleOpen } = usePickerRows(tree, currentIds)
-  // Contains only fendles that the person has selected or deselected. `currentIds` can change while the sheet is open.
+  // Contains only what the person has changed here, because `currentIds` can change while the sheet is open.
   const [ticks, setTicks] = useState<ReadonlyMap<FendleId, boolean>>(new Map())
   /** The chosen fendle that hasn't been confirmed yet. */
   const [destination, setDestination] = useState<FendleId | null>(null)

@@ -18,7 +18,7 @@ type Props = {
   count: number | null
   noun?: string
   sharing: SharingLine | null
-  /** "some": if several items are being filed, only some of them are on this fendle. */
+  /** "some": several items are being filed, and only some of them are on this fendle. */
   chosen: boolean | 'some'
   multiple: boolean
   onPress(): void

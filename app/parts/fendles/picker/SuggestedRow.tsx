@@ -13,7 +13,7 @@ import type { Suggestion } from './pickerRules'
 
 type Props = {
   suggestion: Suggestion
-  /** "some": if several items are being filed, only some of them are on this fendle. */
+  /** "some": several items are being filed, and only some of them are on this fendle. */
   chosen: boolean | 'some'
   multiple: boolean
   onPress(): void

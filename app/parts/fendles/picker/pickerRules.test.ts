@@ -30,9 +30,9 @@ test.each([
   ['Reading list', 'Reading list', 'lists'],
   ['Choir', 'Choir', null],
 ])(
-  'a search for %j offers a new fendle only if the name is free, and Return selects the best match',
-  (query, name, taken) => {
-    expect([nameToCreate(tree, query), fendleToTake(tree, query)]).toEqual([name, taken])
+  'a search for %j offers a new fendle only if no top-level fendle has that name, and Return selects the best match',
+  (query, name, selected) => {
+    expect([nameToCreate(tree, query), fendleToTake(tree, query)]).toEqual([name, selected])
   },
 )
 

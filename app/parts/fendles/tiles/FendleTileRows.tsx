@@ -32,7 +32,7 @@ export function FendleTileRows({ rows, renderTile }: Props) {
             return (
               <View
                 key={tile.id}
-                // Tiles below each other are as high as their content.
+                // In a column, these styles would set the tile's height instead of its width.
                 style={!isStack && [styles.beside, { flexGrow: span(columns) }]}
               >
                 {renderTile(tile.id, { minHeight, isWide })}

@@ -10,7 +10,7 @@ const fendles = COUNTS.map((itemCount, index) => ({
 test.each([
   ['there were no tiles', '', false, 'abcdefghijkl', []],
   ['the fullest fendles already have tiles', 'abcdefghijkl', false, 'abcdefghijkl', []],
-  // k has 6 notes and replaces n with 2. l has 4, which isn't 1.5 times the 3 notes of m.
+  // k (6 notes) replaces n (2 notes). l (4 notes) doesn't replace m (3 notes), because 4 is less than 1.5 × 3.
   ['another fendle is clearly fuller', 'abcdefghijmn', false, 'abcdefghijkm', ['k from n']],
   ['the person arranged the tiles', 'abcdefghijmn', true, 'abcdefghijmn', []],
   ['a fendle with a tile was deleted', 'xabcdefghijm', true, 'abcdefghijkm', []],

@@ -3,7 +3,10 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { span } from '@fendles/design/grid'
 
-/** A tile needs `from` notes for a size. The `maxRowHeight` of the largest tile limits every row. */
+/**
+ * The sizes of tiles. `from` is the minimum number of notes, `maxRowHeight` the maximum height of all rows if no tile
+ * has a larger size.
+ */
 const bands = {
   S: { from: 0, maxRowHeight: 64 },
   M: { from: 10, maxRowHeight: 137 },
@@ -12,10 +15,7 @@ const bands = {
 
 export type TileBand = keyof typeof bands
 
-/**
- * A tile keeps its size until it has fewer notes than this share of the size's `from`, so that it doesn't keep
- * changing.
- */
+/** A tile that needs 10 notes for its size only shrinks below 9, so that sizes don't keep changing. */
 const SHRINK_RATIO = 0.9
 
 /** The heights of the rows with the largest fendles. All other rows have the height `LOW_ROW`. */
@@ -37,8 +37,8 @@ export function tileBand(itemCount: number, before: TileBand = 'S'): TileBand {
 }
 
 /**
- * Arranges tiles in rows of one or two. Fendles with more notes get larger tiles. Rows are in the order of their first
- * tiles, and the wide tile alternates between left and right.
+ * Arranges tiles in rows of one or two. Fendles with more notes get larger tiles. Rows keep the order of `tiles` as far
+ * as possible. The wide tile alternates between left and right.
  */
 export function packTiles(tiles: readonly (CountedTile & { band: TileBand })[]): TileRow[] {
   const maxRowHeight = Math.max(...tiles.map(({ band }) => bands[band].maxRowHeight))

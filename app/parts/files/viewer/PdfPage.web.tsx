@@ -23,7 +23,7 @@ export function PdfPage({ file, address }: PdfPageProps) {
     <View style={styles.pages} testID="attachment-viewer-pdf">
       <ScrollView contentContainerStyle={styles.content}>
         {Array.from({ length: pdf.numPages }, (_, index) => (
-          <Sheet
+          <PageCanvas
             // biome-ignore lint/suspicious/noArrayIndexKey: pages never move
             key={index}
             pdf={pdf}
@@ -42,29 +42,29 @@ export function PdfPage({ file, address }: PdfPageProps) {
   )
 }
 
-type SheetProps = { pdf: PDFDocumentProxy; number: number; width: number; onShown(): void }
+type PageCanvasProps = { pdf: PDFDocumentProxy; number: number; width: number; onShown(): void }
 
 /** The height of a typical page divided by its width. Used until the page has been rendered. */
 const TYPICAL_HEIGHT_RATIO = 1.4
 
-function Sheet({ pdf, number, width, onShown }: SheetProps) {
-  const canvas = useRef<HTMLCanvasElement>(null)
+function PageCanvas({ pdf, number, width, onShown }: PageCanvasProps) {
+  const canvasRef = useRef<HTMLCanvasElement>(null)
   const tell = useRef(onShown)
   useEffect(() => {
     tell.current = onShown
   })
   useEffect(() => {
-    const sheet = canvas.current
-    if (!sheet) return
+    const canvas = canvasRef.current
+    if (!canvas) return
     let [isNear, isDrawn, isDrawing] = [false, false, false]
-    // Frees the memory of pages that aren't visible. Their space is kept.
+    // Frees the memory of pages that aren't visible. They keep their height, so the scroll position doesn't change.
     const freeMemory = () => {
       isDrawn = false
-      sheet.width = 0
+      canvas.width = 0
     }
     const draw = async () => {
       isDrawing = true
-      isDrawn = await drawPage(pdf, { number, width, sheet }).then(
+      isDrawn = await drawPage(pdf, { number, width, canvas }).then(
         () => true,
         () => false,
       )
@@ -83,8 +83,8 @@ function Sheet({ pdf, number, width, onShown }: SheetProps) {
     const middle = new IntersectionObserver(([entry]) => entry?.isIntersecting && tell.current(), {
       rootMargin: '-50% 0px',
     })
-    near.observe(sheet)
-    middle.observe(sheet)
+    near.observe(canvas)
+    middle.observe(canvas)
     return () => {
       near.disconnect()
       middle.disconnect()
@@ -92,9 +92,10 @@ function Sheet({ pdf, number, width, onShown }: SheetProps) {
   }, [pdf, number, width])
   return (
     <canvas
-      // A new canvas for each width, because pdf.js refuses to draw twice at the same time on one.
+      // A new canvas for each width: pdf.js may still be drawing the previous width, and refuses to draw twice at once
+      // on the same canvas.
       key={width}
-      ref={canvas}
+      ref={canvasRef}
       aria-label={`Page ${number}`}
       style={{ width, height: width * TYPICAL_HEIGHT_RATIO, background: 'white' }}
     />
@@ -106,17 +107,17 @@ const MAX_PIXELS = 8_000_000
 
 async function drawPage(
   pdf: PDFDocumentProxy,
-  { number, width, sheet }: { number: number; width: number; sheet: HTMLCanvasElement },
+  { number, width, canvas }: { number: number; width: number; canvas: HTMLCanvasElement },
 ): Promise<void> {
   const page = await pdf.getPage(number)
   const whole = page.getViewport({ scale: 1 })
   const height = (width / whole.width) * whole.height
   const sharpness = Math.min(devicePixelRatio, Math.sqrt(MAX_PIXELS / (width * height)))
   const viewport = page.getViewport({ scale: (width / whole.width) * sharpness })
-  sheet.width = viewport.width
-  sheet.height = viewport.height
-  sheet.style.height = `${height}px`
-  await page.render({ canvas: sheet, viewport }).promise
+  canvas.width = viewport.width
+  canvas.height = viewport.height
+  canvas.style.height = `${height}px`
+  await page.render({ canvas, viewport }).promise
 }
 
 const styles = StyleSheet.create({

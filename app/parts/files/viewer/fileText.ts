@@ -32,7 +32,7 @@ export function fileText(reading: Reading, isAiOff: boolean): FileText {
       return { heading, text: reason, words, action: textReader(reading.mime) && 'read again' }
     }
     case 'read':
-      // The person may have deleted the text.
+      // Offers editing, because the person may have deleted the text and want to write it again.
       return { heading, text: FOUND_NOTHING, words, action: 'edit' }
     default: {
       const waiting = isAiOff ? aiOff.needs('Reading text') : 'No detected text yet.'

@@ -60,10 +60,10 @@ async function outcomeOfRun(
 }
 
 const POLL_INTERVAL_MS = 1000
-const MIN_RUN_MS = 120_000
+const MIN_FOLLOW_MS = 120_000
 /** After the first two minutes, a run is only followed while it reports progress at least this often. */
 const MAX_SILENCE_MS = 60_000
-const MAX_RUN_MS = 20 * 60_000
+const MAX_FOLLOW_MS = 20 * 60_000
 
 /** Waits until a run ends or stops reporting progress. */
 export async function followRun(
@@ -72,7 +72,7 @@ export async function followRun(
   onNews: (run: AgentRun) => void = () => {},
 ) {
   const start = Date.now()
-  let until = start + MIN_RUN_MS
+  let until = start + MIN_FOLLOW_MS
   let run: AgentRun | null = null
   while (Date.now() < until) {
     await sleep(POLL_INTERVAL_MS)
@@ -81,7 +81,7 @@ export async function followRun(
     if (next === null) continue
     if (next.finishedAt) return { run: next, isOver: true }
     if (next.summary?.heartbeatAt !== run?.summary?.heartbeatAt) {
-      until = Math.min(start + MAX_RUN_MS, Math.max(until, Date.now() + MAX_SILENCE_MS))
+      until = Math.min(start + MAX_FOLLOW_MS, Math.max(until, Date.now() + MAX_SILENCE_MS))
     }
     run = next
     onNews(next)

@@ -38,7 +38,7 @@ export const changeSetsApi = {
   reopen: (id: string, actionIds?: readonly string[]) =>
     post(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
-  /** Asks first if people other than those in `told` would see more. */
+  /** `told`: everyone who will see more, as far as the person knows. Asks first if anyone else would. */
   undo: (id: string, { actionIds, told }: ChosenActs = {}) =>
     confirmWhoSees({
       send: (allTold) =>

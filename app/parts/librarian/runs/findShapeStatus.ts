@@ -1,6 +1,8 @@
 import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'
 
-/** Whether a planned new shape is in use or was undone, according to the latest runs. Null if it was never applied. */
+/**
+ * Whether a planned new shape is in use or was undone, according to the latest runs. Null if none of them applied it.
+ */
 export function findShapeStatus(
   changeSetId: string,
   runs: readonly AgentRun[],

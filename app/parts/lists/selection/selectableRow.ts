@@ -2,7 +2,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 
 export type SelectableTask = { id: string; kind: 'task'; done: boolean }
 
-/** `noun` is the word used with numbers: "book". */
+/** `noun` is singular: "book". */
 export type SelectableThing = { id: ThingId; kind: 'thing'; noun: string }
 
 /** `status` distinguishes archived notes in mixed lists. */

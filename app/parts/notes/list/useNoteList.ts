@@ -34,8 +34,8 @@ export function useNoteList(
   const [isFiltering, setFiltering] = useState(false)
   const choices = useListView(table, narrowedTo)
   const first = useRead(firstNoteRowsRead(noteList, FIRST_ROWS))
-  // The fendles are read before the notes, because the first rows need their colours. A later read would have to wait
-  // until all notes have been read.
+  // Reading all notes can take a while. The fendles are read before that, because the first rows already need their
+  // colours.
   const { data: fendles, ...tree } = useFendleTree()
   const fieldsOfSheet = isFiltering ? table.fields.filter(({ kind }) => kind !== 'name') : []
   const source = useNotes(noteList, {

@@ -42,7 +42,7 @@ function toldBy(record: SaveReceiptRecord, now: Date): SaveReceiptRecord['toldBe
   return Object.fromEntries([...recent, ...told])
 }
 
-/** Starts the time for which the message is visible, unless a newer save has replaced it. */
+/** Starts the countdown until the message disappears, unless a newer save has replaced the message. */
 export function markSaveReceiptShown(
   client: LibraryClient,
   id: string,

@@ -13,7 +13,7 @@ type UnderWay = {
   progress?: NoteProgress | null
 }
 
-/** If several things are happening, the one the person is most likely waiting for. */
+/** If several kinds of work are under way, returns the one the person is most likely waiting for. */
 export function noteWork({ tool, isTidying, upload, progress }: UnderWay): NoteWork | null {
   if (tool) return { kind: 'tool', wording: TOOL_WORDING[tool] }
   if (isTidying) return { kind: 'tidying', wording: 'Cleaning up your words' }

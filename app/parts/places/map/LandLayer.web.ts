@@ -21,7 +21,7 @@ export class LandLayer extends GridLayer {
 
   protected override createTile(coords: Coords, done: DoneCallback): HTMLElement {
     const canvas = document.createElement('canvas')
-    // Higher than needed, because tiles are enlarged between two zoom levels.
+    // At least 2, because tiles are enlarged between two zoom levels.
     const sharpness = Math.max(2, devicePixelRatio)
     canvas.width = TILE * sharpness
     canvas.height = TILE * sharpness
@@ -110,7 +110,10 @@ const withinReach = (pixels: number) => Math.max(-1e6, Math.min(1e6, pixels))
 
 const shownTowns = new Map<number, Town[]>()
 
-/** If names would overlap, the largest town is shown. The result must be the same for all tiles. */
+/**
+ * If names would overlap, only the largest town is shown; `towns` is sorted by size. Names can cross the edge of a
+ * tile, so all tiles must show the same towns.
+ */
 function townsAt(zoom: number, towns: readonly Town[]): Town[] {
   const cached = shownTowns.get(zoom)
   if (cached) return cached

@@ -38,7 +38,7 @@ function MeasuredMap({ size, ...props }: MapCanvasProps & { size: MapSize }) {
     const region = uncoveredRegion(mapRegion, room)
     props.onSettle?.({ region, size: { width: size.width, height }, whole: mapRegion })
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new size or cover shows another part of the map
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the size and the covered part change the visible region
   useEffect(() => settle(whole), [whole, size, top, bottom])
   return (
     <MapView

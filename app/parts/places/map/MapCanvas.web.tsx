@@ -198,7 +198,10 @@ function useGround(map: Leaflet | null, mapType: MapType): void {
   }, [map, tiles])
 }
 
-/** Slightly smaller than the region: because zoom has steps, the exact region would make the map zoom out each time. */
+/**
+ * Slightly smaller than the region. The map only zooms in steps, so fitting the exact region would zoom out a little
+ * more each time the map opens.
+ */
 function boundsOf(region: MapRegion): LatLngBounds {
   const { latitude, longitude, latitudeDelta, longitudeDelta } = sanitizeMapRegion(region)
   const corner = (side: 1 | -1): [number, number] => [

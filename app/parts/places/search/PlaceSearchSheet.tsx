@@ -70,7 +70,7 @@ function PlaceSearch({
   useEffect(() => void getCoordsIfGranted(), [])
   const where = { person, mapCentre }
   const { results, state, retry } = usePlaceSearch(typed, pointToSearchAround(bias, where))
-  // Checks the library again, because the results may be older than the person's last change.
+  // The results say which places are saved, but the person may have saved or deleted some of them since.
   const { data: savedPlaces } = useRead(savedPlacesFoundRead(results))
 
   const hits = results.filter(({ existingEntityId }) => existingEntityId !== locating?.placeId)
@@ -78,7 +78,8 @@ function PlaceSearch({
   const line = PLACE_SEARCH_COPY[state === 'results' && hits.length === 0 ? 'no-results' : state]
 
   function savedIdOf({ googlePlaceId, existingEntityId }: PlaceSearchResult): ThingId | null {
-    // To locate a café, the person may choose its town. The café isn't a duplicate of that town, even if it is saved.
+    // To locate a café, the person may choose the result for its town. That must work even if the town is a saved
+    // place.
     if (locating && givesOnlyPosition(googlePlaceId)) return null
     const same =
       savedPlaces.find(({ thingId }) => thingId === existingEntityId) ??
@@ -94,7 +95,7 @@ function PlaceSearch({
     handlers.onSaved?.(await saving)
   }
 
-  const isPersonKnown = person !== null
+  const isPositionKnown = person !== null
   return (
     <SheetShell
       title={title}
@@ -111,11 +112,11 @@ function PlaceSearch({
           />
           <View style={styles.bias}>
             <AppText type="footnote" color={secondary} style={styles.biasLine}>
-              {biasLine(bias, isPersonKnown)}
+              {biasLine(bias, isPositionKnown)}
             </AppText>
             {(bias === 'area' || offersAreaSearch(where)) && (
               <TextButton
-                label={otherBiasLabel(bias, isPersonKnown)}
+                label={otherBiasLabel(bias, isPositionKnown)}
                 inset={false}
                 onPress={() => setBias(bias === 'area' ? 'person' : 'area')}
               />

@@ -62,12 +62,12 @@ export function pointToSearchAround(
   return bias === 'area' ? (mapCentre ?? person) : person
 }
 
-export function biasLine(bias: SearchBias, isPersonKnown: boolean): string {
+export function biasLine(bias: SearchBias, isPositionKnown: boolean): string {
   if (bias === 'area') return 'Looking at this part of the map'
-  return isPersonKnown ? 'Looking near you' : 'Looking anywhere'
+  return isPositionKnown ? 'Looking near you' : 'Looking anywhere'
 }
 
-export function otherBiasLabel(bias: SearchBias, isPersonKnown: boolean): string {
+export function otherBiasLabel(bias: SearchBias, isPositionKnown: boolean): string {
   if (bias === 'person') return 'Search this part of the map'
-  return isPersonKnown ? 'Near you instead' : 'Search anywhere instead'
+  return isPositionKnown ? 'Near you instead' : 'Search anywhere instead'
 }

@@ -109,7 +109,7 @@ test('searches foods by name, and skips invalid results', async () => {
   expect(requests).toEqual(['GET /v1/entities/foods/search?q=red+onion'])
 })
 
-test('drops answers that were meant for another person', async () => {
+test('throws once another library is open, and sends no more requests', async () => {
   answerWith(200, job)
   const answered = read()
   connect({} as LibraryClient)

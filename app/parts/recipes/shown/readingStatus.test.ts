@@ -21,7 +21,13 @@ const jobThatIs = (status: SourceJobStatus) =>
 const recipeWith = (status: SourceJobStatus | 'none') =>
   testRecipe({ steps: [testStep('stir', 'Stir')] }, status === 'none' ? [] : [jobThatIs(status)])
 
-type Case = [ReadingCall, SourceJobStatus | 'none', 'reading' | 'read' | 'failed', string, string?]
+type Case = [
+  call: ReadingCall,
+  job: SourceJobStatus | 'none',
+  readStatus: 'reading' | 'read' | 'failed',
+  status: string,
+  line?: string,
+]
 
 test.each<Case>([
   // Started on this page
@@ -29,6 +35,7 @@ test.each<Case>([
   ['failed', 'none', 'read', 'failed', 'failed'],
   ['unsent_left', 'failed', 'read', 'idle', 'failed'],
   ['consent', 'none', 'read', 'consent'],
+  ['done', 'ready', 'read', 'done'],
   // Started on another device
   ['idle', 'running', 'read', 'reading', 'reading'],
   ['idle', 'interrupted', 'read', 'failed', 'failed'],
@@ -36,7 +43,6 @@ test.each<Case>([
   // Started by the server
   ['idle', 'none', 'reading', 'reading', 'reading'],
   ['idle', 'none', 'failed', 'failed'],
-  ['done', 'ready', 'read', 'done'],
 ])(
   'with a request "%s", a job "%s" and a source "%s", the status is "%s"',
   (call, job, readStatus, status, line) => {

@@ -16,7 +16,7 @@ const STATUS_OF_CALL: Partial<Record<ReadingCall, ReadingStatus>> = {
   consent: 'consent',
   offline: 'offline',
   failed: 'failed',
-  // The reading couldn't start. The page shows the reason elsewhere.
+  // The reading couldn't start. A message says why.
   not_answering: 'idle',
   unsent_left: 'idle',
 }
@@ -66,7 +66,7 @@ export function rereadLineFor({
   return notice && { kind: 'notice', notice }
 }
 
-/** Translates the server's answer for the page that is waiting for the first reading. */
+/** Translates the server's answer to a request for a recipe's first reading. */
 export function outcomeOfSourceRead(answer: ReadingAnswer): {
   call: Extract<ReadingCall, 'running' | 'done' | 'consent' | 'failed'>
   jobId: string | null

@@ -50,10 +50,12 @@ export function scaleNutrition(
   }
 }
 
-/** Ranges narrower than this share are shown as one number, because no estimate is as exact as "370–371". */
+/**
+ * A range narrower than this, relative to its upper end, is shown as one number: no estimate is as exact as "370–371".
+ */
 const MIN_RANGE_SHARE = 0.02
 
-/** "520", "480–560", or "520+" if something is missing that could make a difference. */
+/** "520" or "480–560", with a "+" if a left-out ingredient could make a real difference. */
 export function energyWording(
   { nutrients, upper }: Pick<DishNutrients, 'nutrients' | 'upper'>,
   { leftOut }: Pick<RecipeNutrition, 'leftOut'>,

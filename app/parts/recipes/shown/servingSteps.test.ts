@@ -6,6 +6,6 @@ test('changes servings by one, down to a half', () => {
   expect([0.5, 0.75, 1, 2.5].map(servingsUp)).toEqual([1, 1, 2, 3.5])
 })
 
-test('writes servings the way a cook would', () => {
+test('writes half a serving as ½, and other fractions as decimals', () => {
   expect([0.5, 2, 1.5, 1 / 3].map(servingsNumber)).toEqual(['½', '2', '1.5', '0.33'])
 })

@@ -1,6 +1,6 @@
 import { MIN_RECIPE_SERVINGS } from '@fendles/core/recipes/records/recipeServings'
 
-/** One serving less, then half a serving at the end: 2.5, 1.5, 1, ½. */
+/** From 2.5, repeated calls give 1.5, 1 and 0.5. */
 export function servingsDown(servings: number): number {
   return servings > 1 ? Math.max(1, servings - 1) : MIN_RECIPE_SERVINGS
 }

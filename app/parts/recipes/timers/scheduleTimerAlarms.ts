@@ -14,7 +14,7 @@ const CHECK_INTERVAL_MS = 5000
 
 const inTurn = createSerialQueue()
 
-/** Alarms ring even if the library is closed for a moment. */
+/** Keeps this device's alarms up to date while the library is open. Alarms still ring after it is closed. */
 export function scheduleTimerAlarms(client: LibraryClient): () => void {
   const running = followRead(client, runningTimersRead())
   let isOver = false
@@ -50,7 +50,7 @@ export function scheduleTimerAlarms(client: LibraryClient): () => void {
   }
 }
 
-/** Only remove the alarms if the library was cleared. If it was just closed, it may be opened again immediately. */
+/** Alarms stay when the library is only closed, because its timers are still running. */
 export const forgetTimers: ClosingStep = (how) => {
   if (how === 'cleared') removeTimerAlarms()
 }

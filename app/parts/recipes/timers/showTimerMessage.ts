@@ -11,7 +11,7 @@ import { openCookRead } from '@fendles/client/recipes/timersRead'
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { TIMER_ALARM } from './timerAlarms'
 
-/** Shows an alarm inside the app, if the system doesn't display it itself. */
+/** Shows a ringing alarm inside the app. Phones only need this while notifications are off. */
 export function showTimerMessage({ title, body, data }: Alarm): void {
   // While the library is still opening, or open in another window, the recipe can't be opened. The message needs a
   // button even then, because messages without one are replaced by the next.

@@ -157,7 +157,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ['ring', 'browser end 12'],
   ],
   [
-    'only shows a message if it ended hours before a page was opened',
+    'shows a message but doesn’t ring if it ended hours before a page was opened',
     async () => {
       const { browser, closePage } = await startCooking()
       closePage()

@@ -31,10 +31,9 @@ export async function planTimerAlarms(
   for (const alarm of wanted) {
     const plannedAlarm = planned.find(({ id }) => id === alarm.id)
     if (plannedAlarm && isSame(plannedAlarm, alarm)) continue
-    // An alarm that is due has already rung or is about to. But if its planned time is still in the future, because the
-    // system time was set back, it is rescheduled.
-    const isToCome = alarm.at > now || (plannedAlarm !== undefined && plannedAlarm.at > now)
-    if (isToCome) await alarms.plan({ ...alarm, at: Math.max(alarm.at, now + MIN_DELAY_MS) })
+    // If the system time was set back, an alarm that is already due may still be planned for later.
+    const hasYetToRing = alarm.at > now || (plannedAlarm !== undefined && plannedAlarm.at > now)
+    if (hasYetToRing) await alarms.plan({ ...alarm, at: Math.max(alarm.at, now + MIN_DELAY_MS) })
   }
 }
 

@@ -63,10 +63,12 @@ function undoOf(client: LibraryClient, changes: readonly DayResult[]) {
     const changedSince = await client.write(undoTaskDays, changes, activeTimezone())
     if (changedSince === 0) return
     const n = changes.length - changedSince
-    const still = `${changedSince} changed since`
     const done =
       n === 0 ? { did: 'Nothing moved back' } : { did: 'Moved back', count: { n, noun: 'task' } }
-    showMessage({ kind: 'receipt', text: receipt({ ...done, still }) })
+    showMessage({
+      kind: 'receipt',
+      text: receipt({ ...done, still: `${changedSince} changed since` }),
+    })
   }
 }
 

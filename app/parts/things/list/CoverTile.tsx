@@ -13,7 +13,7 @@ type Props = {
   title: string
   isTitleOnCover?: boolean
   lines: readonly (string | null | undefined)[]
-  /** The colour of its fendle. */
+  /** The colour of the thing's fendle. */
   colour: string | null
   /** Read by screen readers in addition to the title and lines. */
   state?: string | null

@@ -125,7 +125,7 @@ test('starts a note at a search match, unless something else is playing', async 
   expect(state()).toEqual(['playing', 34])
 })
 
-test('doesn’t play a sound that has loaded after the person paused', async () => {
+test('doesn’t play a sound that finishes loading after the person has paused', async () => {
   let arrive = (_address: string) => {}
   const findSound = () => new Promise<string>((resolve) => (arrive = resolve))
   const { player, newCalls, state } = setUp({ findSound })

@@ -172,7 +172,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       }
     },
 
-    /** A paused recording stays paused, but a position in another recording starts playing. */
+    /** Seeking to a recording that isn't loaded loads and plays it, even if playback was paused. */
     seek(seconds: number): void {
       if (!playing) return
       const at = recordingPositionAt(timelineOf(playing.note.recordings), seconds)

@@ -8,7 +8,11 @@ const recording = (seconds: number | null, peaks = [1]) => ({
 })
 
 test.each([
-  ['share the width by their length', [recording(30), recording(10)], [1, 1, 1, 1, 1, 1, null, 1]],
+  [
+    'share the width in proportion to their lengths',
+    [recording(30), recording(10)],
+    [1, 1, 1, 1, 1, 1, null, 1],
+  ],
   ['are flat if their volume is unknown', [recording(4, [])], [0, 0, 0, 0, 0, 0, 0, 0]],
   ['are flat while no length is known', [recording(null)], [0, 0, 0, 0, 0, 0, 0, 0]],
 ])('recordings %s', (_how, recordings, bars) => {

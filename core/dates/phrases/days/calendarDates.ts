@@ -48,26 +48,26 @@ const HOLIDAYS: [words: string, month: number, date: string][] = [
  * shorter ones.
  */
 export const CALENDAR_DATES: DayReading[] = [
-  [`${WITH_WEEKDAY}${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}(?: of)? ${MONTH}${YEAR}`, namedMonth],
-  [`${DATE}\\.${TO}${LAST_DATE}\\. ${MONTH}${YEAR}`, namedMonth],
-  [`${WITH_WEEKDAY}${MONTH} ${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}${NO_HOUR}${YEAR}`, namedMonth],
-  [`${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: of)? ${MONTH}${YEAR}`, namedMonth],
-  [`${WITH_WEEKDAY}${MONTH} (?:the )?${DATE}(?:${ORDINAL}|${NO_HOUR})${YEAR}`, namedMonth],
-  [`${DATE}(?<mark>[-/])${MONTH}(?:\\k<mark>${NUMBER_YEAR})?`, namedMonth],
-  ['(?<year>20\\d\\d)(?<mark>[-/])(?<monthNumber>\\d\\d)\\k<mark>(?<date>\\d\\d)', namedMonth],
-  [`${WITH_WEEKDAY}${DATE}\\.${MONTH_NUMBER}\\.(?<year>20\\d\\d)`, namedMonth],
+  [`${WITH_WEEKDAY}${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}(?: of)? ${MONTH}${YEAR}`, knownMonth],
+  [`${DATE}\\.${TO}${LAST_DATE}\\. ${MONTH}${YEAR}`, knownMonth],
+  [`${WITH_WEEKDAY}${MONTH} ${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}${NO_HOUR}${YEAR}`, knownMonth],
+  [`${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: of)? ${MONTH}${YEAR}`, knownMonth],
+  [`${WITH_WEEKDAY}${MONTH} (?:the )?${DATE}(?:${ORDINAL}|${NO_HOUR})${YEAR}`, knownMonth],
+  [`${DATE}(?<mark>[-/])${MONTH}(?:\\k<mark>${NUMBER_YEAR})?`, knownMonth],
+  ['(?<year>20\\d\\d)(?<mark>[-/])(?<monthNumber>\\d\\d)\\k<mark>(?<date>\\d\\d)', knownMonth],
+  [`${WITH_WEEKDAY}${DATE}\\.${MONTH_NUMBER}\\.(?<year>20\\d\\d)`, knownMonth],
   [
     `${DATE}\\.${MONTH_NUMBER}\\.${TO}(?<lastDate>[0-3]?\\d)\\.(?<lastMonth>[01]?\\d)\\.(?<year>20\\d\\d)?`,
     dottedRange,
   ],
   // Needs two digits in each part, because "1.7.17" is more likely a version number.
-  ['(?<date>[0-3]\\d)\\.(?<monthNumber>[01]\\d)\\.(?<year>\\d\\d)', namedMonth],
-  [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.`, namedMonth],
-  [`${DATE}\\.${MONTH_NUMBER}\\.${IN_DATE_CONTEXT}`, namedMonth],
+  ['(?<date>[0-3]\\d)\\.(?<monthNumber>[01]\\d)\\.(?<year>\\d\\d)', knownMonth],
+  [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.`, knownMonth],
+  [`${DATE}\\.${MONTH_NUMBER}\\.${IN_DATE_CONTEXT}`, knownMonth],
   // Without the last full stop it could also be a time: "until 11.10".
   [
     `${DATE}\\.${MONTH_NUMBER}(?:(?<=\\bon \\S{1,5})|(?= (?:at |@ ?)\\d|${CLOCK_NEXT}))`,
-    namedMonth,
+    knownMonth,
   ],
   ...HOLIDAYS.map(
     ([words, monthNumber, date]): DayReading => [
@@ -102,7 +102,7 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${DATE}${ORDINAL}${IN_DATE_CONTEXT}`, nearestDate],
 ]
 
-function namedMonth(words: Groups, today: string, habits: DateHabits): NamedDays | null {
+function knownMonth(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { month, monthNumber, date, lastDate = date, year } = words
   const number = month ? monthNumberOf(month) : monthNumber
   // The last day decides the year, so on 25 December, "24-27 Dec" is the range that has already begun.
@@ -152,7 +152,7 @@ function dottedRange(words: Groups, today: string, habits: DateHabits): NamedDay
   return between({ month, date }, { month: lastMonth, date: lastDate, year }, today, habits)
 }
 
-/** If only the last day has a year, the first day may be in the year before: "28.12. - 3.1.2027". */
+/** If the first day is written without a year, it may be in the year before the last day: "28.12. - 3.1.2027". */
 function between(
   from: WrittenDate,
   to: WrittenDate,

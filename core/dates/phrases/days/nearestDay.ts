@@ -5,9 +5,9 @@ const NEAR_DAYS = 60
 const JUST_PAST_DAYS = 31
 
 /**
- * Chooses the year or month for a date without one, such as "9 May". Usually the next possible day is meant. If that is
- * more than two months away, a day in the last 31 days is meant instead, because people also write down what has just
- * happened: "Dentist Tue 9th", a day later. With `isPlan`, a coming day always wins.
+ * Chooses between the possible days of a date without a year or month, such as "9 May" or "Tue 9th". Prefers the next
+ * one. If that is more than two months away, a day in the last 31 days is chosen instead, because people also write
+ * down what has just happened. With `isPlan`, a coming day always wins.
  */
 export function nearestDay(
   days: readonly string[],

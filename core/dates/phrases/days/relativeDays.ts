@@ -45,7 +45,7 @@ export const RELATIVE_DAYS: DayReading[] = [
     `(?:last|past|previous|prev) ${WEEKDAY}`,
     ({ weekday }, today) => comingWeekday(weekday, shiftDay(today, -7)),
   ],
-  // "Black Friday" is another day; "we sat" and "the sun" aren't days at all.
+  // "Black Friday" isn't just the next Friday; "we sat" and "the sun" aren't days at all.
   [
     '(?<=\\b(?:good|black|cyber|easter|ash|palm|super|giving) )(?:mon|tues|wednes|fri|sun)day',
     () => null,

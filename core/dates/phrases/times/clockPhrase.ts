@@ -4,11 +4,16 @@ import { type Groups, wordPattern } from '../wordPattern'
 /** A minute of the day. If it isn't exact, it may also be twelve hours later. */
 type ClockTime = { minute: number; isExact: boolean }
 
-/**
- * What a phrase needs to count as a time: "7pm" needs nothing, "at 7" must not count a following noun, "10:30" and
- * "20h" need a day next to them, and "10-2" only counts in a line known to say when.
- */
-type Needs = 'nothing' | 'no noun' | 'a day' | 'a line that says when'
+/** What a phrase needs around it to be read as a time. */
+type Needs =
+  /** "7pm" */
+  | 'nothing'
+  /** "at 7" is a time, but not in "at 7 houses". */
+  | 'no noun'
+  /** "10:30" and "20h" are times next to a day, or in a line that is known to say when. */
+  | 'a day'
+  /** "10-2" is a time only in a line that is known to say when, and only if the day is known. */
+  | 'a line that says when'
 
 export type ClockPhrase = { first: ClockTime; second: ClockTime | null; needs: Needs }
 
@@ -70,7 +75,7 @@ export function readClockAt(
 
 /** The pattern for one time. A bare number before "days" or "June" isn't one. */
 function clock(n: number): string {
-  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<mark${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<half${n}>[ap])(?:m|\\.m\\.?)| ?(?<sign${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)|${NOT_DAY_OR_DURATION}))`
+  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<separator${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<amPm${n}>[ap])(?:m|\\.m\\.?)| ?(?<unit${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)|${NOT_DAY_OR_DURATION}))`
 }
 
 function hourOf(hour = ''): number {
@@ -80,9 +85,9 @@ function hourOf(hour = ''): number {
 function single(words: Groups): ClockPhrase | null {
   const first = timeOf(words, 1)
   if (!first) return null
-  if (words.half1) return { first, second: null, needs: 'nothing' }
+  if (words.amPm1) return { first, second: null, needs: 'nothing' }
   if (words.at) {
-    return { first, second: null, needs: words.mark1 || words.sign1 ? 'nothing' : 'no noun' }
+    return { first, second: null, needs: words.separator1 || words.unit1 ? 'nothing' : 'no noun' }
   }
   if (words.name1) return { first, second: null, needs: 'no noun' }
   return saysHour(words, 1) && !maybeDuration(words, 1)
@@ -101,14 +106,14 @@ function range(words: Groups): ClockPhrase | null {
   const second = timeOf(words, 2)
   const isList = /^and$/i.test(words.joiner ?? '') && !/^between$/i.test(words.lead ?? '')
   if (!first || !second || isList || maybeDuration(words, 2)) return null
-  if (words.half1 || words.half2 || words.name2) return { first, second, needs: 'nothing' }
+  if (words.amPm1 || words.amPm2 || words.name2) return { first, second, needs: 'nothing' }
   const isClear = words.lead || words.name1 || saysHour(words, 1) || saysHour(words, 2)
   return { first, second, needs: isClear ? 'a day' : 'a line that says when' }
 }
 
 /** Whether the time is more than a bare number: "9:30", "20h", "20.30 Uhr". */
 function saysHour(words: Groups, n: 1 | 2): boolean {
-  return words[`sign${n}`] !== undefined || /^[:h]$/i.test(words[`mark${n}`] ?? '')
+  return words[`unit${n}`] !== undefined || /^[:h]$/i.test(words[`separator${n}`] ?? '')
 }
 
 /** "Gym tomorrow 2h" and "2-3h" are durations; "tomorrow 20h", "09h" and "20h-2h" are times. */
@@ -118,7 +123,7 @@ function maybeDuration(words: Groups, last: 1 | 2): boolean {
 }
 
 function isWrittenWithH(words: Groups, n: 1 | 2): boolean {
-  return /^h$/i.test(words[`sign${n}`] ?? words[`mark${n}`] ?? '')
+  return /^h$/i.test(words[`unit${n}`] ?? words[`separator${n}`] ?? '')
 }
 
 function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
@@ -128,11 +133,11 @@ function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
   const hourText = words[`hour${n}`] ?? ''
   const hour = Number(hourText)
   const minute = Number(words[`minute${n}`] ?? 0)
-  const half = words[`half${n}`]?.toLowerCase()
-  if (half) {
+  const amPm = words[`amPm${n}`]?.toLowerCase()
+  if (amPm) {
     const isHour = hour >= 1 && hour <= 12
     return isHour
-      ? { minute: (hour % 12) * 60 + minute + (half === 'p' ? 720 : 0), isExact: true }
+      ? { minute: (hour % 12) * 60 + minute + (amPm === 'p' ? 720 : 0), isExact: true }
       : null
   }
   // "09:30", "13" and "9h" are 24-hour times.

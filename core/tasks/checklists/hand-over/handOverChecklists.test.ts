@@ -143,7 +143,7 @@ test('keeps the task of a list without a heading when its first line is deleted'
   expect(outline(note)).toEqual(['# Checklist: Checklist', 'map: map', 'tent with its line'])
 })
 
-test('keeps the task of a heading that is moved above a list without one', () => {
+test('keeps the task of a heading that is moved above a list without a heading', () => {
   const note = new TestNote('[ ] tea\n# Trip\n[ ] tent')
   setDays(note)
   note.replace('# Trip\n', '')
@@ -151,7 +151,7 @@ test('keeps the task of a heading that is moved above a list without one', () =>
   expect(outline(note)).toEqual(['# Trip: Trip', 'tea: tea', 'tent: tent'])
 })
 
-test('restores a deleted task with its line, unless the person deleted the task', () => {
+test('restores the task of a line that exists again, unless the person deleted the task itself', () => {
   const note = new TestNote('# Trip\n[ ] tent\n[ ] map')
   note.change('tent', { gone: true, revivable: true, lineChar: '1:999' })
   note.change('map', { gone: true, deletedWithoutLine: true, lineChar: '1:998' })
@@ -212,7 +212,7 @@ test('merges a second task for a line into the first, unless their due dates dif
   expect(note.save().removals.map(({ id }) => id)).toEqual(['tent', 'other'])
 })
 
-test('restores the task with a due date if two were deleted with a line', () => {
+test('restores the task with a due date if two tasks were deleted with their line', () => {
   const note = new TestNote(TRIP)
   const second = { ...note.row('tent'), values: { dueOn: '2026-10-01' } }
   note.rows.push(testRow('dated', { ...second, id: idFrom('dated') }))
@@ -284,7 +284,7 @@ function saveAndCheck(note: TestNote) {
   expect({ removals, keyChanges }).toEqual({ removals: [], keyChanges: [] })
 }
 
-test('loses no task or due date in a long note while its lines exist', () => {
+test('keeps tasks and their due dates through edits of a long note, as long as their lines exist', () => {
   const lists = ['Trip', 'Food', 'Work', 'Home'].map((name) => {
     const lines = [1, 2, 3, 4, 5, 6].map((n) => `[ ] ${name} ${n}\n`)
     return `# ${name}\n${lines.join('')}`

@@ -176,7 +176,7 @@ function removeGoneLines(state: HandOverState) {
   )
   for (const { id } of lost) removals.set(id, { why: 'line_gone', id, isTask: false })
 
-  const movesToOther = linesThatMove(state)
+  const movesToOther = rowsThatMove(state)
   const isAway = (row: HandOverRow) => removals.has(row.id) || movesToOther.has(row)
 
   for (const row of rows) {
@@ -197,7 +197,7 @@ function removeGoneLines(state: HandOverState) {
 }
 
 /** Rows whose lines now belong to a list that has another task, or is about to get one. */
-function linesThatMove({ lists, listTasks, lineMatches }: HandOverState): Set<HandOverRow> {
+function rowsThatMove({ lists, listTasks, lineMatches }: HandOverState): Set<HandOverRow> {
   const moving = new Set<HandOverRow>()
   for (const list of lists) {
     const decision = listTasks.get(list)

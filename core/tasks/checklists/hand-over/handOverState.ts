@@ -24,10 +24,7 @@ export type HandOverInput = {
   /** Part of derived task ids, the same on every device. */
   scope: string
   rows: readonly HandOverRow[]
-  /**
-   * The keys of new lines. If set, only these lines can be matched to a task by their words, unless lines changed
-   * places.
-   */
+  /** If set, only lines with these keys, and lines that changed places, are matched to tasks by their words. */
   onlyLines?: ReadonlySet<string>
 }
 

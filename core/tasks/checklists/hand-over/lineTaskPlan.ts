@@ -6,8 +6,8 @@ import type { AddedValues } from '../linkedTask'
 import type { LineTask } from './lineTask'
 
 /**
- * The part of the text that the plan may change tasks for. A device only handles what was typed on it, because tasks
- * of other lines may still be on their way.
+ * The part of the text that the plan may change tasks for. A device only handles what was typed on it, because it may
+ * not have received the tasks of other lines yet.
  */
 export type EditScope = {
   hasChanged(stretch: { lineStart: number; lineEnd: number }): boolean

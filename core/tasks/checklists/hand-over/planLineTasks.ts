@@ -83,8 +83,8 @@ function withWholeLists(
   tasks: readonly LineTask[],
 ): EditScope {
   const ids = new Set<string | null>(tasks.map(({ id }) => id))
-  // Ignores separate tasks, because another list may contain a line with the same words. Also ignores lists that don't
-  // have their own task yet: the server creates it last, so some of the lines may not have tasks yet either.
+  // Ignores tasks that aren't in a checklist, because a list may contain the same words. Also ignores the lines of a
+  // list that has no task of its own yet: the server creates that task last, so some lines may still be without theirs.
   const lineTasks = tasks.filter(({ parentId }) => ids.has(parentId))
   const linesWithTask = new Set(
     lineTasks.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText),

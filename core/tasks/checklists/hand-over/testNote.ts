@@ -23,7 +23,7 @@ export function testRow(id: string, values: Partial<HandOverRow> = {}): HandOver
   return { ...PLAIN, id: idFrom(id), name: id, ...values }
 }
 
-/** A note whose tasks follow its text. Tasks have the names of their lists and lines as ids. */
+/** A note whose tasks follow its text. The id of each task is the name of its list or the words of its line. */
 export class TestNote {
   readonly body: Y.Text
   rows: HandOverRow[] = []

@@ -37,8 +37,8 @@ export function NoteComposerLayer({ composer, surface }: Props) {
   const reduced = useReducedMotion()
   const dock = useHeight()
   const textTop = useSharedValue(0)
-  // Only update the height while the sheet is docked. The larger page adds a title, which would move the sheet under
-  // the finger.
+  // Only update the text's height while the sheet is docked. While it grows, the title appears in the text, and the new
+  // height would move the sheet away from the finger.
   const [textHeight, setTextHeight] = useState(editor.textHeight)
   if (isDocked && textHeight !== editor.textHeight) setTextHeight(editor.textHeight)
 

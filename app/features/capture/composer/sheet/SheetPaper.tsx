@@ -16,7 +16,7 @@ type Props = {
   /** How far everything is moved down, in points. */
   sunk: DerivedValue<number>
   opacity: DerivedValue<number>
-  /** The maximum visible height of the text. Null once the sheet fills the screen. */
+  /** The maximum visible height of the text. Null if the sheet fills the screen or is about to. */
   visibleHeight: number | null
   /** The handle for pulling the sheet. */
   band: ReactNode
@@ -68,7 +68,7 @@ export function SheetPaper({ frame, sunk, opacity, visibleHeight, band, children
         <Animated.View style={[styles.fill, ground]}>
           <Ground />
         </Animated.View>
-        {/* The width isn't animated, so that the page is laid out at once when the window is resized. */}
+        {/* The width isn't animated, so that the page is laid out immediately when the window is resized. */}
         <Animated.View ref={view} style={[styles.page, { width }, page]}>
           <MovingSurfaceContext value={surface}>{children}</MovingSurfaceContext>
         </Animated.View>

@@ -2,8 +2,8 @@ import { sheetSpring } from '@fendles/design/motion/motion'
 import { Easing, ReduceMotion, withSpring, withTiming } from 'react-native-reanimated'
 
 /**
- * Replaces the spring if the person prefers reduced motion. `Never` stops the animation library from skipping this
- * short animation too.
+ * Replaces the spring if the person prefers reduced motion. Without `Never`, the animation library would skip this
+ * animation.
  */
 const REDUCED_SETTLE = {
   duration: 200,

@@ -25,8 +25,8 @@ type Saved = SavedShare & { person: PersonId; file: string }
 const inTurn = createSerialQueue()
 
 /**
- * Creates notes from what the share sheet saved for the signed-in person. Keeps the shares of other people until those
- * people sign in, and failed ones until the next try.
+ * Creates notes from what the share sheet saved for the signed-in person. What it saved for others stays until they sign
+ * in. A share that fails is tried again next time.
  */
 export function importSavedShares(client: Pick<LibraryClient, 'write'>): Promise<void> {
   const sheet = shareSheet

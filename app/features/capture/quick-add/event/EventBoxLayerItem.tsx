@@ -35,13 +35,13 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
   const context = { today, zone, start }
   const reading = readEventDraft(draft, context)
 
-  async function save(last: EventDraft): Promise<void> {
-    const { name, span, when } = readEventDraft(last, context)
+  async function save(submitted: EventDraft): Promise<void> {
+    const { name, span, when } = readEventDraft(submitted, context)
     const times = eventTimesOf(whenOfSpan(span, zone), zone)
     if (name === null || times === null) throw new EventRuleError('That time could not be read.')
     const fendleId = fendle.chosen?.id
-    const calendarId = calendarOf(last)
-    await saveNewEvent(client, { name, times, fendleId, placeId: last.placeId, calendarId })
+    const calendarId = calendarOf(submitted)
+    await saveNewEvent(client, { name, times, fendleId, placeId: submitted.placeId, calendarId })
     showMessage({ kind: 'receipt', text: receipt({ did: 'Saved', still: when }) })
   }
 

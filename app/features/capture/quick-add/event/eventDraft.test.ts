@@ -51,7 +51,7 @@ test.each<[string, EventContext, string, string]>([
   expect(read(typed(text), context)).toEqual([name, when])
 })
 
-test('gives an event without text no name', () => {
+test('an event without text has no name', () => {
   expect(read(typed('  '))).toEqual([null, 'Today'])
 })
 
@@ -65,7 +65,7 @@ test('keeps a picked time until the text contains another one', () => {
   expect(read(withText(picked, 'Dinner Monday'))).toEqual(['Dinner', 'Mon 6, 7–8pm'])
 })
 
-test('keeps ignored dates in the name', () => {
+test('keeps “Friday” in the name if the person says that it isn’t the event’s day', () => {
   const film = typed('Watch Friday Night Lights')
   const kept = withoutWhen(film, readEventDraft(film, wednesday))
   expect(read(kept)).toEqual(['Watch Friday Night Lights', 'Today'])

@@ -20,9 +20,9 @@ import { taskDraftStore } from './taskDraftStore'
 
 type Props = {
   boxKey: number
-  /** The task list below the box. By default, the new task gets its day and fendle. */
+  /** The task list on the screen behind the box. By default, the new task is added to it. */
   start: VisibleTaskList
-  /** The day that is open below the box. Takes precedence over the day in `start`. */
+  /** The day whose page is open behind the box. If set, the new task is due on it by default. */
   day: string | null
 }
 
@@ -45,8 +45,8 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   const context = { today: dayKeyInZone(today, zone), zone, startDay }
   const reading = readDraft(draft, context)
 
-  async function save(last: TaskDraft): Promise<void> {
-    const { name, day } = readDraft(last, context)
+  async function save(submitted: TaskDraft): Promise<void> {
+    const { name, day } = readDraft(submitted, context)
     if (name === null) return
     const taskId = await saveNewTask(client, { name, day, zone, fendleId: fendle?.id ?? null })
     // If the new task appears on the home screen or in the visible list, no message is needed.

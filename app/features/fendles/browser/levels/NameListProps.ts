@@ -11,9 +11,8 @@ export type NameListProps<Row extends { id: string }> = {
   /** False for neighbouring levels, which are only visible during a swipe. */
   isInteractive: boolean
   /**
-   * The initial scroll position of a list in one column. Later values are ignored, because they come from the list
-   * itself. The exception is a position without an anchor, which scrolls to the top after a search or a new sort
-   * order.
+   * Where a list in one column is scrolled to when it opens. Later changes are ignored, except that the list scrolls to
+   * the top when `anchorId` becomes null.
    */
   scrollAnchor: ScrollAnchor<Row['id']>
   /** The list has stopped at another position. */

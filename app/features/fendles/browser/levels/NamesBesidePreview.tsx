@@ -40,7 +40,7 @@ export function NamesBesidePreview<Row extends { id: string }>(props: NameListPr
           maintainVisibleContentPosition={{ disabled: true }}
           renderScrollComponent={renderScroll}
           scrollEventThrottle={16}
-          // The end of the list is a stop too, unlike with `snapToInterval`.
+          // Unlike `snapToInterval`, this also lets the list stop at its end, where a long footer is fully visible.
           snapToOffsets={rows.map((_, index) => index * pitch)}
           decelerationRate="fast"
           showsVerticalScrollIndicator={false}

@@ -15,7 +15,7 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
   const list = useRef<FlashListRef<Row>>(null)
   const isReduced = useReducedMotion()
 
-  const keepScroll = () => {
+  const reportScroll = () => {
     const scrolled = list.current?.getAbsoluteLastScrollOffset()
     const first = list.current?.getFirstVisibleIndex()
     if (!isInteractive || scrolled === undefined || first === undefined) return
@@ -25,7 +25,7 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
       anchorOffset: Math.max(0, scrolled - top),
     })
   }
-  useScrollEnd(keepScroll)
+  useScrollEnd(reportScroll)
 
   const shownId = useRef(selectedId)
   const bringToFront = useEffectEvent((id: string | null) => {
@@ -37,10 +37,10 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
     if (shownId.current !== selectedId) bringToFront(selectedId)
     shownId.current = selectedId
   }, [selectedId])
-  const isAtTop = scrollAnchor.anchorId === null
+  const shouldBeAtTop = scrollAnchor.anchorId === null
   useEffect(() => {
-    if (isAtTop) list.current?.scrollToOffset({ offset: 0, animated: false })
-  }, [isAtTop])
+    if (shouldBeAtTop) list.current?.scrollToOffset({ offset: 0, animated: false })
+  }, [shouldBeAtTop])
   const anchorIndex = rows.findIndex(({ id }) => id === scrollAnchor.anchorId)
   return (
     <FlashList
@@ -49,8 +49,8 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
       keyExtractor={({ id }) => id}
       initialScrollIndex={anchorIndex === -1 ? undefined : anchorIndex}
       initialScrollIndexParams={{ viewOffset: scrollAnchor.anchorOffset }}
-      onMomentumScrollEnd={keepScroll}
-      onScrollEndDrag={keepScroll}
+      onMomentumScrollEnd={reportScroll}
+      onScrollEndDrag={reportScroll}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={{ paddingBottom: bottom }}
       CellRendererComponent={ListCell}

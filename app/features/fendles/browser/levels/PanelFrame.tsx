@@ -29,7 +29,7 @@ export function PanelFrame({ paint, top, bottom, children, style, testID }: Prop
 
 type PanelLinkProps = { wording: string; label: string; paint: PanelPaint; onPress(): void }
 
-/** A link at the top or bottom of a preview that opens the whole list, such as "12 notes". */
+/** A link such as "12 notes" at the top or bottom of a preview. It opens the whole list. */
 export function PanelLink({ wording, label, paint, onPress }: PanelLinkProps) {
   return (
     <PlainPressable

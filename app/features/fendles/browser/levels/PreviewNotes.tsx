@@ -34,7 +34,10 @@ export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
   return <PreviewRest fendleId={fendleId} paint={paint} />
 }
 
-/** Shown if none of the person's notes are on the fendle: its next tasks or, without tasks, other people's notes. */
+/**
+ * If the person has no notes on the fendle, its preview shows the next tasks or, if there are none, other people's
+ * notes.
+ */
 function PreviewRest({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
   const { data: tasks, isFetched } = useRead(
     openTasksInFendleRead({ fendleId, onlyHere: false, limit: MAX_NOTES }),

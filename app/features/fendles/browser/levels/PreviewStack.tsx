@@ -20,8 +20,8 @@ type Props<Row extends { id: string }> = Pick<
   offset: SharedValue<number>
   pitch: number
   /**
-   * The keyboard focus has moved into the preview. The list must scroll back to the selected row then, because the
-   * preview is only visible next to it.
+   * The keyboard focus has moved into the preview. If the preview is out of view, the list must scroll back to the
+   * selected row.
    */
   onFocus(): void
 }

@@ -9,6 +9,6 @@ test.each([
   // Both have twelve letters, but those of the first are wider.
   ['Weekendhouse', 173, 21],
   ['Installation', 173, 30],
-])('shows "%s" in a column of %i points with size %i', (name, width, fontSize) => {
+])('shows "%s" in a column %i points wide with font size %i', (name, width, fontSize) => {
   expect(nameType(name, width).fontSize).toBe(fontSize)
 })

@@ -27,6 +27,6 @@ test.each<[string, Partial<FendlePreviewNote>, object]>([
   ],
   ['with a recipe and a place', { ...saved, kinds: 'place,recipe' }, { kind: 'recipe' }],
   ['about a topic, which has no glyph', { kinds: 'topic' }, { kind: 'note' }],
-])('previews a note %s', (_kind, fields, preview) => {
+])('previews a note %s', (_what, fields, preview) => {
   expect(notePreview({ ...soup, ...fields }, NOW, 'UTC')).toMatchObject(preview)
 })

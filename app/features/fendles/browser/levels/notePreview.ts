@@ -15,7 +15,7 @@ type NotePreview = {
   kind: Kind
   /** The site that the note was saved from, or otherwise its date. */
   meta: string
-  /** The cover of the first book or film in the note. */
+  /** The cover of a book or film that the note mentions. */
   cover: string | undefined
 }
 

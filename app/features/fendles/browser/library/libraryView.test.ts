@@ -8,12 +8,12 @@ const counts = new Map<ShelfKind, number>([
 ])
 
 test.each<[string, Partial<LibraryView>, string]>([
-  ['fullest first by default', {}, 'Tasks Books Notes Recipes'],
-  ['smallest first', { sort: 'fewest-notes' }, 'Notes Recipes Articles Places'],
-  ['from Z to A', { sort: 'za' }, 'Websites Tasks Recipes Products'],
-  ['that match a search, ignoring case and accents', { query: 'BÓOK' }, 'Books'],
-  ['not at all if none match a search', { query: 'soup' }, ''],
-])('lists the shelves %s', (_how, view, names) => {
+  ['the fullest shelves first by default', {}, 'Tasks Books Notes Recipes'],
+  ['the smallest shelves first', { sort: 'fewest-notes' }, 'Notes Recipes Articles Places'],
+  ['shelves from Z to A', { sort: 'za' }, 'Websites Tasks Recipes Products'],
+  ['shelves that match a search, ignoring case and accents', { query: 'BÓOK' }, 'Books'],
+  ['nothing if no shelf matches a search', { query: 'soup' }, ''],
+])('lists %s', (_what, view, names) => {
   const rows = shelfRows(counts, { ...FIRST_LIBRARY_VIEW, ...view })
   expect(rows.slice(0, 4).map(({ name }) => name)).toEqual(names.split(' ').filter(Boolean))
 })

@@ -4,7 +4,7 @@ import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { compareNames } from '@fendles/core/values/compareNames'
 
-/** What the person has chosen on the Library side of the fendle browser. Saved for later visits. */
+/** What the person has chosen in the Library view of the fendle browser. Saved for later visits. */
 export type LibraryView = { selectedId: ShelfKind | null; query: string; sort: ShelfSort }
 
 export const FIRST_LIBRARY_VIEW: LibraryView = { selectedId: null, query: '', sort: 'most-notes' }

@@ -6,7 +6,7 @@ type Follow = (part: HostInstance, down: number) => Promise<void>
 
 /**
  * Keeps a line of the card visible, such as the sentence being played, unless the person has just scrolled. Null unless
- * the card is visible and its sheet fully open.
+ * the card is visible and the rail that holds it is fully open.
  */
 export const CardFollowContext = createContext<Follow | null>(null)
 
@@ -22,7 +22,7 @@ type Options = {
   scroll: RefObject<{ scrollTo(to: { y: number; animated: boolean }): void } | null>
   /** The visible area in which the card scrolls. */
   page: RefObject<HostInstance | null>
-  /** The height at the bottom of `page` that is below the window or too close to its edge. */
+  /** The height of the part of `page` that is below the window's bottom edge or too close to it. */
   hidden: number
   /** The view around the card's whole content. */
   card: RefObject<HostInstance | null>

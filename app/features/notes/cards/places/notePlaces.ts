@@ -21,7 +21,7 @@ export function notePlaces(things: readonly NoteThing[]) {
   return {
     count: places.length,
     points,
-    /** "3 of 5 on the map". Null if all places are on it, or none. */
+    /** "3 of 5 on the map". Null if all places are on the map, or if none are. */
     onMapLine:
       isWhole || points.length === 0 ? null : `${points.length} of ${places.length} on the map`,
   }

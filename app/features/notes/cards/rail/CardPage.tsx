@@ -17,11 +17,11 @@ type Props = {
   isShown: boolean
   /** The rail is fully open. */
   isOpen: boolean
-  /** The height at the bottom of the page that is below the window or too close to its edge. */
+  /** The height of the part of the page that is below the window's bottom edge or too close to it. */
   hidden: number
   /** Only set for the first card, because its rows decide how tall a closed rail is. */
   onRowEnd?(row: string, end: number | null): void
-  /** The keyboard focus moved to a row that may still be hidden below the rail's edge. */
+  /** The keyboard focus moved to a row that may be below the window's bottom edge. */
   onReached(): void
   children: ReactNode
 }

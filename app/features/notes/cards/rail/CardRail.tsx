@@ -61,7 +61,7 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
     setSnapIndex(next)
   }
   const arrive = (next: number) => {
-    // On slow phones, the report of the position before the press can arrive late, and would undo the press.
+    // On slow phones, a position from before the button press can be reported late. It would undo the press.
     if (sentTo.current !== null && next !== sentTo.current) return
     sentTo.current = null
     follow(next)

@@ -14,7 +14,7 @@ import { hasPills, RecipePills } from './RecipePills'
 import { RecipePlaceholder } from './RecipePlaceholder'
 import { isReading } from './recipeRow'
 
-/** The recipe's name comes first, because a closed rail only shows the top of the card. */
+/** The recipe's name comes first, as text or on the cover, because a closed rail only shows the top of the card. */
 export function LargeRecipe({ row, menu, onOpen, ...on }: RecipeProps) {
   return (
     <PeekRow>

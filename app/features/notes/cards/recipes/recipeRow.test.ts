@@ -34,7 +34,7 @@ const summary = { servings: 6, energy: null, paintings: [] }
 
 test.each([
   ['with facts', soup({ totalMinutes: 90, servings: 4 }), {}, 'Soup, 1h 30m · 4 servings'],
-  ['for more people', soup({ servings: 4 }), { summary }, 'Soup, 6 servings'],
+  ['whose servings were changed', soup({ servings: 4 }), { summary }, 'Soup, 6 servings'],
   [
     'with its energy',
     soup(),

@@ -8,7 +8,7 @@ import { useEffect } from 'react'
 /** If the open note is merged into another one, on any device, this opens the other note instead. */
 export function useFollowMerge(noteId: NoteId): void {
   const mergedIntoId = useFreshRead(noteMergedIntoRead(noteId))?.[0]?.id
-  // Wait until this is the topmost page. If another one is open above it, that one would be replaced.
+  // Wait until this note is the topmost page, because `replacePage` replaces whichever page is on top.
   const isFocused = useIsFocused()
   useEffect(() => {
     if (mergedIntoId && isFocused) replacePage(`/note/${mergedIntoId}`)

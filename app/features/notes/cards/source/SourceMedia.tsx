@@ -85,8 +85,8 @@ const styles = StyleSheet.create({
   media: {
     gap: space.s3,
     paddingHorizontal: layout.cardPadding,
-    // While the note's cards are closed, the top of this card still shows. This space keeps the first picture from
-    // showing there too.
+    // A closed rail ends slightly below this card's header. Without this space, the first picture would already be
+    // visible there.
     paddingTop: space.s2,
     paddingBottom: space.s3,
   },

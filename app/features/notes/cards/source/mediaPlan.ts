@@ -5,7 +5,7 @@ export type VideoBlock = {
   key: string
   video: SourceMedia
   poster: SourceMedia | null
-  /** Videos that our server doesn't store are played on their site. */
+  /** Videos that our server doesn't store, or that the app can't play itself, are played on their site. */
   plays: 'here' | 'there'
   durationSec: number | null
 }

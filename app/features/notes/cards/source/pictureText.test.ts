@@ -33,7 +33,7 @@ test('numbers the texts of several pictures by their position', () => {
   expect(foldTexts(pictures).shown.map(({ lines }) => lines.length)).toEqual([2, 3])
   expect(pictureTexts([inPicture(3, 'Hello')], [])).toMatchObject([{ counter: null }])
 
-  // A video and its poster count as one.
+  // A video and its poster share a number.
   const media = (['video', 'poster', 'image', 'image'] as const).map(
     (type, index) => ({ id: `${index}`, type, url: '/kept', status: 'stored' }) as const,
   )

@@ -16,16 +16,16 @@ export function pictureTexts(
   imageText: readonly ImageText[],
   media: readonly SourceMedia[],
 ): PictureText[] {
-  const read = imageText
+  const withText = imageText
     .filter(({ markdown }) => markdown.trim() !== '')
     .sort((one, other) => one.mediaIndex - other.mediaIndex)
-  // The picture's number as shown on the card, where a video and its poster count as one.
+  // The number that the card shows with the picture. A video and its poster share a number.
   const numberOf = ({ mediaIndex }: ImageText) =>
     mediaIndex < media.length ? mediaPlan(media.slice(0, mediaIndex + 1)).length : mediaIndex + 1
-  const count = Math.max(mediaPlan(media).length, ...read.map(numberOf))
-  return read.map((picture, index) => ({
+  const count = Math.max(mediaPlan(media).length, ...withText.map(numberOf))
+  return withText.map((picture, index) => ({
     key: `${picture.mediaIndex} ${index}`,
-    counter: read.length > 1 ? `${numberOf(picture)}/${count}` : null,
+    counter: withText.length > 1 ? `${numberOf(picture)}/${count}` : null,
     markdown: picture.markdown.trim(),
     lines: shownLines(picture.markdown),
   }))
@@ -38,7 +38,7 @@ export function foldTexts(pictures: readonly PictureText[]): {
 } {
   const lines = pictures.flatMap((picture) => picture.lines)
   const items = lines.filter(isItem)
-  // If there is a list, only its items count, not its heading or the text between them.
+  // If there is a list, only its items count towards the limit, not its heading or other text.
   const counted = items.length > 0 ? items : lines
   const last = counted[MAX_FOLDED_LINES - 1]
   if (!last || counted.length === MAX_FOLDED_LINES) return { shown: pictures, showAll: null }

@@ -13,7 +13,12 @@ test.each([
     [{ ...stored, playable: 'external' }],
     'there',
   ],
-  ['an article’s video plays on its site', 'article', [{ ...stored, status: 'external' }], 'there'],
+  [
+    'an article’s video that we don’t store plays on its site',
+    'article',
+    [{ ...stored, status: 'external' }],
+    'there',
+  ],
   ['a video without a known file plays on its site', 'video', [], 'there'],
   ['an article without a video plays nothing', 'article', [], 'nowhere'],
 ] as const)('%s', (_case, kind, media, playback) => {

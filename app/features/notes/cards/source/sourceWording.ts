@@ -52,7 +52,7 @@ export function sourceTitle({ title, caption, author, url }: NoteSource): string
     firstLine ||
     handleOf(author) ||
     collapseWhitespace(author?.name ?? '') ||
-    // The site alone would only repeat the label of the card's tab.
+    // Includes the path, because the card's tab already shows the site.
     shortAddress(url)
   )
 }
@@ -116,7 +116,10 @@ function platformName(source: NoteSource): string | null {
   return host === null || label === host ? null : label
 }
 
-/** What is missing if the source could only be read in part. Null if the transcript or summary ends early. */
+/**
+ * Says which part of the source couldn't be read. A missing end isn't mentioned, because the transcript already says
+ * where it stops.
+ */
 export function sourcePartialLine(source: NoteSource): string | null {
   const { readStatus, kind, transcript, summary, media } = source
   if (readStatus !== 'partial') return null

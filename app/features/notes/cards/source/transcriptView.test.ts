@@ -85,7 +85,7 @@ test('names speakers where they begin to speak', () => {
   expect(shown(transcriptView(alone, INITIAL_TRANSCRIPT_CHOICES))).toEqual(['One', 'Two'])
 })
 
-test('offers a translation only if it has all paragraphs', () => {
+test('offers a translation only if it has as many paragraphs as the transcript', () => {
   const paragraphs = [saidAt(0, 'Guten Tag'), saidAt(1, 'Tschüss')]
   const translation = { language: 'pt-BR', paragraphs: [{ text: 'Bom dia' }, { text: ' ' }] }
   const transcript = testTranscript({ paragraphs, translation })

@@ -25,7 +25,7 @@ export type TranscriptBlock =
       key: string
       text: string
       startSec: number | null
-      /** Only set where the speaker changes. */
+      /** Only set where the speaker changes or a chapter begins. */
       speaker: string | null
     }
 

@@ -13,11 +13,11 @@ export type SourcePlayer = {
   /** Null until a video on the card is played. */
   request: PlayRequest | null
   play(video: VideoBlock): void
-  /** Null if no video can be played from a certain moment. */
+  /** Plays the video from `startSec`. Null if the source has no video that can be played. */
   seek: ((startSec: number) => void) | null
 }
 
-/** Plays the source's videos, from the card or from a link in the note's text that leads to a certain moment. */
+/** Plays the source's videos when somebody taps one on the card, or taps a link to a moment of the video. */
 export function useSourcePlayer(source: NoteSource): SourcePlayer {
   const [request, setRequest] = useState<PlayRequest | null>(null)
   const page = useNotePageActions()

@@ -15,8 +15,8 @@ import type { TaskOnNote } from './noteTaskRows'
 type Props = Pick<NoteCardProps, 'onShowInNote'> & {
   task: TaskOnNote
   /**
-   * The card shows only this checklist. While the rail of cards is closed, as many whole lines of the list as fit stay
-   * visible.
+   * True if this checklist is the card's only row. Each of its lines is then a `PeekRow`, so a closed rail of cards can
+   * end after any line.
    */
   isOnly: boolean
   onReset(): void

@@ -58,12 +58,17 @@ test('sorts open tasks by the person’s order and then by day, and completed on
 })
 
 test.each<[string, Partial<TaskRow>, string | undefined, string | undefined]>([
-  ['late', { dueOn: YESTERDAY }, 'Sun', 'late'],
-  ['already late when it was found', { dueOn: '2026-07-01', origin: 'found' }, '1 Jul', 'quiet'],
-  ['done today', { state: 'done', stateAt: `${TODAY}T08:00:00Z` }, 'Done today', 'quiet'],
-  ['done at an unknown time', { state: 'done' }, 'Done', 'quiet'],
-  ['without a day', {}, undefined, undefined],
-])('the date shown for a task that is %s', (_, values, text, tone) => {
+  ['is late', { dueOn: YESTERDAY }, 'Sun', 'late'],
+  [
+    'was already late when it was found',
+    { dueOn: '2026-07-01', origin: 'found' },
+    '1 Jul',
+    'quiet',
+  ],
+  ['was done today', { state: 'done', stateAt: `${TODAY}T08:00:00Z` }, 'Done today', 'quiet'],
+  ['was done at an unknown time', { state: 'done' }, 'Done', 'quiet'],
+  ['has no day', {}, undefined, undefined],
+])('labels a task that %s', (_, values, text, tone) => {
   const [task] = onNote({ tasks: [taskRow('task', values)] })
   expect([task?.row.right?.text, task?.row.right?.tone]).toEqual([text, tone])
 })
@@ -75,6 +80,7 @@ test('finds the words of a task in the note, unless they were removed', () => {
   const tasks = [
     foundTask('So: Call Ana', 'Call Ana'),
     foundTask('Sweep', 'Sweep'),
+    // A checklist without a heading.
     taskRow('Market'),
   ]
   const rows = onNote({ tasks, checklists, noteContent: text })

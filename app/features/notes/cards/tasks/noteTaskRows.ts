@@ -34,7 +34,7 @@ export type SubNoteRow = {
   right: RowWording | null
 }
 
-type OfNote = {
+type NoteTaskInput = {
   /** In the order of the note's text. */
   tasks: readonly TaskRow[]
   subNotes: readonly SubNote[]
@@ -45,7 +45,7 @@ type OfNote = {
 }
 
 /** Sorts open tasks first, by the person's own order and then by day. */
-export function noteTaskRows({ tasks, subNotes, ...context }: OfNote): NoteTaskRow[] {
+export function noteTaskRows({ tasks, subNotes, ...context }: NoteTaskInput): NoteTaskRow[] {
   const { zone } = context
   const rows = [
     ...tasks.map((task) => ({ ...orderAmongOpen(task, zone), row: taskOnNote(task, context) })),
@@ -73,7 +73,7 @@ function orderAmongOpen(task: TaskRow, zone: string) {
   return { sortKey: task.sortKey, order: livedDayOf(task, zone)?.order ?? LAST.order }
 }
 
-type Context = Pick<OfNote, 'checklists' | 'noteContent' | 'now' | 'zone'>
+type Context = Pick<NoteTaskInput, 'checklists' | 'noteContent' | 'now' | 'zone'>
 
 function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: Context): TaskOnNote {
   const todayKey = dayKeyInZone(now, zone)
@@ -113,7 +113,7 @@ function rangeOfTask(task: TaskRow, text: string, hasBoxes: boolean): CharRange 
     const { start, end, state } = resolveBlockAnchor(text, anchor)
     return state === 'drifted' ? null : { start, end }
   }
-  // A checklist without a heading starts at its first line.
+  // A checklist without a heading has no words of its own in the note, so return its first line.
   const list = hasBoxes ? parseChecklists(text).find(({ heading }) => heading === null) : undefined
   const first = list?.lines[0]
   return first ? { start: first.wordsStart, end: first.wordsEnd } : null

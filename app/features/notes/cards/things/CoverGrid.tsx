@@ -47,12 +47,12 @@ function Cover({ view, onAction }: Pick<Props, 'onAction'> & { view: ThingView }
   const { tap, menu } = thingActions(view)
   return (
     <HoldMenu label={view.spokenLabel} actions={() => thingCardMenu(view, menu, onAction)}>
-      <CoverText view={view} onPress={tap ? () => onAction(tap, view) : undefined} />
+      <CoverButton view={view} onPress={tap ? () => onAction(tap, view) : undefined} />
     </HoldMenu>
   )
 }
 
-function CoverText({ view, onPress }: { view: ThingView; onPress?(): void }) {
+function CoverButton({ view, onPress }: { view: ThingView; onPress?(): void }) {
   const { secondary } = useTheme().color
   const { thing, title, line, spokenLabel } = view
   return (

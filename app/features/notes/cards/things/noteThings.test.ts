@@ -6,7 +6,7 @@ import { otherCardLabel } from './otherCardLabel'
 import { rangeInNote } from './rangeInNote'
 import { namedThing, savedThing } from './testThings'
 
-test('combines a named thing with the saved thing that was made from it', () => {
+test('combines named things with their saved things, and leaves out duplicates and tasks', () => {
   const thingId = idFrom<ThingId>('thing')
   const things = noteThings(
     [
@@ -33,10 +33,10 @@ test('combines a named thing with the saved thing that was made from it', () => 
 })
 
 test.each([
-  ['an article is only shown on the source card', 'article_paper', 0],
-  ['a website is only shown on the source card', 'website', 0],
-  ['a book has its own row too', 'book', 1],
-] as const)('if the note was made from it, %s', (_, kind, rows) => {
+  ['an article that the note was made from is only shown on the source card', 'article_paper', 0],
+  ['a website that the note was made from is only shown on the source card', 'website', 0],
+  ['a book that the note was made from also has its own row', 'book', 1],
+] as const)('%s', (_, kind, rows) => {
   const { link } = savedThing(kind)
   const onPage = savedThing(kind, {}, { link: { ...link, foundIn: 'source' } })
   expect(noteThings([], [onPage])).toHaveLength(rows)

@@ -20,7 +20,7 @@ export function noteThings(
   const handled = new Set<ThingId>()
   for (const one of named) {
     const thing = (one.thingId && savedById.get(one.thingId)) || null
-    // The person has removed this thing. If they linked it by hand later, it is added below.
+    // Skip things that the person removed from the note. A thing that was linked again since is added below.
     if (thingState(one, thing !== null) === null) continue
     // A note can name the same thing several times.
     if (one.thingId && handled.has(one.thingId)) continue
@@ -41,8 +41,8 @@ export function noteThings(
 }
 
 /**
- * The page that a note was made from is only shown on the source card, unless it is a book, a product or another kind
- * whose own card shows more.
+ * The page that a note was made from is only shown on the source card, unless it was saved as a book, a product or
+ * something else whose own card shows more.
  */
 export function isOnSourceCard({ kind, link }: ThingOnNote): boolean {
   return link.foundIn === 'source' && ['article_paper', 'website', 'other'].includes(kind)

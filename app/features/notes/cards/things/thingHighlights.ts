@@ -4,7 +4,7 @@ import { type LinkedText, linkedRange } from './rangeInNote'
 
 type LinkedThing = Pick<ThingOnNote, 'thingId' | 'kind'> & { link: LinkedText }
 
-/** The ranges of the text that name things in the library, if the text there hasn't changed. */
+/** The ranges of the text that name things in the library. Skips names that were edited after they were linked. */
 export function thingHighlights(content: string, things: readonly LinkedThing[]): WordDecoration[] {
   return things.flatMap(({ thingId: id, kind, link }) => {
     // Tasks aren't highlighted, because their words are a whole line or the whole note.

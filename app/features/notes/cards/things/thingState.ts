@@ -1,10 +1,10 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 
-/** The result of looking up a thing, including what the person has said about it. */
+/** The result of looking up a thing. The person can confirm or reject it. */
 export type ThingState = 'found' | 'possible' | 'none' | 'looking'
 
-/** Null if the person removed the thing, which then has no row. */
+/** Null if the person removed the thing from the note. */
 export function thingState(named: NamedThing, isSaved: boolean): ThingState | null {
   const { status, verdict, verdictUrl, rejectedUrls } = named
   if (verdict === 'removed') return null

@@ -58,7 +58,7 @@ export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved
       onSaved()
     } catch (failed) {
       setProblem(failureWording(failed, FAILURE))
-      // The choices may have changed, so load them again.
+      // The list of tasks and links may be outdated, so load it again.
       void refetch()
     }
     setSaving(false)

@@ -13,8 +13,7 @@ export function candidateLines(
     .map(({ text }) => text)
     .join(' ')
   const { entityDeleted, linkDeleted } = candidate
-  // Usually a task and its link to the note were deleted together. Then don't show the same date twice.
-  const isWithLink = linkDeleted === entityDeleted
+  const wereDeletedTogether = linkDeleted === entityDeleted
   const lines = [
     kind === 'task' ? 'Task' : `Linked ${nameOfKind(kind)}`,
     candidate.state && `State: ${STATES[candidate.state] ?? candidate.state}`,
@@ -25,7 +24,9 @@ export function candidateLines(
     words !== '' && words !== name && `From this note: ${words}`,
     parentLine(candidate, all),
     entityDeleted ? `Deleted: ${displayReviewDate(entityDeleted)}` : 'Still saved',
-    linkDeleted && !isWithLink && `Link to this note deleted: ${displayReviewDate(linkDeleted)}`,
+    linkDeleted &&
+      !wereDeletedTogether &&
+      `Link to this note deleted: ${displayReviewDate(linkDeleted)}`,
     candidate.newerDeletion && 'Deleted later; cannot be restored here.',
   ]
   return lines.flatMap((line) => line || [])

@@ -1,7 +1,7 @@
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
 import { type SelectionSet, without } from '@fendles/design/selection/selectionSet'
 
-/** Subtasks need their parent task: without it, the checkboxes in the note would no longer tick them. */
+/** A subtask can't be restored without its parent task, because its checkbox in the note would stop working. */
 export function toggleChoice(
   leftOut: SelectionSet,
   { id, parentId }: RestoreCandidate,

@@ -46,7 +46,7 @@ export function ArticleText({ savedPosition, paragraphs, scroll, onPlaced, fract
     }
     onPlaced()
   })
-  // The bookmark can be read before or after the text has been laid out.
+  // The bookmark is undefined while it is loading.
   const canOpen = isLaidOut && bookmark !== undefined
   useEffect(() => {
     if (canOpen) openAtBookmark()

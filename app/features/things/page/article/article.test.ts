@@ -35,7 +35,7 @@ test.each<[string, Partial<Parameters<typeof articleBody>[0]>, object]>([
     { kind: 'abstract' },
   ],
   [
-    'the beginning of the page while the saved copy is loading',
+    'the beginning of the web page while the saved copy is loading',
     { pageText: { text: null, status: 'loading' }, snippet: 'S' },
     { kind: 'page-snippet' },
   ],
@@ -55,7 +55,7 @@ test.each<[string, Partial<Parameters<typeof articleBody>[0]>, object]>([
     { hasSource: true },
     { headline: 'No saved copy', line: 'The original is still linked above.' },
   ],
-])('the page of an article shows %s', (_, given, body) => {
+])('an article shows %s', (_, given, body) => {
   const nothing = { pageText: settled(null), abstract: undefined, snippet: null, hasSource: false }
   expect(articleBody({ ...nothing, ...given })).toMatchObject(body)
 })
@@ -139,7 +139,7 @@ test('opens an article where reading stopped, even with larger text', () => {
   expect(scrollOffsetOf(bookmark, { layout, covered })).toBe(600)
   const larger = { starts: [300, 900, 1700], end: 2900 }
   expect(scrollOffsetOf(bookmark, { layout: larger, covered })).toBe(850)
-  // The page has been read again and is shorter now.
+  // The saved copy has been replaced by a shorter one.
   expect(scrollOffsetOf(bookmark, { layout: { starts: [200], end: 900 }, covered })).toBe(600)
 })
 

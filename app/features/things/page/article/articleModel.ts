@@ -64,10 +64,7 @@ export function articleModel(page: ThingOnPage, { article, pageText, moment }: K
   }
 }
 
-/**
- * The note that was made from the article's page. Other notes only mention the article and contain the text of other
- * pages.
- */
+/** The note that was made from the article's page. Other notes only mention the article. */
 export function noteOfArticle(
   { notes }: Pick<ThingOnPage, 'notes'>,
   { sourceUrl }: ArticleAttributes,

@@ -27,7 +27,7 @@ function paragraphAt({ starts }: TextLayout, y: number): number {
 
 type Scrolled = {
   offsetY: number
-  /** The height that the bar covers at the top. */
+  /** The height of the header, which covers the top of the text. */
   covered: number
 }
 

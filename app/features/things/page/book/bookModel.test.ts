@@ -27,7 +27,7 @@ const book = (attributes: object, state: string | null = null, stateAt: string |
 test.each([
   ['a new book', book({}), 'Not started', null, 'Start', null],
   [
-    'a new book with a page',
+    'a new book with a current page',
     book({ progress: { page: 3 } }),
     'Not started',
     ' · p. 3',
@@ -35,7 +35,7 @@ test.each([
     null,
   ],
   [
-    'a book without a page',
+    'a book without a current page',
     book({ pageCount: 300 }, 'reading'),
     'Reading',
     ' · since 27 Feb',
@@ -44,7 +44,7 @@ test.each([
   ],
   ['a book begun on an unknown day', book({}, 'reading', null), 'Reading', null, 'Update', null],
   [
-    'a book with both a page and a percentage',
+    'a book with both a current page and a percentage',
     book({ pageCount: 320, progress: { page: 40, percent: 90 } }, 'reading'),
     'Reading',
     ' · p. 40 of 320',
@@ -52,7 +52,7 @@ test.each([
     0.125,
   ],
   [
-    'an abandoned book with a page after its end',
+    'an abandoned book whose current page is after its end',
     book({ pageCount: 300, progress: { page: 400 } }, 'abandoned'),
     'Abandoned',
     ' · p. 400 of 300',
@@ -76,7 +76,7 @@ test.each([
     1,
   ],
   ['a finished book', book({ progress: { page: 2 } }, 'read'), 'Finished', ' · 27 Feb', null, 1],
-])('shows the progress in %s', (_which, thing, title, qualifier, next, progress) => {
+])('shows the progress of %s', (_which, thing, title, qualifier, next, progress) => {
   const { state, progress: shown } = bookModel(thing, MOMENT)
   expect([state, shown]).toEqual([{ title, qualifier, next }, progress])
 })
@@ -87,7 +87,7 @@ test('lists the details of a book', () => {
     publishedAt: '1972-05',
     pageCount: 184,
     publisher: ' Sand ',
-    genres: ['Sand', 'Fiction', 'Nature', 'Fiction', 'History', 'Travel'],
+    genres: ['Not a subject', 'Fiction', 'Nature', 'Fiction', 'History', 'Travel'],
   }
   const { metaLine, subjects } = bookModel(testThing('book', attributes), MOMENT)
   expect(metaLine).toBe('Ann, Ben · 1972 · 184 pages · Sand')

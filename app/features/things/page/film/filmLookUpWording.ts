@@ -168,10 +168,10 @@ const WATCH_FAILURES: Record<LookUpFailure, string | undefined> = {
   server: undefined,
 }
 
-const did = (what: string, still?: string) =>
-  ({ kind: 'receipt', text: receipt({ did: what, still }) }) as const
-const failed = (still?: string) =>
-  ({ kind: 'failure', text: failure({ verb: 'check', still }) }) as const
+const did = (what: string, detail?: string) =>
+  ({ kind: 'receipt', text: receipt({ did: what, still: detail }) }) as const
+const failed = (reason?: string) =>
+  ({ kind: 'failure', text: failure({ verb: 'check', still: reason }) }) as const
 
 function providersMessage(providers: ProvidersResult) {
   switch (providers.status) {
@@ -182,8 +182,8 @@ function providersMessage(providers: ProvidersResult) {
     case 'none_listed':
       return did(`Nothing listed to watch in ${providers.region}`)
     case 'no_record': {
-      const still = 'the movie database has none'
-      const text = failure({ verb: 'find', object: 'a record of this', still })
+      const reason = 'the movie database has none'
+      const text = failure({ verb: 'find', object: 'a record of this', still: reason })
       return { kind: 'failure', text } as const
     }
     case 'not_asked':

@@ -96,7 +96,7 @@ test('lists each streaming service once per group, from streaming to buying', ()
 test('says when and for which country the streaming services were checked', () => {
   const listed = { ...providers, free: [{ name: 'Reel' }] }
   expect(whereToWatch(listed, at(null))?.source).toBe('From TMDB · GB')
-  // A check without a time of day counts for that day in the person’s time zone. In Honolulu, it is now 2 March, 2am.
+  // `checkedAt` means 1 March in the person’s time zone. In Honolulu, it is now 2 March, 2am.
   const checked = { days: 1, day: '1 Mar' }
   expect(whereToWatch(listed, at('GB', 'Pacific/Honolulu'))?.checked).toEqual(checked)
   expect(whereToWatch({ ...listed, checkedAt: 'soon' }, at('GB'))?.checked).toBeNull()

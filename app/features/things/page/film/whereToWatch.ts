@@ -19,7 +19,7 @@ export type WhereToWatch = {
   checked: { days: number; day: string } | null
 }
 
-/** In the order in which the page lists them. */
+/** In the order in which they are shown. */
 const WAYS = [
   ['stream', 'Stream'],
   ['free', 'Free'],

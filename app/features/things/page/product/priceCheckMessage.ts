@@ -14,13 +14,13 @@ export function priceCheckMessage(outcome: LookUpOutcome): Message {
   return answer.status === 'price_checked' ? messageOfPrice(answer.price) : failed()
 }
 
-const did = (what: string, still?: string): Message => ({
+const did = (what: string, detail?: string): Message => ({
   kind: 'receipt',
-  text: receipt({ did: what, still }),
+  text: receipt({ did: what, still: detail }),
 })
-const failed = (still?: string): Message => ({
+const failed = (reason?: string): Message => ({
   kind: 'failure',
-  text: failure({ verb: 'check', still }),
+  text: failure({ verb: 'check', still: reason }),
 })
 
 const FAILURES: Record<LookUpFailure, string | undefined> = {

@@ -59,7 +59,7 @@ const time = '2026-03-01T12:00:00.000Z'
 
 test.each([
   [
-    'from a shop can be checked, and is outdated after a day',
+    'from a shop can be checked, and is outdated after more than a day',
     { price, productUrl },
     readAt(time),
     true,
@@ -84,11 +84,11 @@ test.each([
   ],
   ['from a post can’t be checked', { price, productUrl: post }, readAt(time), false, false, false],
   ['that is missing can’t be checked', { productUrl }, readAt(time), false, false, false],
-])('a price %s', (_, attributes, given, canCheck, isStaleOnTheDay, isStaleAfter) => {
+])('a price %s', (_, attributes, given, canCheck, isStaleAfterADay, isStaleLater) => {
   const thing = testThing('product', attributes, given)
   expect(canCheckPrice(thing)).toBe(canCheck)
-  expect(isPriceStale(thing, Date.parse(time) + DAY_MS)).toBe(isStaleOnTheDay)
-  expect(isPriceStale(thing, Date.parse(time) + DAY_MS + 1)).toBe(isStaleAfter)
+  expect(isPriceStale(thing, Date.parse(time) + DAY_MS)).toBe(isStaleAfterADay)
+  expect(isPriceStale(thing, Date.parse(time) + DAY_MS + 1)).toBe(isStaleLater)
 })
 
 test('lists the details of a product', () => {

@@ -7,7 +7,7 @@ const modelOf = (attributes: object, overrides = {}, notes = [testNote('a')]) =>
 
 test.each<[string, object, object, object]>([
   [
-    'a page with a general name like “Home” is shown with the name of its site',
+    'a general name like “Home” is replaced by the name of the site',
     { url: 'https://fungi.example/', siteName: 'Fungi', description: 'A field guide' },
     { name: 'Home' },
     { name: 'Fungi', byline: 'fungi.example · A field guide', link: 'https://fungi.example/' },
@@ -39,7 +39,7 @@ test.each<[string, object, object, object]>([
   ],
   ['an address that runs a script is no link', { url: 'javascript:alert(1)' }, {}, { link: null }],
   [
-    'the footer says when the page itself was last read',
+    'the footer says when the web page was last read, ignoring its picture',
     { url: 'https://a.example' },
     {
       attributeMeta: {
