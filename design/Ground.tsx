@@ -19,8 +19,8 @@ export function Ground() {
       {aura && (
         <>
           <Svg width="100%" height="100%" style={styles.fill}>
-            <Glow id={`${id}mid`} {...aura.mid} />
-            <Glow id={`${id}front`} {...aura.top} />
+            <Glow id={`${id}back`} {...aura.back} />
+            <Glow id={`${id}front`} {...aura.front} />
           </Svg>
           <Image
             source={require('./assets/grain.png')}

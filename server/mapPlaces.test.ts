@@ -1,5 +1,5 @@
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
-import { renamePlace, saveMapPlace } from '@fendles/client/writes/things/places'
+import { correctPlace, saveMapPlace } from '@fendles/client/writes/things/places'
 import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { openTestDevice, type TestDevice } from './testDevice'
@@ -17,7 +17,7 @@ test('merges a map place that two devices saved, and keeps it on the fendles of 
     return device.write(saveMapPlace, { ...where, name: 'Café Nord', fendles })
   }
   const placeId = await save(phone, 'Trips')
-  await phone.write(renamePlace, { placeId, name: 'Our café' })
+  await phone.write(correctPlace, { placeId, name: 'Our café' })
   await save(tablet, 'Cakes')
   for (const device of [phone, tablet]) {
     device.connect()

@@ -17,7 +17,7 @@ import { planShape } from './librarian/shape/planShape'
 import { startPurging } from './notes/actions/purgeDeleted'
 import { updateFromDocuments } from './notes/documentFollowers'
 import { oneAfterAnother } from './oneAfterAnother'
-import { eraseRowsAtOnce, startErasing } from './people/eraseAccounts'
+import { eraseRowsOfDeletedAccounts, startErasing } from './people/eraseAccounts'
 import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
 import { failOlderNotes, readOlderNotes } from './sources/older/readOlderNotes'
@@ -72,7 +72,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     ownSites: settings.sample ? [...settings.ownSites, url] : settings.ownSites,
     films: settings.films ?? (settings.sample ? SAMPLE_FILMS : null),
   })
-  eraseRowsAtOnce(context)
+  eraseRowsOfDeletedAccounts(context)
   server.on('request', countUnreadPieces)
   server.on('request', oneAfterAnother(getRequestListener(createApi(context).fetch)))
   acceptWebSockets(server, [context.liveNotes.endpoint, context.liveTranscription.endpoint])

@@ -130,9 +130,9 @@ export const syncSamples: Record<string, Sample> = {
   'Sync off': trouble('sync_off'),
   'Signed out': trouble('refused'),
   'Full phone': trouble('store'),
-  'First download': { library: { ...firstDownload, firstLoadProgress: 0.34 } },
+  'First download': { library: { ...firstDownload, downloadProgress: 0.34 } },
   'First download, offline': {
-    library: { ...firstDownload, ...offline, firstLoadProgress: 0.34 },
+    library: { ...firstDownload, ...offline, downloadProgress: 0.34 },
   },
   Refused: { refused, notes, recipes, kept: keptTexts },
   'Older library': { older: { filesLeftBehind: ['a', 'b'], rowsRefused: { items: 1 } } },
@@ -152,7 +152,7 @@ const actions = {
   copyText: showReceipt('Copied'),
   remove: showReceipt('Remove'),
   dismiss: showReceipt('Dismiss'),
-  show: showReceipt('Add it anyway'),
+  addAnyway: showReceipt('Add it anyway'),
   dismissRecipe: showReceipt('Dismiss'),
 }
 

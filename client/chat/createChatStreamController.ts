@@ -106,7 +106,7 @@ export function createChatStreamController(options: ControllerOptions) {
     if (event.type === 'heartbeat') return
     if (event.type === 'delta' && event.text !== '') firstTextAt ??= Date.now()
     const answer = applyChatEvent(current.answer, event)
-    turn.set({ ...current, isTaken: true, answer })
+    turn.set({ ...current, serverHasQuestion: true, answer })
     settleAsk?.({ ok: true })
     settleAsk = null
     if (!isLive(answer)) end(answer.status === 'done' ? 'ok' : 'error')
@@ -118,7 +118,8 @@ export function createChatStreamController(options: ControllerOptions) {
     if (!current || !isLive(current.answer)) return
     const isOnline = network.isOnline()
     const isLastTry = isOnline && resumeAttempts === RESUME_BACKOFF_MS.length
-    if (!current.isTaken) returnQuestion(failedOutcome(failure ?? classifyStreamError(null)))
+    if (!current.serverHasQuestion)
+      returnQuestion(failedOutcome(failure ?? classifyStreamError(null)))
     else if (isLastTry || (failure && isRefusal(failure))) fail(current, failure)
     else {
       turn.set({
@@ -169,7 +170,7 @@ export function createChatStreamController(options: ControllerOptions) {
 
   function resumeNow(): void {
     const current = turn.get()
-    if (!current?.isTaken || !network.isOnline()) return
+    if (!current?.serverHasQuestion || !network.isOnline()) return
     const { status, errorKind } = current.answer
     if (status !== 'reconnecting' && errorKind !== 'connection') return
     resumeAttempts = 0
@@ -196,7 +197,7 @@ export function createChatStreamController(options: ControllerOptions) {
       begin({
         id,
         question: { content, referencedItemIds, attachment: shown },
-        isTaken: false,
+        serverHasQuestion: false,
         answer: NO_ANSWER_YET,
       })
       askedAt = Date.now()
@@ -221,7 +222,7 @@ export function createChatStreamController(options: ControllerOptions) {
     /** Follows an answer to a question from another device, or from before this page was opened. */
     attach(turnId: string): void {
       if (isBusy()) return
-      begin({ id: turnId, question: null, isTaken: true, answer: NO_ANSWER_YET })
+      begin({ id: turnId, question: null, serverHasQuestion: true, answer: NO_ANSWER_YET })
       resume()
     },
 
@@ -231,7 +232,7 @@ export function createChatStreamController(options: ControllerOptions) {
       cancelConnection()
       // If this request fails, the server finishes the answer, and it appears with the stored messages.
       streams.stop(threadId, current.id).catch(() => {})
-      if (current.isTaken) {
+      if (current.serverHasQuestion) {
         turn.set({ ...current, answer: endAnswer(current.answer, { status: 'stopped' }) })
         end('stopped')
       } else returnQuestion({ ok: false, reason: 'stopped', failure: null })
@@ -240,7 +241,7 @@ export function createChatStreamController(options: ControllerOptions) {
     /** Disconnects while nobody is looking at the answer. `resumeNow` continues it. */
     pause(): void {
       const current = turn.get()
-      if (!current?.isTaken || !isLive(current.answer)) return
+      if (!current?.serverHasQuestion || !isLive(current.answer)) return
       cancelConnection()
       turn.set({ ...current, answer: { ...current.answer, status: 'reconnecting' } })
     },

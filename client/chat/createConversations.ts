@@ -9,7 +9,7 @@ import {
   serializeChatQueue,
   withoutChatMessage,
 } from '@fendles/core/chat/sendQueue'
-import { type ChatSendOutcome, isNoAnswer } from '@fendles/core/chat/streamFailure'
+import { type ChatSendOutcome, isServerUnavailable } from '@fendles/core/chat/streamFailure'
 import { type AccountId, newId } from '@fendles/core/ids/recordId'
 import type { ChatAttachment, ChatQuestion } from '@fendles/core/wire/chat'
 import { readClientState } from '../database/clientState'
@@ -268,5 +268,5 @@ function shouldRetry(outcome: ChatSendOutcome): boolean {
 }
 
 function serverWasUnavailable(outcome: ChatSendOutcome): boolean {
-  return !outcome.ok && outcome.failure !== null && isNoAnswer(outcome.failure)
+  return !outcome.ok && outcome.failure !== null && isServerUnavailable(outcome.failure)
 }

@@ -22,7 +22,7 @@ export type LibraryStatus = {
   serverSilentMinutes: number | null
   firstLoadComplete: boolean
   /** The progress of any download, not only the first, from 0 to 1. Null if there is none. */
-  firstLoadProgress: number | null
+  downloadProgress: number | null
   /** In milliseconds since 1970. */
   lastSyncedAt: number | null
   searchIndex: 'not_built' | 'building' | 'ready'
@@ -83,7 +83,7 @@ export function createStatusStore(network: Network) {
       trouble: isOnline ? (tokenProblem ?? (engine ? troubleOf(engine, cutOff) : null)) : null,
       serverSilentMinutes: silentSince && Math.floor((Date.now() - silentSince) / MINUTE_MS),
       firstLoadComplete: engine?.hasSynced === true,
-      firstLoadProgress: engine?.downloadProgress?.downloadedFraction ?? null,
+      downloadProgress: engine?.downloadProgress?.downloadedFraction ?? null,
       lastSyncedAt: engine?.lastSyncedAt?.getTime() ?? null,
       searchIndex,
       unsent,

@@ -36,9 +36,12 @@ const UNSENT = {
     rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND NOT ${IS_HELD_SQL}`,
   },
   /** Files whose upload failed. They aren't sent until the person retries. */
-  parked: { id: Sql`id`, rows: Sql`files_to_send f WHERE state = 'failed' AND ${IS_WANTED_SQL}` },
+  failedFiles: {
+    id: Sql`id`,
+    rows: Sql`files_to_send f WHERE state = 'failed' AND ${IS_WANTED_SQL}`,
+  },
   /** Files whose note or recording the server refused. */
-  held: {
+  blockedFiles: {
     id: Sql`id`,
     rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND ${IS_HELD_SQL}`,
   },
@@ -57,7 +60,7 @@ const UNSENT = {
       OR entity = 'item' AND ${payloadFieldSql(Sql`r`, 'content')} IS NOT NULL)`,
   },
   /** Text written in shared notes that can no longer be added to them. */
-  recovery: { id: Sql`name`, rows: Sql`client_state WHERE name GLOB 'note-text-recovery:*'` },
+  keptTexts: { id: Sql`name`, rows: Sql`client_state WHERE name GLOB 'note-text-recovery:*'` },
   recipeConflicts: {
     id: Sql`op_id`,
     rows: Sql`refused_writes WHERE entity IN ('recipe_record', 'recipe_action')`,
@@ -72,7 +75,7 @@ const UNSENT = {
     rows: Sql`${QUEUED_QUESTIONS_SQL} AND q.value ->> '$.status' = 'queued'`,
   },
   /** Questions to the Librarian that aren't sent until the person retries. */
-  heldQuestions: {
+  failedQuestions: {
     id: Sql`q.value ->> '$.id'`,
     rows: Sql`${QUEUED_QUESTIONS_SQL} AND q.value ->> '$.status' = 'failed'`,
   },
@@ -104,15 +107,15 @@ export const NOTHING_UNSENT: UnsentCounts = {
   bulk: 0,
   noteTexts: 0,
   files: 0,
-  parked: 0,
-  held: 0,
+  failedFiles: 0,
+  blockedFiles: 0,
   unfinishedNotes: 0,
   refusedWords: 0,
-  recovery: 0,
+  keptTexts: 0,
   recipeConflicts: 0,
   recipeDrafts: 0,
   questions: 0,
-  heldQuestions: 0,
+  failedQuestions: 0,
   recipeQuestions: 0,
   refusedTasks: 0,
   unansweredTasks: 0,

@@ -9,7 +9,7 @@ import { noteAccessName, noteAccessPrefix } from '../schema/noteAccessName'
 import type { WriteContext } from '../writes/runWrite'
 import { forgetSharedNote } from './forgetSharedNote'
 import { type KeptReason, keepUnsendableText } from './keptText'
-import type { AccessEnd } from './noteTextStatus'
+import type { ReadOnlyReason } from './noteTextStatus'
 
 const storedAccessSchema = z.object({
   state: z.enum(['granted', 'revoked']),
@@ -158,7 +158,7 @@ function hasAccessRow(row: Partial<AccessRow>): row is AccessRow {
 }
 
 /** Null if the person may edit the note. */
-export function accessEndOf(stored: StoredNoteAccess | null): AccessEnd | null {
+export function readOnlyReasonOf(stored: StoredNoteAccess | null): ReadOnlyReason | null {
   if (stored?.state === 'revoked') return 'removed'
   if (!stored?.access) return 'unknown'
   const { role, capabilities, paused } = stored.access
@@ -177,11 +177,13 @@ function whyKept(
   current: StoredNoteAccess,
 ): KeptReason | null {
   if (current.state === 'granted' && current.access?.role === 'owner') return null
-  const end = accessEndOf(current)
+  const end = readOnlyReasonOf(current)
   const isSameShare = hasCommonGrant(typedUnder, current)
   if (end === 'reader') return 'read_only'
   if (end === 'paused' && isSameShare) return 'sharing_paused'
-  return end === null && accessEndOf(typedUnder) === null && isSameShare ? null : 'access_revoked'
+  return end === null && readOnlyReasonOf(typedUnder) === null && isSameShare
+    ? null
+    : 'access_revoked'
 }
 
 /** A single common share is enough, because then the person never lost access in between. */

@@ -31,10 +31,10 @@ import { runWrite, type WriteContext } from '../writes/runWrite'
 import { findLinesDeletedByDownload } from './findLinesDeletedByDownload'
 import { type KeptReason, keepTypedText, replaceWithServerDocument } from './keptText'
 import {
-  accessEndOf,
   endedAccess,
   grantedAccess,
   readNoteAccess,
+  readOnlyReasonOf,
   type StoredNoteAccess,
   saveNoteAccess,
   whyNotSent,
@@ -332,7 +332,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     applyEvent({ type: 'accessSaved', access })
     publish()
     // If the person could edit the note until now, the editor may still send typing. `replaceDocument` keeps it.
-    const hasEnded = accessEndOf(access) !== null && accessEndOf(previous) === null
+    const hasEnded = readOnlyReasonOf(access) !== null && readOnlyReasonOf(previous) === null
     if (access.state === 'revoked' || hasEnded) await replaceDocument(previous)
     else await replaceIfTextRemoved(previous)
   }
@@ -493,7 +493,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       case 'keepText':
         await checkAccess()
         // The owner may have restored the access in the meantime.
-        if (accessEndOf(accessOf(state)) === null) throw new NotYetError(message)
+        if (readOnlyReasonOf(accessOf(state)) === null) throw new NotYetError(message)
         return
       case 'endAccess':
         await setAccess(endedAccess(askedUnder))

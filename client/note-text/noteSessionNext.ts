@@ -1,6 +1,6 @@
 import type { NoteSyncState } from '../writes/note-document/noteSyncState'
-import { accessEndOf, type StoredNoteAccess } from './noteAccess'
-import { type AccessEnd, NOTHING_SPECIAL, type NoteTextFacts } from './noteTextStatus'
+import { readOnlyReasonOf, type StoredNoteAccess } from './noteAccess'
+import { NOTHING_SPECIAL, type NoteTextFacts, type ReadOnlyReason } from './noteTextStatus'
 
 /** The state of syncing one note with the server, without its documents. */
 export type NoteSessionState = { kind: 'loading' } | { kind: 'unreadable' } | ReadNote
@@ -113,7 +113,7 @@ export function isRead(state: NoteSessionState): state is ReadNote {
   return state.kind === 'getting' || state.kind === 'ready'
 }
 
-const isEditable = ({ access }: Pick<ReadNote, 'access'>) => accessEndOf(access) === null
+const isEditable = ({ access }: Pick<ReadNote, 'access'>) => readOnlyReasonOf(access) === null
 
 export function mayExchange(state: NoteSessionState): boolean {
   if (!isRead(state) || state.server.kind === 'refused') return false
@@ -198,13 +198,13 @@ export function factsOf(state: NoteSessionState): NoteTextFacts {
     phase: state.kind,
     isDeleted: state.syncState.isDeleted,
     // The person can't type while the access is unknown, because the server might refuse the text later.
-    accessEnd: isMaybeTheirs(state) ? accessEndNow(state) : null,
+    readOnlyReason: isMaybeTheirs(state) ? readOnlyReasonNow(state) : null,
     isBehind: state.earlierText !== null,
     refusal: state.server.kind === 'refused' ? state.server.message : null,
   }
 }
 
-function accessEndNow({ access, wasEditable }: ReadNote): AccessEnd | null {
-  const end = accessEndOf(access)
+function readOnlyReasonNow({ access, wasEditable }: ReadNote): ReadOnlyReason | null {
+  const end = readOnlyReasonOf(access)
   return end === 'reader' && wasEditable ? 'reader_now' : end
 }

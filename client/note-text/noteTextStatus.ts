@@ -13,7 +13,7 @@ export type NoteTextStatus = {
   band: string | null
   canRetry: boolean
   /** Null if the person may edit the note. */
-  accessEnd: AccessEnd | null
+  readOnlyReason: ReadOnlyReason | null
 }
 
 type Badge =
@@ -30,14 +30,14 @@ type Badge =
  * Why a person can't edit someone else's note. "reader_now": they could edit it until a moment ago. "unknown": the
  * server hasn't said yet what they may do.
  */
-export type AccessEnd = 'removed' | 'reader' | 'reader_now' | 'paused' | 'unknown'
+export type ReadOnlyReason = 'removed' | 'reader' | 'reader_now' | 'paused' | 'unknown'
 
 export type NoteTextFacts = {
   phase: NotePhase
   isClosed: boolean
   isDeleted: boolean
   /** Null if the person may edit the note. */
-  accessEnd: AccessEnd | null
+  readOnlyReason: ReadOnlyReason | null
   isOnline: boolean
   couldNotSave: boolean
   /** The server doesn't have all of the text yet. */
@@ -52,7 +52,7 @@ export const NOTHING_SPECIAL: NoteTextFacts = {
   phase: 'ready',
   isClosed: false,
   isDeleted: false,
-  accessEnd: null,
+  readOnlyReason: null,
   isOnline: true,
   couldNotSave: false,
   isWaiting: false,
@@ -60,7 +60,7 @@ export const NOTHING_SPECIAL: NoteTextFacts = {
   refusal: null,
 }
 
-const ACCESS_BANDS: Record<AccessEnd, string | null> = {
+const ACCESS_BANDS: Record<ReadOnlyReason, string | null> = {
   removed: 'This note is no longer shared with you.',
   // The note's page shows this next to the owner's name.
   reader: null,
@@ -82,14 +82,14 @@ const BADGE_TEXTS: Record<Badge, string> = {
 
 export function noteTextStatus(facts: NoteTextFacts): NoteTextStatus {
   const badge = badgeOf(facts)
-  const { phase, isClosed, isDeleted, isBehind, accessEnd } = facts
+  const { phase, isClosed, isDeleted, isBehind, readOnlyReason } = facts
   return {
-    editable: phase === 'ready' && !isClosed && !isDeleted && !isBehind && accessEnd === null,
+    editable: phase === 'ready' && !isClosed && !isDeleted && !isBehind && readOnlyReason === null,
     badge,
     badgeText: badge ? BADGE_TEXTS[badge] : '',
     band: bandOf(facts, badge),
     canRetry: badge === 'cannot_open' || badge === 'not_taken',
-    accessEnd,
+    readOnlyReason,
   }
 }
 
@@ -97,7 +97,7 @@ function badgeOf(facts: NoteTextFacts): Badge | null {
   if (facts.isClosed || facts.phase === 'unreadable') return 'cannot_open'
   if (facts.isDeleted) return 'deleted'
   if (facts.couldNotSave) return 'cannot_save'
-  if (facts.accessEnd) return 'read_only'
+  if (facts.readOnlyReason) return 'read_only'
   if (facts.refusal) return 'not_taken'
   if (facts.phase !== 'ready' || facts.isBehind) return 'getting_ready'
   if (!facts.isWaiting) return null
@@ -105,7 +105,7 @@ function badgeOf(facts: NoteTextFacts): Badge | null {
 }
 
 function bandOf(facts: NoteTextFacts, badge: Badge | null): string | null {
-  const { phase, isClosed, isOnline, refusal, accessEnd } = facts
+  const { phase, isClosed, isOnline, refusal, readOnlyReason } = facts
   switch (badge) {
     case 'cannot_open':
       return isClosed
@@ -116,7 +116,7 @@ function bandOf(facts: NoteTextFacts, badge: Badge | null): string | null {
     case 'deleted':
       return 'This note was deleted.'
     case 'read_only':
-      return accessEnd && ACCESS_BANDS[accessEnd]
+      return readOnlyReason && ACCESS_BANDS[readOnlyReason]
     case 'not_taken':
       return refusal
     case 'getting_ready':

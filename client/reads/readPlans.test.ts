@@ -29,7 +29,7 @@ import {
   openTasksWithThingRead,
   subtasksRead,
 } from './taskReads'
-import { listedThingsRead, unreadLinksRead } from './thingLists'
+import { linksWithoutThingRead, listedThingsRead } from './thingLists'
 import { recentThingsRead } from './thingsOfKind'
 
 const MAY = { from: '2026-05-01', to: '2026-05-31' }
@@ -67,7 +67,7 @@ test.each<[string, Read<object>, string]>([
     'item_categories_category_idx (category_id=?)',
   ],
   ['newest things', listedThingsRead('book', 9), 'entities_kind_created_idx (kind=?)'],
-  ['links', unreadLinksRead(), 'items_source_url_idx'],
+  ['links', linksWithoutThingRead(), 'items_source_url_idx'],
   ['recent things', recentThingsRead('book', 9), 'entities_kind_updated_idx (kind=?)'],
   ['open tasks', openTasksRead(), 'entities_open_task_idx (kind=?)'],
   ['reminded tasks', remindedTasksRead(), 'open_task_idx (kind=? AND due_on>?)'],

@@ -4,7 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { type AttributeMeta, parseAttributeMeta } from '@fendles/core/things/attributeMeta'
 import { parseThingAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
-import { projectThingState } from '@fendles/core/things/thingStates'
+import { validThingState } from '@fendles/core/things/thingStates'
 import { makeRead, type Read } from './makeRead'
 import { storedObject } from './storedJson'
 
@@ -61,7 +61,7 @@ export function thingDetails(row: Omit<ThingRow, 'thingId'>): ThingDetails {
     kind,
     nameStatus,
     createdBy,
-    ...projectThingState(kind, row.state, row.stateAt),
+    ...validThingState(kind, row.state, row.stateAt),
     attributes: parseThingAttributes(kind, storedObject(row.attributes)),
     attributeMeta: parseAttributeMeta(storedObject(row.attributeMeta)),
     event: kind === 'event' ? eventColumnsOf(row) : NO_EVENT_COLUMNS,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { storedIds, storedObject } from './storedJson'
+import { storedObject, storedStrings } from './storedJson'
 
 test.each([
   ['an object stored as text', '{"a":1}', { a: 1 }, []],
@@ -11,5 +11,5 @@ test.each([
   ['a missing value as empty', null, {}, []],
 ])('reads %s', (_what, value, object, ids) => {
   expect(storedObject(value)).toEqual(object)
-  expect(storedIds(value)).toEqual(ids)
+  expect(storedStrings(value)).toEqual(ids)
 })

@@ -7,7 +7,7 @@ export function storedObject(value: unknown): Record<string, unknown> {
   return recordOf(parsedJson(value))
 }
 
-export function storedIds<Id extends string = string>(value: unknown): Id[] {
+export function storedStrings<Id extends string = string>(value: unknown): Id[] {
   const list = parsedJson(value)
   return Array.isArray(list) ? list.filter((id) => typeof id === 'string').map(idFrom<Id>) : []
 }

@@ -19,10 +19,10 @@ import {
   detailsOf,
   isPageGone,
   linksAsArticles,
+  linksWithoutThingRead,
   listedThings,
   listedThingsRead,
   mergeNewestFirst,
-  unreadLinksRead,
 } from './thingLists'
 
 let db: TestLibrary
@@ -98,7 +98,7 @@ test('lists a bare link among the articles until it has been read', async () => 
     linkRow('lost', 'lost article'),
     linkRow('lost', 'named on a lost page', { found_in: 'note' }),
   ])
-  const links = linksAsArticles(await readOnce(db, unreadLinksRead()))
+  const links = linksAsArticles(await readOnce(db, linksWithoutThingRead()))
   const articles = mergeNewestFirst(await listed('article_paper'), links)
   expect(articles.map((one) => [one.id, !!one.noteId, isPageGone(one)])).toEqual([
     ['lost article', false, true],

@@ -98,7 +98,7 @@ export const NOTE_FENDLES_SQL = Sql`(SELECT json_group_array(json_object('fendle
   FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL)`
 
 /** In no particular order. Leaves out notes with any saved thing except tasks. */
-export function unreadLinksRead(): Read<LinkRow> {
+export function linksWithoutThingRead(): Read<LinkRow> {
   const naming = Object.entries(namingValues(Sql`i`, null)).map(
     ([name, value]) => Sql`${value} AS ${quoteIdent(name)}`,
   )

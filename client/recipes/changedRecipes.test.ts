@@ -11,20 +11,20 @@ import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { countUnsent } from '../library/unsentWork'
 import {
-  CHOICE,
   openTestRecipes,
-  READING,
   REFUSED,
+  SELECTION_ID,
   SHOWN,
   SOUP,
   type TestRecipes,
   VERSION,
+  VERSION_ID,
 } from './testRecipeReader'
 
 let recipes: TestRecipes
 beforeEach(async () => {
   recipes = await openTestRecipes()
-  await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
 })
 afterEach(() => recipes.db.close())
 
@@ -38,10 +38,10 @@ const newChange = (target: ChangeTarget): DraftChange => ({
   id: newId(),
   expectedRevision: 0,
   op: 'upsert',
-  content: testChange(target, READING),
+  content: testChange(target, VERSION_ID),
 })
 const edit = (...changes: DraftChange[]) =>
-  recipes.reader.commitDraft(SOUP, { sourceRevisionId: READING, changes })
+  recipes.reader.commitDraft(SOUP, { sourceRevisionId: VERSION_ID, changes })
 
 test('saves an edit as one operation, and adjusts the selected servings', async () => {
   await edit(newChange(leeks), newChange({ type: 'yield', value: 0.5 }))
@@ -60,7 +60,7 @@ test('keeps a draft of an edit that fails to save, until it is saved or discarde
   const change = newChange({ type: 'yield', value: 6 })
   await expect(edit(change)).rejects.toThrow('Review the recipe changes before continuing.')
   expect(await reader.draft(SOUP)).toMatchObject({
-    sourceRevisionId: READING,
+    sourceRevisionId: VERSION_ID,
     changes: [{ content: change.content }],
   })
   expect(await countUnsent(db)).toMatchObject({ recipeConflicts: 1, recipeDrafts: 1, total: 2 })
@@ -92,7 +92,7 @@ test('an edit replaces earlier changes to the same line, and also applies to a v
   expect((await ready()).personalChanges).toHaveLength(1)
 
   await download({ [other]: { ...VERSION, ingredients: [oil] } })
-  const begun = { sourceRevisionId: READING, changes: [newChange(leeks)] }
+  const begun = { sourceRevisionId: VERSION_ID, changes: [newChange(leeks)] }
   await recipes.store.setLocal(['draft', SOUP], JSON.stringify(begun))
   await reader.goBackToEarlierReading(SOUP, other)
   expect(await reader.draft(SOUP)).toMatchObject({ sourceRevisionId: other })
@@ -111,7 +111,7 @@ test('selecting another version also selects all servings that it makes', async 
     [unknown]: { ...VERSION, yield: null },
   })
   const { context: expected, selectedId, versions } = await reader.compareVersions(SOUP)
-  expect([selectedId, versions.length]).toEqual([READING, 3])
+  expect([selectedId, versions.length]).toEqual([VERSION_ID, 3])
   await reader.selectVersion(SOUP, { expected, sourceRevisionId: half })
   const portion = { kind: 'servings', amount: 0.5 }
   expect((await ready()).selection).toMatchObject({ cookingServings: 0.5, portion })
@@ -122,7 +122,7 @@ test('selecting another version also selects all servings that it makes', async 
   await reader.goBackToEarlierReading(SOUP, unknown)
   expect(await ready()).toMatchObject({
     id: unknown,
-    selectionRow: { id: CHOICE, revision: 3 },
+    selectionRow: { id: SELECTION_ID, revision: 3 },
     selection: { cookingServings: null, portion: null },
   })
   await expect(reader.goBackToEarlierReading(SOUP, newId())).rejects.toThrow('no longer saved')
@@ -162,7 +162,7 @@ test.each([
 
 const notCarried = (changeId: string, onto: string): RecipeRecordContent => ({
   kind: 'carry_over',
-  fromVersionId: READING,
+  fromVersionId: VERSION_ID,
   toVersionId: onto,
   status: 'done',
   seenAt: null,
@@ -205,7 +205,7 @@ test('refuses facts about an ingredient that has changed since the person saw it
   const { original } = await ready()
   const [flour, milk] = original.ingredients
   if (!flour || !milk) return expect.unreachable()
-  const seen = { sourceRevisionId: READING, personalChanges: [] }
+  const seen = { sourceRevisionId: VERSION_ID, personalChanges: [] }
   const cups = (ingredient: typeof milk, convention: 'us' | 'metric') =>
     reader.setIngredientVolumeConvention(SOUP, { ...seen, ingredient, convention })
   await cups(milk, 'metric')
@@ -213,7 +213,7 @@ test('refuses facts about an ingredient that has changed since the person saw it
   const { recipe, personalChanges } = await ready()
   expect(recipe.ingredients[1]?.amount.volumeConvention).toBe('metric')
   const flourCups = reader.setIngredientVolumeConvention(SOUP, {
-    sourceRevisionId: READING,
+    sourceRevisionId: VERSION_ID,
     personalChanges,
     ingredient: flour,
     convention: 'us',
@@ -232,14 +232,14 @@ test('refuses facts about an ingredient that has changed since the person saw it
   })
   const of = { personalChanges, ingredientId: 'flour', amount: flour.amount }
   const [phoneFood, tabletFood] = ['Phone', 'Tablet'].map((label) =>
-    testFood({ ...of, sourceRevisionId: READING, food: foodOf(label) }),
+    testFood({ ...of, sourceRevisionId: VERSION_ID, food: foodOf(label) }),
   )
   if (!phoneFood || !tabletFood) return expect.unreachable()
   await recipes.download({ [newId()]: phoneFood, [newId()]: tabletFood })
   expect(nutritionOf(await ready()).leftOut).toContainEqual(
     expect.objectContaining({ ingredientId: 'flour', why: 'no_food' }),
   )
-  const target = { sourceRevisionId: READING, personalChanges, ingredient: flour }
+  const target = { sourceRevisionId: VERSION_ID, personalChanges, ingredient: flour }
   await reader.saveIngredientFood(SOUP, { ...target, food: foodOf('Mine') })
   const weigh = (grams: number, batchScale: number) =>
     reader.saveIngredientWeight(SOUP, { ...target, grams, batchScale })
@@ -257,7 +257,7 @@ test('refuses facts about an ingredient that has changed since the person saw it
 
 test('a question about the reading stays open if two devices answered it at the same time', async () => {
   const { reader } = recipes
-  const doubt = { sourceRevisionId: READING, field: 'yield', reason: 'Guessed.' }
+  const doubt = { sourceRevisionId: VERSION_ID, field: 'yield', reason: 'Guessed.' }
   const answer = { kind: 'issue_acknowledgment', ...doubt, acknowledged: true } as const
   const say = (acknowledged: boolean, expected: { id: string; revision: number } | null) =>
     reader.setIssueAcknowledged(SOUP, { ...doubt, acknowledged, expected })

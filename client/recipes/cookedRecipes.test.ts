@@ -6,26 +6,26 @@ import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { markRecipesMade, markRecipesNotMade } from '../writes/things/recipesMade'
 import {
-  CHOICE,
   openTestRecipes,
-  READING,
   REFUSED,
+  SELECTION_ID,
   SHOWN,
   SOUP,
   type TestRecipes,
   VERSION,
+  VERSION_ID,
 } from './testRecipeReader'
 
 let recipes: TestRecipes
 beforeEach(async () => {
   recipes = await openTestRecipes()
-  await recipes.download({ [READING]: VERSION })
+  await recipes.download({ [VERSION_ID]: VERSION })
 })
 afterEach(() => recipes.db.close())
 
 const sessionId = newId()
 const onScreen = { base: VERSION, personalChanges: [], selection: SHOWN }
-const changeOf = (target: ChangeTarget) => testChange(target, READING)
+const changeOf = (target: ChangeTarget) => testChange(target, VERSION_ID)
 const cooked = async () => {
   const view = await recipes.reader.view({ recipeId: SOUP, sessionId })
   if (view.status !== 'ready' || !view.session) throw new Error(view.status)
@@ -106,7 +106,7 @@ test('a cook keeps the foods as they were when it started', async () => {
   const [flour] = VERSION.ingredients
   if (!flour) return expect.unreachable()
   const evidence = testFood({
-    sourceRevisionId: READING,
+    sourceRevisionId: VERSION_ID,
     ingredientId: 'flour',
     amount: flour.amount,
   })
@@ -126,7 +126,7 @@ test('a cook keeps the foods as they were when it started', async () => {
 
 test('a cooking entry is recorded only once, and can be changed, removed and restored', async () => {
   const { reader, upload, download } = recipes
-  await download({ [CHOICE]: SHOWN })
+  await download({ [SELECTION_ID]: SHOWN })
   const occurrenceId = newId()
   const made = { occurrenceId, occurredAt: '2026-03-01T10:00:00.000Z', note: null }
   const record = () => reader.recordCook(SOUP, { ...onScreen, ...made })
@@ -199,10 +199,10 @@ test('counts how often a recipe was made, and keeps the latest date', async () =
 
 test('a recipe can be cooked while refused changes are waiting', async () => {
   const { reader, download, upload, db } = recipes
-  await download({ [CHOICE]: SHOWN })
+  await download({ [SELECTION_ID]: SHOWN })
   const change = changeOf({ type: 'yield', value: 6 })
   const changes = [{ id: newId(), op: 'upsert' as const, expectedRevision: 0, content: change }]
-  await reader.commitDraft(SOUP, { sourceRevisionId: READING, changes })
+  await reader.commitDraft(SOUP, { sourceRevisionId: VERSION_ID, changes })
   await upload(REFUSED)
   await reader.startCook(SOUP, { sessionId, ...onScreen })
   await reader.beginCookAnew(SOUP, { sessionId, ...onScreen })

@@ -6,14 +6,14 @@ import { things } from '@fendles/core/schema/things'
 import type { FoodMatches, ReadingAnswer, ReadingJob } from '@fendles/core/wire/recipes'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
-  CHOICE,
   openTestRecipes,
-  READING,
   REFUSED,
+  SELECTION_ID,
   SHOWN,
   SOUP,
   type TestRecipes,
   VERSION,
+  VERSION_ID,
 } from './testRecipeReader'
 
 let recipes: TestRecipes
@@ -43,7 +43,7 @@ test('looks up foods once for each state of a recipe, even with several screens'
     reader.estimateNutrition(SOUP, { network: { matchFoods }, force })
   const state = () => reader.automaticNutritionState(SOUP)
   expect(await estimate()).toBe('waiting')
-  await download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  await download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
 
   matchFoods.mockResolvedValueOnce({ status: 'consent_required' })
   expect([await estimate(), await estimate()]).toEqual(['consent', 'consent'])
@@ -70,7 +70,7 @@ test('if another device looked up the foods first, looks them up again only afte
   const { reader, upload, download } = recipes
   const matchFoods = vi.fn(foundFoods)
   const estimate = () => reader.estimateNutrition(SOUP, { network: { matchFoods } })
-  await download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  await download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   expect(await estimate()).toBe('done')
   await upload(REFUSED)
   expect(await reader.automaticNutritionState(SOUP)).toMatchObject({ status: 'done' })
@@ -89,12 +89,12 @@ test('calculates the calories of a recipe from its foods, for any amount', async
   const record = { ...FLOUR, per100g: { ...FLOUR.per100g, fat: 1 } }
   const food = { type: 'usda', fdcId: 1, record } as const
   const evidence = testFood({
-    sourceRevisionId: READING,
+    sourceRevisionId: VERSION_ID,
     ingredientId: 'flour',
     amount: flour.amount,
     food,
   })
-  await download({ [READING]: VERSION, [CHOICE]: SHOWN, [newId()]: evidence })
+  await download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN, [newId()]: evidence })
   const calories = async () => {
     const view = await reader.view({ recipeId: SOUP })
     const found = view.status === 'ready' ? nutritionOf(view) : null
@@ -103,7 +103,7 @@ test('calculates the calories of a recipe from its foods, for any amount', async
   expect(await calories()).toBe(728)
   const amount = { ...flour.amount, value: 300, text: '300 g' }
   const target = { type: 'ingredient', id: 'flour', value: { ...flour, amount } } as const
-  await download({ [newId()]: testChange(target, READING) })
+  await download({ [newId()]: testChange(target, VERSION_ID) })
   expect(await calories()).toBe(1092)
 })
 

@@ -15,14 +15,14 @@ import { addRows, linkRow, noteRow } from '../database/testRows'
 import { readOnce } from '../reads/makeRead'
 import { noteToReviewRead } from './recipesToReread'
 import {
-  CHOICE,
   openTestRecipes,
-  READING,
   REFUSED,
+  SELECTION_ID,
   SHOWN,
   SOUP,
   type TestRecipes,
   VERSION,
+  VERSION_ID,
 } from './testRecipeReader'
 
 let recipes: TestRecipes
@@ -79,19 +79,19 @@ test('the person’s name for a recipe replaces its title, except in a cook that
 
 test('each record says whether the server has it or refused it', async () => {
   const { store, reader, upload } = recipes
-  await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   const write = (id: string, content: RecipeRecordContent) =>
     store.writeRecord(SOUP, { id, expectedRevision: 0, content })
   const [refused, waiting] = [newId(), newId()]
-  await write(refused, servingsChange(READING))
+  await write(refused, servingsChange(VERSION_ID))
   await upload(REFUSED)
   await write(waiting, testTimer())
 
   const { context, state } = await reader.view({ recipeId: SOUP })
   expect(state.conflicts).toHaveLength(1)
   expect(state.records.map(({ id, status }) => [id, status])).toEqual([
-    [READING, 'saved'],
-    [CHOICE, 'saved'],
+    [VERSION_ID, 'saved'],
+    [SELECTION_ID, 'saved'],
     [refused, 'failed'],
     [waiting, 'pending'],
   ])

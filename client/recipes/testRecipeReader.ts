@@ -20,7 +20,7 @@ import { runWrite, type Write } from '../writes/runWrite'
 import { openRecipeStore } from './openRecipeStore'
 
 /** The ids of the recipe, its version, and the selection of that version. */
-export const [SOUP, READING, CHOICE] = [newId(), newId(), newId()]
+export const [SOUP, VERSION_ID, SELECTION_ID] = [newId(), newId(), newId()]
 
 /** Makes 4 servings from 200 g of flour and a cup of milk. */
 export const VERSION = testVersion({
@@ -37,7 +37,7 @@ export const VERSION = testVersion({
   issues: [{ field: 'yield', reason: 'Guessed.', acknowledged: false }],
 })
 
-export const SHOWN = testSelection({ sourceRevisionId: READING, cookingServings: 4 })
+export const SHOWN = testSelection({ sourceRevisionId: VERSION_ID, cookingServings: 4 })
 
 /** The soup recipe has no version yet. */
 export async function openTestRecipes() {

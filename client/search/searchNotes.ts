@@ -17,7 +17,7 @@ export async function searchNotes(
   const written = await writtenNotes(db, question, wanted)
   const spoken = await spokenNotes(db, question, {
     query: wanted.query,
-    notesWithText: written.all,
+    writtenMatches: written.all,
   })
   const hits = await noteHitsOfRows(db, written.bestMatches, terms)
   const included = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)

@@ -16,13 +16,13 @@ import type { NoteHit } from './searchAnswer'
 
 type SpokenNote = { note: number; recordingId: string; isArchived: number }
 
-type SpokenQuery = { query: SearchTerms; notesWithText: SqlPiece }
+type SpokenQuery = { query: SearchTerms; writtenMatches: SqlPiece }
 
 /** Finds notes that contain the search terms only in a recording, each with its newest matching recording. */
 export function spokenNotes(
   db: LibraryReader,
   filter: SearchFilter,
-  { query, notesWithText }: SpokenQuery,
+  { query, writtenMatches }: SpokenQuery,
 ): Promise<SpokenNote[]> {
   const isSearched = isSearchedNoteSql(Sql`i.rowid`, filter)
   const transcript = {
@@ -36,9 +36,9 @@ export function spokenNotes(
       max(r.recorded_at)
     FROM recordings r JOIN items i ON i.id = r.item_id AND i.deleted_at IS NULL
     WHERE r.deleted_at IS NULL AND ${containsTerms.sql} AND ${isSearched.sql}
-      AND i.rowid NOT IN (SELECT note FROM (${notesWithText.sql}))
+      AND i.rowid NOT IN (SELECT note FROM (${writtenMatches.sql}))
     GROUP BY i.rowid ORDER BY max(r.recorded_at) DESC, r.id`,
-    [...containsTerms.params, ...isSearched.params, ...notesWithText.params],
+    [...containsTerms.params, ...isSearched.params, ...writtenMatches.params],
   )
 }
 

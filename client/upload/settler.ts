@@ -50,7 +50,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     op: OutboxOp,
   ): Promise<Refusal | null> {
     for (const step of steps) {
-      const refusal = await step.refusedBefore?.(tx, op)
+      const refusal = await step.refuseUnsent?.(tx, op)
       if (refusal) return refusal
     }
     return null

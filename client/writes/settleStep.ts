@@ -18,7 +18,7 @@ export type Refusal = {
  */
 export type SettleStep = {
   /** Refuses an operation without sending it, because it depends on one that was refused. */
-  refusedBefore?(tx: LibraryTransaction, op: OutboxOp): Promise<Refusal | null>
+  refuseUnsent?(tx: LibraryTransaction, op: OutboxOp): Promise<Refusal | null>
   /**
    * Returns the operations in the form in which they should be sent now. Those left out are removed from the queue. The
    * others stay there in their original form.

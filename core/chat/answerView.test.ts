@@ -9,7 +9,7 @@ import { chatReceipt, undoErrorView } from './receipts'
 import { turnProcessView } from './turnProcess'
 
 const id = idFrom('a')
-const turn = { id, question: null, isTaken: true, answer: NO_ANSWER_YET }
+const turn = { id, question: null, serverHasQuestion: true, answer: NO_ANSWER_YET }
 const [underWay] = displayMessages([], turn)
 if (!underWay) throw new Error('There should be a message for the answer.')
 const settled = { ...underWay, streaming: false }

@@ -2,7 +2,7 @@ import { CHAT_MAX_REFERENCED_ITEMS, CHAT_MESSAGE_MAX_LENGTH } from '../ids/limit
 import type { NoteId } from '../ids/recordId'
 import { collapseWhitespace } from '../ids/textFolding'
 import { cutText } from '../values/cutText'
-import { isUnspaced } from '../values/unspacedScripts'
+import { hasUnspacedScript } from '../values/unspacedScripts'
 
 export type NoteReference = { id: NoteId; title: string }
 
@@ -22,7 +22,7 @@ export function activeMentionQuery(text: string): Mention | null {
   // Ignores an "@" right after another character, as in email addresses. Chinese and Japanese are written without
   // spaces, so there it does begin a mention.
   const before = text.charAt(start - 1)
-  const isInWord = /\S/.test(before) && !isUnspaced(before)
+  const isInWord = /\S/.test(before) && !hasUnspacedScript(before)
   if (start < 0 || isInWord) return null
   const query = text.slice(start + 1)
   return query.length > MAX_MENTION_LENGTH || /\s/.test(query) ? null : { query, start }

@@ -22,7 +22,7 @@ const question = (id: string, rest: Partial<ChatMessage> = {}) =>
 const live: LiveTurn = {
   id: 'a2',
   question: { content: 'Why?', referencedItemIds: [], attachment: null },
-  isTaken: false,
+  serverHasQuestion: false,
   answer: { ...NO_ANSWER_YET, text: 'Because', thinking: 'Hm' },
 }
 const older = [question('q1'), message('a1')]

@@ -42,7 +42,7 @@ export type LiveTurn = {
     attachment: ChatArtifacts['attachment'] | null
   } | null
   /** The server has received the question. */
-  isTaken: boolean
+  serverHasQuestion: boolean
   answer: ChatAssistantState
 }
 
@@ -139,9 +139,11 @@ function fromLive({ id, answer }: LiveTurn): ChatDisplayMessage {
   }
 }
 
-function displayQuestion({ id, question, isTaken }: LiveTurn): ChatDisplayMessage[] {
+function displayQuestion({ id, question, serverHasQuestion }: LiveTurn): ChatDisplayMessage[] {
   if (!question) return []
-  return [{ ...PLAIN, ...question, id: questionId({ id }), role: 'user', pending: !isTaken }]
+  return [
+    { ...PLAIN, ...question, id: questionId({ id }), role: 'user', pending: !serverHasQuestion },
+  ]
 }
 
 /** Derived from the answer, whose id is known before the server has stored either message. */

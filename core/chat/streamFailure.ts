@@ -34,7 +34,7 @@ export function isRefusal({ kind, status }: StreamFailure): boolean {
 }
 
 /** The question wasn't processed at all, so the failure isn't counted against it. */
-export function isNoAnswer({ kind, status }: StreamFailure): boolean {
+export function isServerUnavailable({ kind, status }: StreamFailure): boolean {
   return kind === 'network' || (status !== null && TEMPORARY_STATUSES.includes(status))
 }
 

@@ -28,7 +28,7 @@ export function uploadFailureNotice(files: readonly FailedFile[]): string | null
   if (!first) return null
   const object = files.length === 1 ? (NAMES[first.kind] ?? 'a file') : count(files.length, 'file')
   const gone = files.filter(({ problem }) => problem === FILE_PROBLEMS.fileGone).length
-  return failure({ verb: 'upload', object, still: whatIsLeft(gone, files.length - gone) })
+  return failure({ verb: 'upload', object, detail: whatIsLeft(gone, files.length - gone) })
 }
 
 function whatIsLeft(gone: number, here: number): string {

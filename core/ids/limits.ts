@@ -4,7 +4,7 @@ const MIB = 1024 * 1024
 
 /** For texts from the share sheet and for writing tools. Notes can have up to `NOTE_PUSH_CONTENT_MAX_LENGTH`. */
 export const NOTE_CONTENT_MAX_LENGTH = 100_000
-export const NOTE_TITLE_MAX_LENGTH = 200
+export const SHARED_TITLE_MAX_LENGTH = 200
 /** For things and fendles. */
 export const NAME_MAX_LENGTH = 200
 export const SPEAKER_NAME_MAX_LENGTH = 80

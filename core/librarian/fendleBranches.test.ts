@@ -38,8 +38,8 @@ const act = (
 /** One line for each fendle: name, status, and the notes that arrive, leave and stay. */
 function branches(...acts: ReturnType<typeof act>[]): string[] {
   return buildFendleBranches(acts, LIBRARY).map(
-    ({ fendleName, statusLine, arrivingTotal, leavingTotal, staying, note }) =>
-      [fendleName, statusLine, `+${arrivingTotal} -${leavingTotal} =${staying}`, note]
+    ({ fendleName, statusLine, arrivingTotal, leavingTotal, staying, remark }) =>
+      [fendleName, statusLine, `+${arrivingTotal} -${leavingTotal} =${staying}`, remark]
         .filter(Boolean)
         .join(' | '),
   )

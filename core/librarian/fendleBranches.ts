@@ -36,7 +36,7 @@ export type FendleBranch = {
   /** How many notes stay. Null for a fendle that is created or removed, or if its notes aren't known. */
   staying: number | null
   /** A remark below the counts, such as "Starts empty." */
-  note: string | null
+  remark: string | null
 }
 
 type Draft = {
@@ -51,7 +51,7 @@ type Draft = {
   moves: { from: string; to: string } | null
   arriving: Map<string, BranchNote>
   leaving: Map<string, BranchNote>
-  note: string | null
+  remark: string | null
 }
 
 const MISSING_FENDLE = { name: '', parentId: null }
@@ -65,7 +65,13 @@ export function buildFendleBranches(
   const nameOf = (id: string | null) => (id && fendles.get(id)?.name) || 'Top level'
 
   function addDraft(key: string, fendle: Pick<Draft, 'name' | 'notes' | 'isNew'>): Draft {
-    const nothing = { parentName: null, isDeleted: false, foldsInto: null, moves: null, note: null }
+    const nothing = {
+      parentName: null,
+      isDeleted: false,
+      foldsInto: null,
+      moves: null,
+      remark: null,
+    }
     const draft = { key, ...fendle, ...nothing, arriving: new Map(), leaving: new Map() }
     drafts.set(key, draft)
     return draft
@@ -114,7 +120,7 @@ export function buildFendleBranches(
     move_item: fileNote,
     set_item_categories: fileNote,
     create_category(act) {
-      makeFendle(act).note = 'Starts empty.'
+      makeFendle(act).remark = 'Starts empty.'
     },
     file_cluster(act) {
       const { payload } = act
@@ -140,8 +146,8 @@ export function buildFendleBranches(
       }
       const inner = facts.innerFendles
       const innerWording = inner === 1 ? '1 sub-fendle moves' : `${inner} sub-fendles move`
-      if (inner > 0) source.note = `Its ${innerWording} under “${target.name}” too.`
-      else if (source.notes?.length === 0) source.note = 'It holds nothing.'
+      if (inner > 0) source.remark = `Its ${innerWording} under “${target.name}” too.`
+      else if (source.notes?.length === 0) source.remark = 'It holds nothing.'
     },
     reparent_category({ payload }) {
       const id = textField(payload, 'categoryId')
@@ -185,7 +191,7 @@ function toBranch(draft: Draft): FendleBranch | null {
     fendleName: name,
     parentName,
     ...state,
-    note: isDeleted ? contents : draft.note,
+    remark: isDeleted ? contents : draft.remark,
     arriving: firstOf(arriving),
     arrivingTotal: arriving.size,
     leaving: firstOf(leaving),

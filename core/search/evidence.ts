@@ -4,7 +4,7 @@ import { cellsOfRow } from '../note-text/reading/tableRows'
 import { TYPED_MARKER, TYPED_QUOTE_MARKER } from '../note-text/typedStarts'
 import { at } from '../values/at'
 import { cutText } from '../values/cutText'
-import { isUnspaced } from '../values/unspacedScripts'
+import { hasUnspacedScript } from '../values/unspacedScripts'
 import { foldedOffsets, foldLetters } from './foldLetters'
 
 /** A range of UTF-16 units. The end is exclusive. */
@@ -75,7 +75,7 @@ export function foldedContainsTerms(folded: string, terms: readonly string[]): b
 
 /** Prefers a whole word to one that only begins with the term. */
 function findTerm(folded: string, term: string): MatchRange | null {
-  const beginsAnywhere = isUnspaced(term)
+  const beginsAnywhere = hasUnspacedScript(term)
   let longerWord: MatchRange | null = null
   for (let start = folded.indexOf(term); start !== -1; start = folded.indexOf(term, start + 1)) {
     const end = start + term.length

@@ -1,5 +1,5 @@
 import { collapseWhitespace } from '../ids/textFolding'
-import { isUnspaced } from '../values/unspacedScripts'
+import { hasUnspacedScript } from '../values/unspacedScripts'
 import { foldLetters } from './foldLetters'
 
 /**
@@ -25,12 +25,12 @@ export type SearchTerms = {
 
 export function readSearchTerms(text: string): SearchTerms {
   const terms = queryTerms(text)
-  const indexed = terms.filter((word) => !isUnspaced(word))
+  const indexed = terms.filter((word) => !hasUnspacedScript(word))
   const symbols = terms.length === 0 ? [collapseWhitespace(text)] : []
   return {
     // Quoted, so that a word such as OR or a special character is never an operator.
     match: indexed.length === 0 ? null : indexed.map(indexExpression).join(' AND '),
-    inside: [...terms.filter(isUnspaced), ...symbols.filter(Boolean)],
+    inside: [...terms.filter(hasUnspacedScript), ...symbols.filter(Boolean)],
     terms: searchTerms(text),
   }
 }

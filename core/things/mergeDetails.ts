@@ -1,6 +1,6 @@
 import { thingFieldsMatch } from '../wire/payloads/thingExpectation'
 import { parseAttributeMeta } from './attributeMeta'
-import { readTime } from './readTime'
+import { parseStoredTime } from './parseStoredTime'
 
 export type ThingDetails = {
   attributes: Record<string, unknown>
@@ -43,7 +43,7 @@ export function mergeDetails({ seen, stored, wanted }: Versions): ThingDetails |
 }
 
 function progressTime({ attributeMeta }: ThingDetails): number {
-  return readTime(parseAttributeMeta(attributeMeta).progress?.fetchedAt ?? '') ?? 0
+  return parseStoredTime(parseAttributeMeta(attributeMeta).progress?.fetchedAt ?? '') ?? 0
 }
 
 type Details = Record<string, unknown>

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import {
   chipUnreachableStates,
   matchesThingStateFilter,
-  projectThingState,
   thingStateFilterByKey,
+  validThingState,
 } from './thingStates'
 
 test.each([
@@ -19,7 +19,7 @@ test.each([
 ])(
   'a book stored as %j since %j gets the state %j since %j',
   (stored, storedAt, state, stateAt) => {
-    expect(projectThingState('book', stored, storedAt)).toEqual({ state, stateAt })
+    expect(validThingState('book', stored, storedAt)).toEqual({ state, stateAt })
   },
 )
 

@@ -1,5 +1,5 @@
 import type { StateFilter, ThingKindDefinition } from './kinds/defineThingKind'
-import { readTime } from './readTime'
+import { parseStoredTime } from './parseStoredTime'
 import { type ThingKind, thingKinds } from './thingKinds'
 
 const KINDS: Record<ThingKind, ThingKindDefinition> = thingKinds
@@ -12,13 +12,13 @@ export function isLegalThingState(kind: ThingKind, state: string | null): boolea
 }
 
 /** Drops a state that the kind doesn't have, and a time that isn't valid. */
-export function projectThingState(
+export function validThingState(
   kind: ThingKind,
   state: string | null | undefined,
   stateAt: string | null | undefined,
 ): { state: string | null; stateAt: string | null } {
   if (!state || !isLegalThingState(kind, state)) return { state: null, stateAt: null }
-  const isTime = !!stateAt && STATE_TIME.test(stateAt) && readTime(stateAt) !== null
+  const isTime = !!stateAt && STATE_TIME.test(stateAt) && parseStoredTime(stateAt) !== null
   return { state, stateAt: isTime ? stateAt : null }
 }
 

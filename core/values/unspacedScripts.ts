@@ -4,6 +4,6 @@ export const UNSPACED_SCRIPTS =
 
 const UNSPACED = new RegExp(`[${UNSPACED_SCRIPTS}]`, 'u')
 
-export function isUnspaced(text: string): boolean {
+export function hasUnspacedScript(text: string): boolean {
   return UNSPACED.test(text)
 }

@@ -30,7 +30,7 @@ export const restoreFendleConflictCodeSchema = z.enum([
 ])
 
 /** Restores only the fendle itself. Devices that didn't delete the fendle don't know what it contained. */
-export const NOTHING_TO_RESTORE: RestoreFendleBody = {
+export const NO_CONTENTS: RestoreFendleBody = {
   childIds: [],
   childNames: {},
   memberships: [],

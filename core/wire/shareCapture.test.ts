@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { newId } from '../ids/recordId'
-import { saveShareCaptureRequestSchema, sharedNoteText } from './shareCapture'
+import { saveShareCaptureRequestSchema, shareSheetText } from './shareCapture'
 
 const share = { shareKey: newId(), sharedText: 'Soup', revision: 0 }
 
@@ -61,5 +61,5 @@ test.each<[string, unknown, string]>([
   ['skips parts that are not texts', { context: ' For Ada ', text: 7 }, 'For Ada'],
   ['is empty if the share is invalid', 'Soup', ''],
 ])('the text of a note from the share sheet %s', (_case, shared, text) => {
-  expect(sharedNoteText(shared)).toBe(text)
+  expect(shareSheetText(shared)).toBe(text)
 })

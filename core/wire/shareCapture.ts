@@ -51,7 +51,7 @@ const sharedSchema = z
   .object({ url: sharedPart, text: sharedPart, title: sharedPart, context: sharedPart })
   .catch({ url: '', text: '', title: '', context: '' })
 
-export function sharedNoteText(shared: unknown): string {
+export function shareSheetText(shared: unknown): string {
   const { url, text, title, context } = sharedSchema.parse(shared)
   const body = withoutTrackingTagsInText(withAddress(text, url))
   const heading = withoutTrackingTagsInText(title)

@@ -27,9 +27,9 @@ export const newShape = {
     body: 'Your notes return to the fendles they were on. What you changed since stays.',
     confirm: 'Put back',
   }),
-  startFailed: failure({ verb: 'start that', still: 'nothing has changed' }),
-  setAsideFailed: failure({ verb: 'set the plan aside', still: 'it is still here' }),
-  putBackFailed: failure({ verb: 'put everything back', still: 'what came back stays' }),
+  startFailed: failure({ verb: 'start that', detail: 'nothing has changed' }),
+  setAsideFailed: failure({ verb: 'set the plan aside', detail: 'it is still here' }),
+  putBackFailed: failure({ verb: 'put everything back', detail: 'what came back stays' }),
   unfiledFailure: (n: number) => asLine(`${count(n, 'note')} without a fendle`),
   stillHolds: 'It still holds notes',
 

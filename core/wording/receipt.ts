@@ -5,13 +5,13 @@ type Receipt = {
   did: string
   count?: { n: number; noun: string }
   to?: string
-  still?: string
+  detail?: string
 }
 
 /** "Moved 3 tasks to today" */
-export function receipt({ did, count, to, still }: Receipt): string {
+export function receipt({ did, count, to, detail }: Receipt): string {
   const howMany = count ? ` ${countWords(count.n, count.noun)}` : ''
   const where = to?.trim() ? ` to ${to}` : ''
-  const rest = still?.trim() ? `${SEPARATOR}${still}` : ''
+  const rest = detail?.trim() ? `${SEPARATOR}${detail}` : ''
   return asLine(`${did}${howMany}${where}${rest}`)
 }

@@ -20,7 +20,7 @@ test.each([
 
 test.each([
   [failure({ verb: 'save', object: 'that' }), 'Couldn’t save that'],
-  [failure({ verb: 'save', object: ' ', still: 'still here.' }), 'Couldn’t save · still here'],
+  [failure({ verb: 'save', object: ' ', detail: 'still here.' }), 'Couldn’t save · still here'],
   [failure({ verb: 'open', object: "Ann's…  list — now" }), 'Couldn’t open Ann’s list - now'],
   [
     progress({ verb: 'Building', count: { done: 3, total: 1500 }, object: 'fendles' }),

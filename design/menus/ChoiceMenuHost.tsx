@@ -4,9 +4,9 @@ import { type ReactNode, useLayoutEffect, useState } from 'react'
 import { useAppearance } from '../theme/AppearanceProvider'
 import { setAlertMode } from './alertMode'
 import { MenuSheet } from './MenuSheet'
-import { hostChoiceMenus, type MenuForm } from './showChoiceMenu'
+import { hostChoiceMenus, type MenuContent } from './showChoiceMenu'
 
-type OpenMenu = { id: string; menu: MenuForm; onGone(answer: number): void }
+type OpenMenu = { id: string; menu: MenuContent; onGone(answer: number): void }
 
 /** How long a menu takes to open. During this time, the button that opens it can still be pressed. */
 const OPENING_MS = 500

@@ -8,10 +8,10 @@ import { useTheme } from '../theme/useTheme'
 import { layout, space } from '../tokens'
 import { AppText } from '../type/AppText'
 import { families } from '../type/typography'
-import type { MenuForm } from './showChoiceMenu'
+import type { MenuContent } from './showChoiceMenu'
 
 type Props = {
-  menu: MenuForm
+  menu: MenuContent
   /** Called when the sheet has closed, with the index of the chosen option or the menu's cancel index. */
   onGone(answer: number): void
 }

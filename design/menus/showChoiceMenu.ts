@@ -1,10 +1,10 @@
 import { alertFallbackButtons, buildSheetMenu, type ChoiceMenu } from './choiceMenu'
 import { showAlert } from './showAlert'
 
-export type MenuForm = Omit<ReturnType<typeof buildSheetMenu>, 'toCallerIndex'>
+export type MenuContent = Omit<ReturnType<typeof buildSheetMenu>, 'toCallerIndex'>
 
 /** Calls `onAnswer` once, with the chosen index or `cancelButtonIndex`. */
-export type OpenMenuSheet = (menu: MenuForm, onAnswer: (answer: number) => void) => void
+export type OpenMenuSheet = (menu: MenuContent, onAnswer: (answer: number) => void) => void
 
 let openSheet: OpenMenuSheet | null = null
 

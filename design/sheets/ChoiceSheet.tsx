@@ -15,7 +15,7 @@ type Choice<Value> = {
   lead?: ReactNode
   detail?: string
   /** Shown at the end of the row, unless the choice is selected. */
-  fact?: string | null
+  trailing?: string | null
   spokenLabel?: string
 }
 
@@ -36,13 +36,13 @@ export function ChoiceSheet<Value extends string>(props: Props<Value>) {
     <AppSheet visible={visible} onClose={onClose} hideHandle>
       <SheetShell title={title} onClose={onClose} testID={testID}>
         <View role="radiogroup" aria-label={title}>
-          {choices.map(({ value, label, lead, detail, fact, spokenLabel }, index) => (
+          {choices.map(({ value, label, lead, detail, trailing, spokenLabel }, index) => (
             <Row
               key={value}
               lead={lead}
               title={label}
               fact={detail}
-              trailingSlot={<Trailing isChosen={value === chosen} fact={fact ?? null} />}
+              trailingSlot={<Trailing isChosen={value === chosen} fact={trailing ?? null} />}
               radio
               selected={value === chosen}
               accessibilityLabel={spokenLabel}

@@ -5,7 +5,7 @@ import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reani
 import { useBack } from '../layers/useBack'
 import { useFocusTrap } from '../layers/useFocusTrap'
 import { untouchable } from '../motion/untouchable'
-import { useCountOpenSheet } from './openSheets'
+import { useCountOpenSheet } from './openSheetCount'
 import type { HiddenStore } from './useHideBehindScreen'
 
 /** For sheets that don't belong to a screen, so other screens don't hide them. */

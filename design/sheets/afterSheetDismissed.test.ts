@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { afterSheetDismissed, registerClosingSheet } from './afterSheetDismissed'
-import { openSheets } from './openSheets'
+import { openSheetCount } from './openSheetCount'
 
 beforeEach(() => {
   vi.useFakeTimers()
-  openSheets.set(1)
+  openSheetCount.set(1)
 })
 afterEach(() => {
-  openSheets.set(0)
+  openSheetCount.set(0)
   vi.useRealTimers()
 })
 
@@ -18,7 +18,7 @@ test.each([
   const next = vi.fn()
   afterSheetDismissed(next)
   vi.advanceTimersByTime(beginsMs)
-  openSheets.set(0)
+  openSheetCount.set(0)
   const tellGone = registerClosingSheet()
   vi.advanceTimersByTime(1000)
   expect(next).not.toHaveBeenCalled()
@@ -29,7 +29,7 @@ test.each([
 test('a sheet that is removed without closing doesn’t hold up the next one', () => {
   const next = vi.fn()
   afterSheetDismissed(next)
-  openSheets.set(0)
+  openSheetCount.set(0)
   vi.advanceTimersByTime(400)
   expect(next).toHaveBeenCalledOnce()
 })

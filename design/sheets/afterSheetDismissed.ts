@@ -1,5 +1,5 @@
 import { duration } from '../motion/motion'
-import { openSheets } from './openSheets'
+import { openSheetCount } from './openSheetCount'
 
 /** How long to wait for a sheet to start closing. */
 const START_TIMEOUT_MS = 2000
@@ -26,9 +26,9 @@ export function registerClosingSheet(): () => void {
 
 /** Calls `run` when the sheet or menu that is now closing has closed, so that the next one can open. */
 export function afterSheetDismissed(run: () => void): void {
-  const before = { closingsSoFar, open: openSheets.get() }
+  const before = { closingsSoFar, open: openSheetCount.get() }
   const isUnchanged = () =>
-    closingsSoFar === before.closingsSoFar && openSheets.get() === before.open
+    closingsSoFar === before.closingsSoFar && openSheetCount.get() === before.open
   const runOnceGone = () => (closingCount === 0 ? run() : waiting.push(run))
   setTimeout(() => {
     if (before.open > 0 && isUnchanged()) onceSheetStartsClosing(runOnceGone)
@@ -44,6 +44,6 @@ function onceSheetStartsClosing(run: () => void): void {
     // `registerClosingSheet` is called right after this, so wait for it.
     setTimeout(run)
   }
-  const stop = openSheets.subscribe(go)
+  const stop = openSheetCount.subscribe(go)
   const timeout = setTimeout(go, START_TIMEOUT_MS)
 }

@@ -84,7 +84,7 @@ test('follows an answer to its end after the connection was lost', async () => {
   const turn = () => conversations.turnOf(talk.id)
   const stop = conversations.follow(talk.id, () => {})
   await conversations.ask(talk.id, { content: 'When does the choir sing?' })
-  await expect.poll(() => turn()?.isTaken).toBe(true)
+  await expect.poll(() => turn()?.serverHasQuestion).toBe(true)
   phone.breakConnection()
   await expect.poll(() => turn()?.answer.status).toBe('done')
   const [, stored] = await talk.messages()

@@ -14,7 +14,7 @@ export function markFileArrived(
   { id, received }: Pick<StoredFile, 'id'> & { received: Received },
 ): boolean {
   return transaction(db, () => {
-    if (!files.received(account, id, received)) return false
+    if (!files.markReceived(account, id, received)) return false
     const rows = accountRows(db, account)
     const file = files.find(account, id)
     if (!file) return false

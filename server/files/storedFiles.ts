@@ -116,7 +116,7 @@ export function createStoredFiles(db: Database) {
       return fileOf(find.get(account, id) as Row)
     },
     /** False if the file has been deleted since it was announced. */
-    received(account: AccountId, id: string, { sha256, byteSize }: Received): boolean {
+    markReceived(account: AccountId, id: string, { sha256, byteSize }: Received): boolean {
       return receive.run(sha256, byteSize, account, id).changes > 0
     },
   }

@@ -151,7 +151,7 @@ export function createMentions(parts: Parts) {
     if (rows.find(asked_mentions, noteId)?.text_hash === textHash) return
     try {
       const { things, tasks } = await askForThings(ai(rows.account), note, stopped)
-      const asking = { asker: rows.account, service: placeService }
+      const asking = { account: rows.account, service: placeService }
       const found = await locateNamedPlaces(asking, things, stopped)
       transaction(db, () => {
         const current = liveNote(rows, noteId)

@@ -8,7 +8,7 @@ import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxe
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { joinEdits, type TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
-import { linkOfNewText } from '../sources/linkOfNote'
+import { linkChangesForText } from '../sources/linkOfNote'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
 import { countPieces, MAX_PIECES } from './noteLength'
@@ -180,6 +180,6 @@ function rowTexts(note: Note, document: Y.Doc): RowChanges<typeof notes> {
       title: title || null,
       title_source: title ? 'user' : null,
     }),
-    ...(content !== note.content && { content, ...linkOfNewText(note, content) }),
+    ...(content !== note.content && { content, ...linkChangesForText(note, content) }),
   }
 }

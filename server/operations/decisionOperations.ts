@@ -45,7 +45,7 @@ export function applySuggestionDecision(
   // The note leaves the parent of the new fendle, or the Inbox.
   const parentId = suggestion.parent_category_id
   if (parentId && current.includes(parentId)) removeNoteFromFendle(context, note.id, parentId)
-  settleInbox(context, note.id, { isLost: false })
+  settleInbox(context, note.id, { needsFendle: false })
   raiseMembershipRevision(context, note.id)
   return APPLIED
 }

@@ -93,16 +93,16 @@ export function settleInbox(
   context: ChangeContext,
   noteId: NoteId,
   {
-    isLost,
+    needsFendle,
   }: {
     /** Moves a note that is on no fendle to the Inbox. False if the person took it off all fendles on purpose. */
-    isLost: boolean
+    needsFendle: boolean
   },
 ): void {
   const inboxId = inboxIdOf(context.rows)
   if (!inboxId) return
   const on = fendlesOfNote(context, noteId)
-  if (on.length === 0 && isLost) fileNote(context, { noteId, fendleId: inboxId, by: 'user' })
+  if (on.length === 0 && needsFendle) fileNote(context, { noteId, fendleId: inboxId, by: 'user' })
   if (on.length > 1 && on.includes(inboxId)) removeNoteFromFendle(context, noteId, inboxId)
 }
 

@@ -8,7 +8,7 @@ import {
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
-import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
+import { NO_CONTENTS } from '@fendles/core/wire/restoreFendle'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import { MAX_NOTES_AT_ONCE } from './fendleDeletion'
@@ -88,7 +88,7 @@ test('limits how deeply fendles are nested when they are created, moved or resto
   expect(await anna.outcomes(fendleOp(top, { parentId: books }))).toEqual(['not_valid'])
 
   await anna.push(fendleOp(films, {}, { op: 'delete' }))
-  const body = { ...NOTHING_TO_RESTORE, childIds: [top], told: [] }
+  const body = { ...NO_CONTENTS, childIds: [top], told: [] }
   const putBack = await anna.ask(paths.fendle.restore(idFrom(films)), {
     method: 'POST',
     body,
@@ -129,7 +129,7 @@ test('keeps notes in the Inbox if a fendle is deleted again while it is being re
   const noteIds = saveManyNotes(anna.rows, anna.inboxId, MAX_NOTES_AT_ONCE - 1)
   await anna.push(fendleOp(books, {}, { op: 'delete' }))
   const memberships = noteIds.map((itemId) => ({ itemId, assignedBy: 'user' }))
-  const body = { ...NOTHING_TO_RESTORE, memberships, told: [] }
+  const body = { ...NO_CONTENTS, memberships, told: [] }
   const filling = anna.ask(paths.fendle.restore(idFrom(books)), { method: 'POST', body })
   const isBack = () => anna.rows.find(fendles, books)?.deleted_at === null
   await expect.poll(isBack, { interval: 1 }).toBe(true)

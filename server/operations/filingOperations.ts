@@ -36,7 +36,7 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
     if (result instanceof Refusal) return withdrawFromSharedFendles(context, noteId, result)
     fileNote(context, { noteId, fendleId: result, by, sentValues: op.payload })
     if (by === 'user') acceptSuggestion(context, noteId, result)
-    settleInbox(context, noteId, { isLost: false })
+    settleInbox(context, noteId, { needsFendle: false })
   } else {
     const fendleId = resolveTwinId(context.rows, sentId)
     if (!fendlesOfNote(context, noteId).includes(fendleId)) return APPLIED
@@ -85,7 +85,7 @@ function withdrawFromSharedFendles(
   const shared = removed.filter((id) => current.includes(id) && isSharedFendle(context.rows.db, id))
   if (shared.length === 0 && current.length > 0) throw refusal
   for (const id of shared) removeNoteFromFendle(context, noteId, id)
-  settleInbox(context, noteId, { isLost: true })
+  settleInbox(context, noteId, { needsFendle: true })
   const membershipRevision = raiseMembershipRevision(context, noteId)
   return { result: 'error', code, message, ...details, membershipRevision }
 }
@@ -242,7 +242,7 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
     fileNote(context, { noteId, fendleId, by: 'user' })
     acceptSuggestion(context, noteId, fendleId)
   }
-  settleInbox(context, noteId, { isLost: newFendleIds.length > 0 })
+  settleInbox(context, noteId, { needsFendle: newFendleIds.length > 0 })
   return { ...APPLIED, membershipRevision: raiseMembershipRevision(context, noteId) }
 }
 

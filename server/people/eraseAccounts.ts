@@ -47,7 +47,7 @@ export function startErasing(context: Parts) {
 }
 
 /** Runs at server start, so that unfinished work of deleted accounts isn't resumed. */
-export function eraseRowsAtOnce(context: Omit<Parts, 'jobs' | 'settings'>): void {
+export function eraseRowsOfDeletedAccounts(context: Omit<Parts, 'jobs' | 'settings'>): void {
   for (const account of context.people.deleted()) {
     const rows = removeAllOf(context, account)
     while (!removeSome(context, rows)) {}

@@ -6,13 +6,13 @@ import { isElsewhere, type Whereabouts } from './whereabouts'
 
 /** Finds the positions of places that a model has found in a note, if their names are unambiguous. */
 export async function locateNamedPlaces(
-  { asker, service }: { asker: string; service: PlaceService | null },
+  { account, service }: { account: string; service: PlaceService | null },
   found: readonly ReadThing[],
   stopped: AbortSignal,
 ): Promise<ReadThing[]> {
   const isPlace = ({ thingKind }: ReadThing) => thingKind === 'place'
   const names = found.filter(isPlace).map(({ words }) => words)
-  const areas = names.length > 0 ? await areasNamed(asker, names) : []
+  const areas = names.length > 0 ? await areasNamed(account, names) : []
   const located: ReadThing[] = []
   for (const thing of found) {
     const area = isPlace(thing) ? areas.shift() : null

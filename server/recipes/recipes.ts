@@ -16,13 +16,13 @@ import { askForRecipes, mayContainRecipe } from './askForRecipes'
 import { notesToReadAgain } from './readTextOnce'
 import { type AllInNote, createRecipeReadings, type RecipeParts } from './recipeReadings'
 import {
-  askedRecipes,
   type Note,
   type NoteRecipe,
   type RecipeSource,
   recipeSourcesOf,
+  recipesFoundByModel,
   recipesInSource,
-  saveAskedRecipes,
+  saveRecipesFoundByModel,
 } from './recipesOfNote'
 import { followRecipe, type SavedRecipe } from './saveRecipes'
 import { hideUnread, isLookedFor, showUnread } from './unreadRecipe'
@@ -86,7 +86,7 @@ export function createRecipes(parts: RecipeParts) {
         (source) =>
           !recipes.some((recipe) => recipe.source === source) &&
           !isBlank(source.text) &&
-          !askedRecipes(rows, note, source),
+          !recipesFoundByModel(rows, note, source),
       ),
       isUnread: recipeSources.some(({ unread }) => unread === 'page'),
     }
@@ -119,7 +119,7 @@ export function createRecipes(parts: RecipeParts) {
     for (const source of recipeSources) {
       try {
         const recipes = await askForRecipes(ai(rows.account), source.text, stopped)
-        saveAskedRecipes(rows, note, { source, recipes })
+        saveRecipesFoundByModel(rows, note, { source, recipes })
       } catch (error) {
         stopped.throwIfAborted()
         console.error('Could not find the recipes in a text.', String(error))

@@ -126,7 +126,7 @@ export function recipesInSource(
   note: Pick<Note, 'id'>,
   source: RecipeSource,
 ): NoteRecipe[] {
-  const foundByModel = source.recipes.length === 0 ? askedRecipes(rows, note, source) : null
+  const foundByModel = source.recipes.length === 0 ? recipesFoundByModel(rows, note, source) : null
   const names = new Map<string, number>()
   const recipes = foundByModel ?? source.recipes
   const videoRecipe = source.unread === 'video' && recipes.length === 0 ? [EMPTY_RECIPE] : []
@@ -148,7 +148,7 @@ export function recipesInSource(
 }
 
 /** Null if no AI model was asked about this text. */
-export function askedRecipes(
+export function recipesFoundByModel(
   rows: AccountRows,
   note: Pick<Note, 'id'>,
   source: RecipeSource,
@@ -157,7 +157,7 @@ export function askedRecipes(
   return stored?.text_hash === hashOfText(source.text) ? JSON.parse(stored.recipes) : null
 }
 
-export function saveAskedRecipes(
+export function saveRecipesFoundByModel(
   rows: AccountRows,
   note: Pick<Note, 'id'>,
   { source, recipes }: { source: RecipeSource; recipes: FoundRecipe[] },

@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { at as itemAt } from '@fendles/core/values/at'
 import { othersWouldSeeSchema } from '@fendles/core/wire/othersWouldSee'
 import { paths } from '@fendles/core/wire/paths'
-import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
+import { NO_CONTENTS } from '@fendles/core/wire/restoreFendle'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ProposedAct } from '../librarian/acts/proposedAct'
 import { fendleOp } from '../operations/testAccount'
@@ -134,7 +134,7 @@ test.each<[string, number, PrepareRequest]>([
       await nora.push({ entity: 'category', entityId: id, op: 'delete' })
       await share(soil)
       const memberships = [{ itemId, assignedBy: 'user' }]
-      return { path: paths.fendle.restore(id), body: { ...NOTHING_TO_RESTORE, memberships } }
+      return { path: paths.fendle.restore(id), body: { ...NO_CONTENTS, memberships } }
     },
   ],
 ])('when %s, shows notes to others only after the person was told', async (_, notes, prepare) => {
@@ -164,7 +164,7 @@ test('an older app restores a fendle for the people who saw it, but a note only 
   await elias.answer()
   await nora.push({ entity: 'category', entityId: trip, op: 'delete' })
   const memberships = [{ itemId: noteId, assignedBy: 'user' }]
-  const body = { ...NOTHING_TO_RESTORE, memberships }
+  const body = { ...NO_CONTENTS, memberships }
   expect((await nora.post(paths.fendle.restore(trip), body)).status).toBe(200)
   await expect.poll(elias.mayRead).toEqual([noteId])
 

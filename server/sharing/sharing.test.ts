@@ -2,7 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { shared_note_access } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
-import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
+import { NO_CONTENTS } from '@fendles/core/wire/restoreFendle'
 import { sharedByMeSchema } from '@fendles/core/wire/sharing'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fendleOp, noteOp } from '../operations/testAccount'
@@ -200,7 +200,7 @@ test('restores a fendle with its members and their notes if its deletion is undo
   expect(elias.ends()).toEqual({ Trips: 'deleted' })
   expect(elias.fendlesOf(tent)).toEqual([elias.inboxId])
 
-  const undo = { ...NOTHING_TO_RESTORE, told: [elias.userId] }
+  const undo = { ...NO_CONTENTS, told: [elias.userId] }
   expect((await nora.post(paths.fendle.restore(trips), undo)).status).toBe(200)
   await expect.poll(elias.sees).toEqual({ Trips: 'editor' })
   expect(elias.fendlesOf(tent)).toEqual([trips])

@@ -20,7 +20,7 @@ export function linkOfNote({ source_url: savedUrl, content }: LinkedNote): strin
   return isRewritten || first.startsWith(savedUrl) ? first : savedUrl
 }
 
-export function linkOfNewText(
+export function linkChangesForText(
   { source_url: savedUrl, content: before }: LinkedNote,
   content: string,
 ): RowChanges<typeof notes> {

@@ -3,7 +3,7 @@ import { type EventTimes, eventTimesOf } from '@fendles/core/events/eventTimes'
 import { BOOK_SUBJECTS } from '@fendles/core/things/bookSubjects'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { isRecord } from '@fendles/core/values/recordOf'
-import { isUnspaced } from '@fendles/core/values/unspacedScripts'
+import { hasUnspacedScript } from '@fendles/core/values/unspacedScripts'
 import type { ReadPage } from '../links/linkReading'
 import { type DataObject, isOfType } from '../links/structuredData'
 import { addressOf, countOf, dateOf, minutesOf, offerOf, textOf, textsOf } from './pageValues'
@@ -111,7 +111,7 @@ export function articleDetails(page: ReadPage): Details<'article_paper'> {
 function readingMinutes(text: string): number | undefined {
   let minutes = 0
   for (const word of text.split(/\s+/)) {
-    minutes += isUnspaced(word) ? word.length / CHARACTERS_PER_MINUTE : 1 / WORDS_PER_MINUTE
+    minutes += hasUnspacedScript(word) ? word.length / CHARACTERS_PER_MINUTE : 1 / WORDS_PER_MINUTE
   }
   return text === '' ? undefined : Math.max(1, Math.round(minutes))
 }

@@ -23,7 +23,7 @@ import {
   restoreSavedThing,
   settleThingDelete,
 } from '@fendles/client/writes/things/deleteSavedThing'
-import { renamePlace } from '@fendles/client/writes/things/places'
+import { correctPlace } from '@fendles/client/writes/things/places'
 import { patchThingAttributes } from '@fendles/client/writes/things/thingDetails'
 import { changeThingFendles } from '@fendles/client/writes/things/thingFilings'
 import { setThingState } from '@fendles/client/writes/things/thingState'
@@ -139,7 +139,7 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
     },
     async renamePlace({ nth, word }) {
       const placeId = await aPlace(nth)
-      if (placeId) await write(renamePlace, { placeId, name: word })
+      if (placeId) await write(correctPlace, { placeId, name: word })
       return null
     },
     async markPlace({ nth }) {

@@ -34,7 +34,7 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
   }
 
   /** Opens the developer page that makes changes to the library. */
-  async function openDevice(name: string, aiConsent?: AiConsent): Promise<Page> {
+  async function openWritesPage(name: string, aiConsent?: AiConsent): Promise<Page> {
     const page = await openHome(name, aiConsent)
     await visit(page, '/dev/writes')
     await page.getByLabel('Words').waitFor()
@@ -54,7 +54,7 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
 
   return {
     openHome,
-    openDevice,
+    openDevice: openWritesPage,
     otherDevice,
     saveNote,
     signInAddress,

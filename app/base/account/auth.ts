@@ -11,7 +11,7 @@ import {
   prepareStoredCredential,
 } from './credential/storedCredential'
 import { deviceToken } from './deviceToken'
-import { finishSignOut, signOutHere } from './finishSignOut'
+import { finishSignOut, signOutResumably } from './finishSignOut'
 
 const UNFINISHED_SIGN_OUT_KEY = 'fendles_sign_out_owed_session'
 
@@ -38,7 +38,7 @@ const signOutPorts = {
       await auth.signOut()
     },
   },
-  endSession: authService.signOut,
+  endSessionOnServer: authService.signOut,
   report,
 }
 
@@ -53,7 +53,7 @@ export async function startAuth(server: string): Promise<void> {
 }
 
 /** Use this instead of `auth.signOut`, which leaves the share sheet signed in. */
-export const signOut = () => signOutHere(signOutPorts)
+export const signOut = () => signOutResumably(signOutPorts)
 
 export async function reachServer(): Promise<void> {
   const session = auth.getSession()

@@ -4,7 +4,7 @@ import { ACCOUNT_DELETED_CODE } from '@fendles/core/wire/signIn'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '../api/ApiError'
 import { type Auth, createAuth } from './createAuth'
-import { finishSignOut, signOutHere, type UnfinishedSignOutStore } from './finishSignOut'
+import { finishSignOut, signOutResumably, type UnfinishedSignOutStore } from './finishSignOut'
 
 const person = (name: string) => ({
   id: idFrom(`person_${name}`),
@@ -56,7 +56,7 @@ const unfinishedStore: UnfinishedSignOutStore = {
 const ports = () => ({
   store: unfinishedStore,
   auth,
-  endSession: service.signOut,
+  endSessionOnServer: service.signOut,
   report: () => {},
 })
 
@@ -151,18 +151,18 @@ test('ends the previous session when another account signs in', async () => {
 test('keeps the person signed in if the server can’t be reached for a sign-out', async () => {
   await auth.signIn(answer('ana'))
   service.signOut.mockRejectedValueOnce(offline)
-  await expect(signOutHere(ports())).rejects.toBe(offline)
+  await expect(signOutResumably(ports())).rejects.toBe(offline)
   await startApp()
   await finishSignOut(ports())
   expect(auth.getPerson()).toEqual(person('ana'))
-  await signOutHere(ports())
+  await signOutResumably(ports())
   expect([auth.getPerson(), stored.get('credential'), unfinished]).toEqual([null, undefined, null])
 })
 
 test('finishes an interrupted sign-out at the next start', async () => {
   await auth.signIn(answer('ana'))
   service.signOut.mockReturnValue(new Promise(() => {}))
-  void signOutHere(ports())
+  void signOutResumably(ports())
   await expect.poll(() => service.signOut).toHaveBeenCalled()
 
   await startApp()

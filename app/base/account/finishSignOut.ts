@@ -12,12 +12,12 @@ export type UnfinishedSignOutStore = {
 type Ports = {
   store: UnfinishedSignOutStore
   auth: Pick<Auth, 'getSession' | 'signOut' | 'forget'>
-  endSession(session: string): Promise<unknown>
+  endSessionOnServer(session: string): Promise<unknown>
   report(error: unknown): void
 }
 
 /** Throws only if the person is still signed in. */
-export async function signOutHere({ store, auth, report }: Ports): Promise<void> {
+export async function signOutResumably({ store, auth, report }: Ports): Promise<void> {
   const session = auth.getSession()
   if (session === null) return
   await store.write(session).catch(report)
@@ -37,12 +37,12 @@ export async function signOutHere({ store, auth, report }: Ports): Promise<void>
  * again.
  */
 export async function finishSignOut({ store, auth, ...ports }: Ports): Promise<void> {
-  const { endSession, report } = ports
+  const { endSessionOnServer, report } = ports
   try {
     const session = await store.read()
     if (session === null) return
     await auth.forget(session)
-    endSession(session).then(store.clear).catch(report)
+    endSessionOnServer(session).then(store.clear).catch(report)
   } catch (error) {
     report(error)
   }

@@ -46,5 +46,5 @@ export function tellWithUndo(
 
 export function whyNotUndone(error: unknown): string {
   const reason = error instanceof ChangedSinceError ? 'it has changed since' : undefined
-  return failure({ verb: 'undo', object: 'that', still: reason })
+  return failure({ verb: 'undo', object: 'that', detail: reason })
 }

@@ -1,4 +1,4 @@
-import { openSheets } from '@fendles/design/sheets/openSheets'
+import { openSheetCount } from '@fendles/design/sheets/openSheetCount'
 import { useEffect, useState } from 'react'
 import type { AppMessage, MessageSide } from './messageRules'
 
@@ -15,10 +15,10 @@ export function useMessageSide(message: AppMessage | null): MessageSide | null {
   const isAtFoot = message?.side === 'foot'
   useEffect(() => {
     if (token === undefined || !isAtFoot) return
-    const isSheetOpen = () => openSheets.get() > 0
+    const isSheetOpen = () => openSheetCount.get() > 0
     const place = () => setPlaced({ token, side: isSheetOpen() ? 'top' : 'foot' })
     let timer = setTimeout(place, isSheetOpen() ? SHEET_CLOSE_WAIT_MS : 0)
-    const stop = openSheets.subscribe(() => {
+    const stop = openSheetCount.subscribe(() => {
       clearTimeout(timer)
       // A sheet that is closing may be followed by another one.
       timer = setTimeout(place, isSheetOpen() ? 0 : SHEET_CLOSE_WAIT_MS)

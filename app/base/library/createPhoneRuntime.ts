@@ -6,7 +6,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { setOlderLibraryAside } from '@fendles/client/library/older/migrateOlderLibrary'
 import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
 import { openClient } from '@fendles/client/library/openClient'
-import { removeOtherCopies } from '@fendles/client/library/otherCopies'
+import { removeOtherLibraries } from '@fendles/client/library/otherLibraries'
 import type { UnsentApproval } from '@fendles/client/library/unsentWork'
 import {
   accountSlug,
@@ -180,7 +180,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
 
     const isOlder = (name: string) => isLibraryOf(userId)(name) && name !== databaseFileName(userId)
     if (files.some(isOlder) && !signal.aborted) publish({ kind: 'opening', isUpdating: true })
-    const unsentByOthers = await removeOtherCopies({
+    const unsentByOthers = await removeOtherLibraries({
       platform,
       files,
       userId,

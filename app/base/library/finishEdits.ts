@@ -44,7 +44,7 @@ async function finishOne(client: LibraryClient, edit: UnfinishedEdit): Promise<v
     failure({
       verb: 'save',
       object: `“${edit.text}”`,
-      still: error instanceof ChangedSinceError ? 'it has changed since' : undefined,
+      detail: error instanceof ChangedSinceError ? 'it has changed since' : undefined,
     })
   if (!(await succeedsOrShowsError(client.write(finishEdit, edit), failed))) {
     await client.write(removeUnfinishedEdit, edit)

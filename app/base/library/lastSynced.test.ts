@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { lastSyncedChanges, syncedAgoPhrase } from './lastSynced'
+import { syncedAgoPhrase, syncedAgoUpdateTimes } from './lastSynced'
 
 const HOUR = 60
 
@@ -9,6 +9,6 @@ test.each([
   ['2 days ago', 2 * 24 * HOUR],
 ])('says “%s” on a page that has stayed open', (phrase, minutes) => {
   const now = minutes * 60_000
-  const lastChange = Math.max(...lastSyncedChanges(0).filter((time) => time <= now))
+  const lastChange = Math.max(...syncedAgoUpdateTimes(0).filter((time) => time <= now))
   expect(syncedAgoPhrase(lastChange)).toBe(phrase)
 })

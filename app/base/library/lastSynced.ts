@@ -17,7 +17,7 @@ export function syncedAgoPhrase(elapsedMs: number): string {
 }
 
 /** The times at which the text may change, for a week. */
-export function lastSyncedChanges(lastSyncedAt: number): number[] {
+export function syncedAgoUpdateTimes(lastSyncedAt: number): number[] {
   const nextMinutes = Array.from({ length: 60 }, (_, minute) => minute + 1.5)
   const nextHours = Array.from({ length: 7 * 24 }, (_, hour) => (hour + 1.5) * 60)
   const changes = [0.75, ...nextMinutes, ...nextHours]

@@ -7,10 +7,10 @@ test.each([
   ['a change', { sendable: 1, changes: 1 }, 'online', 'no_answer'],
   ['a change', { sendable: 1, changes: 1 }, 'offline', 'offline'],
   ['an unfinished note', { unfinishedNotes: 1 }, 'online', 'kept_here'],
-  ['a failed upload', { parked: 1 }, 'online', 'refused'],
+  ['a failed upload', { failedFiles: 1 }, 'online', 'refused'],
   [
     'a refused note’s file and an unfinished note',
-    { held: 1, unfinishedNotes: 1 },
+    { blockedFiles: 1, unfinishedNotes: 1 },
     'online',
     'refused_some',
   ],

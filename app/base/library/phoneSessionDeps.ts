@@ -59,10 +59,10 @@ export function phoneSessionDeps(runtime: PhoneRuntime) {
 }
 
 export function flushOutcome(
-  { total, sendable, parked, held }: UnsentCounts,
+  { total, sendable, failedFiles, blockedFiles }: UnsentCounts,
   network: 'online' | 'offline',
 ): FlushOutcome {
-  const refused = parked + held
+  const refused = failedFiles + blockedFiles
   if (refused > 0) return refused === total ? 'refused' : 'refused_some'
   if (total === 0) return 'done'
   if (sendable === 0) return 'kept_here'

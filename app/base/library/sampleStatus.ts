@@ -10,7 +10,7 @@ export const inStep: LibraryStatus = {
   trouble: null,
   serverSilentMinutes: null,
   firstLoadComplete: true,
-  firstLoadProgress: null,
+  downloadProgress: null,
   lastSyncedAt: Date.parse('2026-05-04T09:55:00Z'),
   searchIndex: 'ready',
   unsent: NOTHING_UNSENT,

@@ -8,5 +8,5 @@ export function useSyncStrip(): SyncStripState | null {
   if (status.network === 'offline') return { kind: 'offline' }
   // If the download has stopped, the pages themselves explain why.
   if (status.firstLoadComplete || downloadTrouble(status)) return null
-  return { kind: 'first-copy', progress: status.firstLoadProgress ?? 0 }
+  return { kind: 'first-copy', progress: status.downloadProgress ?? 0 }
 }

@@ -39,7 +39,7 @@ function MoodSwatch({ mood }: { mood: GalleryGround }) {
   const { color } = useTheme()
   const isChosen = ground === mood
   const { ground: flat } = palettes.light
-  const { top, mid } = mood === 'plain' ? { top: flat, mid: flat } : moodStops[mood]
+  const { front, back } = mood === 'plain' ? { front: flat, back: flat } : moodStops[mood]
   return (
     <SurfacePressable
       aria-label={mood}
@@ -51,8 +51,8 @@ function MoodSwatch({ mood }: { mood: GalleryGround }) {
       ]}
     >
       <View style={styles.halves}>
-        <View style={[styles.half, { backgroundColor: top }]} />
-        <View style={[styles.half, { backgroundColor: mid }]} />
+        <View style={[styles.half, { backgroundColor: front }]} />
+        <View style={[styles.half, { backgroundColor: back }]} />
       </View>
     </SurfacePressable>
   )

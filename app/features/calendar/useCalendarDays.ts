@@ -9,7 +9,7 @@ import { useState } from 'react'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { useLatest } from '../../base/library/useLatest'
 import { type ReadResult, useRead } from '../../base/library/useRead'
-import { useEventsInRange, useOverdueTasks, useTasksInRange } from '../../parts/events/eventReads'
+import { useDueTasks, useEventsInRange, useTasksInRange } from '../../parts/events/eventReads'
 import { useWaitsForPhone } from '../../parts/phone-calendar/phoneCalendarState'
 import { type CalendarDays, calendarDays, type DaysRead, joinNames } from './calendarDays'
 
@@ -88,7 +88,7 @@ function useDays(input: DaysInput): CalendarDays {
 function useTasksByDay(range: DayRange, todayKey: string) {
   const zone = useActiveTimezone()
   const tasks = useTasksInRange(range)
-  const late = useOverdueTasks()
+  const late = useDueTasks()
   const tasksByDay = tasksByCalendarDay([...tasks.data, ...late.data], todayKey, zone)
   return { tasks, late, tasksByDay }
 }

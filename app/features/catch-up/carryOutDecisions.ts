@@ -163,7 +163,7 @@ const tell: DecisionPorts['tell'] = ({ verdict, isUndo, refusals, triedCount }) 
   const still = verdict === 'accepted' ? 'still applied' : 'still skipped'
   const object = refusals.size === triedCount ? 'that' : `${refusals.size} of ${triedCount}`
   const text = isUndo
-    ? failure({ verb: 'undo', object, still })
-    : failure({ verb: decided, object: `${refusals.size} of ${triedCount}`, still: 'still here' })
+    ? failure({ verb: 'undo', object, detail: still })
+    : failure({ verb: decided, object: `${refusals.size} of ${triedCount}`, detail: 'still here' })
   showMessage({ kind: 'failure', text: isOneReason && why ? why : text })
 }

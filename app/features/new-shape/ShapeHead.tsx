@@ -4,7 +4,7 @@ import { planTotals } from '@fendles/core/librarian/planTree'
 import type { ShapeSummary } from '@fendles/core/wire/librarian'
 import { newShape } from '@fendles/core/wording/newShape'
 import { AppText } from '@fendles/design'
-import { ProgressRule } from '@fendles/design/lists/ProgressRule'
+import { ProgressBar } from '@fendles/design/lists/ProgressBar'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
@@ -73,7 +73,7 @@ function RunProgress({ phrase, fraction }: { phrase: string; fraction: number | 
           {phrase}
         </AppText>
       </Animated.View>
-      <ProgressRule fraction={fraction ?? 0} />
+      <ProgressBar fraction={fraction ?? 0} />
       <AppText type="callout" color={secondary}>
         {newShape.prose.goesOn}
       </AppText>

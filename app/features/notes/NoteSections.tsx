@@ -8,8 +8,8 @@ import type { RecorderOnScreen } from '../../parts/voice/useNoteRecorder'
 import { NoteTextChangeLine } from './changes/NoteTextChangeLine'
 import { NoteRestoreReview } from './deleted/review/NoteRestoreReview'
 import { AlsoFits } from './filing/AlsoFits'
+import { FendlesNotLoaded } from './filing/FendlesNotLoaded'
 import { NoteFendleTags } from './filing/NoteFendleTags'
-import { UnreadFendles } from './filing/UnreadFendles'
 
 type Props = {
   noteId: NoteId
@@ -24,7 +24,7 @@ export function NoteSections({ noteId, note, filing, voice }: Props) {
     <>
       {filing.data && <NoteFendleTags noteId={noteId} filing={filing.data} />}
       {filing.data && <AlsoFits noteId={noteId} />}
-      {!filing.data && filing.isError && <UnreadFendles onRetry={filing.refetch} />}
+      {!filing.data && filing.isError && <FendlesNotLoaded onRetry={filing.refetch} />}
       <NoteTextChangeLine noteId={noteId} />
       <NoteFiles noteId={noteId} />
       {voice.state && <RecordingSection {...voice} state={voice.state} />}

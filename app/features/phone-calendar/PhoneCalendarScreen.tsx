@@ -7,7 +7,7 @@ import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
-import { afterTransition } from '../../base/frame/navigation/slides'
+import { afterNextTransition } from '../../base/frame/navigation/slides'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { CalendarSettings } from './CalendarSettings'
@@ -42,7 +42,7 @@ export function PhoneCalendarScreen() {
   function disconnect(events: 'keep' | 'remove'): void {
     if (isLeaving.current) return
     // Disconnect after the page has slid away, so that its contents don't disappear during the transition.
-    afterTransition(() => changeConnection(phoneCalendarActions.disconnect(events)))
+    afterNextTransition(() => changeConnection(phoneCalendarActions.disconnect(events)))
     leave()
   }
 

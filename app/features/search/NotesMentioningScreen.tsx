@@ -37,7 +37,7 @@ export function NotesMentioningScreen({ thingId }: { thingId: ThingId }) {
           <View style={styles.row}>
             <NoteRow
               id={note.id}
-              wording={note}
+              note={note}
               fendleId={note.fendleId}
               meta={dayMonthToken(note.createdAt, now, zone)}
             />

@@ -50,7 +50,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
   const showArchived = () => change({ filters: { ...choices.filters, includeArchived: true } })
 
   return (
-    <SelectableList rows={items.flatMap(toSelectableRows)} question={searchKey}>
+    <SelectableList rows={items.flatMap(toSelectableRows)} query={searchKey}>
       <View style={styles.page}>
         <Ground />
         <ScreenFrame

@@ -2,7 +2,7 @@ import { SyncIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useNow } from '../../base/dates/useNow'
 import { openPage } from '../../base/frame/navigation/openPage'
-import { lastSyncedChanges, lastSyncedLine } from '../../base/library/lastSynced'
+import { lastSyncedLine, syncedAgoUpdateTimes } from '../../base/library/lastSynced'
 import { useStatus } from '../../base/library/useClient'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
@@ -11,7 +11,7 @@ import { useSyncRowMeta } from './syncReads'
 export function SyncRow({ last }: SettingsRowProps) {
   const { danger } = useTheme().color
   const { lastSyncedAt } = useStatus()
-  const now = useNow(lastSyncedAt === null ? [] : lastSyncedChanges(lastSyncedAt))
+  const now = useNow(lastSyncedAt === null ? [] : syncedAgoUpdateTimes(lastSyncedAt))
   const meta = useSyncRowMeta()
   return (
     <SettingsLinkRow

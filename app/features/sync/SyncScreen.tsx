@@ -1,7 +1,7 @@
 import { useFocusEffect } from 'expo-router'
 import { useState } from 'react'
 import { useNow } from '../../base/dates/useNow'
-import { lastSyncedChanges } from '../../base/library/lastSynced'
+import { syncedAgoUpdateTimes } from '../../base/library/lastSynced'
 import { leftBehindRows } from '../../base/library/older/leftBehind'
 import { useClient, useStatus } from '../../base/library/useClient'
 import { useKeptTexts } from '../../parts/notes/kept/useKeptTexts'
@@ -15,7 +15,7 @@ import { syncScreenState } from './syncScreenState'
 export function SyncScreen() {
   const library = useStatus()
   const { lastSyncedAt } = library
-  const now = useNow(lastSyncedAt === null ? [] : lastSyncedChanges(lastSyncedAt))
+  const now = useNow(lastSyncedAt === null ? [] : syncedAgoUpdateTimes(lastSyncedAt))
   const { refused, notes } = useNotTaken()
   const recipes = useRecipesToReview()
   const leftBehind = leftBehindRows(useMigrationReport())

@@ -111,7 +111,7 @@ function entriesOf({ state, notes, recipes, ...others }: Omit<Props, 'isRefreshi
     const onDismiss = dismissable.length > 0 ? () => actions.dismiss(dismissable) : undefined
     entries.push({ kind: 'heading', key: 'changes', label, onDismiss })
     for (const row of rows) {
-      const onAddAnyway = row.waitsForConsent ? () => actions.show(row.opId) : undefined
+      const onAddAnyway = row.waitsForConsent ? () => actions.addAnyway(row.opId) : undefined
       entries.push({ kind: 'change', key: row.opId, row, onAddAnyway })
     }
   }

@@ -40,7 +40,7 @@ function moveMessage(moves: NotTakenChange[]): string {
   return failure({
     verb: 'move',
     object: another ? count(moves.length, 'note') : one,
-    still: [
+    detail: [
       isSameReason ? whyNotMoved(move?.code, another ? 'their' : 'its') : null,
       move && !another ? whereNow(move) : null,
     ]
@@ -65,7 +65,7 @@ const MORE_PEOPLE = 'more people see that fendle now'
 
 function noteMessage(note: UnsentNote): string {
   const { name } = nameAndPreview(note)
-  return failure({ verb: 'send', object: quoted(name), still: 'it stays on this phone' })
+  return failure({ verb: 'send', object: quoted(name), detail: 'it stays on this phone' })
 }
 
 function keptTextMessage(text: KeptText): string {
@@ -74,7 +74,7 @@ function keptTextMessage(text: KeptText): string {
   return failure({
     verb: 'send',
     object: `what you wrote in ${where}`,
-    still: 'it stays on this phone',
+    detail: 'it stays on this phone',
   })
 }
 
@@ -82,15 +82,15 @@ function changeMessage(change: NotTakenChange): string {
   const [sentName, currentName] = [nameSent(change), nameNow(change)]
   if (isGone(change)) {
     const object = sentName ? quoted(sentName) : 'that change'
-    return failure({ verb: 'save', object, still: 'gone from this phone' })
+    return failure({ verb: 'save', object, detail: 'gone from this phone' })
   }
   if (sentName && currentName && sentName !== currentName) {
     const still = `back to ${quoted(currentName)}`
-    return failure({ verb: 'save', object: quoted(sentName), still })
+    return failure({ verb: 'save', object: quoted(sentName), detail: still })
   }
   if (waitsForConsent(change)) {
     const object = currentName ? quoted(currentName) : 'that note'
-    return failure({ verb: 'add', object, still: MORE_PEOPLE })
+    return failure({ verb: 'add', object, detail: MORE_PEOPLE })
   }
   const object = currentName ? `a change to ${quoted(currentName)}` : 'that change'
   return failure({ verb: 'save', object })

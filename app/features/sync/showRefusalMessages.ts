@@ -72,7 +72,7 @@ export function showRefusalMessages(client: LibraryClient): () => void {
     const isAlone = news.length + unsentNotes.length + orphaned.length === 1
     lastAction =
       isAlone && change && waitsForConsent(change)
-        ? { label: 'Add anyway', onPress: () => syncActions(client).show(change.opId) }
+        ? { label: 'Add anyway', onPress: () => syncActions(client).addAnyway(change.opId) }
         : { label: 'See why', onPress: () => openPageOnce('/settings/sync') }
     showMessage({ kind: 'failure', text, action: lastAction })
   }

@@ -42,7 +42,7 @@ export function syncActions(client: LibraryClient) {
     },
 
     /** For a note that the server kept off a fendle, because more people see the fendle than the person knew. */
-    async show(opId: string): Promise<void> {
+    async addAnyway(opId: string): Promise<void> {
       await succeedsOrShowsError(fileRefusedNote(client, opId))
     },
 

@@ -91,7 +91,7 @@ test.each<[string, Partial<LibraryStatus>, object]>([
 })
 
 test('shows the progress of the first download, even while it is interrupted', () => {
-  const begun = { firstLoadComplete: false, firstLoadProgress: 0.34, lastSyncedAt: null }
+  const begun = { firstLoadComplete: false, downloadProgress: 0.34, lastSyncedAt: null }
   expect(screen(begun)).toMatchObject({
     freshness: null,
     download: { title: 'Downloading your library', progress: 0.34 },

@@ -78,7 +78,7 @@ function isUpToDate(
 }
 
 function firstDownload(
-  { firstLoadProgress: progress }: LibraryStatus,
+  { downloadProgress: progress }: LibraryStatus,
   { kind }: SyncStatus,
 ): SyncScreenState['download'] {
   if (kind === 'syncing') {

@@ -14,7 +14,7 @@ export function NoteOfThingRow({ note, meta }: { note: NoteOfThing; meta: string
   const pigment = fendleId && linkedBy === 'llm' ? fendlePigment(tree, fendleId) : null
   return (
     <View>
-      <NoteRow id={noteId} wording={note} fendleId={fendleId} meta={meta} />
+      <NoteRow id={noteId} note={note} fendleId={fendleId} meta={meta} />
       {pigment && (
         <View style={[styles.mark, { backgroundColor: fendleMark(theme, pigment.fill) }]} />
       )}

@@ -47,7 +47,7 @@ export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) 
         <WaitingText
           noteId={noteId}
           text={snapshot?.earlierText ?? null}
-          isExplained={band !== null || status?.accessEnd !== null}
+          isExplained={band !== null || status?.readOnlyReason !== null}
         />
       )}
     </View>

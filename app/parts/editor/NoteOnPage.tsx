@@ -226,10 +226,10 @@ export function NoteOnPage({
     },
     showPicture: (file, data) => host.send(id, { type: 'picture', id: file, data }),
     setKeyboard: (isWanted) => host.send(id, { type: 'keyboard', isWanted }),
-    save: () => host.read(id),
+    save: () => host.saveTypedText(id),
     finish() {
       host.send(id, { type: 'blur' })
-      return host.read(id)
+      return host.saveTypedText(id)
     },
   }))
 

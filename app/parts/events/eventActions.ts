@@ -110,10 +110,12 @@ async function askAndRemove(client: LibraryClient, event: RemovableEvent): Promi
     undo: (id) => client.write(restoreEvent, id),
     did: receipt({
       did: 'Event deleted',
-      still: event.noteIds.length > 0 ? 'its notes are still there' : undefined,
+      detail: event.noteIds.length > 0 ? 'its notes are still there' : undefined,
     }),
     undone: receipt({ did: 'The event is back' }),
-    failed: whyRefused(failure({ verb: 'delete', object: 'that event', still: 'nothing changed' })),
+    failed: whyRefused(
+      failure({ verb: 'delete', object: 'that event', detail: 'nothing changed' }),
+    ),
     undoFailed: failure({ verb: 'bring back', object: 'that event' }),
   })
   if (deletedId === null) return false

@@ -120,7 +120,7 @@ function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): T
  * Open tasks that are due today or overdue, unsorted. Can include some tasks of the next days; `calendarDayOfTask`
  * gives the exact day of each.
  */
-export function useOverdueTasks(): ReadResult<TaskRow[]> {
+export function useDueTasks(): ReadResult<TaskRow[]> {
   const { now, zone } = useMoment()
   const read = useRead(packedDueTasksRead(now, zone))
   const tasks = unpackRows(useLatest(read)).map(taskRowFromRead)

@@ -23,7 +23,7 @@ type Note = {
   files: LibraryFiles
   add(file: DraftFile): unknown
   /** Shows files below the text, because they couldn't be inserted into it. */
-  showBeside(ids: string[]): unknown
+  showBelowText(ids: string[]): unknown
 }
 
 type Result = {
@@ -53,7 +53,7 @@ export async function addFilesToText(note: Note, addition: Addition): Promise<Re
     }
     const ids = files.map(({ id }) => id)
     outsideText.push(...ids)
-    if (ids.length > 0) await note.showBeside(ids)
+    if (ids.length > 0) await note.showBelowText(ids)
     return false
   }
 

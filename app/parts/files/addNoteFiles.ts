@@ -1,7 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { deleteFile } from '@fendles/client/writes/files/deleteFile'
-import { showFilesBesideText } from '@fendles/client/writes/files/settleFilesInText'
+import { showFilesBelowText } from '@fendles/client/writes/files/settleFilesInText'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -46,7 +46,7 @@ async function addToNote(
     text,
     files: client.files,
     add: (file: DraftFile) => client.write(addFile, { ...file, noteId }),
-    showBeside: (ids: string[]) => client.write(showFilesBesideText, ids),
+    showBelowText: (ids: string[]) => client.write(showFilesBelowText, ids),
   }
   try {
     const { outsideText, refusal } = await addFilesToText(note, await addition)

@@ -57,7 +57,7 @@ async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<v
 export function showNotAllowed(object: string): void {
   showMessage({
     kind: 'failure',
-    text: failure({ verb: 'open', object, still: 'no permission' }),
+    text: failure({ verb: 'open', object, detail: 'no permission' }),
     action: openAppSettings ? { label: 'Settings', onPress: openAppSettings } : undefined,
   })
 }

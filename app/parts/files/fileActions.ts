@@ -67,7 +67,7 @@ export function confirmDeleteFile(client: LibraryClient, { id }: NoteFile): void
       change: () => client.write(deleteFile, id),
       undo: (deleted) => client.write(restoreFile, deleted),
       did: 'File deleted',
-      failed: failure({ verb: 'delete', object: 'that file', still: 'still in your note' }),
+      failed: failure({ verb: 'delete', object: 'that file', detail: 'still in your note' }),
       undone: receipt({ did: 'File restored' }),
     })
   })

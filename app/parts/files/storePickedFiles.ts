@@ -102,8 +102,8 @@ function refusalOf(refused: readonly Refused[], pickedCount: number): string | n
   if (refused.length > 1) {
     // For several files, a reason is only given if the device is full, because the person can free up space.
     const reason = refused.every(({ reason }) => reason === NO_ROOM) ? NO_ROOM : undefined
-    return failure({ verb: 'attach', object: count(refused.length, 'file'), still: reason })
+    return failure({ verb: 'attach', object: count(refused.length, 'file'), detail: reason })
   }
   const object = (pickedCount > 1 && first.name) || NAMES[first.kind]
-  return failure({ verb: 'attach', object, still: first.reason })
+  return failure({ verb: 'attach', object, detail: first.reason })
 }

@@ -108,7 +108,8 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
         viewabilityConfig={ANY_VISIBLE_PART}
         onViewableItemsChanged={({ viewableItems: [first] }) => {
           // While another screen covers the list, no row is visible, but the loaded rows must stay.
-          if (first) list.showFrom(isTileLine(first.item) ? first.item.index : (first.index ?? 0))
+          if (first)
+            list.setFirstVisible(isTileLine(first.item) ? first.item.index : (first.index ?? 0))
         }}
         scrollLabel={(item) => {
           const row = isTileLine(item) ? item.tiles[0] : item

@@ -37,7 +37,7 @@ export type List<Row extends ListRow> = {
   /** The visible rows and some around them, for which details must be loaded. */
   idsInView: readonly Row['id'][]
   /** Call this with the index of the first visible item after scrolling. */
-  showFrom(index: number): void
+  setFirstVisible(index: number): void
 }
 
 /** Details are loaded again each time the list has scrolled by this many rows. */
@@ -73,7 +73,7 @@ export function useList<Row extends ListRow>(
     idsInView: items
       .slice(Math.max(0, top - ROWS_AHEAD), top + SCROLL_STEP + ROWS_AHEAD)
       .flatMap((item) => (isHeading(item) ? [] : item.id)),
-    showFrom(index) {
+    setFirstVisible(index) {
       const top = Math.ceil(index / SCROLL_STEP) * SCROLL_STEP
       // The list reports visible rows on every render. Returning the same state avoids an endless loop.
       setDrawn((current) =>

@@ -23,7 +23,7 @@ const COVER_WIDTH = 20
 type Props = {
   id: string
   /** While the note is loading, this is undefined and the row shows a placeholder. */
-  wording: TitledNote | undefined
+  note: TitledNote | undefined
   fendleId?: FendleId | null
   /** Text below the title, such as a date or a reason. */
   meta: string
@@ -37,7 +37,7 @@ type Props = {
   progress?: NoteProgress
 }
 
-export function NoteRow({ id, wording, fendleId, meta, guessMark, progress, ...contents }: Props) {
+export function NoteRow({ id, note, fendleId, meta, guessMark, progress, ...contents }: Props) {
   const { marks, covers = null } = contents
   const { data: fendles } = useEveryFendle()
   const sharing = useNoteSharing(id)
@@ -45,7 +45,7 @@ export function NoteRow({ id, wording, fendleId, meta, guessMark, progress, ...c
   const theme = useTheme()
   const { accent, tertiary } = theme.color
   const hasLargeText = useLargeText()
-  if (!wording) return <RowPlaceholder />
+  if (!note) return <RowPlaceholder />
   const pigment = fendleId ? fendlePigment(fendles, fendleId) : null
   const about = progress ? noteProgressWording(progress) : meta
   const runs =
@@ -55,7 +55,7 @@ export function NoteRow({ id, wording, fendleId, meta, guessMark, progress, ...c
   return (
     <DenseRow
       selectionId={id}
-      title={displayTitleOf(wording)}
+      title={displayTitleOf(note)}
       meta={hasLargeText ? undefined : runs}
       metaPrefix={
         !progress && (

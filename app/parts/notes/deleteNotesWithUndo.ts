@@ -17,7 +17,7 @@ export async function deleteNotesWithUndo(
     change: () => client.write(deleteNotes, noteIds),
     undo: () => client.write(restoreNotes, noteIds),
     did: `Deleted ${what}`,
-    failed: failure({ verb: 'delete', object: 'that', still: 'still in your library' }),
+    failed: failure({ verb: 'delete', object: 'that', detail: 'still in your library' }),
     undone: receipt({ did: `Restored ${what}` }),
   })
   if (deleted !== null) withdrawUndoOnceRestored(client, notes, noteIds)

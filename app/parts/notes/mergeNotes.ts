@@ -106,10 +106,10 @@ export function mergeFailure(error: unknown): string {
   const wording = { verb: 'merge', object: 'these notes' }
   if (error instanceof StayApartError) return 'These notes stay separate'
   if (error instanceof NotInStepError) {
-    return failure({ ...wording, still: WHY_NOT_IN_STEP[error.why] })
+    return failure({ ...wording, detail: WHY_NOT_IN_STEP[error.why] })
   }
   if (error instanceof MergeGoneError) {
-    return failure({ ...wording, still: 'the suggestion is gone' })
+    return failure({ ...wording, detail: 'the suggestion is gone' })
   }
   return failure(wording)
 }

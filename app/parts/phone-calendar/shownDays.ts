@@ -2,7 +2,7 @@
 const daysByScreen = new Map<symbol, readonly string[]>()
 
 /** Call this when a screen shows these days. Returns a function to call when it no longer does. */
-export function showDays(days: readonly string[]): () => void {
+export function registerShownDays(days: readonly string[]): () => void {
   const screen = Symbol()
   daysByScreen.set(screen, days)
   return () => daysByScreen.delete(screen)

@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 import { afterSlide } from '../../base/frame/navigation/slides'
 import { useAppIsActive } from '../../base/platform/useAppIsActive'
 import { useIsReader, usePhoneConnection, useWaitsForPhone } from './phoneCalendarState'
-import { showDays } from './shownDays'
+import { registerShownDays } from './shownDays'
 
 const INTERVAL_MS = 300_000
 /** Waits until the person stops scrolling through the months. */
@@ -25,7 +25,7 @@ export function useCalendarStoreReads({ focused, days: [firstDay, lastDay] }: Sh
   const waitsForPhone = useWaitsForPhone()
   const isUnread = mayRead && (waitsForPhone(firstDay) || waitsForPhone(lastDay))
 
-  useEffect(() => showDays([firstDay, lastDay]), [firstDay, lastDay])
+  useEffect(() => registerShownDays([firstDay, lastDay]), [firstDay, lastDay])
 
   useEffect(() => {
     if (!mayRead || !focused) return

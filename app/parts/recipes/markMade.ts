@@ -23,6 +23,6 @@ export async function markMade(
     change: () => client.write(mark, recipeIds),
     undo: (counted) => client.write(undoRecipesCounted, counted),
     did: recipeIds.length === 1 ? did : `${did}: ${count(recipeIds.length, 'recipe')}`,
-    failed: failure({ verb: 'save', object: 'that', still: 'nothing changed' }),
+    failed: failure({ verb: 'save', object: 'that', detail: 'nothing changed' }),
   })
 }

@@ -33,7 +33,7 @@ export const RECIPE_WORDING = {
   reading: (source: RecipeSourceWord) => `Reading the ${source}`,
   unread: (source: RecipeSourceWord) => failure({ verb: 'read', object: `the ${source}` }),
   rereading: 'Reading again',
-  rereadFailed: failure({ verb: 'read it again', still: 'this recipe is still here' }),
+  rereadFailed: failure({ verb: 'read it again', detail: 'this recipe is still here' }),
 
   recoveryBand: 'Some changes need review',
   review: 'Review',
@@ -41,7 +41,7 @@ export const RECIPE_WORDING = {
   openPage: 'Open page',
   missingVersion: 'This version isn’t on this device yet',
   openFailed: failure({ verb: 'open this recipe' }),
-  saveFailed: failure({ verb: 'save that', still: 'nothing changed' }),
+  saveFailed: failure({ verb: 'save that', detail: 'nothing changed' }),
   shareFailed: failure({ verb: 'share this recipe' }),
   noSteps: 'This recipe has no steps yet',
   noIngredients: 'This recipe has no ingredients yet',

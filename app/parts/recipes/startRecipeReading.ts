@@ -117,11 +117,11 @@ async function offerRemovedRecipe(client: LibraryClient, noteId: NoteId): Promis
 }
 
 const CHECK_CONNECTION = 'check your connection'
-const TRY_FAILED = failure({ verb: 'try', object: 'again', still: CHECK_CONNECTION })
+const TRY_FAILED = failure({ verb: 'try', object: 'again', detail: CHECK_CONNECTION })
 const START_FAILED = failure({
   verb: 'start',
   object: 'reading the recipe',
-  still: CHECK_CONNECTION,
+  detail: CHECK_CONNECTION,
 })
 
 async function nothingToRead({ db }: LibraryClient, noteId: NoteId): Promise<string> {

@@ -56,7 +56,7 @@ export function useTickTask() {
     const nextDay = await readNextTaskDay(client.db, tickedIds, zone)
     const today = dayKeyInZone(clockNow(), zone)
     tellWithUndo({
-      did: receipt({ did: toast.message, still: comesAgainWording(nextDay, today) }),
+      did: receipt({ did: toast.message, detail: comesAgainWording(nextDay, today) }),
       undo() {
         endTick(task.id)
         return client.write(undoTaskStateChanges, toast.undo)
@@ -87,8 +87,8 @@ export function useDeleteTask() {
         }
       },
       did: ({ staysInNote }) =>
-        receipt({ did: 'Deleted', still: staysInNote ? 'its words stay in the note' : undefined }),
-      failed: failure({ verb: 'delete', object: 'that task', still: 'still on your list' }),
+        receipt({ did: 'Deleted', detail: staysInNote ? 'its words stay in the note' : undefined }),
+      failed: failure({ verb: 'delete', object: 'that task', detail: 'still on your list' }),
       undone: receipt({ did: 'Put back' }),
       undoFailed: failure({ verb: 'put back', object: 'that task' }),
     })

@@ -5,7 +5,7 @@ import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
 import { dropIndex } from '../lists/dropIndex'
 import { taskItems } from './taskItems'
-import { orderAround, taskOrderGroups } from './taskOrderGroups'
+import { taskOrderGroups, withHiddenTasks } from './taskOrderGroups'
 
 const today = '2026-03-11'
 const options = { checklists: null, todayKey: today, zone: 'UTC' }
@@ -46,7 +46,7 @@ test('lets people reorder tasks without a time on the same day', () => {
   ])
   const [a, b, , late] = open
   if (!a || !b || !late) throw new Error('There should be four tasks.')
-  const ordered = orderAround(todayItems(open, [], []), [b, late])
+  const ordered = withHiddenTasks(todayItems(open, [], []), [b, late])
   expect(ordered.map(({ id }) => id)).toEqual(['a', 'b', 'late'])
 })
 

@@ -20,7 +20,7 @@ export function taskOrderGroups(items: readonly TaskItem[]): ReadonlyMap<string,
 }
 
 /** The visible rows of a filtered list, together with the hidden ones that they can be reordered with. */
-export function orderAround(items: readonly TaskItem[], shown: readonly TaskRow[]): TaskRow[] {
+export function withHiddenTasks(items: readonly TaskItem[], shown: readonly TaskRow[]): TaskRow[] {
   const groups = taskOrderGroups(items)
   return [...new Set(shown.map((task) => groups.get(task.id) ?? [task]))].flat()
 }

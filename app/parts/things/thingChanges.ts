@@ -50,7 +50,7 @@ function whyNotSaved(error: unknown): string {
   return failure({
     verb: 'save',
     object: 'that',
-    still:
+    detail:
       error instanceof ThingRuleError ? 'this item changed since you opened it' : 'nothing changed',
   })
 }
@@ -79,7 +79,7 @@ export async function fileThingWithUndo(
         removed: change.added,
       }),
     did: fendleChangeWording(namesOf(added), namesOf(removed)),
-    failed: failure({ verb: 'change', object: 'its fendles', still: 'still as they were' }),
+    failed: failure({ verb: 'change', object: 'its fendles', detail: 'still as they were' }),
   })
 }
 
@@ -95,7 +95,7 @@ export async function turnIntoTask(
     kind: 'receipt',
     text: receipt({
       did: `“${clipTitle(name, MAX_NAME_LENGTH)}” is a task`,
-      still: network.isOnline() ? onNote : 'on this phone, not sent yet',
+      detail: network.isOnline() ? onNote : 'on this phone, not sent yet',
     }),
     action: noteId && { label: 'Open note', onPress: () => openNote(noteId) },
   })
@@ -127,6 +127,6 @@ function deleteWording(name: string): DeleteWording {
   return {
     did: `Deleted ${called}`,
     undone: receipt({ did: `${called} is back` }),
-    failed: failure({ verb: 'delete', object: 'that', still: 'nothing was removed' }),
+    failed: failure({ verb: 'delete', object: 'that', detail: 'nothing was removed' }),
   }
 }

@@ -3,7 +3,7 @@ import { fileCountRead } from '@fendles/client/reads/listedFiles'
 import {
   type ListedThing,
   linksAsArticles,
-  unreadLinksRead,
+  linksWithoutThingRead,
 } from '@fendles/client/reads/thingLists'
 import { unreadRecipes, unreadRecipesRead } from '@fendles/client/reads/unreadRecipes'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
@@ -27,7 +27,7 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
   )
   const files = useRead(fileCountRead(fendleId))
   // The server hasn't read these links and recipes yet, but the lists already show them.
-  const links = useRead(unreadLinksRead(), linksAsArticles)
+  const links = useRead(linksWithoutThingRead(), linksAsArticles)
   const recipes = useRead(unreadRecipesRead(), unreadRecipes)
   const { data: tree } = useFendleTree()
   const branch = fendleId === null ? null : subtreeIds(tree, fendleId)

@@ -167,11 +167,11 @@ async function replaceWithTidied(heard: string, transcript: TranscriptWriter): P
 const NO_ROOM = failure({
   verb: 'keep',
   object: 'listening',
-  still: 'this device is full, but what you said so far is saved',
+  detail: 'this device is full, but what you said so far is saved',
 })
 const NOT_SAVED = failure({
   verb: 'save',
   object: 'that recording',
-  still: 'this device keeps it and tries again when the app next starts',
+  detail: 'this device keeps it and tries again when the app next starts',
 })
-const NOT_TIDIED = failure({ verb: 'clean up', object: 'your words', still: 'kept as spoken' })
+const NOT_TIDIED = failure({ verb: 'clean up', object: 'your words', detail: 'kept as spoken' })

@@ -66,7 +66,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
     subscribeLevel: levels.subscribe,
     toggle: () => (phase === 'off' ? start() : running.current?.end()),
     /** Stops listening. Call this when the person types, because dictated words would overwrite the typed text. */
-    leave(): void {
+    cancel(): void {
       running.current?.cancel()
       setProblem(null)
     },
@@ -74,7 +74,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
 }
 
 function problemOf(why: unknown): DictationProblem {
-  const cannotListen = (still: string) => ({ text: failure({ verb: 'listen', still }) })
+  const cannotListen = (still: string) => ({ text: failure({ verb: 'listen', detail: still }) })
   if (why instanceof MicrophoneRefusedError) {
     return { ...cannotListen('the microphone isn’t allowed'), action: toSettings }
   }

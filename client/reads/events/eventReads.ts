@@ -3,7 +3,7 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
-import { storedIds } from '../storedJson'
+import { storedStrings } from '../storedJson'
 
 type EventFields = {
   id: ThingId
@@ -52,7 +52,7 @@ export function eventFromRead(row: EventReadRow): StoredEvent {
     noteIds: JSON.parse(row.noteIds),
     allDay: row.allDay === 1,
     hiddenInFendles: row.hiddenInFendles === 1,
-    overridden: storedIds(row.overridden),
+    overridden: storedStrings(row.overridden),
     linkReadOnly: row.linkReadOnly === 1,
   }
 }

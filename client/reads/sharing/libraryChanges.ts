@@ -2,7 +2,7 @@ import { type FendleId, type NoteId, newId, type ThingId } from '@fendles/core/i
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange } from '@fendles/core/sharing/accessChange'
 import { groupBy } from '@fendles/core/values/groupBy'
-import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
+import { NO_CONTENTS } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../../database/port'
 import { readFendleDelete } from '../fendleDeletes'
 import type { FendleScope } from '../fendlePage'
@@ -78,7 +78,7 @@ export async function readFendleReturn(
   db: LibraryReader,
   fendleId: FendleId,
 ): Promise<LibraryChange> {
-  const { restore = NOTHING_TO_RESTORE } = (await readFendleDelete(db, fendleId)) ?? {}
+  const { restore = NO_CONTENTS } = (await readFendleDelete(db, fendleId)) ?? {}
   const fendles = await db.getAll<{ id: FendleId; parentId: FendleId | null }>(
     Sql`SELECT id, parent_id AS parentId FROM categories WHERE id = ? OR id IN ${JSON_LIST_SQL}`,
     [fendleId, JSON.stringify(restore.childIds)],

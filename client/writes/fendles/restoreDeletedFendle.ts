@@ -7,7 +7,7 @@ import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
-import { NOTHING_TO_RESTORE, type RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
+import { NO_CONTENTS, type RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../../database/port'
 import { readFendleDelete } from '../../reads/fendleDeletes'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
@@ -35,7 +35,7 @@ export async function restoreDeletedFendle(
   restoreOnServer: RestoreOnServer,
 ): Promise<void> {
   const deletion = await readFendleDelete(client.db, fendleId)
-  if (!deletion) return restoreOnServer(fendleId, NOTHING_TO_RESTORE)
+  if (!deletion) return restoreOnServer(fendleId, NO_CONTENTS)
   if (await client.write(withdrawFendleDelete, fendleId)) return
 
   const { opId, restore } = deletion

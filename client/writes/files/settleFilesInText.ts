@@ -42,10 +42,7 @@ export async function forgetDeletedFiles({ tx, now }: WriteContext): Promise<voi
 }
 
 /** For files that couldn't be added to the text. */
-export async function showFilesBesideText(
-  ctx: WriteContext,
-  ids: readonly string[],
-): Promise<void> {
+export async function showFilesBelowText(ctx: WriteContext, ids: readonly string[]): Promise<void> {
   const beside = { waits_for_reference: false, display_inline: false, updated_at: ctx.now }
   for (const id of ids) await ctx.update(files_to_send, id, beside)
 }

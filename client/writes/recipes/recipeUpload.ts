@@ -26,7 +26,7 @@ export const settleRecipeChange: SettleStep = {
    * After a refusal, later changes to the recipe are refused too, so that the person can review all of them together.
    * Only changes made while cooking are still sent.
    */
-  async refusedBefore(tx, op) {
+  async refuseUnsent(tx, op) {
     if (!isRecipeOp(op) || recordsIn(op).every(isCookingRecord)) return null
     if (!(await hasChangeToReview(tx, op.payload.recipeId))) return null
     const message = 'An earlier recipe edit conflicted. Review these changes together.'

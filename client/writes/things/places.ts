@@ -56,7 +56,7 @@ export async function saveMapPlace(
 }
 
 /** Corrects the name or address of a place, or both. */
-export async function renamePlace(
+export async function correctPlace(
   ctx: WriteContext,
   change: { placeId: ThingId; name?: string; formattedAddress?: string },
 ): Promise<void> {

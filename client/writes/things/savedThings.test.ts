@@ -15,7 +15,7 @@ import { liveThingsOfKindSql } from '../../reads/thingsOfKind'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { changeThingKind } from './changeThingKind'
-import { locatePlace, renamePlace, saveMapPlace, savePlace } from './places'
+import { correctPlace, locatePlace, saveMapPlace, savePlace } from './places'
 import { markRecipesMade, markRecipesNotMade, undoRecipesCounted } from './recipesMade'
 import { saveQuotation } from './saveQuotation'
 import { editThing, patchThingAttributes, renameThing } from './thingDetails'
@@ -214,8 +214,8 @@ test('saves, renames and locates a place', async () => {
     lng: 2,
     fendles: [fendleId],
   })
-  await write(renamePlace, { placeId })
-  await write(renamePlace, { placeId, formattedAddress: 'Hafen 1' })
+  await write(correctPlace, { placeId })
+  await write(correctPlace, { placeId, formattedAddress: 'Hafen 1' })
   const where = { googlePlaceId: 'g', lat: 3, lng: 4, formattedAddress: null }
   await write(locatePlace, { placeId, ...where })
   expect(await readThing(placeId, Sql`name, normalized_name, lat, formatted_address`)).toEqual({

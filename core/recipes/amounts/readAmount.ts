@@ -60,12 +60,12 @@ export function amountAt(line: string): AmountRead | null {
   if (isSurface(first) || IS_RATE.test(first.rest)) return null
   const packed = PERHAPS_YEAST.test(written) ? null : packageAt(first)
   if (packed) return packed
-  if (mayBeSeveral(written)) return null
+  if (hasUnclearNumber(written)) return null
   const { amount, rest } = amountFrom(first)
   return { amount: word ? { ...amount, text: `${word} ${amount.text}` } : amount, rest }
 }
 
-export function mayBeSeveral(line: string): boolean {
+export function hasUnclearNumber(line: string): boolean {
   // "2/3 cloves" can mean two or three cloves, or less than one. "2/3 onion" is clear.
   const [part, counted] =
     /^(?:2\/3|[357]\/[48])(?:\s+([^\s),;].{0,60})|\s*(?:[),;]|$))/.exec(line) ?? []

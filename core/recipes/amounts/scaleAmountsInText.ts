@@ -3,7 +3,7 @@ import { isPackage, mentionsPackage, pluralizeIngredient, pluralizeUnit } from '
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { onlyDescribes } from './findNameAtEnd'
 import { formatRecipeAmount } from './formatRecipeAmount'
-import { amountAt, IS_RATE, mayBeSeveral } from './readAmount'
+import { amountAt, hasUnclearNumber, IS_RATE } from './readAmount'
 import { MASS_GRAMS, measureKind, recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
 import { AND_PART, SPELLED_COUNTS, SPELLED_PART, spelledValues } from './spelledNumbers'
 import { isDegree } from './stepMeasures'
@@ -180,7 +180,8 @@ function classifyNumber(
   const after = text.slice(end, end + MAX_CONTEXT_LENGTH)
   const plain = lower.replace(/^(\d+)\s(?=\d{3}$)/, '$1')
   // "1 500 g flour" may be one bag of 500 g, but "duck (1 500 g)" is clear.
-  if (start === 0 && !hasAmount(ingredient.amount) && mayBeSeveral(text)) return { kind: 'unclear' }
+  if (start === 0 && !hasAmount(ingredient.amount) && hasUnclearNumber(text))
+    return { kind: 'unclear' }
   const [value = 0, upperValue = null] = plain
     ? [plain, upper].map((number) => numbersInWords(number)[0])
     : spelledValues(words)
@@ -340,7 +341,7 @@ function classifyCount(ends: Ends, written: Written, { amount }: Ingredient): Nu
   if (/^\p{Script=Latin}/u.test(after))
     return { kind: start === 0 && !hasAmount(amount) ? 'unclear' : 'name' }
   // "(2/3)", "10/12 leaves"
-  if (countedRange(words) || mayBeSeveral(words + after)) return { kind: 'unclear' }
+  if (countedRange(words) || hasUnclearNumber(words + after)) return { kind: 'unclear' }
   if (times) return number
   // "Juice of 2 lemons", but not "San Marzano 28 tomatoes"
   if (start > 0 && amount.value !== null && !BEFORE_AMOUNT.test(before)) return { kind: 'unclear' }

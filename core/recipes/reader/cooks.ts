@@ -9,7 +9,7 @@ import {
   startRecipeCook,
 } from '../records/cookingSession'
 import { liveRecordsOf } from '../records/liveRecords'
-import { validFinishedWeight } from '../records/recipeCookingVersion'
+import { withValidFinishedWeight } from '../records/recipeCookingVersion'
 import { matchingRecipeRepair } from '../records/recipeRepairs'
 import { RecipeRuleError } from '../records/recipeRuleError'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
@@ -153,7 +153,7 @@ function newSession(
       base,
       personalChanges,
       sessionChanges,
-      selection: validFinishedWeight(selection, changes, sessionChanges),
+      selection: withValidFinishedWeight(selection, changes, sessionChanges),
     }),
     personalChanges: changes,
     foodSnapshots: cookFoods(loaded, ingredients, sessionChanges),

@@ -1,7 +1,7 @@
 import type { ThingId } from '../../ids/recordId'
 import type { RecipeContext } from '../../wire/payloads/recipeAction'
 import { recipeContextsEqualApartFromAutomatic } from '../records/recipeContext'
-import { validFinishedWeight } from '../records/recipeCookingVersion'
+import { withValidFinishedWeight } from '../records/recipeCookingVersion'
 import { RecipeRuleError } from '../records/recipeRuleError'
 import { expectBatchOf, wholeBatch } from '../records/recipeServings'
 import { type RecipeSelection, recipeSelectionSchema } from '../records/recordContents'
@@ -72,7 +72,7 @@ export async function updateSelection(
     selectionRow?.id === expected?.id && selectionRow?.revision === expected?.revision
   expectUnchanged(isAsSeen, 'The selected batch or portion changed. Open it again.')
 
-  const selection = validFinishedWeight(given, personalChanges)
+  const selection = withValidFinishedWeight(given, personalChanges)
   expectBatchOf(selection, loaded.recipe.yield)
   if (!portionFits(selection)) {
     throw new RecipeRuleError('The portion is larger than the available batch.')

@@ -1,6 +1,6 @@
 import { storedInstant } from '../../dates/isoInstant'
 import { type ComposedRecipe, composeRecipe } from './composeRecipe'
-import { validFinishedWeight } from './recipeCookingVersion'
+import { withValidFinishedWeight } from './recipeCookingVersion'
 import { RecipeRuleError } from './recipeRuleError'
 import { expectBatchOf } from './recipeServings'
 import type {
@@ -89,7 +89,7 @@ export function changeRecipeCookBatch(
   }
   expectBatchOf(selection, recipe.yield)
   const { cookingServings, batchScale, portion } = selection
-  const { finishedWeight } = validFinishedWeight(selection, session.personalChanges)
+  const { finishedWeight } = withValidFinishedWeight(selection, session.personalChanges)
   return {
     ...session,
     cookingServings,

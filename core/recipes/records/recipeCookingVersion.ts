@@ -21,7 +21,7 @@ export function recipeCookingVersion(version: CookedVersion): string {
 }
 
 /** Removes the finished dish's weight if it was measured for another batch size or before the recipe was changed. */
-export function validFinishedWeight(
+export function withValidFinishedWeight(
   selection: RecipeSelection,
   personalChanges: readonly SavedChange[],
   sessionChanges: readonly PersonalChange[] = [],

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import {
   ingredientMeasurementState,
   recipeCookingVersion,
-  validFinishedWeight,
+  withValidFinishedWeight,
 } from './recipeCookingVersion'
 import { selectRecipeServings } from './recipeServings'
 import type { IngredientMeasurement } from './recordContents'
@@ -38,9 +38,9 @@ test('applies measured weights only to the recipe they were measured for', () =>
   const recipeVersion = recipeCookingVersion({ ...version, batchScale: 1, personalChanges: before })
 
   const selection = testSelection({ finishedWeight: { ...weight, recipeVersion } })
-  expect(validFinishedWeight(selection, before)).toEqual(selection)
-  expect(validFinishedWeight(selection, after).finishedWeight).toBeNull()
-  expect(validFinishedWeight({ ...selection, batchScale: 2 }, before).finishedWeight).toBeNull()
+  expect(withValidFinishedWeight(selection, before)).toEqual(selection)
+  expect(withValidFinishedWeight(selection, after).finishedWeight).toBeNull()
+  expect(withValidFinishedWeight({ ...selection, batchScale: 2 }, before).finishedWeight).toBeNull()
 
   const measurement: IngredientMeasurement = {
     kind: 'ingredient_measurement',

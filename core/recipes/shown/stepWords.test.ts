@@ -24,6 +24,7 @@ test.each([
   ['Melt 200 g soft butter.', '200 g Butter'],
   ['Melt 50 g of butter.', 'Butter'],
   ['Wait for 10 minutes with the butter.', '200 g Butter'],
+  ['Melt 2 mini butter pats.', 'Butter'],
   ['Melt half of the butter.', 'Butter'],
   ['Melt half the butter.', 'Butter'],
   ['Melt 2 tbsp of the soft butter.', 'Butter'],

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { readTime } from '../../things/readTime'
+import { parseStoredTime } from '../../things/parseStoredTime'
 import { isRecord } from '../../values/recordOf'
 
 const text = z.string().nullable().optional()
@@ -48,7 +48,7 @@ export function thingFieldsMatch(
 function comparable(field: string, value: unknown): string {
   const plain = value instanceof Date ? value.toISOString() : value
   if (typeof plain === 'string' && INSTANT_FIELDS.has(field)) {
-    return String(readTime(plain) ?? JSON.stringify(plain))
+    return String(parseStoredTime(plain) ?? JSON.stringify(plain))
   }
   if (typeof plain === 'string' && field === 'dueTime') {
     return JSON.stringify(plain.replace(/^(\d{2}:\d{2}):00(?:\.0+)?$/, '$1'))

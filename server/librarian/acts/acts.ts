@@ -47,7 +47,7 @@ type Proposal = {
 type Chosen = {
   account: AccountId
   actIds: readonly string[]
-  onDone?: (count: number, nextKind: string | null) => void
+  onProgress?: (count: number, nextKind: string | null) => void
   stopped?: AbortSignal
 }
 
@@ -92,7 +92,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
   }
 
   async function runActs(
-    { account, onDone, stopped }: Chosen,
+    { account, onProgress, stopped }: Chosen,
     acts: readonly StoredAct[],
     { stepsOf, settle }: Work,
   ): Promise<ActsResult> {
@@ -119,7 +119,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
           if (message) result.partly.push({ actionId: act.id, message })
         }
       }
-      onDone?.(result.count, current?.act.op_type ?? null)
+      onProgress?.(result.count, current?.act.op_type ?? null)
       return true
     }
     while (transaction(db, runSlice)) {
@@ -193,7 +193,10 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
             if (act.status === 'applied') return finished({ done: 1, stays: [] })
             if (act.status !== 'proposed') return finished({ done: 0, stays: [whyNotOpen(act)] })
             const now = isoNow()
-            return applyAct({ rows, now, madeAt: now, by, leavesShared: isOfShape(rows, act) }, act)
+            return applyAct(
+              { rows, now, madeAt: now, by, protectsShared: isOfShape(rows, act) },
+              act,
+            )
           },
           settle(act, { done }) {
             if (act.status !== 'proposed') return

@@ -37,7 +37,7 @@ export type Done = {
 
 type Permission = {
   by: Doer
-  leavesShared: boolean
+  protectsShared: boolean
 }
 
 type Context = ActContext & Permission & { seen: Seen }
@@ -90,7 +90,7 @@ function moveNote(
   noteId: NoteId,
   chooseFendles: ChooseFendles,
 ): StayReason | null {
-  const { rows, by, seen, leavesShared } = context
+  const { rows, by, seen, protectsShared } = context
   if (rows.find(notes, noteId)?.deleted_at !== null) return 'deleted'
   const filed = { kind: 'note', id: noteId } as const
   const current = filingsOf(rows, filed)
@@ -102,7 +102,7 @@ function moveNote(
   })
   if (!Array.isArray(wantedIds)) return wantedIds
   const fendleIds = [...current.map(([id]) => id), ...wantedIds]
-  if (leavesShared && fendleIds.some((id) => ownSharedFendles(rows).has(id))) return 'shared'
+  if (protectsShared && fendleIds.some((id) => ownSharedFendles(rows).has(id))) return 'shared'
   const move = { itemId: noteId, categoryIds: wantedIds }
   if (by === 'librarian' && !mayActAlone(rows, { opType: 'move_item', payload: move }))
     return 'yours'
@@ -133,13 +133,13 @@ function* moveNotes(
 
 /** Creates the fendle, or returns an existing one with the same name. */
 function makeFendle(context: Context, fendle: Payload<'create_category'>): Fendle | StayReason {
-  const { rows, by, leavesShared } = context
+  const { rows, by, protectsShared } = context
   const { fendleKey: id, name, description } = fendle
   const existing = rows.find(fendles, resolveTwinId(rows, id))
   if (existing) return existing.deleted_at === null ? existing : 'fendleGone'
   const parentId = fendle.parentFendleKey ?? fendle.parentId ?? null
   if (parentId !== null && !liveFendle(rows, parentId)) return 'fendleGone'
-  if (leavesShared && parentId && ownSharedFendles(rows).has(parentId)) return 'fendleShared'
+  if (protectsShared && parentId && ownSharedFendles(rows).has(parentId)) return 'fendleShared'
   if (by === 'librarian' && !mayActAlone(rows, { opType: 'create_category', payload: fendle })) {
     return 'fendleYours'
   }
@@ -197,7 +197,7 @@ function changeFendleIfUnchanged(
   context: Context,
   act: Exclude<FendleAct, { opType: 'merge_categories' }>,
 ): StayReason | null {
-  const { rows, by, leavesShared, seen } = context
+  const { rows, by, protectsShared, seen } = context
   const { opType, payload } = act
   const obstacle = obstacleTo(rows, act, seen)
   if (obstacle === 'asWanted') return null
@@ -206,7 +206,7 @@ function changeFendleIfUnchanged(
   if (obstacle) return obstacle
   if (by === 'librarian' && !mayActAlone(rows, act)) return 'fendleYours'
   if (opType === 'delete_category') {
-    if (leavesShared && ownSharedFendles(rows).has(fendle.id)) return 'fendleShared'
+    if (protectsShared && ownSharedFendles(rows).has(fendle.id)) return 'fendleShared'
     removeEmpty(context, fendle)
   } else if (opType === 'reparent_category') {
     const { parentId } = payload

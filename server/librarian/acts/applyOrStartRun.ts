@@ -72,7 +72,7 @@ export async function changeLibrary(
     const phase = next === 'delete_category' ? 'old_fendles' : 'fendles'
     updateRun(rows, runId, { [done]: count, phase })
   }
-  const chosen = { account, actIds: work.actIds, onDone: reportProgress, stopped }
+  const chosen = { account, actIds: work.actIds, onProgress: reportProgress, stopped }
   const { count, failed } =
     work.does === 'apply'
       ? await librarian.applyActs({ ...chosen, by: 'person' })

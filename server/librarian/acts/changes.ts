@@ -5,7 +5,7 @@ import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleT
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
-import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
+import { NO_CONTENTS } from '@fendles/core/wire/restoreFendle'
 import { deleteFendle } from '../../operations/fendleDeletion'
 import { changeFendle } from '../../operations/fendleOperations'
 import { type Fendle, liveFendle } from '../../operations/fendleTwins'
@@ -152,7 +152,7 @@ function revertFendle(context: ChangeContext, change: StoredChange): StayReason 
 }
 
 function revertDeletion(context: ChangeContext, id: FendleId): StayReason | null {
-  const restored = restoreFendle(context, id, NOTHING_TO_RESTORE)
+  const restored = restoreFendle(context, id, NO_CONTENTS)
   // "fendle-back" means that the fendle has already been restored.
   if (restored.ok || restored.conflict === 'fendle-back') return null
   return { refused: RESTORE_CONFLICT_WORDING[restored.conflict] }

@@ -13,7 +13,7 @@ import { accountRows } from '../../storage/accountRows'
 import { openProposals } from '../acts/openProposals'
 import { readAct } from '../acts/proposedAct'
 import { PERSON_WAITS_TIMEOUT_MS } from '../model/asker'
-import { openNight } from '../night/night'
+import { openLibrarianWork } from '../night/night'
 import { fendleFilledBy, findNotesForFendle } from './findNotesForFendle'
 
 /** Suggests notes for a fendle when the person asks for them. */
@@ -27,7 +27,7 @@ export function fillRoute(context: ServerContext) {
     if (!fendle) return notFound(c, 'This fendle is gone.')
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
 
-    const work = openNight(context, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
+    const work = openLibrarianWork(context, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
     const { acts, ...result } = await findNotesForFendle(work, meaning, {
       ...request,
       id: fendle.id,

@@ -13,7 +13,7 @@ import type { Because, ProposedAct } from '../acts/proposedAct'
 import type { Asker } from '../model/asker'
 import { becauseOf, markSentences } from '../model/sentences'
 import { noteCalled, notesForModel } from '../night/askForFits'
-import type { Night, Note } from '../night/night'
+import type { LibrarianWork, Note } from '../night/night'
 
 /** A fendle with the name and description on the person's screen, which may not be saved yet. */
 type FendleToFill = { id: FendleId; name: string; description: string | null }
@@ -50,7 +50,7 @@ type Result = Pick<FillFendleResponse, 'requests' | 'failedRequests' | 'consider
 
 /** Suggested notes leave the Inbox but stay on their other fendles. */
 export async function findNotesForFendle(
-  work: Night,
+  work: LibrarianWork,
   meaning: Meaning,
   fendle: FendleToFill,
 ): Promise<Result> {
@@ -125,7 +125,7 @@ function askInParts(
  * would give false matches: "Kitchen" would find seeds that were sorted on the kitchen floor.
  */
 async function findByName(
-  work: Night,
+  work: LibrarianWork,
   { name }: FendleToFill,
   candidates: readonly Note[],
 ): Promise<Match[]> {

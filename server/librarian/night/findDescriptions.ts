@@ -5,13 +5,13 @@ import { librarian_acts } from '../../storage/serverTables'
 import { mayActAlone } from '../acts/mayActAlone'
 import { type ProposedAct, readAct } from '../acts/proposedAct'
 import { askForDescriptions, MAX_DESCRIBED } from '../describe/describeFendles'
-import type { Found, Night } from './night'
+import type { Found, LibrarianWork } from './night'
 
 /** With fewer notes, it isn't clear yet what a fendle is for. */
 const MIN_NOTES = 3
 
 /** Each fendle is described only once: if the person clears the description, it stays empty. */
-export async function findDescriptions(night: Night): Promise<Found[]> {
+export async function findDescriptions(night: LibrarianWork): Promise<Found[]> {
   const { context, rows, asker } = night
   if (!asker) return []
   const describesFendle = Sql`"op_type" = 'write_category_description' AND "status" <> 'declined'`

@@ -11,7 +11,7 @@ import { mayActAlone } from '../acts/mayActAlone'
 import type { ProposedAct } from '../acts/proposedAct'
 import { askForFits, type Fit, MAX_NOTES_ASKED } from './askForFits'
 import { inboxNotes } from './inboxNotes'
-import type { Found, Night, Note } from './night'
+import type { Found, LibrarianWork, Note } from './night'
 
 /** Nobody reviews more suggestions at once. The remaining notes follow once these have been decided. */
 const MAX_PROPOSED = 200
@@ -36,7 +36,7 @@ export type Looked = {
 type FoundFor = (note: Note, fit: Fit) => Found | null
 
 /** Finds fendles for notes in the Inbox: with a model, or by comparing words if no model answers. */
-export async function findForInbox(night: Night): Promise<Looked> {
+export async function findForInbox(night: LibrarianWork): Promise<Looked> {
   const { context, rows, asker, waitingIds } = night
   await context.filing.readLibrary(rows.account, night.stopped)
 
@@ -65,7 +65,7 @@ export async function findForInbox(night: Night): Promise<Looked> {
 }
 
 /** Looks for better fendles for notes that were filed with low confidence. */
-export function findForGuesses(night: Night): Promise<Looked> {
+export function findForGuesses(night: LibrarianWork): Promise<Looked> {
   const { context, rows, asker } = night
   const guessed = asker ? context.filing.guessedNotes(rows.account) : []
   return askAbout(night, {
@@ -91,7 +91,7 @@ type Question = {
 
 type Part = { notes: Note[]; library: FilingLibrary }
 
-async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise<Looked> {
+async function askAbout(night: LibrarianWork, { ids, max, foundFor }: Question): Promise<Looked> {
   const { context, rows, asker } = night
   const looked: Looked = { found: [], count: 0, answered: [], unplaced: [], isCut: false }
   if (!asker) return looked
@@ -123,7 +123,7 @@ async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise
 
 /** Picks notes that the model hasn't been asked about since they were last edited or the newest fendle was created. */
 async function notesToAsk(
-  { rows, waitingIds, readNote, pause }: Night,
+  { rows, waitingIds, readNote, pause }: LibrarianWork,
   ids: Question['ids'],
   max: number,
 ): Promise<{ notesLeft: Note[]; isCut: boolean }> {

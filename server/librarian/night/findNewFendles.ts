@@ -14,7 +14,7 @@ import type { Asker } from '../model/asker'
 import { noteCalled, notesForModel } from './askForFits'
 import type { Looked } from './findForNotes'
 import { inboxNotes } from './inboxNotes'
-import type { Found, Night, Note } from './night'
+import type { Found, LibrarianWork, Note } from './night'
 
 /** Fewer notes don't justify a fendle. */
 const MIN_NOTES = 3
@@ -48,7 +48,7 @@ type Subject = { name: string; description: string; noteIds: NoteId[] }
  * Inbox.
  */
 export async function gatherUnplaced(
-  night: Night,
+  night: LibrarianWork,
   { found, unplaced }: Pick<Looked, 'found' | 'unplaced'>,
 ): Promise<Found[]> {
   const { rows, asker, waitingIds } = night
@@ -83,7 +83,7 @@ export async function gatherUnplaced(
 }
 
 /** Picks a different full fendle each night. */
-export async function divideFullFendle(night: Night, today: string): Promise<Found[]> {
+export async function divideFullFendle(night: LibrarianWork, today: string): Promise<Found[]> {
   const { rows, settings, asker, waiting, waitingIds } = night
   if (!asker || !settings.aiSuggestSubcategories) return []
   const divided = new Set(waiting.map(({ payload }) => 'parentId' in payload && payload.parentId))

@@ -4,7 +4,7 @@ import { libraryForModel } from '../../filing/askForFendles'
 import { isInside } from '../../operations/fendleOperations'
 import { liveFendle } from '../../operations/fendleTwins'
 import type { ProposedAct } from '../acts/proposedAct'
-import type { Found, Night } from './night'
+import type { Found, LibrarianWork } from './night'
 
 /** With fewer fendles, the person can easily see for themselves what is wrong. */
 const MIN_FENDLES = 6
@@ -22,7 +22,11 @@ const orderSchema = z.object({
   moves: z.array(z.object({ fendle_path: path, into_path: path })).max(MAX_CHANGES),
 })
 
-export async function findMergesAndMoves({ context, rows, asker }: Night): Promise<Found[]> {
+export async function findMergesAndMoves({
+  context,
+  rows,
+  asker,
+}: LibrarianWork): Promise<Found[]> {
   const library = context.filing.libraryFor(rows.account, [])
   if (!asker || library.fendles.length < MIN_FENDLES) return []
   const { description, idByPath } = libraryForModel(library)

@@ -1,10 +1,10 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { isInboxTooFull, mayProposeRebuild } from '../acts/rebuildProposal'
-import type { Found, Night } from './night'
+import type { Found, LibrarianWork } from './night'
 
 /** Needs a language model, because only a model can plan the rebuild. */
-export async function findRebuild(night: Night): Promise<Found[]> {
+export async function findRebuild(night: LibrarianWork): Promise<Found[]> {
   const { rows, asker, pause } = night
   if (!asker || !mayProposeRebuild(rows) || isPlanWaiting(night)) return []
   const steps = isInboxTooFull(rows)
@@ -18,7 +18,7 @@ export async function findRebuild(night: Night): Promise<Found[]> {
   return [{ act: { opType: 'rebuild_library', payload: { reason } }, mayActAlone: false }]
 }
 
-function isPlanWaiting({ rows }: Night): boolean {
+function isPlanWaiting({ rows }: LibrarianWork): boolean {
   return rows.where(change_sets, Sql`"source" = 'rebuild'`).some(({ id }) => {
     const open = Sql`"change_set_id" = ? AND "status" = 'proposed'`
     return rows.first(librarian_acts, { order: Sql`rowid`, limit: 1 }, open, id).length > 0

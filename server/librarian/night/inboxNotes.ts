@@ -1,12 +1,12 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { isInInboxAlone } from '../acts/filings'
 import { notesInInbox } from '../acts/notesInInbox'
-import type { Night } from './night'
+import type { LibrarianWork } from './night'
 
 export async function* inboxNotes({
   rows,
   pause,
-}: Pick<Night, 'rows' | 'pause'>): AsyncGenerator<NoteId> {
+}: Pick<LibrarianWork, 'rows' | 'pause'>): AsyncGenerator<NoteId> {
   for (const noteId of notesInInbox(rows)) {
     await pause()
     // Notes are read in pages, so the person may have filed this one since.

@@ -13,7 +13,7 @@ import { openProposals } from '../acts/openProposals'
 import { noteIdsOf, type ProposedAct } from '../acts/proposedAct'
 import { type Asker, createAsker } from '../model/asker'
 
-export type NightContext = Pick<
+export type LibrarianContext = Pick<
   ServerContext,
   'db' | 'ai' | 'filing' | 'jobs' | 'librarian' | 'log' | 'wakeUps'
 >
@@ -24,8 +24,8 @@ export type Note = StoredRow<typeof notes>
 const SLICE_MS = 5
 
 /** The context of the Librarian's work on a library: going through it, filling a fendle or planning a new shape. */
-export type Night = {
-  context: NightContext
+export type LibrarianWork = {
+  context: LibrarianContext
   rows: AccountRows
   settings: PersonSettings
   /** Null if no model is set up. */
@@ -47,12 +47,12 @@ export type Night = {
 
 export type Found = { act: ProposedAct; mayActAlone: boolean }
 
-export function openNight(
-  context: NightContext,
+export function openLibrarianWork(
+  context: LibrarianContext,
   account: AccountId,
   stopped: AbortSignal,
   answerTimeoutMs?: number,
-): Night {
+): LibrarianWork {
   const { db, ai } = context
   const rows = accountRows(db, account)
   const { remainderOf } = createOpenActCheck(rows, 'librarian')

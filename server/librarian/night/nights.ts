@@ -5,13 +5,13 @@ import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { readSettings } from '../../people/personSettings'
 import { accountRows } from '../../storage/accountRows'
 import { openRuns } from '../runs/agentRuns'
-import type { NightContext } from './night'
+import type { LibrarianContext } from './night'
 import { hasChangedSincePass, startPass } from './pass'
 
 /** Three in the morning, in the person's time zone. */
 const NIGHT_MINUTE = 3 * 60
 
-type Context = Pick<NightContext, 'db' | 'jobs'>
+type Context = Pick<LibrarianContext, 'db' | 'jobs'>
 
 export function nextNight(now: number, zone: string): number {
   const { day } = dayMinuteAt(now, zone)
@@ -40,7 +40,7 @@ export function scheduleNights(context: Context): void {
   }
 }
 
-export function beginNight(context: NightContext, account: AccountId): void {
+export function beginNight(context: LibrarianContext, account: AccountId): void {
   scheduleNight(context, account)
   const { thirdPartyAiConsent, librarianEnabled } = readSettings(context.db, account)
   if (thirdPartyAiConsent !== 'allowed' || !librarianEnabled) return

@@ -14,7 +14,7 @@ import {
   readSeen,
 } from '../acts/proposedAct'
 import { withoutTurnedDown } from '../acts/turnedDown'
-import type { Found, Night } from './night'
+import type { Found, LibrarianWork } from './night'
 
 export type Proposed = {
   /** Suggestions for the person to decide on. */
@@ -29,7 +29,10 @@ export type Proposed = {
 }
 
 /** Combines the new suggestions with earlier ones that are still valid. */
-export async function proposeFound(night: Night, found: readonly Found[]): Promise<Proposed> {
+export async function proposeFound(
+  night: LibrarianWork,
+  found: readonly Found[],
+): Promise<Proposed> {
   const { rows, context } = night
   const { librarian } = context
   const { account } = rows
@@ -82,7 +85,7 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
  * Drops an act if the person has changed its notes or fendle during the pass. A `file_cluster` act only loses the
  * changed notes.
  */
-function withoutChangedNotes({ rows, filings }: Night, act: ProposedAct): ProposedAct[] {
+function withoutChangedNotes({ rows, filings }: LibrarianWork, act: ProposedAct): ProposedAct[] {
   if (act.opType === 'write_category_description') {
     return liveFendle(rows, act.payload.categoryId)?.description?.trim() ? [] : [act]
   }

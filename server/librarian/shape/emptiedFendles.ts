@@ -5,7 +5,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { prepared } from '../../storage/prepared'
 import type { ProposedAct } from '../acts/proposedAct'
-import type { Night } from '../night/night'
+import type { LibrarianWork } from '../night/night'
 
 /** Everything on a fendle, including archived notes, things, and what other people have put there. */
 const MEMBERS_SQL = Sql`SELECT item_id AS id FROM item_categories AS filing
@@ -18,7 +18,7 @@ const MEMBERS_SQL = Sql`SELECT item_id AS id FROM item_categories AS filing
 
 /** Returns acts that delete the old fendles that a rebuild leaves empty. Inner fendles come first. */
 export async function emptiedFendles(
-  { context, rows, pause }: Night,
+  { context, rows, pause }: LibrarianWork,
   acts: readonly ProposedAct[],
 ): Promise<ProposedAct[]> {
   const members = new Map<string, string[]>()

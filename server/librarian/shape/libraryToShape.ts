@@ -4,7 +4,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { prepared } from '../../storage/prepared'
-import type { Night } from '../night/night'
+import type { LibrarianWork } from '../night/night'
 
 const IDS_AT_ONCE = 2000
 
@@ -12,7 +12,7 @@ const NOTES_SQL = Sql`SELECT id FROM items WHERE account = ? AND id > ? AND dele
   AND parent_item_id IS NULL AND status <> 'archived' ORDER BY id LIMIT ${IDS_AT_ONCE}`
 
 /** Archived notes stay where they are. */
-export async function notesToShape({ context, rows, pause }: Night): Promise<NoteId[]> {
+export async function notesToShape({ context, rows, pause }: LibrarianWork): Promise<NoteId[]> {
   const noteIds: NoteId[] = []
   while (true) {
     const page = prepared(context.db, NOTES_SQL).all(rows.account, noteIds.at(-1) ?? '')
@@ -26,7 +26,7 @@ export async function notesToShape({ context, rows, pause }: Night): Promise<Not
  * Fendles that a rebuild leaves alone, with everything in them: pinned ones, and shared ones, because their members
  * would lose notes or get access to more.
  */
-export async function fendlesToKeep({ rows, pause }: Night): Promise<Set<FendleId>> {
+export async function fendlesToKeep({ rows, pause }: LibrarianWork): Promise<Set<FendleId>> {
   const stored = rows.where(fendles, Sql`"deleted_at" IS NULL`)
   const live = stored.map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
   const tree = buildFendleTree(live)

@@ -10,7 +10,7 @@ import { agent_runs, sorted_notes } from '../../storage/serverTables'
 import { filingsOf } from '../acts/filings'
 import type { Asker } from '../model/asker'
 import { addSpent } from '../model/spending'
-import { type Night, type NightContext, openNight } from '../night/night'
+import { type LibrarianContext, type LibrarianWork, openLibrarianWork } from '../night/night'
 import { endRun, updateRun } from '../runs/agentRuns'
 import type { Sorted } from './actsOfShape'
 import { designFendles, type PlannedFendle } from './designFendles'
@@ -37,7 +37,7 @@ class ModelSilentError extends NoAnswerError {
 }
 
 type Asking = {
-  work: Night
+  work: LibrarianWork
   asker: Asker
   noteIds: readonly NoteId[]
   /** Fendles that stay as they are, with their notes. */
@@ -46,11 +46,11 @@ type Asking = {
 
 /** Plans a rebuild ("a new shape") of the whole library: first the new fendles, then which notes belong on them. */
 export async function planShape(
-  context: NightContext,
+  context: LibrarianContext,
   { account, subject: runId }: Job,
   stopped: AbortSignal,
 ): Promise<void> {
-  const work = openNight(context, account, stopped)
+  const work = openLibrarianWork(context, account, stopped)
   const { rows, asker } = work
   const run = rows.find(agent_runs, runId)
   if (!run || run.finished_at !== null) return

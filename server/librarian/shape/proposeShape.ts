@@ -6,14 +6,14 @@ import { librarian_acts, sorted_notes } from '../../storage/serverTables'
 import { filingsOf, isInbox } from '../acts/filings'
 import { isOpenSql } from '../acts/openProposals'
 import type { ProposedAct } from '../acts/proposedAct'
-import type { Night } from '../night/night'
+import type { LibrarianWork } from '../night/night'
 import { actsOfShape, type Sorted, type SortedNote } from './actsOfShape'
 import type { PlannedFendle } from './designFendles'
 import { emptiedFendles } from './emptiedFendles'
 
 /** Replaces an earlier plan that is still undecided. */
 export async function proposeShape(
-  night: Night,
+  night: LibrarianWork,
   planned: readonly PlannedFendle[],
   sorted: ReadonlyMap<NoteId, Sorted>,
 ): Promise<RunDigest> {
@@ -76,6 +76,6 @@ function createsFendle({ payload }: ProposedAct): boolean {
 
 const OPEN_PLANS_SQL = isOpenSql(Sql`s."source" = 'rebuild'`)
 
-function openPlanActIds({ rows }: Night): string[] {
+function openPlanActIds({ rows }: LibrarianWork): string[] {
   return rows.idsWhere(librarian_acts, OPEN_PLANS_SQL)
 }

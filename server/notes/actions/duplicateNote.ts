@@ -117,7 +117,7 @@ function saveFile(
   const ownerRows = accountRows(rows.db, original.user_id)
   const announced = file.announced && { ...file.announced, id }
   files.announce(rows.account, { ...file, id, noteId, announced })
-  if (file.received) files.received(rows.account, id, file.received)
+  if (file.received) files.markReceived(rows.account, id, file.received)
   const copied = { id, item_id: noteId, created_at: now }
 
   const attachment = ownerRows.find(attachments, file.id)

@@ -1,6 +1,6 @@
 import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { useFocusTrap } from '@fendles/design/layers/useFocusTrap'
-import { useCountOpenSheet } from '@fendles/design/sheets/openSheets'
+import { useCountOpenSheet } from '@fendles/design/sheets/openSheetCount'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, size, space } from '@fendles/design/tokens'
 import { useEffect, useRef, useState } from 'react'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { afterSlide, afterTransition, slideStarting, transitionEndListeners } from './slides'
+import { afterNextTransition, afterSlide, slideStarting, transitionEndListeners } from './slides'
 
 const end = (closing?: boolean) =>
   transitionEndListeners.transitionEnd({ data: closing === undefined ? undefined : { closing } })
@@ -20,7 +20,7 @@ test('runs work after the current transition, and never synchronously', () => {
   slideStarting()
   afterSlide(() => ran.push('first'))
   const callOff = afterSlide(() => ran.push('called off'))
-  afterTransition(() => ran.push('second'))
+  afterNextTransition(() => ran.push('second'))
   callOff()
   end(true)
   vi.advanceTimersByTime(900)
@@ -35,8 +35,8 @@ test('doesn’t wait long for a transition that never reports its end', () => {
   const [slide, transition, soon] = [vi.fn(), vi.fn(), vi.fn()]
   slideStarting(300)
   afterSlide(slide)
-  afterTransition(soon, 500)
-  afterTransition(transition)
+  afterNextTransition(soon, 500)
+  afterNextTransition(transition)
   const calls = (ms: number) => {
     vi.advanceTimersByTime(ms)
     return [slide, soon, transition].map(({ mock }) => mock.calls.length)
@@ -51,10 +51,10 @@ test('doesn’t wait long for a transition that never reports its end', () => {
 
 test('runs the other waiting work if one fails', () => {
   const other = vi.fn()
-  afterTransition(() => {
+  afterNextTransition(() => {
     throw new Error('first')
   })
-  afterTransition(other)
+  afterNextTransition(other)
   expect(() => end()).toThrow('first')
   expect(other).toHaveBeenCalledOnce()
 })

@@ -16,13 +16,13 @@ export function isTransitionRunning(): boolean {
 
 /** Runs a function when no transition is in progress, and never synchronously. Returns a function that cancels it. */
 export function afterSlide(run: () => void): () => void {
-  if (isTransitionRunning()) return afterTransition(run, slideEndsAt - Date.now())
+  if (isTransitionRunning()) return afterNextTransition(run, slideEndsAt - Date.now())
   const soon = setTimeout(run, 0)
   return () => clearTimeout(soon)
 }
 
 /** Runs a function when the next transition ends, or after `waitMs`. Returns a function that cancels it. */
-export function afterTransition(run: () => void, waitMs = TRANSITION_TIMEOUT_MS): () => void {
+export function afterNextTransition(run: () => void, waitMs = TRANSITION_TIMEOUT_MS): () => void {
   const release = () => {
     cancel()
     run()

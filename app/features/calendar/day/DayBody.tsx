@@ -95,7 +95,7 @@ export function DayBody(props: Props) {
               live={live}
               nowMinute={nowMinute}
               isRead={isRead}
-              onOpen={folds.onFold}
+              onOpen={folds.toggleFold}
             />
             <Animated.View style={pushed}>
               <DayLists {...folds} done={done} saved={saved} />

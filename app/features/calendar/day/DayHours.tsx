@@ -3,7 +3,7 @@ import type { SharedValue } from 'react-native-reanimated'
 import { DrawnHours } from './DrawnHours'
 import type { DayLayout } from './dayLayout'
 import { FoldedHours } from './FoldedHours'
-import type { QuietEnd } from './quietHours'
+import type { QuietPeriod } from './quietHours'
 
 type Props = {
   layout: DayLayout
@@ -13,7 +13,7 @@ type Props = {
   nowMinute: number | null
   /** The whole day has been read, so a gap between events really is empty. */
   isRead: boolean
-  onOpen(period: QuietEnd): void
+  onOpen(period: QuietPeriod): void
 }
 
 export function DayHours({ layout, live, nowMinute, isRead, onOpen }: Props) {
@@ -32,7 +32,7 @@ export function DayHours({ layout, live, nowMinute, isRead, onOpen }: Props) {
             gutter={sizes.gutter}
             holdsNow={holdsNow}
             isRead={isRead}
-            onOpen={() => onOpen(segment.quietEnd)}
+            onOpen={() => onOpen(segment.quietPeriod)}
           />
         ) : (
           <DrawnHours

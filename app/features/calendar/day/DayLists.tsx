@@ -46,7 +46,7 @@ type CardProps<Row> = DayFolds & {
 }
 
 function FoldedCard<Row extends { id: string }>(props: CardProps<Row>) {
-  const { name, label, glyph: Drawing, rows, children, opened, onFold: toggleFold } = props
+  const { name, label, glyph: Drawing, rows, children, opened, toggleFold } = props
   const { secondary, tertiary, hairlineOnCard } = useTheme().color
   const isOpen = opened.includes(name)
   if (rows.length === 0) return null

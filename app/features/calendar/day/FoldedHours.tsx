@@ -31,7 +31,7 @@ export function FoldedHours({ fold, drawn, gutter, holdsNow, isRead, onOpen }: P
         target="row"
         aria-label={isRead ? `${startWithCapital(wording)}. Open it` : 'More hours. Open them'}
         onPress={onOpen}
-        testID={`fold-${fold.quietEnd}`}
+        testID={`fold-${fold.quietPeriod}`}
         style={[styles.row, holdsNow && styles.aboveNow, { marginLeft: gutter }]}
       >
         {isRead && (

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { daySegments, foldWording, type QuietEnd } from './quietHours'
+import { daySegments, foldWording, type QuietPeriod } from './quietHours'
 
-type Case = [name: string, busy: [number, number][], segments: string[], opened?: QuietEnd[]]
+type Case = [name: string, busy: [number, number][], segments: string[], opened?: QuietPeriod[]]
 
 test.each<Case>([
   ['no events', [], ['before 7am, nothing', '7–23', 'after 11pm, nothing']],

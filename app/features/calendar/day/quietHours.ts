@@ -4,12 +4,12 @@ import { MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
 /** A part of the day, in minutes. */
 export type Minutes = { from: number; to: number }
 
-export type QuietEnd = 'morning' | 'night'
+export type QuietPeriod = 'morning' | 'night'
 
 export type DaySegment =
-  (Minutes & { kind: 'hours' }) | (Minutes & { kind: 'fold'; quietEnd: QuietEnd })
+  (Minutes & { kind: 'hours' }) | (Minutes & { kind: 'fold'; quietPeriod: QuietPeriod })
 
-const quietPeriods: Record<QuietEnd, Minutes> = {
+const quietPeriods: Record<QuietPeriod, Minutes> = {
   morning: { from: 0, to: 7 * 60 },
   night: { from: 23 * 60, to: MINUTES_PER_DAY },
 }
@@ -38,7 +38,7 @@ export function daySegments(
   return segments
 }
 
-function foldsOf(period: QuietEnd, busy: readonly Minutes[]): DaySegment[] {
+function foldsOf(period: QuietPeriod, busy: readonly Minutes[]): DaySegment[] {
   const { from, to } = quietPeriods[period]
   const folds: DaySegment[] = []
   let quietFrom = from
@@ -52,7 +52,7 @@ function foldsOf(period: QuietEnd, busy: readonly Minutes[]): DaySegment[] {
   for (const stretch of [...shownHours, { from: to, to }]) {
     const quietTo = Math.min(stretch.from, to)
     if (quietTo > quietFrom)
-      folds.push({ kind: 'fold', quietEnd: period, from: quietFrom, to: quietTo })
+      folds.push({ kind: 'fold', quietPeriod: period, from: quietFrom, to: quietTo })
     quietFrom = Math.max(quietFrom, stretch.to)
   }
   return folds

@@ -1,6 +1,6 @@
 import {
+  useDueTasks,
   useEventsInRange,
-  useOverdueTasks,
   useSavedNotesInRange,
   useTasksInRange,
 } from '@fendles/app/parts/events/eventReads'
@@ -15,7 +15,7 @@ export function useDaysAround(day: string, todayKey: string) {
   const weeks = { from: shiftDay(monday, -7), to: shiftDay(monday, 13) }
   const events = useEventsInRange(weeks)
   const tasks = useTasksInRange(weeks)
-  const overdue = useOverdueTasks()
+  const overdue = useDueTasks()
   // A task ticked on another day's page counts as completed today. Without today's tasks, it would disappear from that
   // page.
   const today = useTasksInRange({ from: todayKey, to: todayKey })

@@ -249,6 +249,6 @@ export function createNoteComposer(
 
 const NOTHING: DraftFacts = { text: '', attachments: 0, recordingCount: 0, recording: false }
 
-const NOT_SAVED = failure({ verb: 'save', object: 'that note', still: 'kept as a draft' })
-const NOT_OPENED = failure({ verb: 'open', object: 'your unfinished note', still: 'still here' })
-const NOT_DISCARDED = failure({ verb: 'discard', object: 'that note', still: 'kept as a draft' })
+const NOT_SAVED = failure({ verb: 'save', object: 'that note', detail: 'kept as a draft' })
+const NOT_OPENED = failure({ verb: 'open', object: 'your unfinished note', detail: 'still here' })
+const NOT_DISCARDED = failure({ verb: 'discard', object: 'that note', detail: 'kept as a draft' })

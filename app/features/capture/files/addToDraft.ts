@@ -13,7 +13,7 @@ export async function addToDraft(
     text: draft,
     files,
     add: (file: DraftFile) => draft.setFiles([...draft.getFiles(), file]),
-    showBeside: (ids: string[]) =>
+    showBelowText: (ids: string[]) =>
       draft.setFiles(
         draft.getFiles().map((file) => (ids.includes(file.id) ? { ...file, inline: false } : file)),
       ),

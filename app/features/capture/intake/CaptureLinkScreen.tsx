@@ -49,7 +49,7 @@ async function prepare(client: LibraryClient, link: CaptureLink): Promise<boolea
 /** The person's previous draft couldn't be saved, so the page shows that draft and a message in place of a new note. */
 function tellNotBegun(error: unknown): true {
   appLog.error('capture.begin', { cause: String(error) })
-  const text = failure({ verb: 'begin', object: 'a new note', still: 'this one isn’t saved yet' })
+  const text = failure({ verb: 'begin', object: 'a new note', detail: 'this one isn’t saved yet' })
   showMessage({ kind: 'failure', text })
   return true
 }

@@ -35,7 +35,7 @@ const MAX_TEXT_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
 const CUT_OFF = failure({
   verb: 'keep',
   object: 'all of that text',
-  still: 'the note has its beginning',
+  detail: 'the note has its beginning',
 })
 
 /**

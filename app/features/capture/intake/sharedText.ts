@@ -1,19 +1,19 @@
 import type { NoteTexts } from '@fendles/client/writes/note-document/storedDocument'
-import { NOTE_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { SHARED_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { sharedNoteText } from '@fendles/core/wire/shareCapture'
+import { shareSheetText } from '@fendles/core/wire/shareCapture'
 
 type Shared = { title: string; text: string; url: string }
 
 export function sharedText({ title, text, url }: Shared): NoteTexts {
-  const body = sharedNoteText({ text, url })
+  const body = shareSheetText({ text, url })
   const heading = collapseWhitespace(title)
   if (containsTitle(body, heading)) return { title: '', body }
   // Some apps send a whole post as the title.
-  const isTitle = heading.length <= NOTE_TITLE_MAX_LENGTH
+  const isTitle = heading.length <= SHARED_TITLE_MAX_LENGTH
   return isTitle
     ? { title: heading, body }
-    : { title: '', body: sharedNoteText({ title, text, url }) }
+    : { title: '', body: shareSheetText({ title, text, url }) }
 }
 
 /** Whether the text already contains the title. "Berlin" in a web address such as "/wiki/Berlin" doesn't count. */

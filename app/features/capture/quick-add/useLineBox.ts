@@ -48,7 +48,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   })
 
   function type(typed: string): void {
-    dictation.leave()
+    dictation.cancel()
     setText(typed)
   }
 
@@ -88,7 +88,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   function tellNotSaved(reason: string | null): void {
     if (getQuickAddBox()?.key !== boxKey) {
       store.giveBack(latest.current)
-      const text = reason ?? failure({ verb: 'save', object, still: 'kept as a draft' })
+      const text = reason ?? failure({ verb: 'save', object, detail: 'kept as a draft' })
       showMessage({ kind: 'failure', text })
       return
     }

@@ -13,7 +13,7 @@ import type { MembersNotes } from '../shared/useMembersNotes'
 import { EmptyFendle } from './EmptyFendle'
 import { FendleBodyHead, showsMembers } from './FendleBodyHead'
 import { FendleBodyRow } from './FendleBodyRow'
-import { FendleReading } from './FendleReading'
+import { FendleSkeleton } from './FendleSkeleton'
 import type { FendlePageState } from './useFendlePage'
 import type { FendleView } from './useFendleView'
 
@@ -42,7 +42,7 @@ export function FendleBody({ fendle, view, page, members }: Props) {
           onRetry={read.refetch}
         />
       )
-    if (read.isReading) return takesLong ? <FendleReading /> : undefined
+    if (read.isReading) return takesLong ? <FendleSkeleton /> : undefined
     const isNarrowed = lens !== 'all' || onlyHere
     const showAll = () => {
       setLens('all')

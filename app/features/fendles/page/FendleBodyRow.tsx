@@ -83,7 +83,7 @@ function NoteLine({ note, days }: { note: RecentNote; days: PageDays }) {
     <View style={styles.noteLine}>
       <NoteRow
         id={note.id}
-        wording={note}
+        note={note}
         meta={pageNoteMeta(note, days)}
         {...recentCardMarks(withoutPicturedKinds(note))}
         covers={note.covers}

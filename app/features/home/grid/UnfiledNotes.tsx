@@ -30,7 +30,7 @@ export function UnfiledNotes({ now }: { now: Date }) {
               <NoteRow
                 key={note.id}
                 id={note.id}
-                wording={note}
+                note={note}
                 meta={noteMeta(note, 'added', { now, zone })}
               />
             ))}

@@ -24,8 +24,8 @@ export function confirmUndoRun(changeSetId: string): void {
 }
 
 const FAILED = {
-  offline: failure({ verb: 'put', object: 'that back', still: 'it needs a connection' }),
-  otherwise: failure({ verb: 'put', object: 'that back yet', still: 'still being applied' }),
+  offline: failure({ verb: 'put', object: 'that back', detail: 'it needs a connection' }),
+  otherwise: failure({ verb: 'put', object: 'that back yet', detail: 'still being applied' }),
 }
 
 async function undoRun(changeSetId: string): Promise<void> {
@@ -51,6 +51,6 @@ function outcomeMessage({ kind, undone, failed }: UndoOutcome) {
   const text =
     undone === 0
       ? failure({ verb: 'put', object: 'these back' })
-      : failure({ verb: 'put back', object, still: 'the rest are back' })
+      : failure({ verb: 'put back', object, detail: 'the rest are back' })
   return { kind: 'failure', text } as const
 }

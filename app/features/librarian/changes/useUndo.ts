@@ -41,6 +41,6 @@ async function undoEvent(client: LibraryClient, { id, kind }: ChangeEvent): Prom
 }
 
 const FAILED = {
-  offline: failure({ verb: 'undo', object: 'that', still: 'it needs a connection' }),
+  offline: failure({ verb: 'undo', object: 'that', detail: 'it needs a connection' }),
   otherwise: failure({ verb: 'undo', object: 'that' }),
 }

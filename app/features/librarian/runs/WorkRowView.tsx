@@ -2,7 +2,7 @@ import { openNewShape } from '@fendles/app/base/frame/navigation/openNewShape'
 import { SettingsJobRow } from '@fendles/app/parts/settings/rows/SettingsJobRow'
 import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
-import { ProgressRule } from '@fendles/design/lists/ProgressRule'
+import { ProgressBar } from '@fendles/design/lists/ProgressBar'
 import type { ComponentProps } from 'react'
 import type { WorkRow } from './workRow'
 
@@ -24,7 +24,7 @@ export function WorkRowView({ title, row: { detail, action }, last, ...start }: 
         action={jobAction(action, start)}
         last={last}
       />
-      {fraction !== null && <ProgressRule fraction={fraction} />}
+      {fraction !== null && <ProgressBar fraction={fraction} />}
     </>
   )
 }

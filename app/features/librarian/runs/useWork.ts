@@ -1,5 +1,5 @@
 import { useNow } from '@fendles/app/base/dates/useNow'
-import { lastSyncedChanges } from '@fendles/app/base/library/lastSynced'
+import { syncedAgoUpdateTimes } from '@fendles/app/base/library/lastSynced'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
 import { useLatestRuns } from '@fendles/app/parts/librarian/runs/useLatestRuns'
@@ -42,5 +42,5 @@ function textChangeTimes([run]: readonly AgentRun[], failure: StartFailure | nul
   if (!run) return untilRetry
   if (!run.finishedAt) return [...untilRetry, Date.parse(run.startedAt) + LONG_PASS_MS]
   const endedAt = Date.parse(run.finishedAt)
-  return [...untilRetry, endedAt + JUST_NOW_MS, ...lastSyncedChanges(endedAt)]
+  return [...untilRetry, endedAt + JUST_NOW_MS, ...syncedAgoUpdateTimes(endedAt)]
 }

@@ -81,7 +81,7 @@ async function giveDay(
       throw new Error('No text around the date can become a task.')
     },
     undo: (day) => client.write(undoDayChoice, day, zone),
-    did: receipt({ did, still: dayWording }),
+    did: receipt({ did, detail: dayWording }),
     failed: NOT_SET,
   })
   if (givenDay) void requestPermissionForDueDate()

@@ -70,6 +70,6 @@ export function AlsoFits({ noteId }: { noteId: NoteId }) {
   return null
 }
 
-const TOO_LATE = failure({ verb: 'undo', object: 'that', still: 'its fendles changed since' })
+const TOO_LATE = failure({ verb: 'undo', object: 'that', detail: 'its fendles changed since' })
 const NOT_UNDONE = failure({ verb: 'undo', object: 'that' })
 const NOT_HIDDEN = 'Couldn’t hide that suggestion. Nothing was changed.'

@@ -61,7 +61,7 @@ export function RecordingStrip({ noteId }: { noteId: NoteId }) {
   )
 }
 
-const MISSING = failure({ verb: 'get', object: 'the sound', still: 'try again later' })
+const MISSING = failure({ verb: 'get', object: 'the sound', detail: 'try again later' })
 
 type ButtonProps = {
   isPlaying: boolean

@@ -25,7 +25,7 @@ export function recordingState(
   if (transcriptStatus === 'done') return { kind: 'transcript' }
   if (transcriptStatus === 'no_speech') return none('No speech was heard')
   if (upload === 'failed') {
-    return none(failure({ verb: 'send', object: 'this recording', still: problem ?? '' }), 'send')
+    return none(failure({ verb: 'send', object: 'this recording', detail: problem ?? '' }), 'send')
   }
   if (consent === 'off') {
     return none(aiOff.needs('Transcribing recordings'), 'settings')
@@ -39,7 +39,10 @@ export function recordingState(
     return none('AI was off when this was recorded', 'transcribe')
   }
   const still = transcriptError ?? ''
-  return none(failure({ verb: 'transcribe', object: 'this recording', still }), 'transcribe')
+  return none(
+    failure({ verb: 'transcribe', object: 'this recording', detail: still }),
+    'transcribe',
+  )
 }
 
 export const TRANSCRIBING = 'Transcribing'

@@ -139,7 +139,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
       <NotePageSectionsProvider value={sections}>
         <MemberLine
           note={note}
-          isReadOnlyNow={status?.accessEnd === 'reader_now'}
+          isReadOnlyNow={status?.readOnlyReason === 'reader_now'}
           onPress={showPeople}
         />
         <KeptTextLines noteId={noteId} />

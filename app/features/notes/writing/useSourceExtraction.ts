@@ -59,5 +59,5 @@ function failureOf(error: unknown): Outcome {
     return { kind: 'failure', text: aiOff.needs('Pulling from the source'), isAiOff: true }
   }
   const still = network.isOnline() ? undefined : 'no connection'
-  return { kind: 'failure', text: failure({ verb: 'ask', object: 'for that', still }) }
+  return { kind: 'failure', text: failure({ verb: 'ask', object: 'for that', detail: still }) }
 }

@@ -23,7 +23,7 @@ export const LOCATE_LABEL: Record<PositionPermission, string> = {
 }
 export const LOCATE_BUSY_LABEL = 'Finding your location'
 
-const REFUSED = failure({ verb: 'use', object: 'your location', still: 'off for Fendles' })
+const REFUSED = failure({ verb: 'use', object: 'your location', detail: 'off for Fendles' })
 const NOT_FOUND = failure({ verb: 'get', object: 'your location' })
 
 /**

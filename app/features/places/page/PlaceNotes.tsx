@@ -39,7 +39,7 @@ export function PlaceNotes({ page: { thing }, notes }: Props) {
       change: () => client.write(dropLink, noteId, thingId),
       undo: () => client.write(restoreLink, noteId, thingId),
       did: 'Taken off this place',
-      failed: failure({ verb: 'take', object: 'that note off', still: 'still here' }),
+      failed: failure({ verb: 'take', object: 'that note off', detail: 'still here' }),
     })
   }
 

@@ -23,7 +23,7 @@ import { RenameThingSheet } from '@fendles/app/parts/things/RenameThingSheet'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { markThing } from '@fendles/app/parts/things/thingChanges'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
-import { locatePlace, renamePlace } from '@fendles/client/writes/things/places'
+import { correctPlace, locatePlace } from '@fendles/client/writes/things/places'
 import type { PlaceSearchResult } from '@fendles/core/wire/placeSearch'
 import { AppText } from '@fendles/design'
 import { MapIcon, OpenLinkIcon, PhoneIcon } from '@fendles/design/glyphs/icons'
@@ -65,7 +65,7 @@ export function PlacePage({ page }: { page: ThingOnPage }) {
     close()
     const formattedAddress = typed.trim()
     if (formattedAddress === where.formattedAddress) return
-    await succeedsOrShowsError(client.write(renamePlace, { placeId: thingId, formattedAddress }))
+    await succeedsOrShowsError(client.write(correctPlace, { placeId: thingId, formattedAddress }))
   }
 
   const actions = [

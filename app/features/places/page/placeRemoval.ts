@@ -11,6 +11,6 @@ export function placeRemovalWording(name: string, notes: number): RemovalWording
     consequence: `The place is removed from your map.${notes === 0 ? '' : ` ${kept}`}`,
     did: receipt({ did: `Removed “${name}”` }),
     undone: receipt({ did: `“${name}” is back` }),
-    failed: failure({ verb: 'remove', object: 'that', still: 'nothing changed' }),
+    failed: failure({ verb: 'remove', object: 'that', detail: 'nothing changed' }),
   }
 }

@@ -1,14 +1,14 @@
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/shoppingList'
 import {
-  CHOICE,
   openTestRecipes,
-  READING,
   REFUSED,
+  SELECTION_ID,
   SHOWN,
   SOUP,
   type TestRecipes,
   VERSION,
+  VERSION_ID,
 } from '@fendles/client/recipes/testRecipeReader'
 import { changeShoppingList } from '@fendles/client/writes/shopping/changeShoppingList'
 import { newId } from '@fendles/core/ids/recordId'
@@ -56,10 +56,10 @@ const withAmount = (form: EditForm, key: string, text: string) =>
 const amounts = (form: EditForm) => form.ingredients.map(({ typed }) => typed.amount)
 
 const oneLitre = testIngredient('milk', 'milk', testAmount('1 l', 1, 'l'))
-const theirs = testChange({ type: 'ingredient', id: 'milk', value: oneLitre }, READING)
+const theirs = testChange({ type: 'ingredient', id: 'milk', value: oneLitre }, VERSION_ID)
 
 test('keeps changes from other devices while the form is open, unless the same field was edited', async () => {
-  await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   const [first, second] = [await openForm(), await openForm()]
   await recipes.download({ [newId()]: theirs })
   await first.save(withAmount({ ...first.form, title: 'Cold soup' }, 'flour', '300 g'))
@@ -70,7 +70,7 @@ test('keeps changes from other devices while the form is open, unless the same f
 })
 
 test('applies an edit to the version that was read while the form was open', async () => {
-  await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   const { form, save } = await openForm()
   const newVersionId = newId()
   await recipes.download({ [newVersionId]: { ...VERSION, title: 'Read again' } })
@@ -79,7 +79,7 @@ test('applies an edit to the version that was read while the form was open', asy
       const content = JSON.stringify({ ...SHOWN, sourceRevisionId: newVersionId })
       await ctx.tx.execute(Sql`UPDATE recipe_records SET content = ? WHERE id = ?`, [
         content,
-        CHOICE,
+        SELECTION_ID,
       ])
     }),
   )
@@ -92,7 +92,7 @@ test('applies an edit to the version that was read while the form was open', asy
 })
 
 test('an added ingredient stays in its place when it is corrected later', async () => {
-  await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   const add = async (text: string) => {
     const { form, save } = await openForm()
     const longer = addRow(form, 'ingredients')
@@ -111,12 +111,12 @@ test('an added ingredient stays in its place when it is corrected later', async 
 test('an ingredient keeps its chosen food when its amount changes', async () => {
   const amount = testAmount('1 cup', 1, 'cup')
   const ingredients = [testIngredient('flour', 'flour (125 g)', amount)]
-  const of = { sourceRevisionId: READING, ingredientId: 'flour', amount }
+  const of = { sourceRevisionId: VERSION_ID, ingredientId: 'flour', amount }
   const nutrients = { calories: 350, protein: 10, carbs: 70, fat: 1 }
   const food = { type: 'package', label: 'Flour', servingGrams: 100, ...nutrients } as const
   await recipes.download({
-    [READING]: { ...VERSION, ingredients },
-    [CHOICE]: SHOWN,
+    [VERSION_ID]: { ...VERSION, ingredients },
+    [SELECTION_ID]: SHOWN,
     [newId()]: testFood({ ...of, food }),
   })
   const { form, save } = await openForm()
@@ -127,7 +127,7 @@ test('an ingredient keeps its chosen food when its amount changes', async () => 
 })
 
 test('updates the shopping list when a recipe is edited', async () => {
-  await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   const { form, save } = await openForm()
   const shown = await recipes.reader.view({ recipeId: SOUP })
   if (!isShown(shown)) return expect.unreachable()
@@ -141,7 +141,7 @@ test('updates the shopping list when a recipe is edited', async () => {
 })
 
 test('reopening the form restores an edit that couldn’t be saved', async () => {
-  await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   const before = await openForm()
   await before.save(withAmount(before.form, 'milk', '2 cups'))
   await recipes.upload(REFUSED)
@@ -207,7 +207,7 @@ test('applies an edit to the version that the server created while the form was 
     testIngredient(cod, 'cod', testAmount('600 g', 600, 'g')),
     testIngredient(salt, 'salt', testAmount('', null)),
   ]
-  await recipes.download({ [READING]: { ...VERSION, ingredients }, [CHOICE]: SHOWN })
+  await recipes.download({ [VERSION_ID]: { ...VERSION, ingredients }, [SELECTION_ID]: SHOWN })
   await save(withAmount(form, cod, '700 g'))
   expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject({
     recipe: { ingredients: [{ amount: { value: 700 } }, { text: 'salt' }] },

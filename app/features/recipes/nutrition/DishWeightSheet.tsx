@@ -2,7 +2,7 @@ import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsErr
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import {
   recipeCookingVersion,
-  validFinishedWeight,
+  withValidFinishedWeight,
 } from '@fendles/core/recipes/records/recipeCookingVersion'
 import { pageSelection } from '@fendles/core/recipes/shown/pageServings'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -17,7 +17,7 @@ export function DishWeightSheet({ opened, visible, onClose }: Props) {
   const { recipe, reader, thing } = opened
   const { id: sourceRevisionId, original: base, selectionRow } = recipe
   const personalChanges = changesOf(recipe)
-  const selection = validFinishedWeight(pageSelection(recipe), personalChanges)
+  const selection = withValidFinishedWeight(pageSelection(recipe), personalChanges)
   const { batchScale, finishedWeight } = selection
 
   async function save(grams: number | null): Promise<void> {

@@ -6,8 +6,8 @@ import type { RecipeSheet } from '@fendles/app/parts/recipes/openRecipe'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { readingStatusFor, rereadLineFor } from '@fendles/app/parts/recipes/shown/readingStatus'
 import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
+import { AllNotesBand } from '@fendles/app/parts/things/AllNotesBand'
 import { LivesInBand } from '@fendles/app/parts/things/LivesInBand'
-import { SavingNotesBand } from '@fendles/app/parts/things/SavingNotesBand'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
@@ -18,7 +18,7 @@ import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useRef } from 'react'
 import type Animated from 'react-native-reanimated'
 import { useFoundFoods } from '../nutrition/useFoundFoods'
-import { RereadNote } from '../reading/RereadNote'
+import { RereadBand } from '../reading/RereadBand'
 import { useRecipeReading } from '../reading/useRecipeReading'
 import { AskRow } from './AskRow'
 import { CookButton } from './CookButton'
@@ -95,7 +95,7 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
         />
       )}
       {opened && reread && (
-        <RereadNote
+        <RereadBand
           reread={reread}
           onTryAgain={readAgain}
           onSeeThem={() => openSheet('carry')}
@@ -130,7 +130,7 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
       )}
       {recipe && <RecipeLinkRows recipe={recipe} onOpen={openSheet} />}
       <LivesInBand page={page} />
-      <SavingNotesBand page={page} />
+      <AllNotesBand page={page} />
       {opened && (
         <RecipeSheets
           opened={opened}

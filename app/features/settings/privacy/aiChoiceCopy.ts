@@ -24,6 +24,6 @@ export const AI_CHOICE_COPY = {
   saveFailedMessage: failure({
     verb: 'save',
     object: 'your choice',
-    still: 'check your connection',
+    detail: 'check your connection',
   }),
 }

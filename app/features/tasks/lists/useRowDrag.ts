@@ -1,7 +1,7 @@
 import { dropIndex } from '@fendles/app/parts/lists/dropIndex'
 import { useReorderTask } from '@fendles/app/parts/tasks/taskActions'
 import type { TaskItem } from '@fendles/app/parts/tasks/taskItems'
-import { orderAround, taskOrderGroups } from '@fendles/app/parts/tasks/taskOrderGroups'
+import { taskOrderGroups, withHiddenTasks } from '@fendles/app/parts/tasks/taskOrderGroups'
 import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { type SharedValue, useSharedValue } from 'react-native-reanimated'
@@ -60,7 +60,7 @@ export function useRowDrag(
     const from = shown.findIndex(({ id }) => id === taskId)
     const toIndex = targetIndex(from, shown.length - 1)
     if (from === -1 || toIndex === from) return null
-    const whole = orderAround(wholeItems(), shown)
+    const whole = withHiddenTasks(wholeItems(), shown)
     return reorder({ shown, movedId: taskId, toIndex, whole })
   }
 

@@ -7,7 +7,7 @@ import { kindMark } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { comesFromNote } from './comesFromNote'
+import { showsSourceNote } from './showsSourceNote'
 import { TaskFendleRow } from './TaskFendleRow'
 import { TaskSection } from './TaskSection'
 import type { PageTask } from './taskPageReads'
@@ -16,7 +16,7 @@ import { type TaskSentence, taskSentence } from './taskSentence'
 export function FromSection({ task }: { task: PageTask }) {
   const theme = useTheme()
   const { parentTaskId, parentName, parentOpen, noteId, noteTitle, fendleId } = task
-  const hasNote = comesFromNote(task)
+  const hasNote = showsSourceNote(task)
   const sentence = taskSentence(task.noteText, task)
   return (
     <TaskSection title="From">

@@ -16,10 +16,10 @@ import { Redirect } from 'expo-router'
 import type { ReactNode } from 'react'
 import { TasksPlaceholder } from '../lists/TasksPlaceholder'
 import { areLinesInNote, canBecomeNote } from './canBecomeNote'
-import { comesFromNote } from './comesFromNote'
 import { DeleteTask } from './DeleteTask'
 import { FromSection } from './FromSection'
 import { SubtasksCard } from './SubtasksCard'
+import { showsSourceNote } from './showsSourceNote'
 import { TaskFendleRow } from './TaskFendleRow'
 import { TaskMore } from './TaskMore'
 import { TaskTitle } from './TaskTitle'
@@ -57,7 +57,7 @@ type PageProps = { task: PageTask; lines: readonly ChecklistLine[]; now: number;
 
 function TaskPage({ task, lines, now, zone }: PageProps) {
   const isSubtask = task.parentTaskId !== null
-  const hasFromSection = isSubtask || comesFromNote(task)
+  const hasFromSection = isSubtask || showsSourceNote(task)
   const isLate = dayRowWording(task, { now, zone }).tone === 'late'
   const title = <TaskTitle task={task} late={isLate} />
   const more = <TaskMore task={task} canBecomeNote={canBecomeNote(lines)} />

@@ -2,7 +2,7 @@ import { CoverTile } from '@fendles/app/parts/things/list/CoverTile'
 import { nameInList } from '@fendles/app/parts/things/list/nameInList'
 import { attributesOf } from '@fendles/app/parts/things/list/thingFields'
 import type { ThingInListProps } from '@fendles/app/parts/things/list/thingInList'
-import { ProgressRule } from '@fendles/design/lists/ProgressRule'
+import { ProgressBar } from '@fendles/design/lists/ProgressBar'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -29,7 +29,7 @@ export function BookTile({ thing, colour, onPress, ...context }: ThingInListProp
             url={attributesOf(thing, 'book').coverUrl}
           >
             <View style={styles.progress}>
-              <ProgressRule fraction={fraction} />
+              <ProgressBar fraction={fraction} />
             </View>
           </Cover>
           <View style={[styles.shelf, { backgroundColor: hairline }]} />

@@ -6,8 +6,8 @@ import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
 import { useThingsOfKind } from '@fendles/app/parts/things/list/useThingList'
 import {
   linksAsArticles,
+  linksWithoutThingRead,
   mergeNewestFirst,
-  unreadLinksRead,
 } from '@fendles/client/reads/thingLists'
 import { withNextDates } from './eventDates'
 import { useNextDates } from './useNextDates'
@@ -16,7 +16,7 @@ import { useNextDates } from './useNextDates'
 export function useThings(kind: ListedKind, moment: Moment): ListSource<ThingInList> {
   const isByDate = kind === 'event'
   const things = useThingsOfKind(kind, { newestFirst: !isByDate })
-  const links = useRead(kind === 'article_paper' ? unreadLinksRead() : null, linksAsArticles)
+  const links = useRead(kind === 'article_paper' ? linksWithoutThingRead() : null, linksAsArticles)
   const next = useNextDates(isByDate, moment)
   const all = mergeNewestFirst(things.data, links.data)
   return {

@@ -3,8 +3,8 @@ import { DocumentBand } from '@fendles/app/parts/documents/DocumentBand'
 import { DocumentFootnote } from '@fendles/app/parts/documents/DocumentFootnote'
 import { DocumentEyebrow, DocumentTitle } from '@fendles/app/parts/documents/DocumentHead'
 import { LinkRow } from '@fendles/app/parts/documents/LinkRow'
+import { AllNotesBand } from '@fendles/app/parts/things/AllNotesBand'
 import { LivesInBand } from '@fendles/app/parts/things/LivesInBand'
-import { SavingNotesBand } from '@fendles/app/parts/things/SavingNotesBand'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { savedLine } from '@fendles/app/parts/things/thingBase'
 import { thingLink } from '@fendles/app/parts/things/thingLink'
@@ -29,7 +29,7 @@ export function GenericPage({ page }: { page: ThingOnPage }) {
         </DocumentBand>
       )}
       <LivesInBand page={page} />
-      <SavingNotesBand page={page} />
+      <AllNotesBand page={page} />
       {saved && <DocumentFootnote text={saved} />}
     </ThingDocument>
   )

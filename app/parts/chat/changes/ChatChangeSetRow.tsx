@@ -59,8 +59,8 @@ async function undoAll(changeSetId: string): Promise<string | null> {
   }
 }
 
-const SOME_STAY = failure({ verb: 'undo', object: 'all of it', still: 'some has changed since' })
+const SOME_STAY = failure({ verb: 'undo', object: 'all of it', detail: 'some has changed since' })
 const FAILED = {
-  offline: failure({ verb: 'undo', object: 'that', still: 'it needs a connection' }),
+  offline: failure({ verb: 'undo', object: 'that', detail: 'it needs a connection' }),
   otherwise: failure({ verb: 'undo', object: 'that' }),
 }

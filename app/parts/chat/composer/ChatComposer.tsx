@@ -70,13 +70,13 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
   const canSend = canSendChatMessage(text, references) && !isOffline && !isSubmitting && !isSending
 
   function type(typed: string): void {
-    dictation.leave()
+    dictation.cancel()
     change({ text: typed })
   }
 
   async function send(): Promise<void> {
     if (!canSend) return
-    dictation.leave()
+    dictation.cancel()
     setIsSubmitting(true)
     const isTaken = await onSend({
       content: chatSendText(text, references),

@@ -11,7 +11,7 @@ import { failure } from '@fendles/core/wording/failure'
 /** The longest side of a picture in pixels: enough to read a printed page, but far smaller than a photo. */
 const MAX_IMAGE_SIDE = 1568
 
-const refusal = (reason: string) => failure({ verb: 'attach', object: 'that file', still: reason })
+const refusal = (reason: string) => failure({ verb: 'attach', object: 'that file', detail: reason })
 
 const TOO_LARGE = refusal('it is larger than 5 MB')
 const NOT_READABLE = refusal('it couldn’t be read')

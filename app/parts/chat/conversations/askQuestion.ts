@@ -11,12 +11,12 @@ import { failure } from '@fendles/core/wording/failure'
 import { onlineManager } from '@tanstack/react-query'
 import { conversationsOf } from './sendQueuedQuestions'
 
-const NOT_KEPT = failure({ verb: 'save', object: 'that message', still: 'still in the field' })
-const NOT_SENT = failure({ verb: 'send', object: 'that message', still: 'still in the field' })
+const NOT_KEPT = failure({ verb: 'save', object: 'that message', detail: 'still in the field' })
+const NOT_SENT = failure({ verb: 'send', object: 'that message', detail: 'still in the field' })
 const FILE_NEEDS_NETWORK = failure({
   verb: 'send',
   object: 'that message',
-  still: 'its file needs a connection',
+  detail: 'its file needs a connection',
 })
 
 /**

@@ -14,7 +14,7 @@ import { refreshLibrarian } from '../../librarian/librarianReads'
 import { EMPTY_DRAFT, fieldDraftOf } from '../composer/fieldDrafts'
 import { refreshConversation } from './chatReads'
 
-const NOT_DELETED = failure({ verb: 'delete', object: 'that chat', still: 'it’s still there' })
+const NOT_DELETED = failure({ verb: 'delete', object: 'that chat', detail: 'it’s still there' })
 
 /** Conversations that the person has deleted and that the server still lists. */
 const beingDeleted = createObservableValue<ReadonlySet<string>>(new Set())

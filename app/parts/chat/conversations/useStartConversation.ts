@@ -13,8 +13,8 @@ import { useState } from 'react'
 import { askQuestion, ensureAiIsOn } from './askQuestion'
 
 const NOT_STARTED = {
-  offline: failure({ verb: 'start', object: 'that chat', still: 'it needs a connection' }),
-  otherwise: failure({ verb: 'start', object: 'that chat', still: 'your message was not sent' }),
+  offline: failure({ verb: 'start', object: 'that chat', detail: 'it needs a connection' }),
+  otherwise: failure({ verb: 'start', object: 'that chat', detail: 'your message was not sent' }),
 }
 
 /** A recipe has only one conversation, so this may continue one that another device has started. */

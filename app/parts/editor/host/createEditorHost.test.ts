@@ -130,7 +130,7 @@ test('only reports a note as saved once the phone has stored its text', async ()
   host.connect(note('a', { session: { ...session, flush: slowFlush } }))
   await settle()
   let isSaved = false
-  void host.read('a').then(() => {
+  void host.saveTypedText('a').then(() => {
     isSaved = true
   })
   await vi.advanceTimersByTimeAsync(4000)

@@ -229,7 +229,7 @@ export function createEditorHost() {
     },
 
     /** Resolves once the phone has saved everything typed in this note. */
-    async read(sessionId: string): Promise<void> {
+    async saveTypedText(sessionId: string): Promise<void> {
       await requestTypedText(sessionId)
       await attached.get(sessionId)?.session.flush()
     },

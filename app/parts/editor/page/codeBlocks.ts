@@ -5,7 +5,7 @@ import { isAfterText } from './letters'
 import { linesIn } from './linesIn'
 import { isInBlock, isInCode } from './noteBlocks'
 import { isMarkerLine } from './styledParts'
-import { isByPerson, wholeChange } from './typedChange'
+import { isDirectEdit, wholeChange } from './typedChange'
 
 export function toggleCode(state: EditorState): TransactionSpec {
   const { main } = state.selection
@@ -117,7 +117,7 @@ export const keepFences = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc } = transaction
   const { doc } = startState
   const { from, to, end, isSingle } = wholeChange(transaction)
-  if (!isByPerson(transaction) || !isSingle || doc.lineAt(from).to >= to) return transaction
+  if (!isDirectEdit(transaction) || !isSingle || doc.lineAt(from).to >= to) return transaction
   const isTouched = (at: number) => from <= doc.lineAt(at).to && at <= to
   const keptFences = [from, to].flatMap((at) => {
     const code = codeAround(startState, doc.lineAt(at).from)

@@ -28,7 +28,7 @@ import {
   setNextFormats,
 } from './nextFormats'
 import { isInCode } from './noteBlocks'
-import { isByPerson, wholeChange } from './typedChange'
+import { isDirectEdit, wholeChange } from './typedChange'
 import type { StyledWords } from './wordStyles'
 
 /**
@@ -37,7 +37,7 @@ import type { StyledWords } from './wordStyles'
  */
 const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
   const { startState, docChanged } = transaction
-  if (!docChanged || !isByPerson(transaction)) return transaction
+  if (!docChanged || !isDirectEdit(transaction)) return transaction
   const change = wholeChange(transaction)
   const needsNoRewrite = () =>
     onlyMovesFormats(transaction, change) || isTypingMarkdown(transaction)
@@ -62,7 +62,7 @@ const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   const isSelected = !selection.main.empty && to === selection.main.to
   const isToNextLine = line.to < to && to === next.from
   const isWholeLines = from === end && from === line.from
-  if (!isByPerson(transaction) || !isSingle || !isSelected) return transaction
+  if (!isDirectEdit(transaction) || !isSingle || !isSelected) return transaction
   if (!isToNextLine || isWholeLines) return transaction
   const isFromStart = from - line.from <= leadingMarkersLength(line)
   const isJoined = newDoc.lineAt(end).from < end && !isInCode(startState, to)

@@ -44,7 +44,7 @@ import { restoreScroll } from './restoreScroll'
 import { setLink } from './setLink'
 import { shownRange, showRange } from './shownRange'
 import { tables } from './tables'
-import { isByPerson } from './typedChange'
+import { isDirectEdit } from './typedChange'
 import { typeOverLines } from './typeOverLines'
 import { beginsUndoStep } from './undoSteps'
 import { wholeCharacters } from './wholeCharacters'
@@ -652,7 +652,7 @@ function mayWrite(may: boolean): Extension {
     EditorState.readOnly.of(true),
     EditorView.editable.of(false),
     // Enter and Backspace would still change the text without this.
-    EditorState.changeFilter.of((transaction) => !isByPerson(transaction)),
+    EditorState.changeFilter.of((transaction) => !isDirectEdit(transaction)),
     // Makes read-only text focusable, so that all of it can be selected and copied.
     EditorView.contentAttributes.of({ tabindex: '0' }),
   ]

@@ -4,7 +4,7 @@ import type { Transaction } from '@codemirror/state'
  * Whether the person typed, deleted or moved text. False for text in table cells, other people's changes, undo, and
  * format commands.
  */
-export function isByPerson(transaction: Transaction): boolean {
+export function isDirectEdit(transaction: Transaction): boolean {
   const isBy = (event: string) => transaction.isUserEvent(event)
   return ['input', 'delete', 'move'].some(isBy) && !isBy('input.format')
 }

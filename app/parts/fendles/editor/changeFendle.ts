@@ -17,17 +17,17 @@ export async function changeFendle<Before>({
   undo,
   did,
 }: Change<Before>): Promise<boolean> {
-  const takeBack = undo && ((before: Before) => tryUntilDone(() => undo(before)))
+  const takeBack = undo && ((before: Before) => tryOrOfferRetry(() => undo(before)))
   return (await changeWithUndo({ change, undo: takeBack, did, failed: null })) !== null
 }
 
 /** Shows errors with a button to try again, unless a rule would refuse the change again. */
-export async function tryUntilDone(run: () => Promise<unknown>): Promise<void> {
+export async function tryOrOfferRetry(run: () => Promise<unknown>): Promise<void> {
   try {
     await run()
   } catch (error) {
     const canRetry = !(error instanceof FendleRuleError)
-    const action = canRetry ? { label: ACTION.tryAgain, onPress: () => tryUntilDone(run) } : null
+    const action = canRetry ? { label: ACTION.tryAgain, onPress: () => tryOrOfferRetry(run) } : null
     showMessage({ kind: 'failure', text: errorMessageOf(error), action })
   }
 }

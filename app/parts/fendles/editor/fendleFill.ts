@@ -17,7 +17,7 @@ export function fendleFillOutcomeLine(answer: FillFendleResponse): string | null
   if (skipped === 'lookup_failed') return failure({ verb: 'search', object: 'your notes' })
   if (skipped === 'no_fendle_text') return 'This name is too general'
   if (considered === 0) return 'Nothing in your notes fits yet'
-  return receipt({ did: 'Looked at', count: { n: considered, noun: 'note' }, still: 'none fit' })
+  return receipt({ did: 'Looked at', count: { n: considered, noun: 'note' }, detail: 'none fit' })
 }
 
 type FillRow = { isWorking: boolean; outcome: string | null }

@@ -9,7 +9,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { at } from '@fendles/core/values/at'
 import { useDeleteFendle } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'
-import { changeFendle, tryUntilDone } from './changeFendle'
+import { changeFendle, tryOrOfferRetry } from './changeFendle'
 import { questionBeforeDeleting } from './sharingQuestions'
 import { useRestoreFendle } from './useRestoreFendle'
 
@@ -35,7 +35,7 @@ export function useAskToDeleteFendle() {
   }
 
   return (fendle: Fendle, onDeleted: () => void): Promise<void> =>
-    tryUntilDone(async () => {
+    tryOrOfferRetry(async () => {
       const contents = at(await readOnce(client.db, fendleHoldingsRead(fendle.id)), 0)
       const question =
         (await questionBeforeDeleting(client, fendle)) ??

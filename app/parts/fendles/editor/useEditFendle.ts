@@ -14,7 +14,7 @@ import {
   useUndoFendleEdit,
 } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'
-import { changeFendle, tryUntilDone } from './changeFendle'
+import { changeFendle, tryOrOfferRetry } from './changeFendle'
 import { createExpectedOrders } from './createExpectedOrders'
 import { sharingOfMove } from './sharingQuestions'
 
@@ -72,7 +72,7 @@ export function useEditFendle() {
 
     /** Asks first if other people would gain access. */
     moveTo: (fendle: Fendle, parentId: FendleId | null) =>
-      tryUntilDone(async () => {
+      tryOrOfferRetry(async () => {
         const { id: fendleId, name } = fendle
         const into = parentId === null ? null : (tree.byId.get(parentId) ?? null)
         const { question, lostLine } = await sharingOfMove(client, { fendle, into })

@@ -7,7 +7,7 @@ import { restoreDeletedFendle } from '@fendles/client/writes/fendles/restoreDele
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
 import { restoreOnServer } from '../restoreOnServer'
-import { tryUntilDone } from './changeFendle'
+import { tryOrOfferRetry } from './changeFendle'
 
 type DeletedFendle = { id: FendleId; name: string }
 
@@ -18,7 +18,7 @@ type DeletedFendle = { id: FendleId; name: string }
 export function useRestoreFendle() {
   const client = useClient()
   return ({ id, name }: DeletedFendle, known: readonly AccountId[] = []): Promise<void> =>
-    tryUntilDone(async () => {
+    tryOrOfferRetry(async () => {
       try {
         const change = await readFendleReturn(client.db, id)
         const told = await confirmSharing(client, { change, confirm: 'Restore', told: known })

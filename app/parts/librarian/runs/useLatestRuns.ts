@@ -6,7 +6,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { LIBRARIAN_KEY } from '../librarianReads'
-import { useFollowedLibrarian } from '../useFollowedLibrarian'
+import { useReloadLibrarianAfterSync } from '../useReloadLibrarianAfterSync'
 import { agentRunsApi } from './agentRunsApi'
 import { isAtWork } from './isAtWork'
 
@@ -14,7 +14,7 @@ const RELOAD_INTERVAL_MS = 3000
 const RUNS = 'runs'
 
 export function useLatestRuns() {
-  useFollowedLibrarian()
+  useReloadLibrarianAfterSync()
   return useQuery({ ...latestRunsQuery(useClient()), subscribed: useTabSubscribed() })
 }
 

@@ -7,11 +7,11 @@ import type { ChangeSetSummary } from '@fendles/core/wire/librarian'
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { changeSetsApi } from '../change-sets/changeSetsApi'
 import { LIBRARIAN_KEY } from '../librarianReads'
-import { useFollowedLibrarian } from '../useFollowedLibrarian'
+import { useReloadLibrarianAfterSync } from '../useReloadLibrarianAfterSync'
 
 /** Includes the latest change set that the Librarian applied by itself in the past day. */
 export function useOpenChangeSets() {
-  useFollowedLibrarian()
+  useReloadLibrarianAfterSync()
   return useQuery({ ...openChangeSetsQuery(useClient()), subscribed: useTabSubscribed() })
 }
 

@@ -9,17 +9,17 @@ type Props = NoteListProps & {
   /** In list order. */
   rows: readonly SelectableRow[]
   /** The current search query. */
-  question?: string
+  query?: string
   children: ReactNode
 }
 
-export function SelectableList({ rows, question, children, ...about }: Props) {
+export function SelectableList({ rows, query, children, ...about }: Props) {
   const { userId } = useClient()
   return (
     <ListSelection
       rows={rows}
       owner={userId}
-      query={question}
+      query={query}
       actions={(selection, picked) => (
         <SelectionActions selection={selection} rows={rows} picked={picked} {...about} />
       )}

@@ -9,8 +9,8 @@ type Wording = Pick<MessageRequest, 'kind' | 'text'>
 export function bulkWording(did: string, counts: { changed: number; unchanged: number }): string {
   const { changed, unchanged } = counts
   const left = numberWording(unchanged)
-  if (changed === 0) return receipt({ did: 'Nothing changed', still: `${left} remain selected` })
-  return receipt({ did, still: unchanged > 0 ? `${left} unchanged; still selected` : undefined })
+  if (changed === 0) return receipt({ did: 'Nothing changed', detail: `${left} remain selected` })
+  return receipt({ did, detail: unchanged > 0 ? `${left} unchanged; still selected` : undefined })
 }
 
 export function bulkUndoWording(counts: { restored: number; total: number }): Wording {
@@ -20,5 +20,8 @@ export function bulkUndoWording(counts: { restored: number; total: number }): Wo
   }
   const left = total - restored
   const still = left > 0 ? `${numberWording(left)} couldn't be restored` : undefined
-  return { kind: 'receipt', text: receipt({ did: `Restored ${numberWording(restored)}`, still }) }
+  return {
+    kind: 'receipt',
+    text: receipt({ did: `Restored ${numberWording(restored)}`, detail: still }),
+  }
 }

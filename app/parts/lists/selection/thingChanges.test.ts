@@ -14,7 +14,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { expect, test } from 'vitest'
-import { deletingThings, filingThings, makingRecipes } from './thingChanges'
+import { deletingThings, filingThings, markingRecipesMade } from './thingChanges'
 
 test('deletes the things that still exist, and restores them', async () => {
   const db = await openTestLibrary()
@@ -72,7 +72,7 @@ test('files several recipes, marks them as made, and undoes both', async () => {
   await filing.undo(filings)
   expect(await filed()).toEqual([{ id: soup }])
 
-  const making = makingRecipes({ write })
+  const making = markingRecipesMade({ write })
   const marked = await making.write([soup, tart, gone])
   expect([making.did(marked), await counts()]).toEqual(['Made 2', [3, 1]])
   await making.undo(marked)

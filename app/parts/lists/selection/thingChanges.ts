@@ -56,7 +56,7 @@ export function filingThings(
   }
 }
 
-export function makingRecipes(client: Client): BulkChange<ThingId, RecipeCounted> {
+export function markingRecipesMade(client: Client): BulkChange<ThingId, RecipeCounted> {
   return {
     stepSize: THINGS_PER_STEP,
     write: async (ids) => {

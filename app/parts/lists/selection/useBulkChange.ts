@@ -49,7 +49,7 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
     if (error !== null && changed === 0) {
       showMessage({
         kind: 'failure',
-        text: failure({ verb, still: 'your selection is still here' }),
+        text: failure({ verb, detail: 'your selection is still here' }),
       })
       return
     }

@@ -7,7 +7,7 @@ import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import type { SelectionVerb } from './SelectionVerbButton'
 import type { SelectableThing } from './selectableRow'
-import { deletingThings, filingThings, makingRecipes } from './thingChanges'
+import { deletingThings, filingThings, markingRecipesMade } from './thingChanges'
 import { useBulkChange } from './useBulkChange'
 import { useFendleChoice } from './useFendleChoice'
 
@@ -32,7 +32,7 @@ export function useThingVerbs({ selection, things, areRecipes }: Picked) {
   }
   const ofRecipes: SelectionVerb[] = [
     { label: 'Move to fendle', onPress: choose },
-    { label: 'Made it', onPress: () => void change(ids, makingRecipes(client)) },
+    { label: 'Made it', onPress: () => void change(ids, markingRecipesMade(client)) },
   ]
   return { verbs: areRecipes ? [...ofRecipes, remove] : [remove], progress, choice }
 }

@@ -7,14 +7,14 @@ export function undoneWording(undo: FendleMoveUndo): { kind: 'receipt' | 'failur
     case 'cancelled':
       return { kind: 'receipt', text: receipt({ did: 'Move undone' }) }
     case 'compensating':
-      return { kind: 'receipt', text: receipt({ did: 'Move undone', still: 'not sent yet' }) }
+      return { kind: 'receipt', text: receipt({ did: 'Move undone', detail: 'not sent yet' }) }
     case 'nothing-to-undo':
       if (undo.reason === 'no-record') {
         return { kind: 'receipt', text: receipt({ did: 'Nothing to undo' }) }
       }
       return {
         kind: 'failure',
-        text: failure({ verb: 'undo', object: 'this move', still: 'too late' }),
+        text: failure({ verb: 'undo', object: 'this move', detail: 'too late' }),
       }
   }
 }

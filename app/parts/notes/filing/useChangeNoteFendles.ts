@@ -61,5 +61,5 @@ const say = (message: MessageRequest) => showMessage({ ...message, side: 'foot' 
 const NOT_CHANGED = failure({
   verb: 'change',
   object: 'this note’s fendles',
-  still: 'still as they were',
+  detail: 'still as they were',
 })

@@ -24,7 +24,7 @@ export function useKeptTexts(noteId?: NoteId) {
     texts,
     async keep(text: KeptText): Promise<void> {
       const keeping = client.write(keepTextAsOwnNote, text)
-      const failed = failure({ verb: 'keep', object: 'your words', still: 'still here' })
+      const failed = failure({ verb: 'keep', object: 'your words', detail: 'still here' })
       if (!(await succeedsOrShowsError(keeping, failed))) return
       const id = await keeping
       const action = { label: 'Open', onPress: () => openNote(id) }

@@ -47,7 +47,7 @@ export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: 
           return (
             <NoteRow
               id={id}
-              wording={note}
+              note={note}
               fendleId={note?.fendleId}
               meta={meta}
               progress={progressByNote.get(id)}

@@ -4,7 +4,7 @@ import type { RecipeNutrition } from '@fendles/core/recipes/nutrition/recipeNutr
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
-import { validFinishedWeight } from '@fendles/core/recipes/records/recipeCookingVersion'
+import { withValidFinishedWeight } from '@fendles/core/recipes/records/recipeCookingVersion'
 import { pageSelection, pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { shareOf } from './portions'
 
@@ -24,7 +24,7 @@ export function batchNutrition(
   estimate: RecipeNutrition,
 ): DishNutrients | null {
   if (estimate.status !== 'ready') return null
-  const { finishedWeight } = validFinishedWeight(pageSelection(recipe), changesOf(recipe))
+  const { finishedWeight } = withValidFinishedWeight(pageSelection(recipe), changesOf(recipe))
   const { upper } = estimate
   return {
     nutrients: { ...estimate.extras, ...estimate.batch },

@@ -67,7 +67,7 @@ function undoOf(client: LibraryClient, changes: readonly DayResult[]) {
       n === 0 ? { did: 'Nothing moved back' } : { did: 'Moved back', count: { n, noun: 'task' } }
     showMessage({
       kind: 'receipt',
-      text: receipt({ ...done, still: `${changedSince} changed since` }),
+      text: receipt({ ...done, detail: `${changedSince} changed since` }),
     })
   }
 }

@@ -2,7 +2,7 @@ import { detailsOf } from '@fendles/client/reads/thingLists'
 import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThingKind'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
-import { projectThingState } from '@fendles/core/things/thingStates'
+import { validThingState } from '@fendles/core/things/thingStates'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import type { ListField } from '../../lists/listTable'
 import type { ThingInList } from './thingInList'
@@ -40,7 +40,7 @@ export function stateOf(kind: ThingKind): ThingField {
       ...others.map((id) => ({ id, label: startWithCapital(id) })),
     ],
     valuesOf(thing) {
-      const { state } = projectThingState(kind, thing.state, null)
+      const { state } = validThingState(kind, thing.state, null)
       const filter = filters.find(({ match }) => match.includes(state))
       return [filter?.key ?? state ?? ''].filter(Boolean)
     },

@@ -42,7 +42,7 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
     const fendleId = fendle.chosen?.id
     const calendarId = calendarOf(submitted)
     await saveNewEvent(client, { name, times, fendleId, placeId: submitted.placeId, calendarId })
-    showMessage({ kind: 'receipt', text: receipt({ did: 'Saved', still: when }) })
+    showMessage({ kind: 'receipt', text: receipt({ did: 'Saved', detail: when }) })
   }
 
   return (

@@ -13,5 +13,5 @@ export function dateAnswerWording(
   if (answer.task && answer.task.moved.length > 0) {
     return receipt({ did: 'Date moved', to: task.title })
   }
-  return receipt({ did: 'Date cleared', still: `${task.title} keeps its own` })
+  return receipt({ did: 'Date cleared', detail: `${task.title} keeps its own` })
 }

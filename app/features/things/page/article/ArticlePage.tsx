@@ -11,9 +11,9 @@ import {
   DocumentTitle,
 } from '@fendles/app/parts/documents/DocumentHead'
 import { StateRow } from '@fendles/app/parts/documents/StateRow'
+import { AllNotesBand } from '@fendles/app/parts/things/AllNotesBand'
 import { DeleteThingSheet } from '@fendles/app/parts/things/DeleteThingSheet'
 import { LivesInBand } from '@fendles/app/parts/things/LivesInBand'
-import { SavingNotesBand } from '@fendles/app/parts/things/SavingNotesBand'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { markThing } from '@fendles/app/parts/things/thingChanges'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
@@ -84,7 +84,7 @@ export function ArticlePage({ page }: ThingPageProps) {
       {model.readFrom && <DocumentFootnote text={model.readFrom} />}
       <ReadRow page={page} since={model.readSince} />
       <LivesInBand page={page} />
-      <SavingNotesBand page={page} />
+      <AllNotesBand page={page} />
       <DocumentFootnote text={model.footer} />
       <DeleteThingSheet
         page={page}

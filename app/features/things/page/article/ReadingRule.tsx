@@ -1,5 +1,5 @@
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
-import { ProgressRule } from '@fendles/design/lists/ProgressRule'
+import { ProgressBar } from '@fendles/design/lists/ProgressBar'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
@@ -15,7 +15,7 @@ export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
   )
   return (
     <View style={[styles.rule, { top: pinnedTop }]}>
-      <ProgressRule fraction={percent / 100} />
+      <ProgressBar fraction={percent / 100} />
     </View>
   )
 }

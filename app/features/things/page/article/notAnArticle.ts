@@ -19,9 +19,9 @@ export function notAnArticleWording({ name, subtype, notes }: Mistaken): Wording
     row: noun === 'paper' ? 'Not a paper' : 'Not an article',
     question: title ? `Remove the ${noun} “${title}”?` : `Remove this ${noun}?`,
     commit: 'Remove',
-    did: receipt({ did: `Removed the ${noun}`, still: notes === 0 ? undefined : kept }),
+    did: receipt({ did: `Removed the ${noun}`, detail: notes === 0 ? undefined : kept }),
     undone: receipt({ did: `The ${noun} is back` }),
-    failed: failure({ verb: 'remove', object: `the ${noun}`, still: 'nothing changed' }),
+    failed: failure({ verb: 'remove', object: `the ${noun}`, detail: 'nothing changed' }),
     undoFailed: failure({ verb: 'put', object: `the ${noun} back` }),
   }
 }

@@ -169,9 +169,9 @@ const WATCH_FAILURES: Record<LookUpFailure, string | undefined> = {
 }
 
 const did = (what: string, detail?: string) =>
-  ({ kind: 'receipt', text: receipt({ did: what, still: detail }) }) as const
+  ({ kind: 'receipt', text: receipt({ did: what, detail }) }) as const
 const failed = (reason?: string) =>
-  ({ kind: 'failure', text: failure({ verb: 'check', still: reason }) }) as const
+  ({ kind: 'failure', text: failure({ verb: 'check', detail: reason }) }) as const
 
 function providersMessage(providers: ProvidersResult) {
   switch (providers.status) {
@@ -183,7 +183,7 @@ function providersMessage(providers: ProvidersResult) {
       return did(`Nothing listed to watch in ${providers.region}`)
     case 'no_record': {
       const reason = 'the movie database has none'
-      const text = failure({ verb: 'find', object: 'a record of this', still: reason })
+      const text = failure({ verb: 'find', object: 'a record of this', detail: reason })
       return { kind: 'failure', text } as const
     }
     case 'not_asked':

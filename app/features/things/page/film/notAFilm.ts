@@ -10,7 +10,7 @@ export function notAFilmWording(name: string): RemovalWording {
     commit: 'Take it out',
     did: receipt({ did: `Took ${called} out of your library` }),
     undone: receipt({ did: `${startWithCapital(called)} is back in your library` }),
-    failed: failure({ verb: 'take', object: `${called} out`, still: 'nothing changed' }),
+    failed: failure({ verb: 'take', object: `${called} out`, detail: 'nothing changed' }),
     undoFailed: failure({ verb: 'put', object: `${called} back` }),
   }
 }

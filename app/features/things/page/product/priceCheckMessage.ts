@@ -16,11 +16,11 @@ export function priceCheckMessage(outcome: LookUpOutcome): Message {
 
 const did = (what: string, detail?: string): Message => ({
   kind: 'receipt',
-  text: receipt({ did: what, still: detail }),
+  text: receipt({ did: what, detail }),
 })
 const failed = (reason?: string): Message => ({
   kind: 'failure',
-  text: failure({ verb: 'check', still: reason }),
+  text: failure({ verb: 'check', detail: reason }),
 })
 
 const FAILURES: Record<LookUpFailure, string | undefined> = {

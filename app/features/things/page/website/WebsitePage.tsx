@@ -5,8 +5,8 @@ import { DocumentActionRow } from '@fendles/app/parts/documents/DocumentActionRo
 import { DocumentFootnote } from '@fendles/app/parts/documents/DocumentFootnote'
 import { DocumentMetaLine, DocumentTitle } from '@fendles/app/parts/documents/DocumentHead'
 import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { AllNotesBand } from '@fendles/app/parts/things/AllNotesBand'
 import { LivesInLane } from '@fendles/app/parts/things/LivesInLane'
-import { SavingNotesBand } from '@fendles/app/parts/things/SavingNotesBand'
 import { SiteMark } from '@fendles/app/parts/things/SiteMark'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { UnavailableTag } from '@fendles/app/parts/things/UnavailableTag'
@@ -47,7 +47,7 @@ export function WebsitePage({ page }: ThingPageProps) {
       <DocumentActionRow actions={[open, share].filter((action) => !!action)} />
       {site.visited && <DocumentMetaLine text={site.visited} />}
       <LivesInLane page={page} />
-      <SavingNotesBand page={page} />
+      <AllNotesBand page={page} />
       {site.footer && <DocumentFootnote text={site.footer} />}
     </ThingDocument>
   )

@@ -37,7 +37,7 @@ export function FendleBranchView({ branches }: { branches: readonly FendleBranch
 type BlockProps = { branch: FendleBranch; titles: ReadonlyMap<string, string> }
 
 function FendleBranchBlock({ branch, titles }: BlockProps) {
-  const { fendleName, parentName, status, statusLine, staying, note } = branch
+  const { fendleName, parentName, status, statusLine, staying, remark } = branch
   const isPlaced = status === 'new' || status === 'moves'
   return (
     <View>
@@ -51,7 +51,7 @@ function FendleBranchBlock({ branch, titles }: BlockProps) {
       {staying !== null && (
         <Line text={staying === 1 ? '1 stays.' : `${numberWording(staying)} stay.`} />
       )}
-      {note && <Line text={note} />}
+      {remark && <Line text={remark} />}
     </View>
   )
 }

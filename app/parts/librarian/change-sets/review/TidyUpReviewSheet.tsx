@@ -185,7 +185,7 @@ function useDecision(changeSetId: string, onClose: () => void) {
   return { apply, dismiss, trouble }
 }
 
-const NOT_SKIPPED = failure({ verb: 'skip these', still: 'they’re still here' })
+const NOT_SKIPPED = failure({ verb: 'skip these', detail: 'they’re still here' })
 
 async function undoOrFail(changeSetId: string, chosen: ChosenActs): Promise<void> {
   const { kind } = await undoChangeSet(changeSetId, chosen)

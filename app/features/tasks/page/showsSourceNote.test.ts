@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { comesFromNote } from './comesFromNote'
+import { showsSourceNote } from './showsSourceNote'
 
 test.each([
   [
@@ -18,5 +18,5 @@ test.each([
     true,
   ],
 ])('the page of a task %s', (_what, task, shown) => {
-  expect(comesFromNote(task)).toBe(shown)
+  expect(showsSourceNote(task)).toBe(shown)
 })

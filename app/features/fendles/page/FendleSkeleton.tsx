@@ -2,7 +2,7 @@ import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTro
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 
-export function FendleReading() {
+export function FendleSkeleton() {
   return (
     <PlaceholderOrTrouble>
       <SkeletonRows breath={useSkeletonBreath()} rows={8} />

@@ -7,7 +7,7 @@ import { LIBRARIAN_KEY } from './librarianReads'
  * Reloads everything about the Librarian after each sync. The Librarian may have changed something, or the person may
  * have decided on a suggestion on another device.
  */
-export function useFollowedLibrarian(): void {
+export function useReloadLibrarianAfterSync(): void {
   const { lastSyncedAt } = useStatus()
   useEffect(() => {
     if (lastSyncedAt === null) return

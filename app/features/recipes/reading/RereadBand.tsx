@@ -19,7 +19,7 @@ type Props = {
 }
 
 /** Shows that a recipe is being read again, or what happened to the person's changes afterwards. */
-export function RereadNote({ reread, onTryAgain, onSeeThem, onDismiss }: Props) {
+export function RereadBand({ reread, onTryAgain, onSeeThem, onDismiss }: Props) {
   const { secondary, tertiary, well } = useTheme().color
   const isReading = reread.kind === 'reading'
   const breathing = useBreathing(useSkeletonBreath(isReading))

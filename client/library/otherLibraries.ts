@@ -18,7 +18,7 @@ type Options = {
  * Removes libraries that other accounts left on this device. Keeps those with unsent work, and those that can't
  * be read or are open in another window. Returns the remaining unsent work, or null if there is none.
  */
-export async function removeOtherCopies(options: Options): Promise<UnsentWork | null> {
+export async function removeOtherLibraries(options: Options): Promise<UnsentWork | null> {
   const { files, userId, onError } = options
   const own = accountSlug(userId)
   const remaining: UnsentWork[] = []

@@ -5,7 +5,7 @@ import type { PageTask } from './taskPageReads'
  * Whether the page shows the note that the task comes from. A note that contains nothing but the task isn't shown,
  * unless its text is too long for the task's name. Then only the note contains the rest.
  */
-export function comesFromNote({
+export function showsSourceNote({
   typedTask,
   noteText,
 }: Pick<PageTask, 'typedTask' | 'noteText'>): boolean {

@@ -9,7 +9,7 @@ import { ManyNotes } from './ManyNotes'
 import { dayToken } from './thingDates'
 
 /** All notes that mention a thing. */
-export function SavingNotesBand({ page: { thing, notes } }: { page: ThingOnPage }) {
+export function AllNotesBand({ page: { thing, notes } }: { page: ThingOnPage }) {
   const moment = useMoment()
   if (notes.length === 0) return null
   return (

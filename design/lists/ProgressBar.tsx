@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useTheme } from '../theme/useTheme'
 
-export function ProgressRule({ fraction, testID }: { fraction: number; testID?: string }) {
+export function ProgressBar({ fraction, testID }: { fraction: number; testID?: string }) {
   const { well, accent } = useTheme().color
   if (!(fraction > 0)) return null
   const percent = Math.round(Math.min(1, fraction) * 100)

@@ -1,6 +1,6 @@
 import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 
-export function UnreadFendles({ onRetry }: { onRetry(): void }) {
+export function FendlesNotLoaded({ onRetry }: { onRetry(): void }) {
   const text = 'Couldn’t load fendles'
   const label = 'Couldn’t load this note’s fendles. Try again'
   useNotePageSection({
