@@ -11,12 +11,15 @@ import {
   isCooking,
 } from './kitchenWords'
 import { groupIn, isIngredientOf } from './recipesInLines'
+import { TIME_UNIT } from './recipeWords'
 import { endsRecipe, isBelowPost, sectionOf } from './sectionOf'
 import { removeStepNumber } from './splitSteps'
 import type { TextLine } from './textLines'
 
-const AMOUNT =
-  /^[^\p{L}\d]*(?:[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\p{L}{0,2}\s?(?:min|hour|serving|people|kcal|cal)))/iu
+const AMOUNT = new RegExp(
+  String.raw`^[^\p{L}\d]*[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\s?(?:${TIME_UNIT}|serving|people|k?cal(?:s|or\p{L}*)?(?!\p{L})))`,
+  'iu',
+)
 
 /** "Curd - 2 cups", "sugar 45 g" */
 const AMOUNT_AFTER_FOOD =

@@ -2,7 +2,7 @@ import { SPELLED_COUNTS } from '@fendles/core/recipes/amounts/spelledNumbers'
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 import type { FoundRecipe } from './foundRecipe'
 import { minutesIn } from './minutesIn'
-import { PEOPLE, PORTIONS, SERVES, TIMES } from './recipeWords'
+import { PEOPLE, PORTIONS, SERVES, TIME_UNIT, TIMES } from './recipeWords'
 
 type DishFacts = Pick<FoundRecipe, 'servings' | 'prepMinutes' | 'cookMinutes' | 'totalMinutes'>
 
@@ -11,7 +11,7 @@ const LABEL = new RegExp(
   String.raw`(?<!\p{L})(?:time|${TIMES.prep}|${TIMES.cook}|${TIMES.total}|${SERVES})(?!\p{L})`,
   'iu',
 )
-const FACT = new RegExp(String.raw`^${LABEL.source}|^[\p{L} ]{1,20}:\s*\d+\s*(?:min|h)`, 'iu')
+const FACT = new RegExp(String.raw`^${LABEL.source}|^[\p{L} ]{1,20}:\s*\d+\s*${TIME_UNIT}`, 'iu')
 const OF_TIME = /time|zeit|temps|tiempo|tempo/i
 const VALUE = new RegExp(
   String.raw`^(?:about |under |less than |up to |~)?[\d\p{No}]|^(?:${SPELLED_COUNTS})$`,
@@ -48,7 +48,7 @@ const SERVINGS = new RegExp(
   [
     // "Per serving: 247" and "Serving: 30 g" are nutrition facts.
     String.raw`(?<!\bper )\b(?:${SERVES})(?!\p{L})\s?:?\s*(?:(?:about|approx\p{L}*\.?|around)\s+)?${COUNT}`,
-    String.raw`(?!\s*(?:min|h(?:ou)?rs?\b|k?cal|m?g\b))(?:\s+(?!(?:prep|cook|total|time|serving size)\b)\p{L}+)?`,
+    String.raw`(?!\s*(?:${TIME_UNIT}|k?cal|m?g\b))(?:\s+(?!(?:prep|cook|total|time|serving size)\b)\p{L}+)?`,
     String.raw`|(?:\b(?:for|für|pour|para|per) )?\b(?:${COUNT}|${SPELLED_COUNTS})\s+(?:${PORTIONS})(?!\p{L})`,
     String.raw`|\b(?:serves|feeds)\s?:?\s*(?:${SPELLED_COUNTS})(?!\p{L})`,
     String.raw`|^makes (?:${SPELLED_COUNTS}) \p{L}+(?=\.?$)`,

@@ -1,4 +1,5 @@
 import type { FoundRecipe } from './foundRecipe'
+import { TIME_UNIT } from './recipeWords'
 
 /** Verbs for work in a kitchen. They distinguish recipes from other lists that are followed by instructions. */
 const KITCHEN = [
@@ -60,5 +61,7 @@ const NO_FOOD =
 export const makesFood = ({ title, ingredients }: Pick<FoundRecipe, 'title' | 'ingredients'>) =>
   !NO_DISH.test(title ?? '') && !ingredients.some(({ text }) => NO_FOOD.test(text))
 
+const TEMPERATURE_OR_TIME = new RegExp(String.raw`\d\s*(?:°|${TIME_UNIT})`, 'iu')
+
 /** A text such as "Preheat the oven to 180 °C" is a step, even if it is formatted as a heading. */
-export const hasTemperatureOrTime = (text: string) => /\d\s*(?:°|min)/i.test(text)
+export const hasTemperatureOrTime = (text: string) => TEMPERATURE_OR_TIME.test(text)

@@ -78,6 +78,22 @@ Fleisch und Brühe dazu, 2 Std. kochen`,
     ],
   ],
   [
+    'foods that begin like "minutes"',
+    'Kofta\n500g minced beef\n2 mint sprigs\n1 lemon\nFry the beef for 5 minutes, then add mint and lemon.',
+    [
+      [
+        'Kofta',
+        '500g minced beef | 2 mint sprigs | 1 lemon',
+        'Fry the beef for 5 minutes, then add mint and lemon.',
+      ],
+    ],
+  ],
+  [
+    'another dish below, which begins like "minutes"',
+    'Soup\n## Ingredients\n- 200 g peas\n## Method\n- Boil them.\n## 12 mini quiches for Sunday\nSee above.',
+    [['Soup', '200 g peas', 'Boil them.']],
+  ],
+  [
     'two parts with plain names',
     `Sourdough
 

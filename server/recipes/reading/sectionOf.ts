@@ -1,6 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { isCooking } from './kitchenWords'
-import { STEP } from './recipeWords'
+import { STEP, TIME_UNIT } from './recipeWords'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
 export type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
@@ -74,7 +74,7 @@ const ASIDE = new RegExp(
 
 export const MAX_HEADING_LENGTH = 60
 /** "Preparation: 20 min" isn't a heading above steps. */
-const HAS_TIME = /:\s*\d+\s*(?:min|h|std|ora)/i
+const HAS_TIME = new RegExp(String.raw`:\s*\d+\s*${TIME_UNIT}`, 'iu')
 
 const withoutEmoji = (text: string) => text.replace(/^[^\p{L}\p{N}]+/u, '')
 
