@@ -28,6 +28,10 @@ export async function startTestProvider() {
   }
   const server = createServer(async (request, response) => {
     response.setHeader('content-type', 'application/json')
+    if (request.headers.authorization !== `Bearer ${provider.settings.key}`) {
+      response.statusCode = 401
+      return response.end(JSON.stringify({ error: { message: 'Wrong key' } }))
+    }
     try {
       const answer = await answerTo(request)
       if (answer instanceof Readable) await pipeline(answer, response)
@@ -53,11 +57,10 @@ export async function startTestProvider() {
       return { object: 'list', data }
     }
     const { model, messages, response_format, stream } = body
-    const hasKey = request.headers.authorization === `Bearer ${provider.settings.key}`
     const hasModel = model === provider.settings.model
     const hasFormat = stream || response_format.json_schema.strict
-    if (!hasKey || !hasModel || !hasFormat)
-      throw new Error('The request has the wrong key, model or answer format.')
+    if (!hasModel || !hasFormat)
+      throw new Error('The request has the wrong model or answer format.')
     if (stream) return Readable.from(piecesOf(messages.at(-1).content))
     const question = response_format.json_schema.name
     const content = JSON.stringify(await provider.answer(messages.at(-1).content, question))

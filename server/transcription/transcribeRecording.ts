@@ -8,7 +8,7 @@ import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 import { wavDurationMs } from '@fendles/core/recordings/wavFile'
 import { recordings } from '@fendles/core/schema/noteTables'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
-import { APIConnectionError, APIError, RateLimitError } from 'openai'
+import { APIError } from 'openai'
 import type { Transcriber, Transcript } from '../ai/transcriber'
 import type { ServerContext } from '../context'
 import { filePath } from '../files/filePaths'
@@ -27,6 +27,9 @@ const PROBLEMS = {
   notReached: 'the transcriber could not be reached',
   refused: 'the transcriber could not read this sound',
 }
+
+/** HTTP statuses about the sound itself. Others, such as 401 for a wrong key, can be resolved, so the job is retried. */
+const SOUND_REJECTED = [400, 413, 415, 422]
 
 export async function transcribeRecording(
   { db, files, filing, settings, transcriber, wakeUps }: ServerContext,
@@ -53,10 +56,7 @@ export async function transcribeRecording(
     transcript = await transcriptOf(path, transcriber(account), stopped)
   } catch (error) {
     if (stopped.aborted) throw error
-    const isFinal =
-      error instanceof APIError &&
-      !(error instanceof APIConnectionError || error instanceof RateLimitError) &&
-      (error.status ?? 500) < 500
+    const isFinal = error instanceof APIError && SOUND_REJECTED.includes(error.status ?? 0)
     fail(isFinal ? PROBLEMS.refused : PROBLEMS.notReached)
     wakeUps.wake(account)
     if (isFinal) return

@@ -211,14 +211,20 @@ test('files an empty note after its recording has been transcribed', async () =>
   await expect.poll(() => fendleNamesOf(noteId)).toEqual(['Plums and pears'])
 })
 
-test('retries by itself if the transcriber fails', async () => {
+test.each([
+  ['fails', 'test-key'],
+  ['rejects the server’s key', 'another-key'],
+])('retries by itself if the transcriber %s', async (_name, acceptedKey) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await start({ transcriber: provider.settings })
+  const { key } = provider.settings
+  provider.settings.key = acceptedKey
   provider.transcribe = () => {
     throw new Error('Busy')
   }
   const { recording, recordingId, noteText } = await record(SPEECH)
   expect(recording?.transcript_error).toBe('the transcriber could not be reached')
+  provider.settings.key = key
   provider.transcribe = () => SAID
   const rows = accountRows(server.context.db, anna.userId)
   await expect.poll(() => rows.find(recordings, recordingId)?.transcript_status).toBe('done')
