@@ -18,7 +18,7 @@ import { findForGuesses, findForInbox } from './findForNotes'
 import { divideFullFendle, gatherUnplaced } from './findNewFendles'
 import { findMergesAndMoves } from './findOrder'
 import { findRebuild } from './findRebuild'
-import { type NightContext, openNight } from './night'
+import { type LibrarianContext, openLibrarianWork } from './night'
 import { passDigest } from './passDigest'
 import { type Proposed, proposeFound } from './proposeFound'
 
@@ -31,10 +31,12 @@ type Plan = Proposed & {
   lookedIds: NoteId[]
   unanswered: string[]
   spent: object
+  /** The last change before the pass began. Any later change is a reason for another pass. */
+  reached: number
 }
 
 export function startPass(
-  { db, jobs }: Pick<NightContext, 'db' | 'jobs'>,
+  { db, jobs }: Pick<LibrarianContext, 'db' | 'jobs'>,
   account: AccountId,
   trigger: 'night' | 'person',
 ): string {
@@ -48,7 +50,7 @@ export function startPass(
 
 /** Goes through a library: makes the changes that the person's settings allow, and suggests the others. */
 export async function runPass(
-  context: NightContext,
+  context: LibrarianContext,
   { account, subject: runId }: Job,
   stopped: AbortSignal,
 ): Promise<void> {
@@ -76,12 +78,13 @@ export async function runPass(
 }
 
 async function planPass(
-  context: NightContext,
+  context: LibrarianContext,
   account: AccountId,
   stopped: AbortSignal,
 ): Promise<Plan> {
   if (!isAiAllowed(context.db, account)) throw new AiTurnedOffError()
-  const night = openNight(context, account, stopped)
+  const reached = lastChangeIn(context, account)
+  const night = openLibrarianWork(context, account, stopped)
   const { settings, asker } = night
   const inbox = await findForInbox(night)
   const today = dayKeyInZone(Date.now(), readableZone(settings.timezone))
@@ -102,11 +105,12 @@ async function planPass(
     isCut: inbox.isCut || guesses.isCut,
     unanswered: asker?.asked.unanswered ?? [],
     spent: asker?.spending.summary() ?? {},
+    reached,
   }
 }
 
 async function finishPass(
-  { db, librarian, log }: NightContext,
+  { db, librarian }: LibrarianContext,
   { rows, runId, plan }: { rows: AccountRows; runId: string; plan: Plan },
   stopped: AbortSignal,
 ): Promise<void> {
@@ -127,19 +131,18 @@ async function finishPass(
     truncated: isCut ? 'tool_steps' : null,
     skipped: unanswered,
   }
-  const reached = log.checkpoint(account, '', bucketsOf(account)).lastOpId
-  transaction(db, () => {
-    rows.update(agent_runs, runId, { task: { ...plan, reached } })
-    endRun(rows, runId, { status: 'succeeded', ...summary, ...plan.spent })
-  })
+  endRun(rows, runId, { status: 'succeeded', ...summary, ...plan.spent })
 }
 
-/** Also true if the last pass failed or didn't get through all notes. */
-export function hasChangedSincePass({ db, log }: NightContext, account: AccountId): boolean {
+/** Also true if the last pass changed something itself, failed or didn't get through all notes. */
+export function hasChangedSincePass(context: LibrarianContext, account: AccountId): boolean {
   const ofPass = Sql`"kind" = ? AND "finished_at" IS NOT NULL`
   const latest = { order: Sql`"started_at" DESC`, limit: 1 }
-  const [last] = accountRows(db, account).first(agent_runs, latest, ofPass, RUN_KINDS.pass)
-  const task: Partial<Plan & { reached: number }> = JSON.parse(last?.task ?? '{}')
-  if (task.isCut || task.reached === undefined) return true
-  return log.checkpoint(account, '', bucketsOf(account)).lastOpId > task.reached
+  const [last] = accountRows(context.db, account).first(agent_runs, latest, ofPass, RUN_KINDS.pass)
+  if (last?.status !== 'succeeded') return true
+  const { isCut, reached = 0 }: Partial<Plan> = JSON.parse(last.task ?? '{}')
+  return isCut || lastChangeIn(context, account) > reached
 }
+
+const lastChangeIn = ({ log }: LibrarianContext, account: AccountId): number =>
+  log.checkpoint(account, '', bucketsOf(account)).lastOpId
