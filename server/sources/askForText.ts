@@ -23,6 +23,8 @@ const answerSchema = z.object({
   blocks: z.array(z.object({ type: offerBlockSchema.shape.type.unwrap(), text: z.string() })),
 })
 
+type Part = Pick<TextToKeep, 'from' | 'blocks'>
+
 type TextRequest = { noteId: NoteId; description: string; texts: TextToKeep[] }
 
 /** Finds the part of a note's source that a person describes, so that they can add it to the note. */
@@ -36,8 +38,8 @@ export async function askForText(
     new RegExp(`^(?:all )?(?:the )?${name}[.!]?$`).test(wanted),
   )
   if (whole) return { offer: storeTextOffer(rows, noteId, whole), message: null }
-  const [first] = texts
-  if (!first) return { offer: null, message: 'Nothing has been read for this note yet.' }
+  if (texts.length === 0)
+    return { offer: null, message: 'Nothing has been read for this note yet.' }
   if (!ai) {
     const names = texts.map(({ name }) => `“The ${name}”`).join(', ')
     return {
@@ -47,13 +49,12 @@ export async function askForText(
   }
 
   const question = { instructions: INSTRUCTIONS, wanted: `They ask for: ${description}`, texts }
-  const found = await findBlocks(ai, question, stopped)
-  if (found.length === 0) return { offer: null, message: null }
-  return { offer: storeTextOffer(rows, noteId, { from: first.from, blocks: found }), message: null }
+  const found = await findPart(ai, question, stopped)
+  return { offer: found && storeTextOffer(rows, noteId, found), message: null }
 }
 
 /** Asks a model for a part of the texts. Ignores everything in its answer that isn't in the texts word for word. */
-export async function findBlocks(
+export async function findPart(
   ai: Ai,
   {
     instructions,
@@ -61,7 +62,7 @@ export async function findBlocks(
     texts,
   }: { instructions: string; wanted?: string; texts: TextToKeep[] },
   stopped: AbortSignal,
-): Promise<OfferBlock[]> {
+): Promise<Part | null> {
   const all = texts.map(({ name, text }) => `The ${name}:\n${text}`).join('\n\n')
   const read = cutText(all, MAX_READ_LENGTH)
   const { blocks } = await ai.answer(
@@ -73,15 +74,23 @@ export async function findBlocks(
     },
     stopped,
   )
-  const isThere = wordFinder(read)
-  return blocks.filter(({ text }) => isThere(text))
+  const found = blocks.filter(isIn(read))
+  // If the blocks come from several texts, the offer names the first text.
+  const origin =
+    texts.find(({ text }) => found.every(isIn(cutText(text, MAX_READ_LENGTH)))) ?? texts[0]
+  return found.length > 0 && origin ? { from: origin.from, blocks: found } : null
+}
+
+function isIn(text: string): (block: Pick<OfferBlock, 'text'>) => boolean {
+  const isThere = wordFinder(text)
+  return (block) => isThere(block.text)
 }
 
 /** If the same text is already offered, returns the id of that offer. */
 export function storeTextOffer(
   rows: AccountRows,
   noteId: NoteId,
-  { from, blocks }: Pick<TextToKeep, 'from' | 'blocks'>,
+  { from, blocks }: Part,
 ): { id: string } {
   const ready = Sql`"item_id" = ? AND "status" = 'ready' AND "blocks" = ? AND "deleted_at" IS NULL`
   const [same] = rows.where(keep_offers, ready, noteId, JSON.stringify(blocks))

@@ -209,6 +209,9 @@ test('summarizes pages with a model and finds what people ask for', async () => 
     if (material.startsWith('They ask for: the speakers')) {
       return { blocks: ['patience', 'Ida Holm'].map((text) => ({ type: 'list_item', text })) }
     }
+    if (material.startsWith('They ask for: the address')) {
+      return { blocks: [{ type: 'paragraph', text: 'Mill Lane 4' }] }
+    }
     if (question === 'kept_words' && material.startsWith('The whole page')) {
       return { blocks: [{ type: 'quote', text: 'Warm dough hurries' }] }
     }
@@ -239,6 +242,11 @@ test('summarizes pages with a model and finds what people ask for', async () => 
   const kept = anna.rows.find(keep_offers, offer?.id ?? '')
   expect(JSON.parse(kept?.blocks ?? '')).toEqual([{ type: 'list_item', text: 'patience' }])
   expect(await askFor(id, 'the weather')).toEqual({ offer: null, message: null })
+
+  const image_text = [{ mediaIndex: 0, markdown: 'Visit us at Mill Lane 4' }]
+  anna.rows.update(note_sources, id, { image_text })
+  const { offer: inImage } = await askFor(id, 'the address')
+  expect(anna.rows.find(keep_offers, inImage?.id ?? '')).toMatchObject({ from: 'image' })
   await withModel.stop()
   provider.stop()
 })

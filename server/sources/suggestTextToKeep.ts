@@ -8,7 +8,7 @@ import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { asked_offers } from '../storage/serverTables'
-import { findBlocks, storeTextOffer } from './askForText'
+import { findPart, storeTextOffer } from './askForText'
 import { sourceOf } from './sourceRows'
 import { textsToKeep } from './textsToKeep'
 
@@ -35,16 +35,15 @@ export async function suggestTextToKeep(
   // Skips imported notes, because an import can contain a whole library.
   if (!noteExists() || rows.find(notes, noteId)?.source === 'import') return
   const texts = textsToKeep(rows, files, noteId)
-  const [first] = texts
   const length = texts.reduce((sum, { text }) => sum + text.length, 0)
-  if (!first || length < MIN_LENGTH) return
+  if (length < MIN_LENGTH) return
   const askedOf = JSON.stringify([sourceOf(rows, noteId)?.url, texts.map(({ name }) => name)])
   if (rows.find(asked_offers, noteId)?.asked_of === askedOf) return
   try {
-    const blocks = await findBlocks(ai(account), { instructions: INSTRUCTIONS, texts }, stopped)
+    const found = await findPart(ai(account), { instructions: INSTRUCTIONS, texts }, stopped)
     transaction(db, () => {
       if (!noteExists()) return
-      if (blocks.length > 0) storeTextOffer(rows, noteId, { from: first.from, blocks })
+      if (found) storeTextOffer(rows, noteId, found)
       rows.save(asked_offers, { id: noteId, asked_of: askedOf })
     })
   } catch (error) {
