@@ -242,8 +242,11 @@ test.each([
   ['a link to another note', 'See [Rome](../Travel/Rome%20%282%29.md).', 'See Rome.'],
   ['a picture', '![Us at sea](a.jpg) ![a.jpg](<files/a b.jpg>)', 'Us at sea '],
   ['a file on its own line', 'Pack\n\n[a \\[b\\].pdf](a%20%5Bb%5D.pdf)', 'Pack\n\n'],
+  ['notes on their own lines', '[Node.js](Node.js.md)\n[May 12.05](a.pdf)', 'Node.js\nMay 12.05'],
   ['a file within a sentence', 'See [a.pdf](a.pdf).', 'See a.pdf.'],
-  ['web and email addresses', '[a](https://a.example) [b](mailto:b@b.example)', null],
+  ['web and email addresses', '[a](<https://a.com>) [b](mailto:b@b.example)', null],
+  ['a web address without "https://"', '[example.com](example.com)', null],
+  ['a page on a site without "https://"', '[us](example.co.uk/us.html)', null],
   [
     'links to local files',
     '[a](files/Makefile) [b](./b) [c](www.c.example/d.e)',

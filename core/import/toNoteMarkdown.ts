@@ -12,13 +12,18 @@ const CODE_OR_NAME_LINK = new RegExp(
   'g',
 )
 
-/** A relative path to a file. Links to other sites begin with "https:" or "www.". */
-const RELATIVE_PATH =
-  /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
-const FILE_NAME = /\.[a-z\d]{2,5}$/i
+/** The start of a web address without "https://". Two letters are a country, unless files end in them too. */
+const SITE =
+  '(?:[a-z\\d-]+\\.)+(?:com|org|net|edu|gov|info|app|dev|(?!md|js|ts|py|gz)[a-z]{2})(?![\\w.-])'
+const RELATIVE_PATH = new RegExp(
+  `^(?!<?(?:[a-z][a-z\\d+.-]*:|//|www\\.|${SITE}))<?(?:\\.{0,2}/|[^./]+/|.*\\.[a-z\\d]{2,5}>?$)`,
+  'i',
+)
+const FILE_NAME = /\.[a-z][a-z\d]{1,4}$/i
+const NOTE_PATH = /\.md>?$/i
 
 /** Links to files and notes in the library. An export replaces them with relative paths. */
-const OWN_ADDRESS = /\]\(fendles:\/\/[^\s()]+\)/g
+const OWN_ADDRESS = /\]\(fendles:\/\/(note\/)?[^\s()]+\)/g
 
 const MARKERS: Record<string, string> = { u: '++', mark: '==' }
 
@@ -27,8 +32,8 @@ const MAX_TEXT_LENGTH = 100_000
 
 /**
  * Converts Markdown from other editors and from our own export to the form used in notes: removes the two spaces at
- * line ends, writes HTML formatting as Markdown, and replaces links to local files, which aren't imported, with their
- * text.
+ * line ends, writes HTML formatting as Markdown, and replaces links to local files with the link text, because those
+ * files aren't imported.
  */
 export function toNoteMarkdown(text: string): string {
   return withLines(text, convertLine)
@@ -66,7 +71,9 @@ function withLines(text: string, change: (line: string) => string): string {
 /** The text that remains when a note is exported and imported again. */
 export function textAfterReimport(content: string): string {
   return content.includes('fendles://')
-    ? toNoteMarkdown(content.replace(OWN_ADDRESS, '](./beside)'))
+    ? toNoteMarkdown(
+        content.replace(OWN_ADDRESS, (_link, isNote) => (isNote ? '](./note.md)' : '](./file)')),
+      )
     : content
 }
 
@@ -84,7 +91,7 @@ function unescapeStars(line: string): string {
 function removeFileLinks(line: string): string {
   return line.replace(CODE_OR_LINK, (found, _ticks, sign, label, address) => {
     if (address === undefined || !RELATIVE_PATH.test(address)) return found
-    const isAlone = sign === '!' || found === line.trim()
+    const isAlone = sign === '!' || (found === line.trim() && !NOTE_PATH.test(address))
     return isAlone && FILE_NAME.test(label) ? '' : label
   })
 }
