@@ -166,11 +166,16 @@ test('with AI off, shows old conversations but accepts no questions', async () =
   expect(undone.status).toBe(200)
 })
 
-test('deletes a conversation together with the answer that is being written', async () => {
+test('deletes a conversation together with the answer that is being written, but only for its owner', async () => {
   const { anna, talk } = await openConversation()
   const answer = writeSlowly()
   const stream = await talk.send('Begin')
-  await answer.next('One')
+  await answer.next('One ')
+  const { anna: other } = await openConversation()
+  await other.ask(paths.chat.thread(talk.id), { method: 'DELETE' })
+  await answer.next('two')
+  const written = async () => (await talk.messages())[1]?.content.trim()
+  await expect.poll(written).toBe('One two')
   await anna.ask(paths.chat.thread(talk.id), { method: 'DELETE' })
   await eventsIn(stream)
   const statuses = [anna.ask(paths.chat.messages(talk.id)), talk.send('More')]

@@ -151,7 +151,9 @@ export function createChatTurns(db: Database) {
     liveAnswer: (account: AccountId) => (id: string) => running.get(keyOf(account, id))?.answer,
 
     delete(rows: AccountRows, threadId: string): void {
-      for (const live of running.values()) if (live.threadId === threadId) live.stop.abort()
+      for (const id of rows.idsWhere(chat_turns, Sql`"thread_id" = ?`, threadId)) {
+        running.get(keyOf(rows.account, id))?.stop.abort()
+      }
       transaction(db, () => deleteThread(rows, threadId))
     },
 
