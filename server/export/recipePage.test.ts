@@ -1,7 +1,8 @@
 import { testAmount, testIngredient, testStep } from '@fendles/core/recipes/records/testRecords'
 import { savedRecord, testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
-import { buildRecipeTexts } from './recipePage'
+import { markdownOf } from './markdownBlocks'
+import { buildRecipeTexts, recipeSections } from './recipePage'
 
 test('exports ingredients and steps for the same servings', () => {
   const selection = savedRecord('selection', {
@@ -20,4 +21,15 @@ test('exports ingredients and steps for the same servings', () => {
     ingredients: [{ lines: ['4 eggs'] }],
     steps: ['Beat 4 eggs.'],
   })
+})
+
+test('lists ingredients that belong to no part before the parts', () => {
+  const ingredients = [
+    { ...testIngredient('tomato', 'tomato'), group: 'Sauce' },
+    testIngredient('egg', 'egg'),
+  ]
+  const texts = buildRecipeTexts({ shown: testRecipe({ ingredients }), locale: 'en-US' })
+  const sections = recipeSections(texts, { belonging: [], timesMade: [] })
+  const text = sections.map(markdownOf).join('\n\n')
+  expect(text).toContain('## Ingredients\n\n- 1 egg\n\n### Sauce\n\n- 1 tomato')
 })

@@ -58,9 +58,13 @@ export function recipeSections(
     ...(link ? [plain(link)] : []),
     ...belonging,
   ]
+  // Ingredients without a part would seem to belong to the part whose heading is above them.
+  const withoutPartFirst = ingredients.toSorted(
+    (a, b) => Number(a.part !== null) - Number(b.part !== null),
+  )
   return [
     list(facts),
-    ...ingredients.map(({ part, lines }, index) => [
+    ...withoutPartFirst.map(({ part, lines }, index) => [
       ...(index === 0 ? [heading(2, 'Ingredients'), EMPTY_LINE] : []),
       ...(part === null ? [] : [heading(3, part), EMPTY_LINE]),
       ...list(lines.map(plain)),
