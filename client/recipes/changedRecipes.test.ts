@@ -7,6 +7,7 @@ import type {
   RecipeRecordContent,
 } from '@fendles/core/recipes/records/recordContents'
 import { testChange, testFood, testIngredient } from '@fendles/core/recipes/records/testRecords'
+import { carryNoticeFor } from '@fendles/core/recipes/service/carryNotice'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { countUnsent } from '../library/unsentWork'
@@ -160,13 +161,17 @@ test.each([
   await expect(choose()).rejects.toThrow('The selected batch or portion changed.')
 })
 
-const notCarried = (changeId: string, onto: string): RecipeRecordContent => ({
+const carryOver = (
+  changeId: string,
+  onto: string,
+  outcome: 'carried' | 'not_carried' = 'not_carried',
+): RecipeRecordContent => ({
   kind: 'carry_over',
   fromVersionId: VERSION_ID,
   toVersionId: onto,
   status: 'done',
   seenAt: null,
-  entries: [{ changeId, outcome: 'not_carried', answer: null }],
+  entries: [{ changeId, outcome, answer: null }],
 })
 
 test('a change that didn’t fit a new reading can be dropped, or added after all', async () => {
@@ -182,8 +187,8 @@ test('a change that didn’t fit a new reading can be dropped, or added after al
       ...VERSION,
       ingredients: [testIngredient('flour', 'rye flour'), testIngredient('oil', 'oil')],
     },
-    [newId()]: notCarried(flour.id, next),
-    [newId()]: notCarried(milk.id, next),
+    [newId()]: carryOver(flour.id, next),
+    [newId()]: carryOver(milk.id, next),
   })
   const answer = (changeId: string, answer: 'let_go' | 'added', targetId?: string) =>
     reader.answerCarryChange(SOUP, { changeId, answer, targetId })
@@ -198,6 +203,24 @@ test('a change that didn’t fit a new reading can be dropped, or added after al
   await expect(answer(milk.id, 'let_go')).rejects.toThrow('already answered')
   await answer(flour.id, 'let_go')
   expect((await ready()).recipe.ingredients).toMatchObject([{ text: 'rye flour' }])
+})
+
+test('after a change was dropped, the page doesn’t say that all changes were kept', async () => {
+  const { reader } = recipes
+  const [kept, unsent, next] = [newId(), newId(), newId()]
+  await recipes.download({
+    [next]: VERSION,
+    [newId()]: carryOver(kept, next, 'carried'),
+    [newId()]: carryOver(unsent, next),
+  })
+  await reader.goBackToEarlierReading(SOUP, next)
+  const notice = async () => {
+    const { records } = (await ready()).state
+    return carryNoticeFor({ records, shownVersionId: next, otherReadingId: null })?.kind
+  }
+  expect(await notice()).toBe('carried_some')
+  await reader.answerCarryChange(SOUP, { changeId: unsent, answer: 'let_go' })
+  expect(await notice()).toBeUndefined()
 })
 
 test('refuses facts about an ingredient that has changed since the person saw it', async () => {

@@ -40,17 +40,24 @@ export async function answerCarryChange(
   const loaded = await loadForChange(store, recipeId)
   const hasOpenEntry = ({ content }: CarryOverRecord) =>
     content.entries.some((entry) => entry.changeId === changeId && isOpen(entry))
-  const carryOver = carryOversOnto(loaded).find(hasOpenEntry)
+  const carryOvers = carryOversOnto(loaded)
+  const carryOver = carryOvers.find(hasOpenEntry)
   if (!carryOver) {
     const isOfOtherVersion = liveRecordsOf(loaded.state.records, 'carry_over').some(hasOpenEntry)
     throw new RecipeRuleError(
       isOfOtherVersion ? CARRY_WORDING.notShown : CARRY_WORDING.alreadyAnswered,
     )
   }
-  const { id, revision: expectedRevision } = carryOver
-  const content = withCarryAnswer(carryOver.content, changeId, { answer, at: isoNow() })
+  const at = isoNow()
+  // Carry-overs in which everything fit are marked as seen too. Otherwise, the page would say that all changes were
+  // kept, even if the person has just discarded one.
+  const answered = carryOvers
+    .filter((record) => record.content.seenAt === null || hasOpenEntry(record))
+    .map(({ id, revision: expectedRevision, content }) => {
+      return { id, expectedRevision, content: withCarryAnswer(content, changeId, { answer, at }) }
+    })
   const added = answer === 'added' ? [addedChange(loaded, carryOver, { changeId, targetId })] : []
-  const records = [{ id, expectedRevision, content }, ...added]
+  const records = [...answered, ...added]
   return store.writeGuardedRecords({ recipeId, context: loaded.context, records })
 }
 
