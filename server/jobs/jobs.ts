@@ -29,7 +29,8 @@ export type Job = {
   subject: string
 }
 
-type Worker = (job: Job, stopped: AbortSignal) => Promise<void>
+/** `tries` is how often the job has failed so far. */
+type Worker = (job: Job & { tries: number }, stopped: AbortSignal) => Promise<void>
 
 export type JobWorkers = Record<Job['kind'], Worker>
 

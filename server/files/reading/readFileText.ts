@@ -15,10 +15,13 @@ import { describePicture } from './describePicture'
 import { readInSeparateProcess, UNREADABLE } from './fileReader'
 import { MAX_FILE_TEXT_LENGTH } from './fileReading'
 
+/** If the AI provider is unavailable for longer, about an hour and a half, pictures are saved without a description. */
+const MAX_RETRIES = 7
+
 /** Does nothing if the file was read before or the person has written its text. */
 export async function readFileText(
   { db, files, jobs, settings, ai }: ServerContext,
-  { account, subject: id }: Job,
+  { account, subject: id, tries }: Job & { tries: number },
   stopped: AbortSignal,
 ): Promise<void> {
   const rows = accountRows(db, account)
@@ -28,8 +31,8 @@ export async function readFileText(
   const path = filePath(settings.dataFolder, account, file)
   const reading = await readInSeparateProcess(account, { path, mime: file.mime }, stopped)
   const isWordless = !('words' in reading) || reading.words === ''
-  const described =
-    ai && isWordless ? await describePicture(ai(account), { ...file, path }, stopped) : null
+  const picture = { ...file, path, canRetry: tries < MAX_RETRIES }
+  const described = ai && isWordless ? await describePicture(ai(account), picture, stopped) : null
   transaction(db, () => {
     // Meanwhile, the person may have edited the text, or deleted the file or their account.
     const current = files.find(account, id)

@@ -1,10 +1,11 @@
 import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { attachments } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { listNoteAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
 import { paths } from '@fendles/core/wire/paths'
 import { searchByMeaningResponseSchema } from '@fendles/core/wire/search'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startTestProvider } from '../../ai/testProvider'
 import { noteOp, openTestAccount, type TestAccount } from '../../operations/testAccount'
 import type { Settings } from '../../settings'
@@ -127,7 +128,8 @@ test(
   },
 )
 
-test('describes a picture without text with an AI model', SLOW_TEST, async () => {
+test('describes pictures without text, and retries if the model fails', SLOW_TEST, async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
   await server.stop()
   const provider = await startTestProvider()
   provider.answer = (material) =>
@@ -136,7 +138,14 @@ test('describes a picture without text with an AI model', SLOW_TEST, async () =>
       : {}
   await start({ ai: provider.settings })
   await anna.allowAi()
+  const { key } = provider.settings
+  provider.settings.key = 'another-key'
   await add('image/png', pictureOf(''))
+  const retried = server.context.db.prepare(
+    Sql`SELECT 1 FROM jobs WHERE kind = 'read_file' AND tries > 0`,
+  )
+  await expect.poll(() => retried.all(), SLOW_TEST).not.toEqual([])
+  provider.settings.key = key
   await expect.poll(() => search('lighthouse'), SLOW_TEST).toEqual([[noteId, 'photo']])
   provider.stop()
 })
