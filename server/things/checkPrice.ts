@@ -25,7 +25,10 @@ export async function checkPrice(
   if (!parseWebAddress(link) || detectSocialPlatform(link)) return () => answer('no_page')
 
   const reading = await links.readLink({ account: rows.account, address: link }, stopped)
-  if (!reading.ok) return () => answer('unreadable', { reason: reasonOf(reading) })
+  if (!reading.ok) {
+    const isGone = reading.failure === 'not_found'
+    return () => (isGone ? answer('no_page') : answer('unreadable', { reason: reasonOf(reading) }))
+  }
   const found = thingOnPage(reading.page, { link, zone: null })
   const { price, availability } = found?.kind === 'product' ? found.details : {}
   if (!price) return () => answer('no_price')
@@ -53,8 +56,8 @@ function answer(status: PriceResult['status'], more: Partial<PriceResult> = {}):
   return { status: 'price_checked', price: { ...nothing, ...more, status } }
 }
 
-/** The app only has messages for "timed_out" and "blocked". */
-function reasonOf({ failure }: LinkFailure): string {
-  if (failure === 'timeout') return 'timed_out'
+/** The app has messages for "timed_out" and "blocked". For all other reasons, it says that the page was empty. */
+function reasonOf({ failure, reason }: LinkFailure): string {
+  if (failure === 'timeout' || /^(?:network_error|http_5)/.test(reason)) return 'timed_out'
   return failure === 'login_required' ? 'blocked' : failure
 }

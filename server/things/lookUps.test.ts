@@ -1,4 +1,5 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import type { ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { newId } from '@fendles/core/ids/recordId'
@@ -73,24 +74,25 @@ async function lookUp(id: string, request: LookUpAgainRequest) {
 
 const detailsOf = (id: string) => JSON.parse(anna.rows.find(things, id)?.attributes ?? '{}')
 
-const unread = (reason: string) => ({ status: 'unreadable', reason })
+const failing = (response: ServerResponse) => void response.writeHead(503).end()
 
 test.each([
   ['with another price', shopPage(42), { status: 'written', priceChanged: true }, 42],
   ['with the same price', shopPage('40.00'), { status: 'written', priceChanged: false }, 40],
   ['without a price', shopPage('on request'), { status: 'no_price' }, 40],
-  ['whose page is gone', undefined, unread('not_found'), 40],
+  ['whose page is gone', undefined, { status: 'no_page' }, 40],
+  ['whose server fails', failing, { status: 'unreadable', reason: 'timed_out' }, 40],
 ])('checks the price at a shop %s', async (_what, page, price, amount) => {
   site.pages.delete('/can')
   if (page) site.pages.set('/can', page)
   const can = await saveCan()
   expect(await lookUp(can, { part: 'price' })).toMatchObject({ status: 'price_checked', price })
   expect(detailsOf(can).price.amount).toBe(amount)
-  const secondAnswer = page ? { status: 'just_checked' } : { price: unread('not_found') }
+  const secondAnswer = price.status === 'unreadable' ? { price } : { status: 'just_checked' }
   expect(await lookUp(can, { part: 'price' })).toMatchObject(secondAnswer)
 })
 
-test('checks no price that the person has set, and none while AI is off', async () => {
+test('doesn’t read a shop’s page if the person has set the price or AI is off', async () => {
   const onRequest = vi.fn()
   site.pages.set('/can', (response) => {
     onRequest()
