@@ -15,6 +15,10 @@ test.each([
     'BEGIN:VCARD\r\nN:Meier;Anna;Sophie\r\nTEL;TYPE=cell:+41 79\r\nTEL:2\r\nEND:VCARD',
     { kind: 'contact', name: 'Anna Sophie Meier', phone: '+41 79', email: '', org: '' },
   ],
+  [
+    'BEGIN:VCARD\nFN:Meier\\, Anna\nitem1.EMAIL;type=INTERNET:anna@example.com\nEND:VCARD',
+    { kind: 'contact', name: 'Meier, Anna', phone: '', email: 'anna@example.com', org: '' },
+  ],
   ['Table 12', { kind: 'raw' }],
 ])('parses the code %j', (raw, found) => {
   expect(parseQrCode(raw)).toEqual(expect.objectContaining({ ...found, via: 'qr', raw }))

@@ -37,7 +37,7 @@ function wifiIn(text: string) {
   if (!/^wifi:/i.test(text)) return null
   const fields = new Map<string, string>()
   for (const [, key = '', value = ''] of text.slice(5).matchAll(/([^:]*):((?:\\.|[^;])*);?/gs)) {
-    fields.set(key.trim().toUpperCase(), value.replace(/\\(.)/gs, '$1'))
+    fields.set(key.trim().toUpperCase(), withoutBackslashes(value))
   }
   const [ssid = '', security = '', password = ''] = ['S', 'T', 'P'].map((key) => fields.get(key))
   if (!ssid && !security && !password) return null
@@ -49,9 +49,10 @@ function contactIn(text: string) {
   if (!/^begin:vcard/i.test(text)) return null
   const fields = new Map<string, string>()
   for (const line of text.split(/\r\n|\r|\n/)) {
-    const [, key = '', value = ''] = /^([^:;]*)[^:]*:(.*)$/.exec(line) ?? []
+    // Some apps group properties: "item1.EMAIL".
+    const [, key = '', value = ''] = /^(?:[^.:;]*\.)?([^:;]*)[^:]*:(.*)$/.exec(line) ?? []
     const name = key.trim().toUpperCase()
-    if (value.trim() && !fields.has(name)) fields.set(name, value.trim())
+    if (value.trim() && !fields.has(name)) fields.set(name, withoutBackslashes(value.trim()))
   }
   const field = (key: string) => fields.get(key) ?? ''
   const name = field('FN') || fullNameOf(field('N'))
@@ -64,4 +65,8 @@ function contactIn(text: string) {
 function fullNameOf(parts: string): string {
   const [family = '', given = '', additional = ''] = parts.split(';').map((part) => part.trim())
   return [given, additional, family].filter(Boolean).join(' ')
+}
+
+function withoutBackslashes(value: string): string {
+  return value.replace(/\\(.)/gs, '$1')
 }
