@@ -1,5 +1,6 @@
 import { isNumber, stemmedWords, stemsOf } from '../filing/noteStems'
 
+/** A stem can only be in one group, so "training" is missing: it has the same stem as "train". */
 const GROUPS = `
   cook recipe dish bake ingredient
   dinner meal supper
@@ -12,7 +13,7 @@ const GROUPS = `
   dentist tooth teeth
   medicine pill prescription drug
   ill sick flu fever
-  exercise workout gym training fitness
+  exercise workout gym fitness
   run jog marathon
   bike bicycle cycling
   car vehicle garage
