@@ -4,9 +4,10 @@ import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { refreshClient } from '@fendles/app/base/library/refreshClient'
 import { readClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { derivedId } from '@fendles/core/ids/derivedId'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { type NoteId, newId, noteIdSchema } from '@fendles/core/ids/recordId'
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import { z } from 'zod'
 import type { PreparedNote } from './prepareSavedNote'
 
 /** `isHere` is false if the copy hasn't been downloaded to this device yet. */
@@ -18,10 +19,9 @@ export async function duplicateSavedNote(
   { title, content }: Pick<PreparedNote, 'title' | 'content'>,
 ): Promise<Duplicate> {
   const fact = requestFact(noteId)
-  const attempt = await attemptId(client, fact)
-  // Depends on the text, because a retry after an edit needs another copy.
-  const request = derivedId<NoteId>(sha256Hex(JSON.stringify([attempt, title, content])))
-  const { id } = await api.duplicateNote(noteId, { id: request, title, content })
+  const textHash = sha256Hex(JSON.stringify([title, content]))
+  const requestId = await requestIdFor(client, { fact, textHash })
+  const { id } = await api.duplicateNote(noteId, { id: requestId, title, content })
   requireSameAccount(client)
   await removeFact(fact, client)
   const { kind } = await refreshClient(client)
@@ -36,13 +36,21 @@ export function forgetDuplicate(client: LibraryClient, noteId: NoteId): Promise<
 
 const requestFact = (noteId: NoteId) => `duplicate-note:${noteId}`
 
-/** The id stays the same until the server has answered, so that a retry doesn't create a second copy. */
-function attemptId(client: LibraryClient, fact: string): Promise<NoteId> {
+const requestSchema = z.object({ id: noteIdSchema, textHash: z.string() })
+
+/**
+ * The id stays the same until the server has answered, so that a retry doesn't create a second copy. If the note was
+ * edited before the retry, a copy of the old text is no longer enough.
+ */
+function requestIdFor(
+  client: LibraryClient,
+  { fact, textHash }: { fact: string; textHash: string },
+): Promise<NoteId> {
   return changeFacts(async (facts) => {
-    const stored = noteIdSchema.safeParse(await readClientState(facts, fact))
-    if (stored.success) return stored.data
-    const id = newId()
-    await facts.set(fact, id)
+    const stored = requestSchema.safeParse(parsedJson(await readClientState(facts, fact))).data
+    if (stored?.textHash === textHash) return stored.id
+    const id: NoteId = newId()
+    await facts.set(fact, JSON.stringify({ id, textHash }))
     return id
   }, client)
 }
