@@ -11,12 +11,13 @@ const MIN_STEP_LENGTH = 20
 const MAX_FOODS = 300
 
 /**
- * The first letters of a word, because endings change: "tomato", "tomatoes". In Chinese and Japanese, two characters
- * are enough.
+ * The first letters of a word, because endings change: "tomato", "tomatoes". Words are shorter in Chinese, Japanese and
+ * Korean (two characters are enough) and in other scripts without capital letters, such as Arabic and Hindi (three).
  */
-const STEM = /(?=([\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]{2}))|(?<!\p{L})\p{L}{4}/gu
+const STEM =
+  /(?=([\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]{2}|[\p{Lo}\p{M}]{3}))|(?<!\p{L})\p{L}{4}/gu
 const stemsIn = (text: string) =>
-  new Set(Array.from(text.toLowerCase().matchAll(STEM), ([stem, pair = stem]) => pair))
+  new Set(Array.from(text.toLowerCase().matchAll(STEM), ([stem, short = stem]) => short))
 
 /** Phrases that stand for all ingredients: "Combine the ingredients" */
 export const ALL_INGREDIENTS =
@@ -24,7 +25,7 @@ export const ALL_INGREDIENTS =
 
 export type FoodFinder = ReturnType<typeof createFoodFinder>
 
-/** Finds the foods of an ingredient list in other texts, in any language. */
+/** Finds the foods of an ingredient list in other texts, in most languages. */
 export function createFoodFinder(ingredients: readonly FoundIngredient[]) {
   const lines = new Set(ingredients.map(({ text }) => text))
   const foods = new Map<string, FoundIngredient[]>()
@@ -44,8 +45,8 @@ export function createFoodFinder(ingredients: readonly FoundIngredient[]) {
     areUsedIn: (text: string) => /[.!]$/.test(text) && !STORY_WORDS.test(text) && countIn(text) > 0,
 
     /**
-     * Classifies a line between two steps: a food of the list, another food, or null for a step. `number` is the number
-     * of the next step, because "3 Slice the leeks" doesn't mean three leeks.
+     * Classifies a line: a food of the list, another food, or null for anything else. `number` is the number of the
+     * next step, because a line that begins with it is probably that step.
      */
     kindOf({ text, isItem }: TextLine, number?: number): 'listed' | 'other' | null {
       if (lines.has(text)) return 'listed'

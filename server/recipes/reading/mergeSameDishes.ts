@@ -5,11 +5,9 @@ import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 
 /** Two ingredient lists repeat each other only if they share at least this part of their foods. */
 const MIN_SHARED_PART = 0.7
-/** Two recipes with different titles are the same dish if they share more than this part of their ingredients. */
-const MIN_SHARED_PART_IF_RENAMED = 0.9
 /** Shorter lists, such as those for dough and crumble, can have the same foods in the same order by chance. */
 const MIN_FOODS_OF_DISH = 5
-/** A list in schema.org data with fewer ingredients is only the beginning of the real list, or tags. */
+/** A list in schema.org data with fewer ingredients may be only the beginning of the real list, or tags. */
 export const MIN_STATED_INGREDIENTS = 4
 /** A page can repeat its ingredient list for each number of servings. */
 const MAX_LISTS = 12
@@ -30,16 +28,15 @@ type Dish = { recipe: FoundRecipe; lines: string[] }
 
 function isSameDish(a: Dish, b: Dish): boolean {
   const shared = sharedPart(a.lines, b.lines)
-  // Each form can have its own title for search engines. Two kinds of muffins share most ingredients, but not this
-  // many.
-  if (shared > MIN_SHARED_PART_IF_RENAMED) return true
+  // Each form can have its own title for search engines. Two kinds of muffins share most ingredients, but not all.
+  if (shared === 1) return true
   if (foldName(a.recipe.title ?? '') !== foldName(b.recipe.title ?? '')) return false
   return shared > 0 || a.lines.length * b.lines.length === 0
 }
 
 /**
- * Whether the visible list has more ingredients than the page's schema.org data. A list several times as long isn't
- * better: it repeats the foods for more servings, or includes products or the method.
+ * Whether the visible list has all ingredients of the page's schema.org data, and more. A much longer list doesn't
+ * count: it probably repeats the foods for more servings, or includes products or the method.
  */
 export function isFullerList(
   visible: readonly FoundIngredient[],
@@ -47,7 +44,7 @@ export function isFullerList(
 ): boolean {
   const extraLines = visible.length - stated.length
   const extraAmounts = countAmounts(visible) - countAmounts(stated)
-  // Tools and buttons have no amounts.
+  // Tools and buttons rarely have amounts.
   const areFoods = extraAmounts > 0 && 2 * extraAmounts >= extraLines
   const isOneList =
     stated.length > 0 && extraLines <= Math.max(stated.length, MIN_STATED_INGREDIENTS)

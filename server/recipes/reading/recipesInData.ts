@@ -10,8 +10,8 @@ import { mergeSameDishes } from './mergeSameDishes'
 import { minutesIn } from './minutesIn'
 import { joinStepNames, removeStepNumber, splitSteps } from './splitSteps'
 
-/** Steps can be nested in sections. Pages that nest deeper than this are malicious. */
-const MAX_DEPTH = 5
+/** Sections contain steps, which can contain directions. Pages that nest deeper than this are malicious. */
+const MAX_DEPTH = 10
 const MAX_LINES = 1000
 const MAX_TEXT_LENGTH = 20_000
 
@@ -44,7 +44,7 @@ function recipeOf(recipe: DataObject): Partial<FoundRecipe> {
   }
 }
 
-/** Ignores times of up to a minute: no dish takes so little, but some pages write seconds instead of minutes. */
+/** Ignores times of up to a minute, because some pages write seconds instead of minutes. */
 function timeIn(time: unknown): number | null {
   const minutes = minutesOf(time) ?? minutesIn(textOf(time) ?? '')[0]?.minutes ?? 0
   return minutes > 1 ? minutes : null

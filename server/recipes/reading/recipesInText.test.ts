@@ -240,6 +240,11 @@ Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boi
     'Ingredients\n2 eggs\nMethod\nBoil them.\nFor the sauce, whisk it all.',
     [['', '2 eggs', 'Boil them. | For the sauce, whisk it all.']],
   ],
+  [
+    'two steps in a row that end with a colon',
+    'Ingredients\n- 2 eggs\nMethod\n1. Preheat the oven to 180 °C:\n2. Mix in this order:\n3. Flour and eggs.',
+    [['', '2 eggs', 'Preheat the oven to 180 °C: | Mix in this order: Flour and eggs.']],
+  ],
   ['a list that isn’t a recipe', 'Ingredients for the party\n- balloons\n- cake', []],
   ['instructions for a repair', 'What you need\n- 1 chain\nSteps\nRemove the old one.', []],
   ['a heading without anything below', 'Ingredients\nMethod', []],
@@ -251,6 +256,7 @@ Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boi
 const page = (data: unknown, body = '<p>Hello</p>') =>
   `<html><head><title>The page</title><script type="application/ld+json">${JSON.stringify(data).replaceAll('</', '<\\/')}</script></head><body>${body}</body></html>`
 const soup = { '@type': 'Recipe', name: 'Soup', recipeIngredient: ['1 leek'] }
+const MUFFIN_FOODS = 'flour oats sugar salt soda eggs milk butter honey vanilla lemon'.split(' ')
 
 test.each<[string, string, string[][]]>([
   [
@@ -273,6 +279,14 @@ test.each<[string, string, string[][]]>([
       ],
     }),
     [['Soup, 4 servings, 75', '1 leek', 'Chop & fry. | Boil.']],
+  ],
+  [
+    'directions within the steps of a section',
+    page({
+      ...soup,
+      recipeInstructions: [{ itemListElement: [{ itemListElement: [{ text: 'Boil.' }] }] }],
+    }),
+    [['Soup', '1 leek', 'Boil.']],
   ],
   [
     'steps as HTML in the data',
@@ -841,6 +855,20 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'two kinds of muffins that share all ingredients but one',
+    page(
+      ['blueberries', 'raspberries'].map((berries) => ({
+        '@type': 'Recipe',
+        name: `Muffins with ${berries}`,
+        recipeIngredient: [...MUFFIN_FOODS, berries],
+      })),
+    ),
+    [
+      ['Muffins with blueberries', [...MUFFIN_FOODS, 'blueberries'].join(' | '), ''],
+      ['Muffins with raspberries', [...MUFFIN_FOODS, 'raspberries'].join(' | '), ''],
+    ],
+  ],
+  [
     'a product to buy below each ingredient',
     page(
       {
@@ -1044,7 +1072,7 @@ test.each<[string, string, string[][]]>([
       '@type': 'Recipe',
       name: '<img src=x onerror=alert(1)>Soup\u202e',
       recipeIngredient: ['<script>alert(1)</script>1 leek', { name: 'salt' }, 7, null],
-      recipeInstructions: [[[[[[[['too deep']]]]]]], 'Boil.\0'],
+      recipeInstructions: [[[[[[[[[[[['too deep']]]]]]]]]]], 'Boil.\0'],
     }),
     [['Soup', 'alert(1) 1 leek | salt', 'Boil.']],
   ],
@@ -1095,13 +1123,25 @@ test.each([
   expect(reading.ok && reading.page.recipes.map((recipe) => recipe.isCut)).toEqual([isCut])
 })
 
+const FOODS = '2 leeks, 3 onions, 1 l stock, 50 g butter, 4 carrots, 100 ml cream, parsley'
 test.each([
-  ['incomplete', 'only the first of many steps', 'Slice the leeks.'],
-  ['complete', 'all steps', 'Fry leeks, onions and carrots in butter, then add the stock.'],
-  ['complete', 'a step that names no food', 'Blend everything.'],
-])('considers a recipe %s if its data has %s', (completeness, _what, step) => {
-  const foods = ['2 leeks', '3 onions', '1 l stock', '50 g butter', '4 carrots', '100 ml cream']
-  const recipe = { ...soup, recipeIngredient: [...foods, 'parsley'], recipeInstructions: [step] }
+  ['incomplete', 'only the first of many steps', FOODS, 'Slice the leeks.'],
+  ['complete', 'all steps', FOODS, 'Fry leeks, onions and carrots in butter, then add the stock.'],
+  ['complete', 'a step that names no food', FOODS, 'Blend everything.'],
+  [
+    'complete',
+    'all steps in Korean',
+    '두부 1모, 양파 1개, 대파 1대, 마늘 3쪽, 소금, 김치 300g, 고추 2개',
+    '김치, 양파와 마늘을 볶고 두부를 넣는다.',
+  ],
+  [
+    'complete',
+    'all steps in Hindi',
+    '2 प्याज, 3 लहसुन, 1 कप चावल, नमक, तेल, 500 ग्राम आलू, मिर्च',
+    'तेल में प्याज, लहसुन और आलू भूनें।',
+  ],
+])('considers a recipe %s if its data has %s', (completeness, _what, foods, step) => {
+  const recipe = { ...soup, recipeIngredient: foods.split(', '), recipeInstructions: [step] }
   const html = page(recipe)
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })

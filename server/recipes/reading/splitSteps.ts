@@ -56,8 +56,8 @@ const STEP_NAME = /^.{1,60}:$/
 /** Joins a name such as "Make the crust:" with the next step, so that it isn't a step of its own to tick off. */
 export function joinStepNames(steps: readonly string[]): string[] {
   return steps.flatMap((step, index) => {
-    const before = steps[index - 1] ?? ''
-    if (STEP_NAME.test(step) && index < steps.length - 1) return []
+    const [before = '', next = ''] = [steps[index - 1], steps[index + 1]]
+    if (STEP_NAME.test(step)) return next === '' || STEP_NAME.test(next) ? step : []
     return STEP_NAME.test(before) ? `${before} ${step}` : step
   })
 }
