@@ -17,6 +17,7 @@ import {
 } from '@fendles/core/tasks/blockAnchor'
 import { nameWithoutPhrase } from '@fendles/core/tasks/planDayChoice'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
+import { commonPrefix, commonSuffix } from '@fendles/core/text-merge/diff/commonEnds'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { wentWithLine } from '../operations/settleTaskLine'
@@ -30,8 +31,9 @@ type Note = Pick<StoredRow<typeof notes>, 'id' | 'content' | 'client_updated_at'
 type TaskLink = { task: StoredRow<typeof things>; link: StoredRow<typeof thingLinks> }
 
 /**
- * Creates, updates and deletes the tasks found in a note as its text changes. Tasks that the person has edited are
- * left alone, and tasks that they have deleted don't come back, even if their line is edited.
+ * Creates, updates and deletes the tasks found in a note as its text changes. A task that the person has edited keeps its
+ * date and isn't deleted, but its name follows the note until the person renames or ticks the task. Tasks that the person
+ * has deleted don't come back unless their words in the note change.
  */
 export function writeFoundTasks(context: Context, note: Note, found: readonly CharRange[]): void {
   const { rows, now } = context
@@ -40,8 +42,16 @@ export function writeFoundTasks(context: Context, note: Note, found: readonly Ch
     const existing =
       links.find((one) => isTaskAt(one, note, range)) ??
       findTaskWithoutAnchor(context, note, links, range)
-    if (!existing) makeTask(context, note, range)
-    else if (mayUpdate(rows, existing)) updateTask(context, note, existing, range)
+    if (existing) {
+      if (mayUpdate(rows, existing)) updateTask(context, note, existing, range)
+      continue
+    }
+    const reworded = findRewordedTask(context, note, links, range)
+    if (reworded) {
+      // Otherwise, the loop below would delete the task, because its old words are gone.
+      links.splice(links.indexOf(reworded), 1)
+      updateTask(context, note, reworded, range)
+    } else makeTask(context, note, range)
   }
   for (const { task, link } of links) {
     const anchor = anchorOfLink(link)
@@ -87,11 +97,33 @@ function findTaskWithoutAnchor({ rows }: Context, note: Note, links: TaskLink[],
   return withoutAnchor.find(({ task }) => task.name === name)
 }
 
+/** Finds the task whose words were corrected in the note. */
+function findRewordedTask({ rows }: Context, note: Note, links: TaskLink[], range: CharRange) {
+  const words = note.content.slice(range.start, range.end)
+  return links.find((one) => {
+    const anchor = anchorOfLink(one.link)
+    if (!anchor || !isSimilar(anchor.anchorText, words)) return false
+    const isGone = resolveBlockAnchor(note.content, anchor).state === 'drifted'
+    return isGone && one.task.deleted_at === null && mayUpdate(rows, one)
+  })
+}
+
+/** Whether a single change, such as a corrected typo, left at least three quarters of the text as it was. */
+function isSimilar(before: string, after: string): boolean {
+  const start = commonPrefix(before, after)
+  const end = commonSuffix(before, after, Math.min(before.length, after.length) - start)
+  return start + end >= 0.75 * Math.max(before.length, after.length)
+}
+
 const isWhole = (text: string, { start, end }: CharRange) =>
   text.trim() === text.slice(start, end).trim()
 
-function mayUpdate(rows: AccountRows, { task }: TaskLink): boolean {
-  return task.origin === 'found' && (task.deleted_at === null || wentWithLine(rows, task))
+function mayUpdate(rows: AccountRows, { task, link }: TaskLink): boolean {
+  // The task was only removed from this note.
+  if (link.deleted_at !== task.deleted_at) return false
+  if (task.origin === 'found') return task.deleted_at === null || wentWithLine(rows, task)
+  const isOpen = task.deleted_at === null && task.state === 'open'
+  return isOpen && task.created_by === 'llm' && link.anchor_text !== null
 }
 
 function makeTask(context: Context, note: Note, range: CharRange): void {
@@ -127,7 +159,12 @@ function updateTask(context: Context, note: Note, existing: TaskLink, range: Cha
   if (task.deleted_at !== null) restoreThing({ ...context, madeAt: now }, task.id)
   if (link.anchor_text === note.content.slice(range.start, range.end)) return
   if (link.anchor_text !== null || !isSameTask(rows, note, task, range)) {
-    rows.update(things, task.id, { ...readTask(rows, note, range), updated_at: now })
+    const { name, ...dates } = readTask(rows, note, range)
+    rows.update(things, task.id, {
+      ...(task.name_status === 'auto' && { name }),
+      ...(task.origin === 'found' && dates),
+      updated_at: now,
+    })
   }
   if (link.anchor_text !== null || !isWhole(note.content, range)) {
     writeAnchor(context, note, link, range)
@@ -149,8 +186,7 @@ function writeAnchor({ rows, now }: Context, note: Note, link: TaskLink['link'],
 }
 
 /**
- * Leaves out the anchor if the task is the whole text. Otherwise the note would be shown only as a task, which is for
- * the person to decide.
+ * If the anchor covered the whole text, the app would show the note only as a task. That is for the person to decide.
  */
 function anchorColumns({ content }: Note, range: CharRange) {
   if (isWhole(content, range)) return columnsOf(thingLinks, NO_ANCHOR)
