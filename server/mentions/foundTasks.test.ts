@@ -5,9 +5,10 @@ import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
-import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
 import { startTestServer, type TestServer } from '../testServer'
 import { tasksInText } from './tasksInText'
 
@@ -83,6 +84,24 @@ test('updates a found task with the note’s text until the person removes it', 
   await write('The flat\ntodo call the plumber tomorrow, please\ntodo pay')
   await expect.poll(tasks).toEqual([['Pay', null]])
   expect(anna.rows.find(notes, id)?.deleted_at).toBeNull()
+})
+
+test('a task with a date stays with its line when a typo is corrected, and copies of the note have no tasks', async () => {
+  const id = await anna.note('Flat\ntodo call the plumer')
+  await expect.poll(tasks).toEqual([['Call the plumer', null]])
+  const [task] = anna.rows.where(things, Sql`"kind" = 'task'`)
+  await anna.push(thingOp(task?.id ?? '', { dueOn: '2030-01-02', origin: 'person' }))
+
+  const content = 'Flat\ntodo call the plumber'
+  await anna.push(noteOp(id, { content, contentBase: 'Flat\ntodo call the plumer' }))
+  await expect.poll(tasks).toEqual([['Call the plumber', '2030-01-02']])
+
+  const copy = newId()
+  const body = { id: copy, content, title: null }
+  await anna.ask(paths.note.duplicate(id), { method: 'POST', body })
+  await anna.push(noteOp(copy, { content: `${content}\ntodo pay`, contentBase: content }))
+  await expect.poll(tasks).toContainEqual(['Pay', null])
+  expect(tasks()).toHaveLength(2)
 })
 
 test('adds tasks that a language model found, if the note contains their text', async () => {

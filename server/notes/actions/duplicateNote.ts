@@ -141,8 +141,10 @@ function saveFile(
 }
 
 function copyLinks({ rows, now }: ChangeContext, { noteId, id }: Copying): void {
-  for (const link of rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)) {
-    if (rows.find(things, link.entity_id)?.kind === 'task') continue
+  for (const link of rows.where(thingLinks, Sql`"item_id" = ?`, noteId)) {
+    const isTask = rows.find(things, link.entity_id)?.kind === 'task'
+    const isFoundTask = isTask && link.created_by === 'llm' && link.line_char === null
+    if (isTask ? !isFoundTask : link.deleted_at !== null) continue
     rows.insert(thingLinks, {
       ...link,
       id: pairId(id, link.entity_id),
@@ -151,6 +153,8 @@ function copyLinks({ rows, now }: ChangeContext, { noteId, id }: Copying): void 
       line_char: null,
       created_at: now,
       updated_at: now,
+      // Without a deleted link, the server would find the task again in the copy's text.
+      deleted_at: isTask ? now : null,
     })
   }
 }
