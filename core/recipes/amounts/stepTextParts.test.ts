@@ -36,6 +36,7 @@ test.each([
   ['Die 3 Eier mit 2 EL Öl 10 Minuten braten.', 'Die 6 Eier mit 4 EL Öl 10 Minuten braten.'],
   ['Zwei Eier mit drei Löffel Öl verrühren.', '4 Eier mit 6 Löffel Öl verrühren.'],
   ['Mit 3 gr. Eiern verrühren.', 'Mit 6 gr. Eiern verrühren.'],
+  ['Die Milch an 200 g Mehl geben.', 'Die Milch an 400 g Mehl geben.'],
   ['Zwei bis drei Eier, 2 bis 3 EL Öl.', '4–6 Eier, 4–6 EL Öl.'],
   ['Add half tsp salt and 2 and half cups milk.', 'Add 1 tsp salt and 5 cups milk.'],
   ['Add one-half tsp salt and two to three cups milk.', 'Add 1 tsp salt and 4–6 cups milk.'],

@@ -76,12 +76,10 @@ function withReplaced(text: string, replaced: readonly Replaced[]): StepTextPart
   let last = 0
   for (const { start, end, text: words } of replaced.toSorted((a, b) => a.start - b.start)) {
     const before = text.slice(last, start)
-    parts.push({ text: withArticleFor(words, before), from: null })
+    const original = text.slice(start, end)
+    parts.push({ text: withArticleFor(words, before, original), from: null })
     const isBetween = /\bbetween\s+$/i.test(before)
-    parts.push({
-      text: isBetween ? words.replace('–', ' and ') : words,
-      from: text.slice(start, end),
-    })
+    parts.push({ text: isBetween ? words.replace('–', ' and ') : words, from: original })
     last = end
   }
   parts.push({ text: text.slice(last), from: null })
@@ -89,10 +87,14 @@ function withReplaced(text: string, replaced: readonly Replaced[]): StepTextPart
   return written.length > 0 ? written : [{ text, from: null }]
 }
 
-/** Changes "an" to "a" or back before a new number: "an 8-inch tin" becomes "a 20 cm tin". */
-function withArticleFor(number: string, before: string): string {
-  const isAn = /^(?:8|1[18](?!\d))/.test(number)
-  return before.replace(/(?<!\p{L})(a)n?(?=\s$)/iu, isAn ? '$1n' : '$1')
+/**
+ * Changes "an" to "a" or back if the new number needs it: "an 8-inch tin" becomes "a 20 cm tin". Other languages have
+ * such words too, as in "an 200 g Mehl", which stay as they are.
+ */
+function withArticleFor(number: string, before: string, original: string): string {
+  const needsAn = (written: string) => /^(?:8|1[18](?!\d))/.test(written)
+  if (needsAn(number) === needsAn(original)) return before
+  return before.replace(/(?<!\p{L})(a)n?(?=\s$)/iu, needsAn(number) ? '$1n' : '$1')
 }
 
 /** The step's text for screen readers. */
