@@ -2,7 +2,8 @@ import { escapePattern } from '../../values/escapePattern'
 import type { Amount } from '../records/recordContents'
 import { europeanNotationFactor, numbersInWords } from './writtenNumbers'
 
-const DIGITS = String.raw`(?<![\p{L}\p{N}.,/-])([\d.,/½¼¾⅓⅔]{1,8})`
+/** "2", "1.500", "2 1/2" */
+const DIGITS = String.raw`(?<![\p{L}\p{N}.,/-])((?:\d{1,2}\s(?=\d/|[½¼¾⅓⅔]))?[\d.,/½¼¾⅓⅔]{1,8})`
 /** "2 lemons", "2 large lemons", "100 g of sugar" */
 const NUMBER = String.raw`${DIGITS}\s?(?:(?!min(?:s?\b|u)|hour|h\b|sec|day)\p{L}{1,12}\.?\s+(?:of\s+)?)?`
 const SHARE = 'half|thirds?|quarters?|some|most|part|a little|a bit|rest|remainder'

@@ -38,14 +38,15 @@ test.each([
   expect(amountsLineOf(shown, step, { scale: 1, units: 'metric', locale: 'en-US' })).toBe(words)
 })
 
-test('recognizes “1.500 g” in a German step as the whole amount', () => {
-  const flour = testIngredient('mehl', 'Mehl', testAmount('1.500 g', 1500, 'g'))
+test.each([
+  ['1.500 g', 1500, 'g', '1.500 g Mehl'],
+  ['2 1/2 EL', 2.5, 'EL', '2½ EL Mehl'],
+])('recognizes “%s” in a German step as the whole amount', (words, value, unit, listed) => {
+  const flour = testIngredient('mehl', 'Mehl', testAmount(words, value, unit))
   const use = { id: 'use', ingredientId: 'mehl', amount: flour.amount }
-  const step = testStep('mix', '1.500 g Mehl sieben.', { ingredientUses: [use] })
+  const step = testStep('mix', `${words} Mehl sieben.`, { ingredientUses: [use] })
   const shown = testRecipe({ ingredients: [flour], steps: [step] })
-  expect(amountsLineOf(shown, step, { scale: 1, units: 'metric', locale: 'de' })).toBe(
-    '1.500 g Mehl',
-  )
+  expect(amountsLineOf(shown, step, { scale: 1, units: 'metric', locale: 'de' })).toBe(listed)
 })
 
 test.each([
