@@ -50,7 +50,7 @@ test.each<[string, SampleName, string[], string]>([
   ['Enter continues the numbering', 'Empty', ['1. One', '<Enter>', 'Two'], '1. One\n2. Two'],
   ['a nested list begins with 1', 'Empty', ['1. a', '<Enter>', '<Tab>', 'b'], '1. a\n   1. b'],
   [
-    'Delete joins two items without a marker between them',
+    'Delete joins two items and removes the marker between them',
     'Empty',
     ['- a', '<Enter>', 'b', '<ArrowUp>', '<End>', '<Delete>'],
     '- ab',
@@ -102,6 +102,12 @@ test('ticks a checkbox with a shortcut, or with a tap that doesn’t open the ke
   await editor('ada').press('ControlOrMeta+Home')
   await editor('ada').press('ControlOrMeta+Enter')
   await expect.poll(() => text('ben')).toBe('- [x] Milk\n- [x] Bread\n- [ ] Coffee')
+})
+
+test('keeps the first checkbox if people start typing without placing the caret', async () => {
+  const { editor, text } = await openEditors('List')
+  await editor('ada').pressSequentially('Oat ')
+  await expect.poll(() => text('ben')).toMatch(/^- \[ \] Oat Milk/)
 })
 
 test('types into the cells of a table and moves between them with Tab and Enter', async () => {
@@ -396,7 +402,7 @@ Takes an hour.
     [
       'with pictures of checkboxes',
       `<ul><li role="checkbox" aria-checked="true"><img src="data:image/png;base64,iVBORw0KGgo="
-       alt="checked"><p role="presentation">Tent</p></li></ul>`,
+       alt="checked"><p role="presentation"><s>Tent</s></p></li></ul>`,
       '- [x] Tent',
     ],
     [
@@ -436,6 +442,7 @@ Takes an hour.
       '> Plums\n> Four **ways**\n> Tart',
       '> ',
     ],
+    ['that ends with a divider', '<p>Tart</p><hr>', 'Tart\n\n---\n'],
     [
       'between two lines',
       '<hr><ul><li>Tart</li></ul>',

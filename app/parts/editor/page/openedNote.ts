@@ -140,7 +140,9 @@ export class OpenedNote {
       ],
     })
     this.#view = new EditorView({
-      state,
+      // Sets the caret once, so that `caretAtText` moves it past a checkbox or another invisible marker. People can
+      // reach the text with Tab and start typing.
+      state: state.update({ selection: { anchor: 0 } }).state,
       dispatchTransactions: (transactions, view) => this.#dispatch(transactions, view),
     })
     writeMarkersForComposing(this.#view)
@@ -294,8 +296,8 @@ export class OpenedNote {
   comeBack(message: OpenMessage): void {
     const state = bytesOfBase64(message.state)
     Y.applyUpdate(this.#document, state, FROM_OTHERS)
-    // Changes made while the page was removing the note were never sent. The app couldn't place anything typed after
-    // them, so send them now.
+    // Changes made while the page was removing the note were never sent. All later changes depend on them, so send them
+    // now.
     const stateVector = Y.encodeStateVectorFromUpdate(state)
     const unsent = missingUpdate(this.#document, { stateVector, update: state })
     if (unsent) this.#send({ type: 'update', update: base64OfBytes(unsent) })

@@ -7,18 +7,15 @@ import type {
 } from '@fendles/core/editor-messages/pageMessages'
 import { FILE_LINK, replaceFiles } from '@fendles/core/files/fileLinks'
 import type { Block } from '@fendles/core/note-text/document'
-import { parseMarkdown } from '@fendles/core/note-text/reader'
-import { needsBlankLineBetween } from '@fendles/core/note-text/separators'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { markdownIn } from './clipboardContent'
-import { isFileHere, writtenBesidePicture } from './filesInText'
-import { indentInside, lineStartOf, nextItemStart } from './lineStart'
+import { isFileHere } from './filesInText'
+import { adaptToCaret, insertBlocks, insertFromNote, insertWords } from './insertPasted'
 import { isInCode } from './noteBlocks'
-import { asParagraphs, createFilePlaceholder, type PastedHtml, readPastedHtml } from './pastedHtml'
+import { createFilePlaceholder, type PastedHtml, readPastedHtml } from './pastedHtml'
 import { pictureInAddress } from './pictureInAddress'
-import { reindentList } from './reindentList'
 import { setLink } from './setLink'
 
 export type Paste = Omit<Extract<PageMessage, { type: 'paste' }>, 'type' | 'place'>
@@ -47,10 +44,10 @@ export function pasting(sendPaste: SendPaste): Extension {
         sendPaste(pasteOf({ ...html, pictures }, files))
         return true
       }
-      const text =
-        noteMarkdown !== null && !isCode
-          ? adaptToCaret(view.state, noteMarkdown)
-          : textFromElsewhere(data.getData('text/plain'))
+      const isFromNote = noteMarkdown !== null && !isCode
+      const text = isFromNote
+        ? adaptToCaret(view.state, noteMarkdown)
+        : textFromElsewhere(data.getData('text/plain'))
       if (blocks.length === 0 && text === '') return false
       event.preventDefault()
       const copied = isCode ? null : filesFromOtherNotes(text, (id) => isFileHere(view.state, id))
@@ -64,7 +61,9 @@ export function pasting(sendPaste: SendPaste): Extension {
         setLink(view, { href: address })
         return true
       }
-      insertPasted(view, blocks.length > 0 && !isPlain(blocks, text) ? blocks : text)
+      if (isFromNote) insertFromNote(view, noteMarkdown)
+      else if (isPlain(blocks, text)) insertWords(view, text)
+      else insertBlocks(view, blocks)
       return true
     },
   })
@@ -78,25 +77,6 @@ function hasWordsToLink({ doc, selection }: EditorState): boolean {
   const { from, to } = selection.main
   const words = doc.sliceString(from, to).trim()
   return words !== '' && to <= doc.lineAt(from).to && !ADDRESS.test(words)
-}
-
-/**
- * Adapts copied Markdown to the position of the caret. A list joins the existing one. After other text, the first
- * line loses its list or heading markers.
- */
-export function adaptToCaret({ doc, selection }: EditorState, markdown: string): string {
-  const { from } = selection.main
-  const line = doc.lineAt(from)
-  if (doc.sliceString(line.from, from).trim() === '') {
-    const above = line.number > 1 ? doc.line(line.number - 1).text : ''
-    const maxIndent = indentInside(lineStartOf(above))
-    return reindentList(markdown, lineStartOf(markdown).indent.slice(0, maxIndent))
-  }
-  const { item, indent } = lineStartOf(line.text)
-  const words = reindentList(markdown, item ? indent : '')
-  const start = lineStartOf(words)
-  const hasMarkers = start.item || start.heading || start.quote
-  return hasMarkers ? words.slice(start.length) : words
 }
 
 /** Handles files dropped anywhere on the page. Otherwise the browser would open them instead of the page. */
@@ -176,64 +156,4 @@ async function readFile(file: File): Promise<PastedFile> {
   if (!window.ReactNativeWebView) return { name, type, data: file }
   const bytes = await file.arrayBuffer().catch(() => new ArrayBuffer())
   return { name, type, data: base64OfBytes(new Uint8Array(bytes)) }
-}
-
-function insertPasted(view: EditorView, copied: string | Block[]): void {
-  const { state } = view
-  const { from, to } = state.selection.main
-  const line = state.doc.lineAt(from)
-  const start = lineStartOf(line.text)
-  const isInItem = (start.item || start.quote) && from - line.from >= start.length
-  const isForQuote = isInItem && start.quote !== ''
-  const pasted = isForQuote && typeof copied !== 'string' ? asParagraphs(copied) : copied
-  const isWords = typeof pasted === 'string' || pasted.every(({ type }) => type === 'paragraph')
-  const text = typeof pasted === 'string' ? pasted : serializeMarkdown({ blocks: pasted })
-  const besidePicture = isWords ? writtenBesidePicture(state, { from, to }, text) : null
-  if (besidePicture) {
-    view.dispatch({ ...besidePicture, userEvent: 'input.paste' })
-    return
-  }
-
-  let insert = text
-  let gapBelow = ''
-  let at = from
-  if (isWords) {
-    // When pasting into a list or quote, each line becomes another item.
-    const isPlainText = !text.split('\n').some((part) => lineStartOf(part).item)
-    if (isInItem && isPlainText && !isInCode(state, from)) {
-      insert = text.replace(/\n+/g, `\n${nextItemStart(start)}`)
-    }
-  } else {
-    const isFirstOnLine = from === line.from || line.text.length <= start.length
-    if (isFirstOnLine) at = line.from
-    const last = pasted.at(-1)
-    const lineAbove = isFirstOnLine ? line.number - 1 : line.number
-    const before = (isFirstOnLine ? '' : '\n') + gapBetween(blockOn(state, lineAbove), pasted[0])
-    const end = last?.type === 'heading' || last?.type === 'code' ? '\n' : '\n\n'
-    // Text typed directly after a table would end up in its last row, and after code it would break the closing fence.
-    const isClosed = last?.type === 'table' || last?.type === 'code'
-    const lastLine = state.doc.lineAt(to)
-    const after = isClosed || to < lastLine.to ? end : ''
-    insert = before + text + after
-    if (after === '') gapBelow = gapBetween(last, blockOn(state, lastLine.number + 1))
-  }
-  view.dispatch({
-    changes: { from: at, to, insert: insert + gapBelow },
-    selection: { anchor: at + insert.length },
-    scrollIntoView: true,
-    userEvent: 'input.paste',
-  })
-}
-
-function blockOn({ doc }: EditorState, lineNumber: number): Block | undefined {
-  if (lineNumber < 1 || lineNumber > doc.lines) return undefined
-  return parseMarkdown(doc.line(lineNumber).text).blocks[0]
-}
-
-/**
- * Some blocks need an empty line between them. Otherwise a divider would turn the text above it into a heading, for
- * example, and text below a list would become part of it.
- */
-function gapBetween(above: Block | undefined, below: Block | undefined): string {
-  return above && below && needsBlankLineBetween(above, below) ? '\n' : ''
 }
