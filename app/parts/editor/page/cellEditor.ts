@@ -92,11 +92,10 @@ const toEditorText = (text: string) =>
 /** Updates the cell after somebody else's change or an undo. */
 export function showInCell(view: EditorView, text: string): void {
   if (textInCell(view) === text) return
-  const before = view.state.sliceDoc()
-  // The note stores no space at the end of a cell. Keep it if the person has just typed one.
-  const blank = before.endsWith(' ') ? ' ' : ''
+  // The note's text has no space at the end of a cell. If the person has just typed one, it stays before the caret.
+  const before = view.state.sliceDoc().replace(/ +$/, '')
   view.dispatch({
-    changes: diffToEdits(before, toEditorText(text) + blank),
+    changes: diffToEdits(before, toEditorText(text)),
     annotations: Transaction.remote.of(true),
   })
 }

@@ -1,10 +1,12 @@
 import { Compartment, EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { expect, test } from 'vitest'
+import { showInCell } from './cellEditor'
 import { filesInText } from './filesInText'
 import { noteBlocks } from './noteBlocks'
 import { tables } from './tables'
 import type { TableWidget } from './tableWidget'
+import { openNote } from './testNote'
 
 test('redraws a table when it becomes editable or read-only', () => {
   const access = new Compartment()
@@ -17,6 +19,13 @@ test('redraws a table when it becomes editable or read-only', () => {
   const readingAgain = writing.update({ effects: access.reconfigure(mayWrite(false)) }).state
   expect(tableIn(writing).eq(tableIn(reading))).toBe(false)
   expect(tableIn(readingAgain).eq(tableIn(writing))).toBe(false)
+})
+
+test('keeps a space typed at the end of a cell before the caret when somebody else writes there', () => {
+  const cell = openNote('\u00a0Ada, |')
+  showInCell(cell.view, 'Ada, Ben')
+  cell.type('Eve')
+  expect(cell.shown()).toBe('\u00a0Ada, Ben Eve|')
 })
 
 function tableIn(state: EditorState): TableWidget {
