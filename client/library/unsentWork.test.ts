@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -43,6 +43,13 @@ const refusal = (op_id: string, entity: string, payload = {}) => ({
   payload,
 })
 
+const typedUpdate = (item_id: string) => ({
+  id: newId(),
+  item_id: idFrom<NoteId>(item_id),
+  update_bytes: new Uint8Array([1]),
+  created_at: '2026',
+})
+
 test('counts everything that the server lacks, each piece once', async () => {
   expect(await countUnsent(db)).toMatchObject({ total: 0, sendable: 0 })
 
@@ -69,6 +76,7 @@ test('counts everything that the server lacks, each piece once', async () => {
     refusal('tick', 'task_action'),
     refusal('step', 'recipe_action'),
   ])
+  await addRows(db, note_text_updates, [typedUpdate('n'), typedUpdate('item-of-new')])
   await remember('phone-new-note:ordinary', '{"body":"Half a thought"}')
   await remember('chat-draft:new', '{"text":"When does it leak?"}')
   await remember(`task-action-snapshot:${opId}`, '{"outcome":"pending"}')
@@ -91,7 +99,8 @@ test('counts everything that the server lacks, each piece once', async () => {
   expect(await countUnsent(db)).toEqual({
     changes: 1,
     bulk: 1,
-    noteTexts: 0,
+    noteTexts: 1,
+    stuckTexts: 1,
     files: 1,
     failedFiles: 1,
     blockedFiles: 1,
@@ -105,8 +114,8 @@ test('counts everything that the server lacks, each piece once', async () => {
     recipeQuestions: 1,
     refusedTasks: 1,
     unansweredTasks: 1,
-    total: 16,
-    sendable: 4,
+    total: 18,
+    sendable: 5,
   })
 })
 
@@ -146,12 +155,7 @@ test('ignores changes that the app made itself, but counts text in a note that w
 
   await addRows(db, notes, [noteRow({ id: deletedElsewhere }), noteRow({ id: deletedHere })])
   // Each update contains a few letters. Per note they count as one change.
-  const typing = [deletedElsewhere, deletedElsewhere, deletedHere].map((item_id) => ({
-    id: newId(),
-    item_id,
-    update_bytes: new Uint8Array([1]),
-    created_at: '2026',
-  }))
+  const typing = [deletedElsewhere, deletedElsewhere, deletedHere].map(typedUpdate)
   await addRows(db, note_text_updates, typing)
   await write(deleteNotes, [deletedHere])
   await db.execute(Sql`DELETE FROM ps_crud`)

@@ -3,6 +3,7 @@ import type { LibraryReader } from '../database/port'
 import { isBlockedFileSql, isDeletedFileSql } from '../reads/waitingFiles'
 import { isDeletedHereSql } from '../schema/deletedHere'
 import { RECIPE_DRAFT_SQL } from '../schema/recipeDrafts'
+import { isTextStuckSql } from '../schema/stuckText'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import { payloadFieldSql } from '../schema/unsentNote'
@@ -10,7 +11,9 @@ import { QUEUED_QUESTIONS_SQL, RECIPE_QUESTION_PREFIX } from '../schema/unsentQu
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 
 const IS_WANTED_SQL = Sql`NOT ${isDeletedFileSql(Sql`f`)}`
-const IS_HELD_SQL = isBlockedFileSql(Sql`f`)
+const IS_BLOCKED_SQL = isBlockedFileSql(Sql`f`)
+const TYPED_TEXT_SQL = Sql`note_text_updates u WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}`
+const IS_STUCK_SQL = isTextStuckSql(Sql`u.item_id`)
 const QUEUED_ID_SQL = Sql`json_extract(data, '$.id')`
 const QUEUED_OPS_SQL = Sql`ps_crud WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}`
 const IS_AUTOMATIC_COLOUR_SQL = Sql`(json_extract(data, '$.data.entity') = 'category'
@@ -19,21 +22,27 @@ const SNAPSHOT_OP_ID_SQL = Sql`substr(name, ${SNAPSHOT_PREFIX.length + 1})`
 
 type Rows = { id: Sql; rows: Sql; counted?: Sql }
 
-/** Everything in a library file that the server doesn't have: the rows, and an id for each piece. */
+/** Unsent work in a library file: the rows, and an id for each piece. */
 const UNSENT = {
   /** Changes from ordinary writes, except colours that the app itself gave to fendles. */
   changes: { id: QUEUED_ID_SQL, rows: Sql`${QUEUED_OPS_SQL} AND NOT ${IS_AUTOMATIC_COLOUR_SQL}` },
   bulk: { id: Sql`op_id`, rows: Sql`bulk_ops` },
-  /** Typing in notes, including notes deleted on another device, which typing restores. */
+  /** Typing in notes. Notes that another device deleted are included, because typing restores them. */
   noteTexts: {
     id: Sql`id`,
     // A few seconds of typing make many updates, but the person sees one change.
     counted: Sql`DISTINCT item_id`,
-    rows: Sql`note_text_updates u WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}`,
+    rows: Sql`${TYPED_TEXT_SQL} AND NOT ${IS_STUCK_SQL}`,
+  },
+  /** Typing that the server refused, or whose note it refused. */
+  stuckTexts: {
+    id: Sql`id`,
+    counted: Sql`DISTINCT item_id`,
+    rows: Sql`${TYPED_TEXT_SQL} AND ${IS_STUCK_SQL}`,
   },
   files: {
     id: Sql`id`,
-    rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND NOT ${IS_HELD_SQL}`,
+    rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND NOT ${IS_BLOCKED_SQL}`,
   },
   /** Files whose upload failed. They aren't sent until the person retries. */
   failedFiles: {
@@ -43,11 +52,11 @@ const UNSENT = {
   /** Files whose note or recording the server refused. */
   blockedFiles: {
     id: Sql`id`,
-    rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND ${IS_HELD_SQL}`,
+    rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND ${IS_BLOCKED_SQL}`,
   },
   /**
-   * Unsaved new notes and recordings, and text in fields that are still open. Their content is part of the id, so that
-   * agreeing to lose one doesn't include what is typed into it later.
+   * Unsaved new notes and recordings, and text left in fields. Their content is part of the id, so that agreeing to
+   * lose one doesn't include what is typed into it later.
    */
   unfinishedNotes: {
     id: Sql`name || ' ' || value`,
@@ -106,6 +115,7 @@ export const NOTHING_UNSENT: UnsentCounts = {
   changes: 0,
   bulk: 0,
   noteTexts: 0,
+  stuckTexts: 0,
   files: 0,
   failedFiles: 0,
   blockedFiles: 0,

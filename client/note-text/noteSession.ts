@@ -6,7 +6,9 @@ import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
 import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxes'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import * as Y from 'yjs'
+import { writeClientState } from '../database/clientState'
 import type { LibraryReader } from '../database/port'
+import { REFUSED_TEXT_PREFIX } from '../schema/stuckText'
 import type { LibrarySession } from '../sync/libraryWorker'
 import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
 import { releaseHeldOps } from '../writes/checklists/editHolds'
@@ -80,13 +82,13 @@ export type NoteSessionOptions = Pick<
   noteId: NoteId
   api: NoteTextApi
   deviceId: string
-  /** How many times in a row the server responded without accepting a note's text. Outlives the session. */
+  /** How many times in a row each note failed to sync although the server could be reached. Outlives the session. */
   failedTries: Map<NoteId, number>
   /** Called when operations that waited for the text may be sent. */
   onTextSent(): void
 }
 
-/** The origin of changes that are already stored, so that they aren't mistaken for typing. */
+/** The origin of changes that come from storage or the server, so that they aren't mistaken for typing. */
 const STORED = Symbol('stored')
 
 const NOT_LINED_UP = 'Fendles could not line this note up with the server.'
@@ -99,7 +101,7 @@ const MAX_FAILED_TRIES = 5
 
 const EXCHANGE_PACE = { restMs: 250, restMaxMs: 5000, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
-/** The server can't accept the text yet. This is expected, so it isn't reported. */
+/** The server can't sync the note yet. This is expected, so it isn't reported. */
 class NotYetError extends Error {
   override name = 'NotYetError'
 }
@@ -119,9 +121,9 @@ export function createNoteSession(options: NoteSessionOptions) {
   /** The document on the server, as far as this device knows. */
   let confirmed = new Y.Doc({ guid: 'note' })
   let isConfirmedSaved = true
-  /** The stored copy of the server's document is older than `confirmed`. */
+  /** The stored copy of the server's document may be older than `confirmed`. */
   let isStoredOlder = false
-  /** A newer version of the document was downloaded while updates were waiting to be sent. */
+  /** A newer version of the document may have been downloaded while updates were waiting to be sent. */
   let hasLaterDownload = false
   /** Stored updates that the document contains but the server doesn't have yet. */
   let waiting = new Map<string, StoredUpdate>()
@@ -323,7 +325,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     await checkStoredAccess()
   }
 
-  /** Checks whether the access to someone else's note was changed outside of this session. */
+  /** Checks whether the stored access to someone else's note has changed. */
   async function checkStoredAccess(): Promise<void> {
     const previous = accessOf(state)
     if (!isRead(state) || !isMaybeTheirs(state)) return
@@ -514,9 +516,14 @@ export function createNoteSession(options: NoteSessionOptions) {
     }
   }
 
-  function showRefusal(refusal: { code: string; message: string }): Promise<void> {
+  async function showRefusal(refusal: { code: string; message: string }): Promise<void> {
     applyEvent({ type: 'refused', ...refusal })
-    return releaseTasks()
+    const lastUpdate = [...waiting.keys()].at(-1)
+    if (lastUpdate) {
+      const name = REFUSED_TEXT_PREFIX + noteId
+      await db.writeTransaction((tx) => writeClientState(tx, name, lastUpdate))
+    }
+    await releaseTasks()
   }
 
   /** Releases the queued changes to tasks that were waiting for the note's text. */
@@ -552,7 +559,9 @@ export function createNoteSession(options: NoteSessionOptions) {
     await loaded
     await checkStoredAccess()
     if (!isRead(state)) return
+    const updateCount = waiting.size
     await applyNewUpdates(db)
+    if (waiting.size > updateCount) applyEvent({ type: 'typingSaved' })
     const syncState = await readNoteSyncState(db, noteId)
     if (JSON.stringify(syncState) === JSON.stringify(state.syncState)) return
     applyEvent({ type: 'syncStateRead', syncState, earlierText: queuedText(document, syncState) })
@@ -586,7 +595,7 @@ export function createNoteSession(options: NoteSessionOptions) {
 
     saveAll,
 
-    /** Fails if something has to be sent again later. */
+    /** Fails if the exchange with the server fails. Does nothing while offline. */
     async sendAll(): Promise<void> {
       await loaded
       await sender.now()
@@ -631,7 +640,9 @@ export function createNoteSession(options: NoteSessionOptions) {
 const byId = (updates: readonly StoredUpdate[]) =>
   new Map(updates.map((update) => [update.id, update]))
 
-/** The text that is being sent as an operation, or null if the document already contains it. */
+/**
+ * The note's text with the changes that are being sent as operations, or null if the document already contains them.
+ */
 function queuedText(document: Y.Doc, syncState: NoteSyncState): string | null {
   if (containsQueuedText(document, syncState)) return null
   return syncState.queuedTexts?.body ?? textsOf(document).body

@@ -5,6 +5,7 @@ import type { NoteTextExchangeAnswer } from '@fendles/core/wire/noteTextExchange
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { countUnsent } from '../library/unsentWork'
 import { changeNoteText } from '../writes/note-document/changeNoteText'
 import { documentOf, hasGaps, readStoredDocument } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
@@ -124,7 +125,7 @@ test('text typed offline is saved on the device, and sent once it is online', as
   expect(textOf(server)).toBe('Much Oat Milk')
 })
 
-test('syncing a note’s text doesn’t change when the note was last edited', async () => {
+test('syncing a note’s text doesn’t change the time of its last edit', async () => {
   setOnline(false)
   const note = await open()
   write(note, 'Oat ')
@@ -160,7 +161,6 @@ test('changes by the app appear in an open note immediately, even without a netw
     runWrite(db, changeNoteText, [{ noteId: id, content }], { userId: TEST_USER })
   await change('Milk, tea')
   await expect.poll(() => textOf(note.doc)).toBe('Milk, tea')
-  // The open note hasn't been notified yet when the person continues typing.
   write(note, 'Oat ')
   await change('Milk, tea, ham')
   await note.flushLocal()
@@ -200,10 +200,25 @@ test('refused text stays on the device, and is sent when the person types more',
       canRetry: true,
     })
   expect(await unsent()).toBe(1)
-  refusal = null
+  await expect.poll(() => countUnsent(db)).toMatchObject({ total: 1, sendable: 0 })
+  setOnline(false)
   write(note, 'No ')
+  await note.flushLocal()
+  expect(await countUnsent(db)).toMatchObject({ total: 1, sendable: 1 })
+  refusal = null
+  setOnline(true)
   await expect.poll(() => textOf(server)).toBe('No Oat Milk')
   await expect.poll(() => badge(note)).toBeNull()
+})
+
+test('refused text is sent once another part of the app has changed it', async () => {
+  const note = await open()
+  refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }
+  write(note, 'Oat ')
+  await expect.poll(() => badge(note)).toBe('not_taken')
+  refusal = null
+  await runWrite(db, changeNoteText, [{ noteId: id, content: 'Tea' }], { userId: TEST_USER })
+  await expect.poll(() => textOf(server)).toBe('Tea')
 })
 
 test.each([

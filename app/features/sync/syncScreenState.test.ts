@@ -111,10 +111,16 @@ test.each<[string, Partial<LibraryStatus>, Partial<NotTakenChange>[], string | n
     'Every change on this device has reached the server.',
   ],
   [
-    'only says “Nothing is waiting” if there is an unfinished note',
+    'doesn’t claim that every change has reached the server while a note is unfinished',
     { unsent: { ...NOTHING_UNSENT, unfinishedNotes: 1, total: 1 } },
     [],
     null,
+  ],
+  [
+    'mentions a note whose text was refused',
+    { unsent: { ...NOTHING_UNSENT, stuckTexts: 1, total: 1 } },
+    [],
+    'The server didn’t accept the text of 1 note. Open it to see why.',
   ],
   ['mentions refused changes', {}, [{}], 'Some changes need review below.'],
   ['doesn’t say “Nothing is waiting” while a change is being sent', waiting(2), [{}], undefined],

@@ -1,5 +1,6 @@
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
+import { count } from '@fendles/core/wording/count'
 import { lastSyncedLine } from '../../base/library/lastSynced'
 import { deriveSyncStatus, type SyncStatus } from '../../base/library/syncStatus'
 import { type NotTakenRow, notTakenRow } from './notTaken'
@@ -46,23 +47,27 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
     waiting: unsent.sendable,
     nothingWaiting: isBusy
       ? null
-      : nothingWaitingMessage(unsent.total, { needsReview, hasLeftBehind: below.leftBehind > 0 }),
+      : nothingWaitingMessage(unsent, { needsReview, hasLeftBehind: below.leftBehind > 0 }),
     notTaken,
   }
 }
 
 /**
- * `unsent` also counts drafts and files that can't be sent. If there are any, the message doesn't claim that everything
+ * `total` also counts drafts and files that can't be sent. If there are any, the message doesn't claim that everything
  * has reached the server.
  */
 function nothingWaitingMessage(
-  unsent: number,
+  { total, stuckTexts }: LibraryStatus['unsent'],
   { needsReview, hasLeftBehind }: { needsReview: boolean; hasLeftBehind: boolean },
 ): SyncScreenState['nothingWaiting'] {
   const headline = 'Nothing is waiting'
   if (needsReview) return { headline, line: 'Some changes need review below.' }
+  if (stuckTexts > 0) {
+    const line = `The server didn’t accept the text of ${count(stuckTexts, 'note')}. Open ${stuckTexts === 1 ? 'it' : 'them'} to see why.`
+    return { headline, line }
+  }
   if (hasLeftBehind) return { headline, line: LEFT_BEHIND }
-  const line = unsent === 0 ? 'Every change on this device has reached the server.' : null
+  const line = total === 0 ? 'Every change on this device has reached the server.' : null
   return { headline, line }
 }
 

@@ -1,6 +1,7 @@
 import { addRows, rowTimes } from '@fendles/client/database/testRows'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
+import { note_text_updates } from '@fendles/client/schema/deviceTables'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { share_people } from '@fendles/core/schema/sharingTables'
@@ -10,7 +11,7 @@ import { at } from '@fendles/core/values/at'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { askToConfirm } from '../../base/frame/askDecision'
 import { syncFully } from '../../base/library/syncFully'
-import { createMerger, mergeAccessLine, mergeNotes } from './mergeNotes'
+import { createMerger, mergeAccessLine, mergeFailure, mergeNotes } from './mergeNotes'
 
 vi.mock('../../base/frame/appMessage')
 vi.mock('../../base/frame/askDecision', () => ({ askToConfirm: vi.fn() }))
@@ -71,4 +72,15 @@ test('syncs once for many merges, and again before a note is merged a second tim
   expect(syncFully).toHaveBeenCalledTimes(1)
   await mergePair(0, 4)
   expect(syncFully).toHaveBeenCalledTimes(2)
+})
+
+test('doesn’t merge a note whose latest text the server has refused', async () => {
+  vi.mocked(syncFully).mockReset().mockResolvedValue({ kind: 'updated' })
+  const { id: keptId } = await client.write(makeNote, { content: 'Oat milk' })
+  const { id: foldedId } = await client.write(makeNote, { content: 'Milk' })
+  const update = { id: 'u', item_id: foldedId, update_bytes: new Uint8Array([1]) }
+  await addRows(client.db, note_text_updates, [{ ...update, created_at: rowTimes.created_at }])
+  const merge = { id: 'merge', question: '', shownAccessLine: null, keptId, foldedId }
+  const failure = await mergeNotes(client, merge).catch(mergeFailure)
+  expect(failure).toContain('the server didn’t accept the text of one of them')
 })

@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readMerge, readMergeUndo } from '@fendles/client/reads/sharing/libraryChanges'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
+import { hasUnsentText } from '@fendles/client/reads/unsentText'
 import { acceptMerge, MergeGoneError, undoMerge } from '@fendles/client/writes/notes/noteMerges'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { mergeAccessWording } from '@fendles/core/sharing/accessWording'
@@ -8,7 +9,6 @@ import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { showMessage } from '../../base/frame/appMessage'
 import { askToConfirm } from '../../base/frame/askDecision'
-import type { RefreshResult } from '../../base/library/refreshClient'
 import { syncFully } from '../../base/library/syncFully'
 import { network } from '../../base/platform/network'
 import { confirmSharing } from '../sharing/confirmSharing'
@@ -52,6 +52,10 @@ export function createMerger(): typeof mergeNotes {
     }
     synced ??= syncBeforeMerge(client)
     await synced
+    // The merged note would lack text that the server has refused.
+    if (await hasUnsentText(client.db, [pair.keptId, pair.foldedId])) {
+      throw new NotInStepError('text_refused')
+    }
     const line = await mergeAccessLine(client, pair)
     if (line !== null && line !== shownAccessLine) {
       const confirmation = decision({ question, body: line, confirm: 'Merge' })
@@ -91,7 +95,7 @@ const APART_LATER = 'The notes will be separated once you’re online'
 class NotInStepError extends Error {
   override name = 'NotInStepError'
 
-  constructor(readonly why: Exclude<RefreshResult['kind'], 'updated'>) {
+  constructor(readonly why: keyof typeof WHY_NOT_IN_STEP) {
     super(`This phone and the server are out of sync: ${why}.`)
   }
 }
@@ -100,6 +104,7 @@ const WHY_NOT_IN_STEP = {
   offline: 'you’re offline',
   not_answering: 'the server isn’t answering',
   unsent_left: 'your latest changes are still on their way',
+  text_refused: 'the server didn’t accept the text of one of them',
 }
 
 export function mergeFailure(error: unknown): string {

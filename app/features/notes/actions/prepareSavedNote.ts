@@ -3,6 +3,7 @@ import { syncFully } from '@fendles/app/base/library/syncFully'
 import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NamedNote, namingColumnsSql } from '@fendles/client/reads/noteColumns'
+import { hasUnsentText } from '@fendles/client/reads/unsentText'
 import { files_to_send } from '@fendles/client/schema/deviceTables'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
@@ -52,6 +53,11 @@ async function bringToServer(
   }
   if (kind !== 'updated') {
     throw new NoteNotReadyError(`This action needs the latest saved note. ${whyNotSynced(kind)}`)
+  }
+  if (await hasUnsentText(client.db, [noteId])) {
+    throw new NoteNotReadyError(
+      'This action needs the latest saved note, but the server did not accept its text.',
+    )
   }
   const unsentFile = Sql`SELECT 1 FROM ${quoteIdent(files_to_send.name)} WHERE item_id = ?`
   if (await client.db.get(unsentFile, [noteId])) {

@@ -1,0 +1,16 @@
+import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { isUnsentNoteSql } from './unsentNote'
+
+/**
+ * If the server refuses the text of a note, `client_state` stores the id of the note's last update under this prefix
+ * and the note's id. Once there is a newer update, the text is sent again and the entry has no effect.
+ */
+export const REFUSED_TEXT_PREFIX = 'note-text-refused:'
+
+/** True for a note whose unsent text stays on this device because the server refused the text, or the whole note. */
+export function isTextStuckSql(noteId: Sql): Sql {
+  return Sql`(${isUnsentNoteSql(noteId)} OR EXISTS (SELECT 1 FROM client_state
+    WHERE name = ${quoteText(REFUSED_TEXT_PREFIX)} || ${noteId}
+      AND value = (SELECT id FROM note_text_updates WHERE item_id = ${noteId}
+        ORDER BY created_at DESC, id DESC LIMIT 1)))`
+}
