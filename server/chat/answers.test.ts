@@ -153,16 +153,18 @@ test.each([
         on(id, n === 0 ? inner : fendle),
       ]),
     )
+    // Imported notes keep their old date.
+    anna.rows.update(notes, ids.at(-1) ?? '', { created_at: '2015-03-01T10:00:00.000000Z' })
     const talk = await openTestConversation(anna)
     const { content, citations } = await talk.ask(`What did I save about ${typed}?`)
-    expect(citations.map(({ itemId }) => itemId)).toEqual(ids.slice(2).reverse())
+    expect(citations.map(({ itemId }) => itemId)).toEqual(ids.slice(1, -1).reverse())
     expect(content).toContain('has 2 older notes')
     const filed = await talk.ask(`File this under ${typed}`, { referencedItemIds: [elsewhere] })
     expect(filed.content).toContain('Filed under')
   },
 )
 
-test('finds only notes saved in the period of the question', async () => {
+test('finds only notes saved on the days that the question asks about', async () => {
   const { anna, hose, dinner } = await openLibrary()
   for (const id of [hose, dinner]) {
     anna.rows.update(notes, id, { created_at: minutesFromNow(-24 * 60) })

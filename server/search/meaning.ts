@@ -35,11 +35,11 @@ import { createWordIndex } from './wordIndex'
 
 /** How long indexing may block other requests at a time. */
 const SLICE_MS = 20
-/** How long a search may spend on indexing new notes before it returns results. */
+/** How long a search may first spend on indexing changed notes. */
 const MAX_WAIT_MS = 300
 /** Longer queries are cut, because each word is looked up in the whole library. */
 const MAX_QUERY_LENGTH = 300
-/** A note must match at least this share of the query. */
+/** The search by words only finds notes that match at least this share of the query. */
 const MIN_SCORE = 0.34
 const MAX_SNIPPET_LENGTH = 140
 /** How much of each text is searched for the best line. */
@@ -299,14 +299,17 @@ function combineResults(
   return sorted([...joined.values()])
 }
 
-/** Ties put newer notes first, because ids begin with the time of creation. */
+/** Ties usually put newer notes first, because most ids begin with the time of creation. */
 function sorted(candidates: readonly Candidate[]): Candidate[] {
   return candidates.toSorted((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
 }
 
 type FoundIn = Pick<SearchHit, 'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator'>
 
-/** The line with the highest number of searched words. If no line has any, the passage closest in meaning. */
+/**
+ * The line with the highest number of searched words. If no line has any, the beginning of the passage closest in
+ * meaning, or of the note.
+ */
 async function bestEvidence(
   texts: NoteText[],
   concepts: Concept[],
@@ -348,7 +351,7 @@ function* piecesOf(text: string): Generator<string> {
   }
 }
 
-/** The first match in the line for each word of the query. */
+/** The best match in the line for each word of the query. */
 function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
   const words = [...stemmedWords(line)]
   return concepts
@@ -362,7 +365,6 @@ function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
     .sort((a, b) => a.start - b.start)
 }
 
-/** Undefined for the text of the note itself, which the device can open directly. */
 function locatorOf({ held }: NoteText, quote: string): SourceLocator | undefined {
   if (!held) return
   const line = heldLines(held.text).find(({ text }) => text.includes(quote))

@@ -8,6 +8,7 @@ import { foldLetters } from '@fendles/core/search/foldLetters'
 import { liveFendles } from '../../operations/liveFendles'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { findRelevantWords } from './findRelevantWords'
+import { newestFirst } from './newestFirst'
 
 export type AskedFendle = {
   name: string
@@ -61,8 +62,7 @@ export function notesInside(
   const noteIds = JSON.stringify(filings.map(({ item_id }) => item_id))
   const shown = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND "status" <> 'archived'
     AND "parent_item_id" IS NULL AND ${condition}`
-  // Ids begin with the time of creation.
-  return rows.idsWhere(notes, shown, noteIds).sort().reverse()
+  return newestFirst(rows, rows.idsWhere(notes, shown, noteIds))
 }
 
 /** Leaves out notes whose whole text is a task, because they are listed as tasks. */

@@ -16,6 +16,7 @@ import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { prepared } from '../../storage/prepared'
 import type { Turn } from '../turns'
 import { findRelevantWords, type RelevantWord } from './findRelevantWords'
+import { newestFirst } from './newestFirst'
 
 const MAX_NOTES = 5
 const MAX_SNIPPET_LENGTH = 140
@@ -24,7 +25,7 @@ export type FoundNote = Pick<SearchHit, 'id' | 'title' | 'snippet'>
 
 export type FoundNotes = {
   notes: FoundNote[]
-  /** Words of the question that were found nowhere. The notes match the other words. */
+  /** Words of the question that were found nowhere. */
   unsaid: string[]
   /** False while some notes haven't been indexed yet, so there may be more results. */
   isAllRead: boolean
@@ -73,7 +74,10 @@ function notesWithNames(
   const says = Sql`"deleted_at" IS NULL AND "status" <> 'archived'
     AND instr(lower(coalesce("title", '') || char(10) || "content"), lower(?)) > 0`
   const found = names.map((name) => ({ name, ids: rows.idsWhere(notes, says, name) }))
-  const ids = [...new Set(found.flatMap((one) => one.ids))].sort().reverse()
+  const ids = newestFirst(
+    rows,
+    found.flatMap((one) => one.ids),
+  )
   return {
     notes: notesFrom(rows, ids.slice(0, limit)),
     unsaid: found.filter((one) => one.ids.length === 0).map(({ name }) => name),

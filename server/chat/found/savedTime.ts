@@ -11,7 +11,7 @@ import {
   zonedWeekRangeForInstant,
   zonedYearRangeUtc,
 } from '@fendles/core/dates/zones'
-import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { shownNotesStatement } from '../../search/searchFilter'
@@ -19,6 +19,7 @@ import type { PersonClock } from '../personClock'
 import type { Turn } from '../turns'
 import { NO_TYPED_TASK_SQL } from './findAskedFendle'
 import { findRelevantWords } from './findRelevantWords'
+import { newestFirst } from './newestFirst'
 
 type SavedTime = UtcRange & {
   /** The period in the person's words: "last week". */
@@ -97,9 +98,8 @@ export function notesSavedIn({ rows, question }: Turn, { start, end }: UtcRange)
   const ids = rows.idsWhere(notes, saved, timeBound(start), timeBound(end))
   const { sql, params } = shownNotesStatement(question.filters ?? {})
   const shown = rows.db.prepare(sql).all(rows.account, JSON.stringify(ids), ...params)
-  // Newest first, because ids begin with the time of creation.
-  return shown
-    .map(({ id }) => idFrom<NoteId>(String(id)))
-    .sort()
-    .reverse()
+  return newestFirst(
+    rows,
+    shown.map(({ id }) => String(id)),
+  )
 }
