@@ -68,6 +68,12 @@ const rename = (entityId: ThingId): NewOperation => ({
 const waiting = () => db.getAll(Sql`SELECT id FROM ps_crud UNION ALL SELECT op_id FROM bulk_ops`)
 const refusals = () => db.getAll(Sql`SELECT entity_id, reason, code, message FROM refused_writes`)
 
+const retitle: NewOperation = {
+  entity: 'item',
+  entityId: newId(),
+  op: 'upsert',
+  payload: { title: 'Journey', titleBase: 'Trip' },
+}
 const deleteFendle: NewOperation = {
   entity: 'category',
   entityId: newId(),
@@ -125,6 +131,12 @@ test.each<
   [
     'stores the refusal of a text change based on an old version',
     edit(),
+    { result: 'stale' },
+    { left: 0, code: 'note_changed_elsewhere' },
+  ],
+  [
+    'stores the refusal of a title, because another device has changed it too',
+    retitle,
     { result: 'stale' },
     { left: 0, code: 'note_changed_elsewhere' },
   ],

@@ -9,8 +9,8 @@ const CHANGED_BY_TICK = 'A task that you ticked changed this note after you wrot
 const KEPT = 'The note stays as it is now, and your words are kept here.'
 
 /**
- * Tells the person when the server ignored a note's text because it was based on an old version. The text isn't
- * sent again.
+ * Tells the person when the server ignored a note's text or title because it was based on an old version. It isn't sent
+ * again.
  */
 export function reportStaleNoteText(): SettleStep {
   const tickedAt = new Map<string, number>()
@@ -31,5 +31,6 @@ export function reportStaleNoteText(): SettleStep {
 }
 
 function changesText(op: OutboxOp): boolean {
-  return op.entity === 'item' && op.op === 'upsert' && op.payload.content !== undefined
+  if (op.entity !== 'item' || op.op !== 'upsert') return false
+  return op.payload.content !== undefined || Boolean(op.payload.title)
 }
