@@ -14,7 +14,7 @@ import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import type { LibraryFiles } from './libraryFiles'
 import { wasCreatedInThisRun } from './madeFiles'
 
-/** Archives contain the whole library unencrypted, so they are deleted after a day. */
+/** Archives aren't encrypted, so they are deleted after a day. */
 export const MAX_ARCHIVE_AGE_MS = 24 * 60 * 60 * 1000
 
 /** The maximum total size of files that are only stored for offline use. Recordings don't count: they always stay. */
@@ -24,11 +24,12 @@ type Named = { id: string; mime: string }
 
 /**
  * Removes files that the library doesn't refer to. If the files that are only stored for offline use take up too much
- * space, removes the oldest of them too. Don't call this before the library has downloaded completely.
+ * space, keeps the newest that fit. Don't call this before the library has downloaded completely.
  */
 export async function sweepFiles(
   db: LibraryReader,
   files: Pick<LibraryFiles, 'list' | 'remove'>,
+  { keepUnknown = false } = {},
 ): Promise<void> {
   // List the files before reading the tables. Otherwise, a file that is added in between would look unused.
   const storedFiles = await files.list()
@@ -71,8 +72,9 @@ export async function sweepFiles(
       ? changedAt > oldestArchive
       : needed.has(path) || wasCreatedInThisRun(path) || isInDraft(path, drafts)
     if (isNeeded) continue
-    if (cached.has(path) && byteSize <= remainingBytes) remainingBytes -= byteSize
-    else await files.remove(path)
+    const isCached = cached.has(path)
+    if (isCached && byteSize <= remainingBytes) remainingBytes -= byteSize
+    else if (isCached || isArchivePath(path) || !keepUnknown) await files.remove(path)
   }
 }
 

@@ -151,6 +151,23 @@ test('keeps an archive of the library for a day', async () => {
   expect(removed).toEqual([archivePath('library', 'yesterday.zip')])
 })
 
+test('keeps unknown files if asked to, but no old archives or cached files beyond the limit', async () => {
+  await addRows(client.db, attachments, [{ id: 'huge', item_id: 'n', mime: 'image/jpeg' }])
+  const archive = archivePath('library', 'old.zip')
+  const removed: string[] = []
+  const files = {
+    list: async () =>
+      [photo('unknown'), photo('huge'), archive].map((path) => ({
+        path,
+        byteSize: 2 * 1024 ** 3,
+        changedAt: 0,
+      })),
+    remove: async (path: string) => void removed.push(path),
+  }
+  await sweepFiles(client.db, files, { keepUnknown: true })
+  expect(removed).toEqual([photo('huge'), archive])
+})
+
 test('keeps an interrupted recording with its new note, even while the note is open', async () => {
   const draft = await openNoteDraft(client)
   draft.doc.getText('body').insert(0, 'Call Anna')

@@ -15,12 +15,12 @@ export const tidyFiles: UpkeepJob = (client) =>
 
 async function tidy(client: LibraryClient): Promise<void> {
   await recoverRecordings(client)
-  if (!(await hasOtherCopy(client))) await sweepFiles(client.db, client.files)
+  await sweepFiles(client.db, client.files, { keepUnknown: await hasOtherCopy(client) })
 }
 
 /**
  * Whether this phone has another database of the account: a damaged one, or one from an earlier version of the app. It
- * may refer to files that haven't been uploaded, so no files are deleted.
+ * may refer to files that haven't been uploaded.
  */
 async function hasOtherCopy({ userId }: LibraryClient): Promise<boolean> {
   if (userId === null) return false
