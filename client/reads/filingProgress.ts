@@ -1,7 +1,7 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
-import { treeColourSql } from './treeColour'
+import { sharedTreeColourSql, treeColourSql } from './treeColour'
 
 export type FilingProgress = {
   status: string
@@ -26,11 +26,11 @@ export function noteFilingProgressRead(noteId: NoteId): Read<ProgressRow> {
     Sql`SELECT i.classification_status AS status, i.processing_step AS step,
       i.classification_is_guess AS isGuess,
       ifnull(c.id, theirs.fendle_id) AS fendleId, ifnull(c.name, theirs.name) AS fendleName,
-      iif(c.id IS NULL, theirs.color, ${treeColourSql(Sql`c`)}) AS fendleColor
+      iif(c.id IS NULL, ${sharedTreeColourSql(Sql`theirs.fendle_id`)}, ${treeColourSql(Sql`c`)}) AS fendleColor
     FROM items i
     LEFT JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
     LEFT JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-    LEFT JOIN (SELECT fendle_id, name, color FROM shared_fendle_copies GROUP BY fendle_id) theirs
+    LEFT JOIN (SELECT fendle_id, name FROM shared_fendle_copies GROUP BY fendle_id) theirs
       ON theirs.fendle_id = ic.category_id
     WHERE i.id = ? ORDER BY ic.created_at, ic.category_id`,
     [noteId],

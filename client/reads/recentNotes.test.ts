@@ -1,6 +1,8 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -13,6 +15,7 @@ import {
   noteRow,
   thingRow,
 } from '../database/testRows'
+import { filingProgressOf, noteFilingProgressRead } from './filingProgress'
 import { readOnce } from './makeRead'
 import { recentNotesRead } from './recentNotes'
 
@@ -34,7 +37,13 @@ beforeAll(async () => {
     fendleRow({ id: 'home', color: 'fern' }),
     fendleRow({ id: 'kitchen', parent_id: 'home' }),
   ])
+  const shared = { share_id: 'share', color: null }
+  await addRows(db, shared_fendle_copies, [
+    { ...shared, id: '1', fendle_id: idFrom('garden'), name: 'garden', color: 'moss' },
+    { ...shared, id: '2', fendle_id: idFrom('roses'), name: 'roses', parent_id: idFrom('garden') },
+  ])
   await addRows(db, noteFilings, [
+    filingRow('page', 'roses'),
     filingRow('old', 'kitchen'),
     filingRow('done', 'home'),
     filingRow('a', 'home', GONE),
@@ -56,9 +65,20 @@ afterAll(() => db.close())
 test('reads the newest notes with everything their cards show', async () => {
   const [page, done, a, b, old] = await readOnce(db, recentNotesRead(5))
   expect([page, done, a].map((note) => note?.id)).toEqual(['page', 'done', 'a'])
+  expect(page).toMatchObject({ fendleName: 'roses', fendleColor: 'moss' })
   expect(done).toMatchObject({ fendleName: 'home', kinds: null, openTasks: 0 })
   expect(a).toMatchObject({ fendleName: null, kinds: 'task', openTasks: 0 })
   expect(b?.kinds?.split(',').toSorted()).toEqual(['product', 'task'])
   expect(b?.openTasks).toBe(1)
   expect(old).toMatchObject({ fendleName: 'kitchen', fendleColor: 'fern', kinds: 'product' })
+})
+
+test('a note’s page shows the same fendle colour as its card', async () => {
+  for (const [id, color] of [
+    ['old', 'fern'],
+    ['page', 'moss'],
+  ] as const) {
+    const progress = filingProgressOf(await readOnce(db, noteFilingProgressRead(idFrom(id))))
+    expect(progress?.fendles).toMatchObject([{ color }])
+  }
 })

@@ -5,7 +5,7 @@ import { type NamedNote, namingColumnsSql } from './noteColumns'
 import { isCountableNoteSql, isFendleHereSql } from './noteConditions'
 import { noteCoversSql } from './noteCovers'
 import { openTaskCountSql } from './taskConditions'
-import { treeColourSql } from './treeColour'
+import { sharedTreeColourSql, treeColourSql } from './treeColour'
 
 export type RecentNote = NamedNote & {
   id: NoteId
@@ -13,7 +13,7 @@ export type RecentNote = NamedNote & {
   editedAt: string
   /** 1 if the Librarian wasn't sure where the note belongs. */
   isGuess: number
-  /** The name of the fendle that the note was filed on first. */
+  /** The name of the fendle that the note has been on longest. */
   fendleName: string | null
   /** The stored colour of the top-level fendle, which all fendles nested in it share. */
   fendleColor: string | null
@@ -33,15 +33,15 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
 
 /**
  * The start of a query for note cards, to be followed by WHERE. The notes have the alias `i`. Each card names the
- * fendle that its note was filed on first. The condition `filing` can exclude some filings, which have the alias `ic`.
+ * fendle that its note has been on longest. The condition `filing` can exclude some filings, which have the alias `ic`.
  */
 export function selectNoteCardsSql({ filing = Sql`true` } = {}): Sql {
-  const ofShared = (column: Sql) =>
-    Sql`(SELECT ${column} FROM shared_fendle_copies WHERE fendle_id = first_filing.category_id LIMIT 1)`
+  const fendleId = Sql`first_filing.category_id`
   return Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)}, i.created_at AS createdAt,
       i.updated_at AS editedAt, i.classification_is_guess AS isGuess,
-      ifnull(fendle.name, ${ofShared(Sql`name`)}) AS fendleName,
-      iif(fendle.id IS NULL, ${ofShared(Sql`color`)}, ${treeColourSql(Sql`fendle`)}) AS fendleColor,
+      ifnull(fendle.name,
+        (SELECT name FROM shared_fendle_copies WHERE fendle_id = ${fendleId} LIMIT 1)) AS fendleName,
+      iif(fendle.id IS NULL, ${sharedTreeColourSql(fendleId)}, ${treeColourSql(Sql`fendle`)}) AS fendleColor,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,

@@ -12,3 +12,10 @@ export function treeColourSql(fendle: Sql): Sql {
   SELECT color FROM above WHERE NOT EXISTS (
     SELECT 1 FROM categories p WHERE p.id = above.parentId AND p.deleted_at IS NULL))`
 }
+
+/** The same for a fendle that someone else shares. Uses the top-level fendle of the share. */
+export function sharedTreeColourSql(fendleId: Sql): Sql {
+  return Sql`(SELECT top.color FROM shared_fendle_copies f
+    JOIN shared_fendle_copies top ON top.share_id = f.share_id AND top.parent_id IS NULL
+    WHERE f.fendle_id = ${fendleId} ORDER BY f.parent_id IS NULL, top.color IS NULL LIMIT 1)`
+}
