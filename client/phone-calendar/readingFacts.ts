@@ -4,7 +4,7 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { readClientStates, removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from '../database/port'
-import { MONTHS_READ_FACT, PHONE_READING_FACTS } from '../writes/events/phoneCalendarFacts'
+import { PHONE_READING_FACTS } from '../writes/events/phoneCalendarFacts'
 
 // What the phone stores about its calendar readings. Each fact is JSON in `client_state`. A link connects an event of
 // the library with its copy in the phone's calendar.
@@ -35,7 +35,7 @@ const FACTS = {
   finishedAt: { name: PHONE_READING_FACTS.lastFinishedAt, schema: z.string() },
   progress: { name: PHONE_READING_FACTS.progress, schema: progressSchema },
   failure: { name: PHONE_READING_FACTS.lastFailure, schema: failureSchema },
-  /** Half-years that are being read for the first time and whose events haven't all been saved yet. */
+  /** Half-years whose first reading hasn't saved all their events yet. */
   unwritten: { name: PHONE_READING_FACTS.unwritten, schema: z.array(z.string()) },
   /** When the copy of each of these links was first noticed to be missing from the phone. */
   missing: { name: PHONE_READING_FACTS.heldRemovals, schema: textsByLink },
@@ -44,7 +44,7 @@ const FACTS = {
    * of them have arrived.
    */
   sending: { name: PHONE_READING_FACTS.pendingSent, schema: fieldsByLink },
-  periodsRead: { name: MONTHS_READ_FACT, schema: z.array(z.string()) },
+  periodsRead: { name: PHONE_READING_FACTS.periodsRead, schema: z.array(z.string()) },
 } as const
 
 type Facts = { [Name in keyof typeof FACTS]: z.infer<(typeof FACTS)[Name]['schema']> }
@@ -92,8 +92,8 @@ export type ReadingState = {
 export const THIS_RUN: string = newId()
 
 /**
- * True if no reading has succeeded or failed since the calendar was connected, or if the last one was interrupted. Only
- * call this while no reading is running.
+ * True if no reading has succeeded or failed since the calendar was connected, or if the last one was interrupted. Also
+ * true while a reading is running.
  */
 export function needsReading({ finishedAt, failure, progress }: ReadingFacts): boolean {
   return progress !== undefined || (finishedAt === undefined && failure === undefined)

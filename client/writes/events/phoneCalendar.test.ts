@@ -12,6 +12,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { readClientState } from '../../database/clientState'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, GONE, rowTimes, thingRow } from '../../database/testRows'
+import { readReadingFacts, writeReadingFacts } from '../../phone-calendar/readingFacts'
 import { linkedEvents, unresolvedExternalIds } from '../../reads/phoneLinks'
 import { readBulkQueue } from '../../upload/bulkQueue'
 import { readQueue } from '../../upload/readQueue'
@@ -25,7 +26,7 @@ import {
   setCalendarShown,
 } from './phoneCalendar'
 import { REMOVAL_FACT } from './phoneCalendarFacts'
-import { pendingSeriesEdits, settleSeriesEdit, updateEventForAll } from './phoneSeries'
+import { pendingSeriesEdits, settleSeriesEdit, updateWholePhoneSeries } from './phoneSeries'
 import { removableLinks, removePhoneEvents } from './removePhoneEvents'
 
 let db: TestLibrary
@@ -91,7 +92,7 @@ async function addImportedEvents(
   return { links, idOf: (name: string) => ids.get(name) ?? idFrom<ThingId>('') }
 }
 
-test('only one phone reads its calendar, until that calendar is disconnected', async () => {
+test('a second device can’t connect its calendar until the first calendar is disconnected', async () => {
   const id = await connect('phone', 'Ana’s phone')
   expect(await connect('tablet')).toBeNull()
   expect(await connect('phone')).toBe(id)
@@ -103,6 +104,14 @@ test('only one phone reads its calendar, until that calendar is disconnected', a
     readerDevice: 'tablet',
     label: 'Ana’s phone',
   })
+})
+
+test('imports all months again after another device has disconnected the calendar', async () => {
+  await connect('phone')
+  await writeReadingFacts(db, { periodsRead: ['2020-01-01'] })
+  await db.execute(Sql`UPDATE connections SET status = 'disconnected'`)
+  await connect('phone')
+  expect(await readReadingFacts(db)).toEqual({})
 })
 
 test('sends only changed settings', async () => {
@@ -214,7 +223,7 @@ test('asks the phone to change all dates of a series', async () => {
     Once: {},
   })
   const rename = (name: string, event = 'Yoga') =>
-    write(updateEventForAll, { eventId: idOf(event), changes: { name } })
+    write(updateWholePhoneSeries, { eventId: idOf(event), changes: { name } })
   await rename('Stretching')
   const { opId } = await rename('Pilates')
   const edit = { scope: 'all', before: { name: 'Yoga' }, after: { name: 'Pilates' } }

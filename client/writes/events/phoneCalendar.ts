@@ -13,14 +13,9 @@ import {
 import { readOnce } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { EventRuleError } from './eventRuleError'
-import {
-  CONNECTING_FACT,
-  MONTHS_READ_FACT,
-  PHONE_READING_FACTS,
-  REMOVAL_FACT,
-} from './phoneCalendarFacts'
+import { CONNECTING_FACT, PHONE_READING_FACTS, REMOVAL_FACT } from './phoneCalendarFacts'
 
-/** How often other devices are told that the calendar was read, if nothing else has changed. */
+/** Other devices are told at most this often that the calendar was read, if nothing else has changed. */
 const MIN_READ_TIME_INTERVAL_MS = 900_000
 
 export async function phoneCalendar(tx: LibraryReader): Promise<PhoneConnection | null> {
@@ -92,7 +87,6 @@ export async function disconnectPhoneCalendar(
   if (events === 'keep') return null
   const removal = { connectionId: calendar.id, at: ctx.now }
   await writeClientState(ctx.tx, REMOVAL_FACT, JSON.stringify(removal))
-  await forget(ctx, [MONTHS_READ_FACT])
   return removal
 }
 

@@ -1,6 +1,6 @@
-// The phone that reads the calendar stores facts in `client_state` under these names.
+// Facts about the phone's calendar are stored in `client_state` under these names.
 
-/** Facts about the last reading. They are deleted when the calendar is connected or disconnected. */
+/** Facts about readings. Deleted when this device connects or disconnects the calendar. */
 export const PHONE_READING_FACTS = {
   lastStartedAt: 'calendar_apple_last_started_at',
   progress: 'calendar_apple_progress',
@@ -9,10 +9,9 @@ export const PHONE_READING_FACTS = {
   unwritten: 'calendar_apple_unwritten',
   heldRemovals: 'calendar_apple_held_removals',
   pendingSent: 'calendar_apple_pending_sent',
+  /** The periods that have been read completely. */
+  periodsRead: 'calendar_apple_chunks_read',
 } as const
-
-/** The periods whose events are all in the library. */
-export const MONTHS_READ_FACT = 'calendar_apple_chunks_read'
 
 /** A disconnected calendar whose events still have to be removed. */
 export const REMOVAL_FACT = 'calendar_apple_remove_pending'
