@@ -13,6 +13,11 @@ import { conversationsOf } from './sendQueuedQuestions'
 
 const NOT_KEPT = failure({ verb: 'save', object: 'that message', detail: 'still in the field' })
 const NOT_SENT = failure({ verb: 'send', object: 'that message', detail: 'still in the field' })
+const CONVERSATION_GONE = failure({
+  verb: 'send',
+  object: 'that message',
+  detail: 'this conversation was deleted',
+})
 const FILE_NEEDS_NETWORK = failure({
   verb: 'send',
   object: 'that message',
@@ -46,7 +51,10 @@ export async function askQuestion(
   const outcome = await conversations.askWithFile(threadId, question)
   if (outcome.ok) return true
   if (outcome.reason === 'ai_off') showAiOffMessage(CHAT_AI_OFF_NOTICE)
-  else if (outcome.reason !== 'stopped') {
+  else if (outcome.reason === 'thread_gone') {
+    // Don't reload the conversation: its page would then hide the text field with the question.
+    showMessage({ kind: 'failure', text: CONVERSATION_GONE })
+  } else if (outcome.reason !== 'stopped') {
     const text = outcome.failure?.kind === 'network' ? FILE_NEEDS_NETWORK : NOT_SENT
     showMessage({ kind: 'failure', text })
   }
