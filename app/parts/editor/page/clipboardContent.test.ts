@@ -2,7 +2,9 @@ import { EditorState } from '@codemirror/state'
 import { expect, test } from 'vitest'
 import { clipboardContent } from './clipboardContent'
 import { selectedMarkdown } from './copying'
-import { adaptToCaret } from './paste'
+import { insertFromNote } from './insertPasted'
+import { noteBlocks } from './noteBlocks'
+import { openNote } from './testNote'
 
 test.each([
   [
@@ -57,35 +59,55 @@ test.each([
     '- [ ] Tent\n- [x] **Gas**',
     '- [ ] Tent\n- [x] **Gas**',
   ],
+  ['a whole task', '- [x] |Tent\n- [ ] **|Gas**', '- [x] Tent\n', '- [x] Tent\n'],
+  ['items that begin with bold words', '- **|a** b\n- c|', '- **a** b\n- c', '- **a** b\n- c'],
+  ['text between bold words', '**a|** b **|c**', ' b ', ' b '],
 ])('copies %s', (_what, marked, forOtherPrograms, forNotes) => {
   const [before = '', chosen = '', after = ''] = marked.split('|')
-  const state = EditorState.create({ doc: before + chosen + after })
+  const state = EditorState.create({ doc: before + chosen + after, extensions: noteBlocks })
   const range = { from: before.length, to: before.length + chosen.length }
   expect(selectedMarkdown(state, range)).toEqual({ forNotes, forOtherPrograms })
 })
 
 const INNER = '- a\n  - b\n    |- [ ] c\n      1. d\n  - e|'
 
-test.each([
-  ['an empty note', '|', '- [ ] c\n  1. d\n- e'],
-  ['a line under words', 'Then\n|', 'Then\n- [ ] c\n  1. d\n- e'],
-  ['a line under an item', '- f\n|', '- f\n  - [ ] c\n    1. d\n  - e'],
-  ['an item', '- f\n  - |', '- f\n  - c\n    1. d\n  - e'],
-])('copies part of a nested list to %s', (_where, marked, expected) => {
-  const [before = '', chosen = '', after = ''] = INNER.split('|')
-  const from = EditorState.create({ doc: before + chosen + after })
-  const copied = selectedMarkdown(from, { from: before.length, to: before.length + chosen.length })
-  expect(copied.forOtherPrograms).toBe('- [ ] c\n  1. d\n- e')
-  const doc = marked.replace('|', '')
-  const to = EditorState.create({ doc, selection: { anchor: marked.indexOf('|') } })
-  expect(doc + adaptToCaret(to, copied.forNotes)).toBe(expected)
-})
+/** Two "|" mark the selection. */
+function copyFrom(marked: string): string {
+  const { state } = openNote(marked).view
+  return selectedMarkdown(state, state.selection.main).forNotes
+}
+
+function pasteInto(marked: string, markdown: string): string {
+  const note = openNote(marked)
+  insertFromNote(note.view, markdown)
+  return note.shown()
+}
 
 test.each([
-  ['bold words with their formatting', ' **b**', ' **b**'],
-  ['a list item without its bullet', '- b', 'b'],
-  ['a heading as plain text', '## b', 'b'],
-])('pastes %s after other text', (_what, copied, expected) => {
-  const state = EditorState.create({ doc: 'a', selection: { anchor: 1 } })
-  expect(adaptToCaret(state, copied)).toBe(expected)
+  ['an empty note', '|', '- [ ] c\n  1. d\n- e|'],
+  ['a line under words', 'Then\n|', 'Then\n- [ ] c\n  1. d\n- e|'],
+  ['a line under an item', '- f\n|', '- f\n  - [ ] c\n    1. d\n  - e|'],
+  ['an empty item', '- f\n  - |', '- f\n  - [ ] c\n    1. d\n  - e|'],
+  ['the end of an item', '- f\n  - g |', '- f\n  - g c\n    1. d\n  - e|'],
+])('pastes part of a nested list to %s', (_where, marked, expected) => {
+  expect(pasteInto(marked, copyFrom(INNER))).toBe(expected)
+})
+
+const TABLE = '| A | B |\n| --- | --- |\n| 1 | 2 |'
+
+test.each([
+  ['a task above another', '- [x] a\n', '- [ ] |b', '- [x] a\n- [ ] |b'],
+  ['a task into an empty item', '- [x] a\n', '- b\n- |', '- b\n- [x] a|'],
+  ['a task over another', '- [x] a\n', '- [ ] |b\n- [ ] |c', '- [x] a|\n- [ ] c'],
+  ['a line of a quote above another', '> a\n', '> |b', '> a\n> |b'],
+  ['a paragraph above a bold one', 'a\n', '**|b**', 'a\n|**b**'],
+  ['a section above an empty line', '# a\nb\n', 'c\n|\nd', 'c\n# a\nb\n|\nd'],
+  ['a paragraph above a heading', 'a\n', '## |b', 'a\n## |b'],
+  ['a section above a heading', '## a\nb\n', '### |c', '## a\nb\n### |c'],
+  ['a table above text', `${TABLE}\n`, 'a\n|b', `a\n\n${TABLE}\n\n|b`],
+  ['a section with a table into a list', `## a\n${TABLE}`, '- |', `## a\n${TABLE}\n\n|`],
+  ['a list between paragraphs', '- a\n- b', 'c\n|\nd', 'c\n- a\n- b|\n\nd'],
+  ['parts of two paragraphs', `b\n\n${TABLE}\n\nc`, 'a | d', `a b\n\n${TABLE}\n\nc| d`],
+])('pastes %s', (_what, copied, marked, expected) => {
+  expect(pasteInto(marked, copied)).toBe(expected)
 })

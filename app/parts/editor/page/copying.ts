@@ -2,6 +2,7 @@ import type { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { clipboardContent } from './clipboardContent'
 import { lineStartOf } from './lineStart'
+import { isAtLineStart, wholeLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
 import { reindentList } from './reindentList'
 import type { Range } from './styledParts'
@@ -31,18 +32,24 @@ function copySelected(event: ClipboardEvent, view: EditorView): boolean {
 }
 
 /** Includes the markers outside the selection that the selected text needs. */
-export function selectedMarkdown(state: EditorState, { from, to }: Range) {
+export function selectedMarkdown(state: EditorState, selected: Range) {
   const { doc } = state
-  const line = doc.lineAt(from)
+  const lines = wholeLinesIn(state, selected)
+  if (lines) {
+    const markdown = doc.sliceString(lines.from, lines.to)
+    return { forNotes: markdown, forOtherPrograms: reindentList(markdown, '') }
+  }
+  const { from: start, to } = withoutMarkersAtEnds(state, selected)
+  const line = doc.lineAt(start)
+  // People can't select the bullet or checkbox before the first words, so include it.
+  const from = to > line.to && isAtLineStart(state, start) ? line.from : start
   const opening = stylesAround(state, from)
   const closing = stylesAround(state, to)
   const isCut = (words: StyledWords) => words.to <= to || words.from >= from
-  // People can't select the bullet or checkbox before the first words, so include it.
-  const isFromStart = to > line.to && from - line.from <= lineStartOf(line.text).length
   const complete = (isWanted: (words: StyledWords) => boolean) =>
     [
       ...opening.filter(isWanted).map((words) => doc.sliceString(words.from, words.wordsFrom)),
-      doc.sliceString(isFromStart ? line.from : from, to),
+      doc.sliceString(from, to),
       ...closing
         .filter(isWanted)
         .map((words) => doc.sliceString(words.wordsTo, words.to))
@@ -55,6 +62,18 @@ export function selectedMarkdown(state: EditorState, { from, to }: Range) {
     forNotes: complete(isCut),
     forOtherPrograms: reindentList(withAllMarkers, ''),
   }
+}
+
+/** If the selection begins right after a bold word, for example, it contains the hidden markers that end that word. */
+function withoutMarkersAtEnds(state: EditorState, selected: Range): Range {
+  let { from, to } = selected
+  for (const words of stylesAround(state, from).reverse()) {
+    if (words.wordsTo <= from) from = words.to
+  }
+  for (const words of stylesAround(state, to).reverse()) {
+    if (to <= words.wordsFrom) to = words.from
+  }
+  return { from, to }
 }
 
 /** Outermost first. */

@@ -117,6 +117,12 @@ test.each([
   ['up to the next list item', 'My |day\n|- Tea', '<Backspace>', 'My |Tea'],
   ['up to the next list item with Enter', '- My |day\n|- Tea', '<Enter>', '- My \n- |Tea'],
   ['a whole list item', '|- a\n|- b', '<Backspace>', '- |b'],
+  ['a done task above an open one', '- [x] |a\n- [ ] |b', '<Backspace>', '- [ ] |b'],
+  ['a task above a bold one', '- [x] |a\n- [ ] **|b**', '<Backspace>', '- [ ] |**b**'],
+  ['a done task by typing over it', '- [x] |a\n- [ ] |b', 'c', '- [x] c|\n- [ ] b'],
+  ['a whole heading', '## |a\n|b', '<Backspace>', '|b'],
+  ['the first numbered item', '1. |a\n2. |b\n3. c', '<Backspace>', '1. |b\n2. c'],
+  ['all text above an empty item', '|a\n- |', '<Backspace>', '|'],
 ])('keeps the remaining formatting after deleting %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })

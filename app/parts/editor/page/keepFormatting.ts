@@ -20,6 +20,7 @@ import {
   withMarkersFor,
 } from './letters'
 import { lineStartOf } from './lineStart'
+import { wholeLinesIn } from './linesIn'
 import {
   chosenFormats,
   type Formats,
@@ -49,28 +50,26 @@ const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
 })
 
 /**
- * Selecting a whole paragraph includes the line break after it. Typing over that selection keeps the line break, so
- * that the next line isn't joined. If the selection begins within a paragraph, the next line is joined, but without its
- * hidden markers.
+ * Deleting whole lines leaves the next line as it is, and text typed over them gets a line of its own. If the selection
+ * begins within a line, the next line is joined, but without its hidden markers.
  */
 const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc, scrollIntoView } = transaction
-  const { doc, selection } = startState
+  const { main } = startState.selection
   const { from, to, end, isSingle } = wholeChange(transaction)
-  const line = doc.lineAt(from)
-  const next = doc.lineAt(to)
-  const isSelected = !selection.main.empty && to === selection.main.to
-  const isToNextLine = line.to < to && to === next.from
-  const isWholeLines = from === end && from === line.from
-  if (!isDirectEdit(transaction) || !isSingle || !isSelected) return transaction
-  if (!isToNextLine || isWholeLines) return transaction
-  const isFromStart = from - line.from <= leadingMarkersLength(line)
+  if (!isDirectEdit(transaction) || !isSingle || main.empty || to !== main.to) return transaction
+  const lines = wholeLinesIn(startState, main)
+  const next = startState.doc.lineAt(to)
   const isJoined = newDoc.lineAt(end).from < end && !isInCode(startState, to)
-  const replacedTo = isFromStart ? to - 1 : isJoined ? to + leadingMarkersLength(next) : to
-  if (replacedTo === to) return transaction
+  let replaced = { from, to }
+  if (lines) replaced = from === end ? lines : { from, to: lines.to - 1 }
+  else if (to === next.from && from < next.from && isJoined) {
+    replaced = { from, to: to + leadingMarkersLength(next) }
+  }
+  if (replaced.from === from && replaced.to === to) return transaction
   return {
-    changes: { from, to: replacedTo, insert: newDoc.slice(from, end) },
-    selection: { anchor: end },
+    changes: { ...replaced, insert: newDoc.slice(from, end) },
+    selection: { anchor: replaced.from + end - from },
     userEvent: transaction.annotation(Transaction.userEvent),
     scrollIntoView,
   }
@@ -132,7 +131,9 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
     start += newText.length + 1
     insert += isLast ? line : `${line}\n`
   }
-  const next = areSameFormats(formats, formatsAtCaret) ? null : formats
+  // After cutting a bold word, for example, pasted text doesn't become bold.
+  const isCut = formats.length > 0 && transaction.isUserEvent('delete.cut')
+  const next = isCut || areSameFormats(formats, formatsAtCaret) ? null : formats
   const effects = setNextFormats.of(next && withoutLink(next))
   const needsNoRewrite = insert === newDoc.sliceString(first.from, newDoc.lineAt(change.end).to)
   if (needsNoRewrite) return [transaction, { effects }]

@@ -1,5 +1,7 @@
 import type { EditorState, Line } from '@codemirror/state'
-import { blocksBetween } from './noteBlocks'
+import { leadingMarkersLength } from './caretAtText'
+import { lettersOf } from './letters'
+import { blocksBetween, isInCode } from './noteBlocks'
 import { isMarkerLine, type Range } from './styledParts'
 
 export function linesIn(state: EditorState, { from, to }: Range): Line[] {
@@ -10,6 +12,30 @@ export function linesIn(state: EditorState, { from, to }: Range): Line[] {
     at = line.to + 1
   }
   return lines
+}
+
+/**
+ * If the selection begins at the start of a line and ends at the start of a later one, returns the range of these whole
+ * lines. Unlike the selection, it includes the hidden markers of the first line and none of the next.
+ */
+export function wholeLinesIn(state: EditorState, { from, to }: Range): Range | null {
+  const { doc } = state
+  const [first, next] = [doc.lineAt(from), doc.lineAt(to)]
+  // At the end of a note, everything is selected, including an item without text.
+  const isWhole =
+    first.from < next.from &&
+    isAtLineStart(state, from) &&
+    (to === next.from || (to < doc.length && isAtLineStart(state, to)))
+  return isWhole ? { from: first.from, to: next.from } : null
+}
+
+/** Whether there are only hidden markers between the start of the line and the offset. */
+export function isAtLineStart(state: EditorState, at: number): boolean {
+  const line = state.doc.lineAt(at)
+  const markers = leadingMarkersLength(line)
+  const first = lettersOf(line.text).find(({ from }) => markers <= from)
+  const start = line.from + (first?.from ?? markers)
+  return at === line.from || (at <= start && !isInCode(state, at))
 }
 
 /** The selected lines that a format command changes. If there are several, skips tables, code and dividers. */

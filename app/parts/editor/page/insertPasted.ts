@@ -1,0 +1,184 @@
+import type { EditorState } from '@codemirror/state'
+import type { EditorView } from '@codemirror/view'
+import type { Block } from '@fendles/core/note-text/document'
+import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { isListLike, needsBlankLineBetween } from '@fendles/core/note-text/separators'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { leadingMarkersLength } from './caretAtText'
+import { writtenBesidePicture } from './filesInText'
+import { indentInside, lineStartOf, nextItemStart } from './lineStart'
+import { isAtLineStart, wholeLinesIn } from './linesIn'
+import { isInCode } from './noteBlocks'
+import { asParagraphs } from './pastedHtml'
+import { reindentList } from './reindentList'
+import type { Range } from './styledParts'
+
+/** Inserts Markdown that was copied from a note. */
+export function insertFromNote(view: EditorView, markdown: string): void {
+  const { state } = view
+  const lastLine = markdown.slice(markdown.lastIndexOf('\n') + 1)
+  const endsInMarkers = lineStartOf(lastLine).length === lastLine.length
+  const words = endsInMarkers ? markdown.slice(0, -lastLine.length - 1) : markdown
+  // With its indentation, a nested item could be read as code.
+  const { blocks } = parseMarkdown(reindentList(words, ''))
+  if (needsOwnLines(state, markdown, blocks)) {
+    insertLines(view, reindentAtCaret(state, markdown), blocks)
+  } else insertWords(view, adaptToCaret(state, markdown))
+}
+
+/** Whether copied text goes between the lines of the note. Otherwise it joins the text around the caret. */
+function needsOwnLines(state: EditorState, markdown: string, blocks: readonly Block[]): boolean {
+  const isWholeLines = markdown.endsWith('\n')
+  if (isWholeLines && isBeforeText(state)) return true
+  if (isText(blocks)) return false
+  const { text } = state.doc.lineAt(state.selection.main.from)
+  const { length, item, quote } = lineStartOf(text)
+  const isOnEmptyLine = text.length <= length
+  const isInList = item !== null || quote !== ''
+  const fitsInList = blocks.every((block) => block.type === 'paragraph' || isListLike(block))
+  const [first, last] = [blocks[0], blocks.at(-1)]
+  return (
+    isOnEmptyLine ||
+    (isWholeLines && first?.type !== 'paragraph') ||
+    (isInList && !fitsInList) ||
+    [first, last].some((block) => block && isClosed(block))
+  )
+}
+
+/** Whether the caret is at the start of a line with text. */
+function isBeforeText(state: EditorState): boolean {
+  const { from } = state.selection.main
+  const { text } = state.doc.lineAt(from)
+  return lineStartOf(text).length < text.length && isAtLineStart(state, from)
+}
+
+function isText(blocks: readonly Block[]): boolean {
+  return blocks.every(({ type }) => type === 'paragraph')
+}
+
+/** Text next to a table would end up in one of its rows, and text next to code or a divider would break its marks. */
+function isClosed(block: Block): boolean {
+  const isDivider = block.type === 'raw' && block.reason === 'thematic-break'
+  return block.type === 'table' || block.type === 'code' || isDivider
+}
+
+/**
+ * Adapts copied Markdown to the position of the caret. A list joins the existing one. After other text, the first
+ * line loses its list or heading markers.
+ */
+export function adaptToCaret(state: EditorState, markdown: string): string {
+  const { from } = state.selection.main
+  const words = reindentAtCaret(state, markdown)
+  const start = lineStartOf(words)
+  const isAfterText = state.doc.sliceString(state.doc.lineAt(from).from, from).trim() !== ''
+  const hasMarkers = start.item || start.heading || start.quote
+  return isAfterText && hasMarkers ? words.slice(start.length) : words
+}
+
+function reindentAtCaret({ doc, selection }: EditorState, markdown: string): string {
+  const { from } = selection.main
+  const line = doc.lineAt(from)
+  if (doc.sliceString(line.from, from).trim() === '') {
+    const above = line.number > 1 ? doc.line(line.number - 1).text : ''
+    const maxIndent = indentInside(lineStartOf(above))
+    return reindentList(markdown, lineStartOf(markdown).indent.slice(0, maxIndent))
+  }
+  const { item, indent } = lineStartOf(line.text)
+  return reindentList(markdown, item ? indent : '')
+}
+
+/** Continues the text before the caret. In a list or quote, each line becomes another item. */
+export function insertWords(view: EditorView, words: string): void {
+  const { state } = view
+  const { main } = state.selection
+  const besidePicture = writtenBesidePicture(state, main, words)
+  if (besidePicture) {
+    view.dispatch({ ...besidePicture, userEvent: 'input.paste' })
+    return
+  }
+  const line = state.doc.lineAt(main.from)
+  const start = lineStartOf(line.text)
+  const isInItem = (start.item || start.quote) && main.from - line.from >= start.length
+  const isPlainText = !words.split('\n').some((part) => lineStartOf(part).item)
+  const isForItems = isInItem && isPlainText && !isInCode(state, main.from)
+  // Text typed or pasted over whole lines keeps the last line break.
+  const text = wholeLinesIn(state, main) ? words.replace(/\n$/, '') : words
+  const insert = isForItems ? text.replace(/\n+/g, `\n${nextItemStart(start)}`) : text
+  view.dispatch({
+    ...state.replaceSelection(insert),
+    scrollIntoView: true,
+    userEvent: 'input.paste',
+  })
+}
+
+/** Inserts blocks from other programs. */
+export function insertBlocks(view: EditorView, blocks: Block[]): void {
+  const markdown = serializeMarkdown({ blocks })
+  if (isText(blocks)) insertWords(view, markdown)
+  else insertLines(view, markdown, blocks)
+}
+
+/** Inserts text on lines of its own. In a quote, it becomes part of the quote. */
+function insertLines(view: EditorView, copied: string, blocks: readonly Block[]): void {
+  const { state } = view
+  const { main } = state.selection
+  const caretLine = state.doc.lineAt(main.from)
+  const { quote, length } = lineStartOf(caretLine.text)
+  const isWholeLines = copied.endsWith('\n')
+  const isAboveQuote = isWholeLines && isBeforeText(state)
+  if (quote !== '' && main.from - caretLine.from >= length && !isAboveQuote) {
+    const lines = serializeMarkdown({ blocks: asParagraphs(blocks) })
+    insertWords(view, isWholeLines ? `${lines}\n` : lines)
+    return
+  }
+  const markdown = copied.replace(/\n$/, '')
+  const last = markdown.endsWith('\n') ? undefined : blocks.at(-1)
+  const { from, to } = rangeForLines(state)
+  const [line, lastLine] = [state.doc.lineAt(from), state.doc.lineAt(to)]
+  const isFirst = from === line.from
+  const above = blockOn(state, isFirst ? line.number - 1 : line.number)
+  const before = (isFirst ? '' : '\n') + gapBetween(above, blocks[0])
+  let after = ''
+  if (to < lastLine.to) {
+    const rest = parseMarkdown(state.doc.sliceString(to, lastLine.to)).blocks[0]
+    after = `\n${gapBetween(last, rest)}`
+  } else if (last && isClosed(last)) after = last.type === 'table' ? '\n\n' : '\n'
+  else if (isWholeLines && main.empty && line.text === '') after = '\n'
+  const gapBelow = after === '' ? gapBetween(last, blockOn(state, lastLine.number + 1)) : ''
+  const insert = before + markdown + after
+  const markersBelow = to === lastLine.from ? leadingMarkersLength(lastLine) : 0
+  view.dispatch({
+    changes: { from, to, insert: insert + gapBelow },
+    selection: { anchor: from + insert.length + markersBelow },
+    scrollIntoView: true,
+    userEvent: 'input.paste',
+  })
+}
+
+/**
+ * What pasted lines replace. At the start of a line, they go above it. An item without text is replaced together with
+ * its markers.
+ */
+function rangeForLines(state: EditorState): Range {
+  const { main } = state.selection
+  const lines = wholeLinesIn(state, main)
+  if (lines) return { from: lines.from, to: lines.to - 1 }
+  const line = state.doc.lineAt(main.from)
+  if (isBeforeText(state)) return { from: line.from, to: main.empty ? line.from : main.to }
+  const isEmptyItem = line.text.length <= lineStartOf(line.text).length
+  return isEmptyItem ? { from: line.from, to: main.to } : main
+}
+
+function blockOn({ doc }: EditorState, lineNumber: number): Block | undefined {
+  if (lineNumber < 1 || lineNumber > doc.lines) return undefined
+  return parseMarkdown(doc.line(lineNumber).text).blocks[0]
+}
+
+/**
+ * Some blocks need an empty line between them. Otherwise a divider would turn the text above it into a heading, for
+ * example, and text below a list would become part of it. Quotes are joined, like lists.
+ */
+function gapBetween(above: Block | undefined, below: Block | undefined): string {
+  const areQuotes = above?.type === 'quote' && below?.type === 'quote'
+  return above && below && !areQuotes && needsBlankLineBetween(above, below) ? '\n' : ''
+}
