@@ -172,7 +172,9 @@ class HtmlReader {
     const isChecked = box?.hasAttribute('checked') || element.ariaChecked === 'true'
     const blocks = this.#inside(element)
     const sublists = blocks.filter((block) => block.type === 'list')
-    const children = onOneLine(blocks.filter((block) => block.type !== 'list').flatMap(linesOf))
+    const words = onOneLine(blocks.filter((block) => block.type !== 'list').flatMap(linesOf))
+    // Word processors strike out the text of checked items. Here, that would stay after the box is unchecked.
+    const children = isChecked ? words.flatMap(withoutStrike) : words
     return { checked: isBox ? isChecked : null, children, sublists }
   }
 
@@ -332,6 +334,10 @@ function onOneLine(lines: readonly Inline[][]): Inline[] {
   return normalizeInlines(
     full.flatMap((words, index) => (index > 0 ? [text(' '), ...words] : words)),
   )
+}
+
+function withoutStrike(node: Inline): Inline[] {
+  return node.type === 'del' ? node.children : [node]
 }
 
 function text(words: string): Inline {
