@@ -113,6 +113,17 @@ test('shows what a link is about, and saves films in the library', async () => {
   await expect.poll(links).toBe(0)
   await anna.push(noteOp(id, { content: text, contentBase: source }))
   await expect.poll(links).toBe(1)
+
+  site.pages.set('/same-film', FILM)
+  const wordsAndLinks = () => [named(anna, id).map(({ said_as }) => said_as), links()]
+  const replaced = `${source} says: watch [it](${site.origin}/same-film)`
+  await anna.push(noteOp(id, { content: replaced, contentBase: text }))
+  await expect.poll(wordsAndLinks).toEqual([['it'], 1])
+  const both = `${replaced} or [this](${site.origin}/film)`
+  await anna.push(noteOp(id, { content: both, contentBase: replaced }))
+  await expect.poll(wordsAndLinks).toEqual([['it', 'this'], 1])
+  await anna.push(noteOp(id, { content: replaced, contentBase: both }))
+  await expect.poll(wordsAndLinks).toEqual([['it'], 1])
 })
 
 test('if a note is deleted while its links are being read, reads them after it is restored', async () => {

@@ -10,6 +10,7 @@ import { namedThingMatchSchema } from '@fendles/core/wire/namedThings'
 import type { AccountRows } from '../storage/accountRows'
 import { saveFoundThing } from '../things/saveFoundThing'
 import type { ReadThing } from './askForThings'
+import { isMentioned } from './isMentioned'
 import { type Mention, mentionKey } from './mention'
 
 type Context = { rows: AccountRows; now: string }
@@ -17,8 +18,8 @@ type Note = { id: NoteId; title: string | null; content: string; created_at: str
 type NamedRow = StoredRow<typeof named_things>
 
 /**
- * How many linked pages are read for a note. Reading a page can save a thing in the library, and nobody wants that for
- * each link of a long list.
+ * How many pages are read when many links are added to a note at once. Reading a page can save a thing in the library,
+ * and nobody wants that for each link of a long list.
  */
 const MAX_PAGES_READ = 20
 
@@ -36,9 +37,11 @@ export function writeMentions(
   const currentByKey = new Map(
     mentions.toReversed().map((mention) => [mentionKey(mention), mention]),
   )
-  const inOrder = mentions.filter((mention) => currentByKey.get(mentionKey(mention)) === mention)
+  const distinctMentions = mentions.filter(
+    (mention) => currentByKey.get(mentionKey(mention)) === mention,
+  )
   let readsLeft = MAX_PAGES_READ
-  for (const [ordinal, mention] of inOrder.entries()) {
+  for (const [ordinal, mention] of distinctMentions.entries()) {
     const { saidAs, kind, at, match } = mention
     const row = rowByKey.get(mentionKey(mention))
     if (row) {
@@ -48,7 +51,7 @@ export function writeMentions(
       )
       if (isSame && row.deleted_at === null) continue
       rows.update(named_things, row.id, { ...fields, deleted_at: null, updated_at: now })
-      if (row.deleted_at !== null && row.verdict !== 'removed') setLinked(context, row, true)
+      if (row.deleted_at !== null) updateLink(context, row)
       continue
     }
     const isRead = readsPages && kind === 'website' && readsLeft-- > 0
@@ -72,7 +75,7 @@ export function writeMentions(
     const isThere = isFromModel(row) && isInNote(row.said_as ?? '')
     if (isThere === (row.deleted_at === null)) continue
     rows.update(named_things, row.id, { deleted_at: isThere ? null : now, updated_at: now })
-    if (!isThere || row.verdict !== 'removed') setLinked(context, row, isThere)
+    updateLink(context, row)
   }
 }
 
@@ -85,9 +88,9 @@ export function writeReadThings(context: Context, note: Note, found: readonly Re
     if (names.has(foldName(words))) continue
     names.add(foldName(words))
     const thing = { name: words, details, source: 'note', where, at }
-    const before = thingKind && findEarlierThing(rows, note.id, { words, kind: thingKind })
+    const earlierId = thingKind && findEarlierThing(rows, note.id, { words, kind: thingKind })
     const thingId =
-      thingKind && saveFoundThing(context, note, { ...thing, earlierId: before, kind: thingKind })
+      thingKind && saveFoundThing(context, note, { ...thing, earlierId, kind: thingKind })
     if (mentionKind === null || (thingKind && !thingId)) continue
     rows.insert(named_things, {
       id: newId(),
@@ -116,9 +119,15 @@ function findEarlierThing(
   return links.find(({ entity_id }) => rows.find(things, entity_id)?.kind === kind)?.entity_id
 }
 
-function setLinked({ rows, now }: Context, { item_id, entity_id }: NamedRow, isLinked: boolean) {
+/**
+ * Removes a note's link to a thing that its text no longer mentions, or restores the link. Links that the person added,
+ * and the link to what the note's own page is about, don't depend on the text.
+ */
+function updateLink({ rows, now }: Context, { item_id, entity_id }: NamedRow): void {
   const link = entity_id && rows.find(thingLinks, pairId(item_id, entity_id))
-  if (!link || link.created_by === 'user') return
+  if (!link || link.created_by === 'user' || link.found_in === 'source') return
+  const isLinked = isMentioned(rows, link)
+  if (isLinked === (link.deleted_at === null)) return
   rows.update(thingLinks, link.id, { deleted_at: isLinked ? null : now, updated_at: now })
 }
 
@@ -131,7 +140,7 @@ function keyOf({ said_as, match }: NamedRow): string {
   return mentionKey({ saidAs: said_as ?? '', match: matchOf(match) })
 }
 
-/** Whether a model found the mention. All others have a link or are Wi-Fi networks. */
+/** Whether a model found the mention. All others are links (`url`) or Wi-Fi networks (`site`). */
 function isFromModel({ match }: NamedRow): boolean {
   const { url, site } = matchOf(match)
   return !url && !site

@@ -3,9 +3,9 @@ import { namedThingAfter } from '@fendles/core/named-things/namedThingAfter'
 import { notes } from '@fendles/core/schema/notes'
 import { keep_offers, named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
-import { Sql } from '@fendles/core/schema/sql'
 import { delete_suggestions, fendleSuggestions } from '@fendles/core/schema/suggestionTables'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
+import { isMentioned } from '../mentions/isMentioned'
 import { linkStatus } from '../mentions/linkStatus'
 import { currentNote } from '../notes/changeNoteText'
 import { isEmptyNote } from '../related/suggestDeletes'
@@ -102,14 +102,7 @@ export function applyNamedThingVerdict(
   rows.update(named_things, named.id, { ...judged, status, updated_at: now })
   const isRemoved = op.payload.verdict === 'removed'
   // The note may also mention the thing with other words.
-  const isStillNamed =
-    isRemoved &&
-    rows.where(
-      named_things,
-      Sql`"item_id" = ? AND "entity_id" = ? AND "verdict" IS NOT 'removed' AND "deleted_at" IS NULL`,
-      named.item_id,
-      named.entity_id,
-    ).length > 0
+  const isStillNamed = isRemoved && isMentioned(rows, named)
   if (named.entity_id && !isStillNamed && isRemoved !== (named.verdict === 'removed')) {
     const link = pairId(named.item_id, named.entity_id)
     rows.update(thingLinks, link, { deleted_at: isRemoved ? madeAt : null, updated_at: now })

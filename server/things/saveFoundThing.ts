@@ -2,11 +2,12 @@ import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
-import { thingLinks } from '@fendles/core/schema/noteTables'
+import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { anchorize, NO_ANCHOR } from '@fendles/core/tasks/blockAnchor'
 import { identityKeyOf } from '@fendles/core/things/identityKeys'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { keepPicturesForThing } from '../files/pagePictures'
@@ -53,7 +54,7 @@ export function saveFoundThing(context: Context, note: Note, found: FoundThing):
   if (isDeleted && !isSavedAgain) return null
   const thing = isDeleted ? undefined : existing
   const link = thing && rows.find(thingLinks, pairId(note.id, thing.id))
-  if (link && link.deleted_at !== null) return null
+  if (link && link.deleted_at !== null && !wentWithMention(rows, link)) return null
   const id = thing?.id ?? newId()
   if (!thing) insertThing(context, id, { ...found, savedAt: note.created_at })
   else if (thing.kind === kind) {
@@ -62,24 +63,34 @@ export function saveFoundThing(context: Context, note: Note, found: FoundThing):
     if (Object.keys(missing).length > 0) rows.update(things, id, { ...missing, updated_at: now })
   }
   keepPicturesForThing(rows, id, details)
-  if (link) return id
+  if (link?.deleted_at === null) return id
 
   const { charStart, charEnd } = at
   const anchor =
     charStart === undefined || charEnd === undefined
       ? null
       : anchorize(note.content, charStart, charEnd)
-  rows.insert(thingLinks, {
+  rows.save(thingLinks, {
     id: pairId(note.id, id),
     item_id: note.id,
     entity_id: id,
     created_by: 'llm',
-    ...columnsOf(thingLinks, { ...anchor }),
+    ...columnsOf(thingLinks, anchor ?? NO_ANCHOR),
     found_in: foundIn,
     created_at: now,
     updated_at: now,
+    deleted_at: null,
   })
   return id
+}
+
+/** Whether the link was deleted because the note no longer mentioned the thing, not by the person. */
+function wentWithMention(
+  rows: AccountRows,
+  { item_id, entity_id, deleted_at }: StoredRow<typeof thingLinks>,
+): boolean {
+  const isSame = Sql`"item_id" = ? AND "entity_id" = ? AND "deleted_at" = ?`
+  return rows.where(named_things, isSame, item_id, entity_id, deleted_at).length > 0
 }
 
 function findExistingThing(
