@@ -119,13 +119,14 @@ export function updateSharedFendles(
         ...[...visible].flatMap((id) =>
           outermost.has(id) ? everybodyOn(tree, id) : directlyOn(tree, id),
         ),
-        // People who lost access but still have notes on the fendle can see who reads them.
+        // People who lost access but still have notes on the fendle can see who reads these notes.
         ...[...new Set(kept)]
           .filter((id) => !visible.has(id))
           .flatMap((id) => everybodyOn(tree, id)),
       ]
+      const changedFendles = updateMember(update, tree, account, memberGrants)
       updatePeople(update, tree, account, visiblePeople)
-      return updateMember(update, tree, account, memberGrants)
+      return changedFendles
     },
   )
   return {
@@ -138,7 +139,7 @@ export function updateSharedFendles(
 /** The changed fendles of one owner, with the people and notes on them. */
 type Tree = {
   owner: AccountId
-  /** Includes deleted fendles, because people who lose one are told its name. */
+  /** Includes deleted fendles, because people who lose one are told why. */
   fendles: Map<FendleId, StoredRow<typeof fendles>>
   people: Map<FendleId, FendlePerson[]>
   /** How many notes each person has on a fendle. */
@@ -290,16 +291,18 @@ function recordEnds(
   for (const { fendle_id: id, share_id, name } of outermost) {
     const [share] = sharesWhere(db, Sql`id = ?`, String(share_id))
     const isShared = share?.target === id
-    const isDeleted = all.get(id)?.deleted_at !== null
+    // Shares are only removed with their owner's account.
+    const isDeleted = !share || all.get(id)?.deleted_at !== null
     const reason: ShareEnd = (isShared && share?.ending) || (isDeleted ? 'deleted' : 'stopped')
-    const { name: ownerName = null } = shownPeople(db, [owner])[0] ?? {}
+    // The name of a deleted account is only left in its members' rows.
+    const shownOwner = shownPeople(db, [owner])[0] ?? rows.find(share_people, pairId(id, owner))
     const left = notesLeft(id).find(({ account }) => account === rows.account)
     rows.save(ended_shares, {
       id,
       kind: 'fendle',
       fendle_name: name,
       owner_id: owner,
-      owner_name: ownerName,
+      owner_name: shownOwner?.name ?? null,
       reason,
       ended_at: now,
       note_count: left?.count ?? 0,

@@ -1,5 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
-import { shared_note_access } from '@fendles/core/schema/sharingTables'
+import { ended_shares, shared_note_access } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { NO_CONTENTS } from '@fendles/core/wire/restoreFendle'
@@ -8,7 +8,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fendleOp, noteOp } from '../operations/testAccount'
 import { startTestServer, type TestServer } from '../testServer'
 import { fendleRights, noteRights } from './rights'
-import { openSharers } from './testSharers'
+import { MAX_PEOPLE_IN_REQUEST } from './sharedFendles'
+import { openSharer, openSharers, type Sharer } from './testSharers'
 
 let server: TestServer
 beforeAll(async () => {
@@ -326,4 +327,23 @@ test('deleting an account removes its notes for members, and returns the members
   expect(others.nora.mayRead()).toEqual([])
   expect(others.nora.people(others.trips)).toEqual({})
   await expect.poll(others.nora.traces).toEqual([])
+})
+
+test('tells every member of a large fendle whose deleted account it belonged to', async () => {
+  const { nora } = await openSharers(server)
+  const fendle = { kind: 'fendle', id: await nora.fendle('Choir') } as const
+  const members: Sharer[] = []
+  for (let index = 0; index <= MAX_PEOPLE_IN_REQUEST; index++) {
+    const member = await openSharer(server, 'member')
+    await nora.share(fendle, member)
+    await member.answer()
+    members.push(member)
+  }
+  await nora.post(paths.me.person, {}, 'DELETE')
+  const told = () =>
+    members.map(({ rows }) => {
+      const end = rows.find(ended_shares, fendle.id)
+      return [end?.reason, end?.owner_name?.split('.')[0]]
+    })
+  await expect.poll(told).toEqual(members.map(() => ['deleted', 'nora']))
 })
