@@ -10,18 +10,19 @@ import { wentWithLine } from './settleTaskLine'
 import { restoreThings } from './thingDeletion'
 import type { Thing } from './thingOf'
 
-// If one device deletes a thing and another one changes it, the later action wins, according to the devices' clocks.
-// Going by arrival time, a device that was offline could delete newer work.
+// If one device deletes a thing and another one changes it, the later action wins, according to the devices' clocks. If
+// arrival time decided, a device that was offline could delete newer work.
 
 /**
- * Restores a deleted thing if the operation is a later change by somebody who didn't know about the deletion. The
- * list or series that it belongs to is restored as a whole.
+ * Restores a deleted thing if the operation is a later change. A list or series that was deleted as a whole is also
+ * restored as a whole.
  */
 export function restoreChangedThing(context: ChangeContext, op: OutboxOp): void {
   const { rows, madeAt } = context
   const thing = thingChangedBy(context, op)
   if (!thing?.deleted_at || thing.deleted_at > madeAt) return
-  // A task that was deleted with its checklist line only returns with the line. A new due date doesn't restore it.
+  // Changes with `expectedFields`, such as a new due date, don't restore a task that was deleted with its checklist
+  // line. The task returns with the line.
   const hasExpectation = op.entity === 'entity' && 'expectedFields' in op.payload
   if (hasExpectation && wentWithLine(rows, thing)) return
   const [wholeId = thing.id] = parentIds(thing)
@@ -43,10 +44,10 @@ export function recordThingChange(context: ChangeContext, op: OutboxOp): void {
   }
 }
 
-/** Whether somebody changed a thing, or its list or series, after the time of this deletion. */
-export function isChangedSince({ rows, madeAt }: ChangeContext, thing: Thing): boolean {
-  const changes = rows.findAll(thing_changes, [thing.id, ...parentIds(thing)])
-  return changes.some(({ changed_at }) => changed_at > madeAt)
+/** Whether somebody changed a thing, one of its subtasks or one of its dates after the time of this deletion. */
+export function isChangedSince({ rows, madeAt }: ChangeContext, { id }: Thing): boolean {
+  const lastChange = rows.find(thing_changes, id)?.changed_at ?? ''
+  return lastChange > madeAt
 }
 
 /** Lists and series are deleted and restored as a whole. */
@@ -58,9 +59,11 @@ function thingChangedBy({ rows }: ChangeContext, op: OutboxOp): Thing | undefine
   switch (op.entity) {
     case 'entity': {
       if (op.op === 'delete') return undefined
-      const { seriesTimes, occurrenceOf } = op.payload
-      // This date of a series doesn't have its own row yet, so use the series.
-      const thing = rows.find(things, (seriesTimes && occurrenceOf) ?? op.entityId)
+      const { seriesTimes, occurrenceOf, parentEntityId } = op.payload
+      // A new date or subtask may not have its own row yet, so use its series or list.
+      const thing =
+        rows.find(things, (seriesTimes && occurrenceOf) ?? op.entityId) ??
+        rows.find(things, parentEntityId ?? '')
       return thing && changesThing(rows, thing, Object.keys(op.payload)) ? thing : undefined
     }
     case 'entity_kind':
@@ -88,7 +91,7 @@ const IGNORED_TASK_FIELDS = [...IGNORED_FIELDS, 'state', 'stateAt']
 function changesThing(rows: ChangeContext['rows'], { id, kind }: Thing, fields: string[]): boolean {
   const ignored = kind === 'task' ? IGNORED_TASK_FIELDS : IGNORED_FIELDS
   if (fields.length > 0 && fields.every((field) => ignored.includes(field))) return false
-  // Phones also send `expectedFields` when they sync an event from a calendar, which isn't a change by a person.
+  // Phones also send `expectedFields` when they sync an event from a calendar, which doesn't count as a change.
   const mayBeFromCalendar = kind === 'event' && fields.includes('expectedFields')
   return !mayBeFromCalendar || rows.idsWhere(synced_records, Sql`"local_id" = ?`, id).length === 0
 }

@@ -118,7 +118,7 @@ test.each<[what: string, kind: string, change: Partial<TestOp>, isKept: boolean]
   ],
   ['comes back after a later move to another fendle', 'event', { entity: 'entity_category' }, true],
   ['comes back after a later empty change', 'place', {}, true],
-])('a deleted thing %s, whichever arrives first', async (...row) => {
+])('a deleted thing %s, even if the operations arrive in reverse order', async (...row) => {
   const [_what, kind, change, isKept] = row
   const filed = { categoryId: anna.inboxId }
   const outcomes = [0, 1].map(async (deleteFirst) => {
@@ -165,7 +165,8 @@ test('an event that was moved, deleted and restored is on one fendle, even if th
 test('restores a recipe that was cooked after its deletion, and a whole list if one of its lines was changed', async () => {
   const [recipe, list, line, other] = [newId(), newId(), newId(), newId()]
   const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
-  const remove = (thing: string) => thingOp(thing, {}, { op: 'delete', ...at(-6) })
+  const deletedAt = at(-6)
+  const remove = (thing: string) => thingOp(thing, {}, { op: 'delete', ...deletedAt })
   const task = { kind: 'task', name: 'Party' }
   await anna.push(
     thingOp(recipe, { name: 'Soup', kind: 'recipe' }, at(-9)),
@@ -185,6 +186,27 @@ test('restores a recipe that was cooked after its deletion, and a whole list if 
   expect(live()).toHaveLength(4)
   await anna.push(...[line, other, list, recipe].map(remove))
   expect(live()).toHaveLength(4)
+})
+
+test.each([
+  ['subtask stays deleted', false],
+  ['list comes back with its subtasks', true],
+])('a deleted %s if a subtask is added later, in any order of arrival', async (_what, isList) => {
+  const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
+  const deletion = { op: 'delete', ...at(-6) } as const
+  for (const isDeletedFirst of [true, false]) {
+    const [list, milk, eggs] = [newId(), newId(), newId()]
+    const subtask = { kind: 'task', name: 'Buy', parentEntityId: list }
+    await anna.push(
+      thingOp(list, { kind: 'task', name: 'Shopping' }, at(-9)),
+      thingOp(milk, subtask, at(-9)),
+    )
+    const deletions = (isList ? [milk, list] : [milk]).map((task) => thingOp(task, {}, deletion))
+    const addition = thingOp(eggs, subtask, at(-3))
+    await anna.push(...(isDeletedFirst ? [...deletions, addition] : [addition, ...deletions]))
+    const live = anna.rows.findAll(things, [list, milk, eggs]).filter((row) => !row.deleted_at)
+    expect(live.map((row) => row.id)).toEqual(isList ? [list, milk, eggs] : [list, eggs])
+  }
 })
 
 test('accepts a task that two devices have ticked', async () => {
@@ -310,15 +332,15 @@ test('merges what two devices changed about a book with the details from its web
     attributes: { publisher: 'Ace', authors: ['F. H.'] },
     attribute_meta: { publisher: mark('source_page'), authors: mark('source_page') },
   })
-  const unread = { attributes: {}, attributeMeta: {} }
+  const noDetails = { attributes: {}, attributeMeta: {} }
   const reach = (page: number, minutes: number) => {
     const attributeMeta = { progress: mark('user', minutes) }
-    const begun = { state: 'reading', expectedFields: { ...unread, state: null } }
+    const begun = { state: 'reading', expectedFields: { ...noDetails, state: null } }
     return thingOp(book, { attributes: { progress: { page } }, attributeMeta, ...begun })
   }
   const type = (name: string, value: unknown) => {
     const typed = { attributes: { [name]: value }, attributeMeta: { [name]: mark('user') } }
-    return thingOp(book, { ...typed, expectedFields: unread })
+    return thingOp(book, { ...typed, expectedFields: noDetails })
   }
   const changes = [
     type('authors', ['Frank Herbert']),

@@ -4,6 +4,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
 import {
@@ -44,9 +45,9 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   }
   const existingThing = thing ?? thingOf(rows, op.entityId)
   if (existingThing.deleted_at !== null) {
-    // `restoreChangedThing` has left the thing deleted, so the change is older than the deletion or too small to
-    // restore the thing. An empty change is a request to restore it. Changes to a task whose line was deleted are
-    // applied anyway, because the line may have been moved, which restores the task.
+    // `restoreChangedThing` has left the thing deleted, for example because the change is older than the deletion. An
+    // empty change is a request to restore it. Changes to a task whose line was deleted are applied anyway, because the
+    // line may have been moved, which restores the task.
     if (Object.keys(payload).length === 0) restoreThing(context, existingThing.id)
     else if (!wentWithLine(rows, existingThing)) return STALE
   }
@@ -80,8 +81,11 @@ function applyDelete(
     deleteThing(context, thing.id)
     return APPLIED
   }
-  // Also restores the thing's links, which the device may have deleted in separate operations.
-  restoreThings(context, [thing.id], context.madeAt)
+  // Also restores the thing's links and subtasks, which the device may have deleted in separate operations.
+  const { rows, madeAt } = context
+  const deletedWithList = Sql`"parent_entity_id" = ? AND "deleted_at" = ?`
+  const subtaskIds = rows.idsWhere(things, deletedWithList, thing.id, madeAt)
+  restoreThings(context, [thing.id, ...subtaskIds], madeAt)
   return STALE
 }
 

@@ -29,17 +29,13 @@ export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
 }
 
 /**
- * A time later than all changes on this device to the thing, its parent task or series, its filings and its recipe
- * records. If the device's clock is slow, the server would otherwise consider those changes newer and keep the thing.
+ * A time later than all changes on this device to the thing, its subtasks or dates, its filings and its recipe records.
+ * If the device's clock is slow, the server would otherwise consider those changes newer and keep the thing.
  */
 export async function timeOfDelete({ tx, now }: WriteContext, thingId: ThingId): Promise<string> {
   const latest = await tx.get<{ time: string | null }>(
-    Sql`WITH whole AS (SELECT ifnull(parent_entity_id, ifnull(occurrence_of, id)) AS id
-      FROM entities WHERE id = ?1)
-    SELECT max(updated_at) AS time FROM (
-      SELECT e.updated_at FROM whole JOIN entities e ON e.id = whole.id
-      UNION ALL SELECT e.updated_at FROM whole JOIN entities e ON e.parent_entity_id = whole.id
-      UNION ALL SELECT e.updated_at FROM whole JOIN entities e ON e.occurrence_of = whole.id
+    Sql`SELECT max(updated_at) AS time FROM (
+      SELECT updated_at FROM entities WHERE ?1 IN (id, parent_entity_id, occurrence_of)
       UNION ALL SELECT updated_at FROM entity_categories WHERE entity_id = ?1
       UNION ALL SELECT updated_at FROM recipe_records WHERE recipe_id = ?1)`,
     [thingId],
