@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { clearMessage, getOffer, showMessage } from './appMessage'
+import { clearMessage, getMessageSnapshot, getOffer, showMessage } from './appMessage'
 import { sendUnlessUndone } from './sendUnlessUndone'
 
 const undo = vi.fn()
@@ -15,6 +15,16 @@ test('never sends a removal after an undo', () => {
   clearMessage()
   expect(undo).toHaveBeenCalledOnce()
   expect(send).not.toHaveBeenCalled()
+})
+
+test('doesn’t undo a removal that was sent, although the button can be pressed while it fades out', () => {
+  const offer = getOffer()
+  clearMessage()
+  offer?.onPress()
+  expect(send).toHaveBeenCalledOnce()
+  expect(undo).not.toHaveBeenCalled()
+  expect(getMessageSnapshot()?.text).toBe('Couldn’t undo that')
+  clearMessage()
 })
 
 test('sends a removal only after its message has ended, even if an error covered it for a while', () => {
