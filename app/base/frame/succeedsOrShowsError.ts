@@ -17,7 +17,7 @@ export async function succeedsOrShowsError(
   } catch (error) {
     const text = typeof wording === 'function' ? wording(error) : (wording ?? errorMessageOf(error))
     // Without a wording, the person sees the error's own text. It may quote what they wrote, so it isn't logged.
-    if (wording !== null) appLog.error('change.failed', { told: text, cause: String(error) })
+    if (wording !== null) appLog.error('change.failed', { cause: String(error) })
     showMessage({ kind: 'failure', text })
     return false
   }

@@ -30,6 +30,15 @@ test('sends reports in batches, and failed ones with the next batch', async () =
   ])
 })
 
+test('never sends what people wrote, which errors put in quotation marks', async () => {
+  const send = createReportSender('https://reports.example/')
+  const name = 'Couldn’t save “Call “Mum”\nabout X” · it has changed since'
+  send({ name, log: [{ cause: 'SyntaxError: Unexpected token, "Call Mum" is not valid JSON' }] })
+  await vi.runAllTimersAsync()
+  expect(sent()).toEqual([['Couldn’t save “…” · it has changed since']])
+  expect(post.mock.lastCall?.[1]?.body).not.toContain('Mum')
+})
+
 test('sends nothing without an address', async () => {
   createReportSender(null)({ name: 'a' })
   await vi.runAllTimersAsync()

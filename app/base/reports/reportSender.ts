@@ -4,7 +4,7 @@ const BATCH_DELAY_MS = 3000
 
 type Report = Record<string, unknown>
 
-/** Sends reports in small batches, without blocking the caller. Never throws. */
+/** Sends reports in batches, without blocking the caller. Never throws. */
 export function createReportSender(address: string | null) {
   let waiting: Report[] = []
   let isScheduled = false
@@ -23,7 +23,7 @@ export function createReportSender(address: string | null) {
     waiting = []
     try {
       const headers = { 'content-type': 'application/json' }
-      await fetch(to, { method: 'POST', headers, body: JSON.stringify({ reports }) })
+      await fetch(to, { method: 'POST', headers, body: JSON.stringify({ reports }, withoutQuotes) })
     } catch {
       // Sent together with the next report.
       keep([...reports, ...waiting])
@@ -35,4 +35,9 @@ export function createReportSender(address: string | null) {
   }
 
   return send
+}
+
+/** Removes everything in quotation marks, because error messages quote what people wrote. */
+function withoutQuotes(_key: string, value: unknown): unknown {
+  return typeof value === 'string' ? value.replace(/["“].*["”]/s, '“…”') : value
 }

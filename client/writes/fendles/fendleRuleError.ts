@@ -1,6 +1,11 @@
-/** The message is shown to the person. */
+/** The message can be shown to the person. */
 export class FendleRuleError extends Error {
   override name = 'FendleRuleError'
+
+  /** Used for logs, which must not contain the names of fendles. */
+  override toString(): string {
+    return this.name
+  }
 }
 
 export function refuseIf(problem: string | null): void {
