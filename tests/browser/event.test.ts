@@ -38,8 +38,8 @@ test('creates an event from a line with a date, also offline, and shows it on an
   const [device, second] = [await openHome('nora'), await openHome('nora')]
   await device.clock.setFixedTime(NOW)
   await visit(device, '/tasks')
-  await beginEvent(device, 'Dinner Friday at 8')
-  await device.getByTestId('event-when').getByText('Fri 25, 8–9pm').waitFor()
+  await beginEvent(device, 'Dinner Friday at 8 for 6 hours')
+  await device.getByTestId('event-when').getByText('Fri 25, 8pm – Sat 26, 2am').waitFor()
 
   // Opening another page keeps the draft with its text and the chosen time.
   await device
@@ -48,14 +48,17 @@ test('creates an event from a line with a date, also offline, and shows it on an
     .tap()
   await device.getByTestId('when-startTime').tap()
   await device.getByTestId('hour-19').tap()
+  await device.getByTestId('when-endTime').tap()
+  await device.getByTestId('hour-19').tap()
+  await device.getByTestId('minute-30').tap()
   await device.getByTestId('when-done').tap()
-  await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()
+  await device.getByTestId('event-when').getByText('Fri 25, 7–7:30pm').waitFor()
   await untilStored(device, '"startMinute":1140')
   await visit(device, '/')
   await beginEvent(device, '')
-  await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()
+  await device.getByTestId('event-when').getByText('Fri 25, 7–7:30pm').waitFor()
   await device.getByTestId('event-send').tap()
-  await expectMessage(device, 'Saved · Fri 25, 7–8pm')
+  await expectMessage(device, 'Saved · Fri 25, 7–7:30pm')
 
   await visit(second, '/calendar/day/2026-12-25')
   await second.getByText('Dinner', { exact: true }).first().waitFor()
@@ -147,8 +150,7 @@ test('renames one date of a series or all of them', async () => {
   const rename = async (name: string, dates: string) => {
     await title(device).getByRole('button').tap()
     await device.getByTestId('rename-thing').getByRole('textbox').fill(name)
-    // Uses the keyboard, because the menu opens at the same place, and a second tap there would count as a double
-    // tap.
+    // Uses the keyboard, because the menu opens where the button was, and a second tap there would be a double tap.
     await device.getByTestId('rename-thing-save').press('Enter')
     await chooseInMenu(device, dates)
     await title(device).getByText(name, { exact: true }).waitFor()

@@ -49,7 +49,7 @@ const { title, done, wholeDay, starts, ends } = WHEN_SHEET_WORDING
 function WhenChoice({ span: eventSpan, focus = 'day', onDone }: ChoiceProps) {
   const { now, zone } = useMoment()
   const today = dayKeyInZone(now, zone)
-  // Null until the person changes something. Until then the sheet follows the stored event.
+  // Null until the person changes something. Until then the sheet follows the event.
   const [picked, setPicked] = useState<WhenSpan | null>(null)
   const span = picked ?? eventSpan
   /** Remembers the times, so that turning "all day" off restores them. */
@@ -103,6 +103,11 @@ type PickerProps = {
 }
 
 function Picker({ span, field, today, onPick }: PickerProps) {
+  /**
+   * The span before the first tap on a time. Every tap changes that span, because an hour whose minute isn't chosen yet
+   * can move the end to the next day (10pm to 10pm).
+   */
+  const [before, setBefore] = useState<WhenSpan | null>(null)
   const { day, minute } = pillValue(span, field)
   if (pickerKind(field) === 'date') {
     return (
@@ -114,12 +119,13 @@ function Picker({ span, field, today, onPick }: PickerProps) {
       />
     )
   }
-  return (
-    <TimeGrid
-      time={clockTime(minute)}
-      onPick={(time) => onPick(withMinute(span, field, minuteOfClock(time)))}
-    />
-  )
+
+  function pickTime(time: string): void {
+    const from = before ?? span
+    setBefore(from)
+    onPick(withMinute(from, field, minuteOfClock(time)))
+  }
+  return <TimeGrid time={clockTime(minute)} onPick={pickTime} />
 }
 
 const styles = StyleSheet.create({
