@@ -3,7 +3,7 @@ import { browserWithLibrary } from './browserWithLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
-// Compares long lists of books and files with a bare list. Opening them takes longer than the goal, because the bare
+// Compares long lists of books and files with a bare list. Opening them takes longer than `longList` aims for: the bare
 // list has no header, no filters and no pictures to download.
 
 buildWeb(TEST_BUILD)

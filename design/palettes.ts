@@ -10,7 +10,7 @@ const light = {
   accentSoft: '#E6EDFF',
   onAccent: '#FFFFFF',
   danger: '#C62B2B',
-  /** The background of a screen, unless a mood (`grounds.ts`) colours it. */
+  /** The background of screens without a gradient (`aura.ts`). */
   ground: '#F8F9FA',
   card: '#FFFFFF',
   /** The background of sheets, menus and docks. */
@@ -24,7 +24,7 @@ const light = {
   pressed: '#EDEEF2',
   hairline: '#E2E3E9',
   hairlineOnCard: '#E2E3E9',
-  /** Dims the screen behind a sheet. */
+  /** Dims the screen, for example behind an open menu. */
   scrim: 'rgba(0,0,0,0.35)',
   /** For maps drawn by the app itself. */
   mapLand: '#F5F5F2',

@@ -27,7 +27,7 @@ export const TEST_BUILD: WebBuild = { folder: join(ROOT, 'app/dist-test'), devPa
 
 /**
  * Builds the app for browsers, unless nothing has changed since the last time. These builds are only served from this
- * machine, so they accept one-time sign-in addresses.
+ * machine, so they accept one-time sign-in links.
  */
 export function buildWeb({ folder, devPages }: WebBuild): void {
   const stampFile = join(folder, '.stamp')

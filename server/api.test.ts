@@ -76,7 +76,7 @@ test('changes only the given settings of the Librarian, and never lets it merge 
   })
 })
 
-test('sends all devices the setting for suggesting nested fendles', async () => {
+test('stores the setting for suggesting nested fendles', async () => {
   const answer = await anna.ask(paths.me.aiPrefs, {
     method: 'PATCH',
     body: { aiSuggestSubcategories: false },

@@ -6,7 +6,7 @@ import { Hono, type MiddlewareHandler } from 'hono'
 import { cors } from 'hono/cors'
 import { HTTPException } from 'hono/http-exception'
 import { ZodError } from 'zod'
-import { AiTurnedOffError } from './ai/openProvider'
+import { AiNotAllowedError } from './ai/openProvider'
 import { chatRoutes } from './chat/chatRoutes'
 import type { ServerContext } from './context'
 import { exportRoute } from './export/exportRoute'
@@ -77,7 +77,7 @@ export function createApi(context: ServerContext): Hono {
       return c.json({ error: 'cut_off' }, 400)
     }
     if (isOfDeletedAccount(error)) return signedOut(c)
-    if (error instanceof AiTurnedOffError) return aiNotAllowed(c)
+    if (error instanceof AiNotAllowedError) return aiNotAllowed(c)
     if (error instanceof QueueFullError) {
       const message = 'You asked for too much at once. Try again in a moment.'
       return c.json({ error: 'busy', code: 'busy', message }, 503)
@@ -98,7 +98,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/sync-engine', syncEngineRoutes(context))
   api.route('/files', storageRoutes(context))
   const pushes = createPushes(context)
-  // These routes need no session, so they must come before `signedIn`.
+  // These routes need no session, so they come before `signedIn`.
   api.route('/', shareCaptureRoute(context, pushes))
   api.route('/', uploadRoute(context))
   api.route('/', sendPage())

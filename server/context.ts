@@ -68,7 +68,7 @@ export type ServerContext = {
   earlierPages: EarlierPages
   recipes: Recipes
   films: FilmCatalogue | null
-  /** Null if no place service is set up. Then only towns can be found. */
+  /** Null if no place service is set up. */
   placeService: PlaceService | null
   related: Related
   librarian: LibrarianActs

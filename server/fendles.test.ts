@@ -59,7 +59,7 @@ afterEach(async () => {
 
 const syncBoth = () => waitForSync(server, phone, tablet)
 
-async function fendleNames({ db }: TestDevice): Promise<Record<string, string>> {
+async function notesByFendle({ db }: TestDevice): Promise<Record<string, string>> {
   const rows = await db.getAll<{
     id: FendleId
     name: string
@@ -100,7 +100,7 @@ const BEFORE = {
 const AFTER = { Ideas: 'Bag', Inbox: 'Boat', 'Ideas (Trips)': '', Rome: '' }
 
 test('a deleted fendle comes back as it was, on every device', async () => {
-  expect(await fendleNames(tablet)).toEqual(BEFORE)
+  expect(await notesByFendle(tablet)).toEqual(BEFORE)
   const filedAt = () =>
     tablet.db.getAll(
       Sql`SELECT item_id, created_at FROM item_categories WHERE category_id = ? ORDER BY item_id`,
@@ -108,18 +108,18 @@ test('a deleted fendle comes back as it was, on every device', async () => {
     )
   const filedBefore = await filedAt()
   await phone.write(deleteFendle, ids.Trips)
-  expect(await fendleNames(phone)).toEqual(AFTER)
+  expect(await notesByFendle(phone)).toEqual(AFTER)
   await syncBoth()
-  expect(await fendleNames(tablet)).toEqual(AFTER)
+  expect(await notesByFendle(tablet)).toEqual(AFTER)
   await expect
     .poll(() => topCounts(tablet))
     .toEqual({ Inbox: 1, Ideas: 1, Rome: 0, 'Ideas (Trips)': 0 })
   expect(await readOnce(phone.db, deletedFendlesRead())).toMatchObject([{ name: 'Trips' }])
 
   await putBack(phone, ids.Trips)
-  expect(await fendleNames(phone)).toEqual(BEFORE)
+  expect(await notesByFendle(phone)).toEqual(BEFORE)
   await syncBoth()
-  expect(await fendleNames(tablet)).toEqual(BEFORE)
+  expect(await notesByFendle(tablet)).toEqual(BEFORE)
   // If these times had changed, Home would show the notes as newly filed.
   expect(await filedAt()).toEqual(filedBefore)
   expect(await readOnce(phone.db, deletedFendlesRead())).toEqual([])
@@ -145,7 +145,7 @@ test('a restored fendle doesn’t disappear again if the news of its deletion ar
   deliverNews()
   await waitForSync(server, slow, tablet)
   expect(await slow.db.getAll(Sql`SELECT id FROM seen_deleted`)).toEqual([])
-  expect(await fendleNames(slow)).toEqual(BEFORE)
+  expect(await notesByFendle(slow)).toEqual(BEFORE)
   await slow.close()
   proxy.close()
 })
@@ -155,7 +155,7 @@ test('a deletion that is undone before it was sent leaves no trace', async () =>
   const before = await tablet.rows()
   await phone.write(deleteFendle, ids.Trips)
   await putBack(phone, ids.Trips)
-  expect(await fendleNames(phone)).toEqual(BEFORE)
+  expect(await notesByFendle(phone)).toEqual(BEFORE)
   expect(await phone.unsent()).toEqual([])
   phone.connect()
   await syncBoth()
@@ -173,7 +173,7 @@ test('restores a deleted fendle after a child was renamed, but not after a child
   await syncBoth()
   await putBack(phone, ids.Trips)
   await syncBoth()
-  expect(Object.keys(await fendleNames(tablet))).toContain('Trips › Plans')
+  expect(Object.keys(await notesByFendle(tablet))).toContain('Trips › Plans')
 })
 
 test('a fendle stays where it was moved if an offline device then deletes its old parent', async () => {
@@ -183,7 +183,7 @@ test('a fendle stays where it was moved if an offline device then deletes its ol
   await tablet.write(deleteFendle, ids.Trips)
   tablet.connect()
   await syncBoth()
-  expect(Object.keys(await fendleNames(tablet))).toEqual([
+  expect(Object.keys(await notesByFendle(tablet))).toEqual([
     'Ideas',
     'Ideas (Trips)',
     'Inbox',
@@ -200,7 +200,7 @@ test('two offline devices that move fendles into each other create no cycle', as
   await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
   await syncBoth()
-  expect(await fendleNames(tablet)).toMatchObject({ Ideas: 'Bag', 'Ideas › Trips': 'Bag, Boat' })
+  expect(await notesByFendle(tablet)).toMatchObject({ Ideas: 'Bag', 'Ideas › Trips': 'Bag, Boat' })
   const circles = await tablet.db.getAll(
     Sql`SELECT 1 FROM categories a JOIN categories b ON b.parent_id = a.id AND a.parent_id = b.id`,
   )

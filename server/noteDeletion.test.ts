@@ -40,7 +40,7 @@ test('a device and the server agree on what is deleted and restored together wit
   await expect.poll(() => live(phone)).toHaveLength(10)
   const before = await live(phone)
 
-  const stepOnBoth = async (step: () => Promise<unknown>) => {
+  const liveAfter = async (step: () => Promise<unknown>) => {
     await phone.disconnect()
     await step()
     const onPhone = await live(phone)
@@ -49,16 +49,16 @@ test('a device and the server agree on what is deleted and restored together wit
     expect(await live(tablet)).toEqual(onPhone)
     return onPhone
   }
-  const remaining = await stepOnBoth(() => phone.write(deleteNotes, [trip]))
+  const remaining = await liveAfter(() => phone.write(deleteNotes, [trip]))
   expect(remaining).toEqual([other, call, `${other}/${call}`].toSorted())
-  expect(await stepOnBoth(() => phone.write(restoreNotes, [trip]))).toEqual(before)
+  expect(await liveAfter(() => phone.write(restoreNotes, [trip]))).toEqual(before)
 
-  // The task that belongs to both notes is deleted with the second note, and restored as soon as one of them is.
-  await stepOnBoth(() => phone.write(deleteNotes, [trip]))
-  expect(await stepOnBoth(() => phone.write(deleteNotes, [other]))).toEqual([])
+  // `call` is on both notes, so it is only deleted once both are. Restoring either note restores it.
+  await liveAfter(() => phone.write(deleteNotes, [trip]))
+  expect(await liveAfter(() => phone.write(deleteNotes, [other]))).toEqual([])
   const withoutOther = before.filter((id) => !id.startsWith(other))
-  expect(await stepOnBoth(() => phone.write(restoreNotes, [trip]))).toEqual(withoutOther)
-  expect(await stepOnBoth(() => phone.write(restoreNotes, [other]))).toEqual(before)
+  expect(await liveAfter(() => phone.write(restoreNotes, [trip]))).toEqual(withoutOther)
+  expect(await liveAfter(() => phone.write(restoreNotes, [other]))).toEqual(before)
 
   await Promise.all([phone.close(), tablet.close()])
   await server.stop()

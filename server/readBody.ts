@@ -15,7 +15,7 @@ export const BODY_LIMITS = {
   small: { bytes: 64 * KIB, values: 5_000 },
   /** The ids of suggestions that the person has chosen. */
   choices: { bytes: 512 * KIB, values: 10_000 },
-  /** A text for AI to read, in any script. */
+  /** A long text, in any script. */
   text: { bytes: MIB, values: 10_000 },
   /** A picture or document as base64, which is a third longer. */
   file: { bytes: 8 * MIB, values: 1_000 },
@@ -83,7 +83,7 @@ function createValueCount() {
   let isInText = false
   let isEscaped = false
   return (piece: Uint8Array): number => {
-    // Three times as fast as `for … of`, which matters because this checks every byte that anybody sends.
+    // Three times as fast as `for … of`, which matters because this checks every byte.
     for (let index = 0; index < piece.length; index++) {
       const byte = piece[index]
       if (isEscaped) isEscaped = false

@@ -182,6 +182,7 @@ test('a tick that the server refuses is undone, and the next task that it create
   expect(refused).toEqual([
     { entity: 'task_action', message: expect.stringContaining('changed on another device') },
   ])
+  // The subtasks stay done, because the tablet only reopened "Balcony".
   expect(await tasksOn(phone)).toEqual(['2031-01-31 Balcony open', 'Sweep done', 'Water done'])
   expect(await textOn(phone)).toBe(TEXT.replaceAll('[ ]', '[x]'))
 })

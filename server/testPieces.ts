@@ -1,6 +1,6 @@
 import { setImmediate } from 'node:timers/promises'
 
-/** Sending the whole body at once would block this process, and tests would measure a slow server. */
+/** Sending the whole body at once would block the test server, because it runs in the same process. */
 export function postInPieces(url: string, body: Buffer, headers = {}): Promise<Response> {
   const request = { method: 'POST', headers, body: inPieces(body), duplex: 'half' }
   return fetch(url, request as object)

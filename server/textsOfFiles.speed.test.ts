@@ -12,7 +12,7 @@ import { settled } from './testSettled'
  * blocks the server for seconds.
  */
 const MAX_BLOCKED_MS = 300
-/** The maximum length of the text that is read from a file. */
+/** The server stores at most this much of a file's text. */
 const LENGTH = 200_000
 
 let server: TestServer

@@ -93,7 +93,7 @@ const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
     await undo()
     undone.resolve()
   },
-  async 'after the answer got lost'(tick) {
+  async 'before the server’s answer gets lost'(tick) {
     const undone = Promise.withResolvers<void>()
     const answered = Promise.withResolvers<void>()
     onPush.after = async () => {

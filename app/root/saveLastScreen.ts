@@ -13,8 +13,8 @@ const SETTLE_MS = 1000
 const FIRST_PAGE_MS = 250
 
 /**
- * Keeps a snapshot of the Home tab to show at the next start. It is deleted when the library changes, so that
- * outdated content never appears.
+ * In browsers, keeps a snapshot of the Home tab to show at the next start. It is deleted when the library changes, so
+ * that outdated content never appears.
  */
 export const saveLastScreen: UpkeepJob = (client) => {
   setTimeout(lastScreen.hide, FIRST_PAGE_MS)

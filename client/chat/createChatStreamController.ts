@@ -36,7 +36,7 @@ type ControllerOptions = {
   streams: ChatStreams
   network: Network
   stallTimeoutMs?: number
-  /** Called when an answer has ended, failed or been stopped, but not if the server never got the question. */
+  /** Called when an answer has ended, failed or been stopped, but only if the server had confirmed the question. */
   onEnd(): void
   onReport(report: TurnReport): void
 }
@@ -50,7 +50,7 @@ export function createChatStreamController(options: ControllerOptions) {
   let resumeAttempts = 0
   let stallTimer: ReturnType<typeof setTimeout> | undefined
   let resumeTimer: ReturnType<typeof setTimeout> | undefined
-  /** Resolves the promise of `ask`. Null once the server has the question. */
+  /** Resolves the promise of `ask`. */
   let settleAsk: ((outcome: ChatSendOutcome) => void) | null = null
   let askedAt: number | null = null
   let firstTextAt: number | null = null
@@ -126,7 +126,7 @@ export function createChatStreamController(options: ControllerOptions) {
         ...current,
         answer: { ...current.answer, status: 'reconnecting', toolStatus: null },
       })
-      // Without a network there is nothing to retry. The answer resumes when the network is back.
+      // Without a network there is nothing to retry. `resumeNow` continues the answer.
       if (isOnline) resumeTimer = setTimeout(resume, RESUME_BACKOFF_MS[resumeAttempts++])
     }
   }
@@ -142,7 +142,7 @@ export function createChatStreamController(options: ControllerOptions) {
     end(failure?.kind === 'network' ? 'offline' : 'error')
   }
 
-  /** Call this if the server didn't get the question. The caller of `ask` has to keep it. */
+  /** Call this if the server hasn't confirmed the question. The caller of `ask` has to keep it. */
   function returnQuestion(outcome: ChatSendOutcome): void {
     turn.set(null)
     askedAt = null
@@ -188,8 +188,8 @@ export function createChatStreamController(options: ControllerOptions) {
     resumeNow,
 
     /**
-     * Shows the question immediately, and sends it when `prepare` has finished. Resolves when the server has the
-     * question. If the server never gets it, resolves with the reason and no longer shows the question.
+     * Shows the question immediately, and sends it when `prepare` has finished. Resolves with `ok` when the server
+     * confirms the question. Otherwise the question is no longer shown, although the server may have it.
      */
     ask(question: ChatQuestion, prepare: () => Promise<void>): Promise<ChatSendOutcome> {
       const { clientRequestId: id, content, referencedItemIds = [], attachment } = question
@@ -230,7 +230,7 @@ export function createChatStreamController(options: ControllerOptions) {
       const current = turn.get()
       if (!current || !isLive(current.answer)) return
       cancelConnection()
-      // If this request fails, the server finishes the answer, and it appears with the stored messages.
+      // If this request fails, the server may finish the answer, which then appears with the stored messages.
       streams.stop(threadId, current.id).catch(() => {})
       if (current.serverHasQuestion) {
         turn.set({ ...current, answer: endAnswer(current.answer, { status: 'stopped' }) })

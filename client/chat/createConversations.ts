@@ -38,9 +38,9 @@ type ConversationsOptions = {
   db: LibraryDatabase
   streams: ChatStreams
   network: Network
-  /** Sends everything written before the question, because the question may be about it. */
+  /** Tries to send everything written before the question, because the question may be about it. */
   sendWritten(): Promise<void>
-  /** Called when a question has reached the server, an answer has ended or the conversation was deleted. */
+  /** Called when the conversation has to be loaded again. */
   onNews(threadId: string): void
   onReport(report: TurnReport): void
   onError(context: string, error: unknown): void
@@ -124,7 +124,7 @@ export function createConversations(options: ConversationsOptions) {
       if (!next) break
       const outcome = await deliver(next, sendWritten)
       if (shouldRetry(outcome)) failedThreads.add(next.threadId)
-      // The server can't be reached, so the other questions would fail too.
+      // The other questions would fail too.
       if (serverWasUnavailable(outcome)) break
     }
     return failedThreads.size === 0
@@ -158,7 +158,7 @@ export function createConversations(options: ConversationsOptions) {
     }
   }
 
-  /** Sends queued questions and resumes interrupted answers now, for example because the network is back. */
+  /** Sends queued questions and resumes the answers on the screen now, for example because the network is back. */
   function wake(): void {
     for (const { controller, viewers } of open.values()) if (viewers > 0) controller.resumeNow()
     sending.ask()

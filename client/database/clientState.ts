@@ -1,7 +1,7 @@
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader, LibraryTransaction } from './port'
 
-// `client_state` is a key-value table for facts about the library file and this device.
+// `client_state` is a key-value table that isn't synced.
 
 const MAX_NAMES_PER_QUERY = 400
 

@@ -26,7 +26,7 @@ export function createCompleteness({ powersync }: LibraryDatabase): Completeness
       return priority === null || isPriorityComplete(powersync.currentStatus, priority)
     },
     /**
-     * The engine's status changes with every downloaded row. That is too often for listeners, because they query the
+     * The engine's status changes constantly during a download. That is too often for listeners, because they query the
      * database.
      */
     subscribe(listener) {

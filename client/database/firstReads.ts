@@ -8,7 +8,8 @@ import type { LibraryReader } from './port'
 export async function firstReads(library: { readonly db: LibraryReader }): Promise<void> {
   await new Promise((drawn) => setTimeout(drawn))
   try {
-    // Queries run in order, so this one ends after those of the screens.
+    // In browsers, queries run in order, so this one ends after those of the screens. On phones, screens read their
+    // first rows synchronously.
     await library.db.get(Sql`SELECT 1`)
   } catch {
     // If the file can't be read, the screens report that themselves.

@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from './port'
 
-/** If the work fails, the transaction's earlier changes are kept. */
+/** If the work fails, undoes only its own changes and throws the error. */
 export async function inSavepoint<Result>(
   tx: LibraryTransaction,
   work: () => Promise<Result>,

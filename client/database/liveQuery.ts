@@ -9,10 +9,10 @@ import { tablesRead } from './tablesRead'
 export type LiveSnapshot = {
   state: 'loading' | 'ready' | 'error'
   rows: SqlRow[]
-  /** False if rows may be missing, because the tables were still downloading when the rows were read. */
+  /** False if rows may be missing. */
   complete: boolean
   error: Error | null
-  /** True if `rows` come from the cache or a synchronous read. The first regular read replaces them. */
+  /** The rows come from the cache or a synchronous read, and the first regular read hasn't ended yet. */
   stale: boolean
 }
 
@@ -58,7 +58,7 @@ export class LiveQuery {
   readonly #key: string
   readonly #tables: string[]
   readonly #listeners = createListeners()
-  /** Dropped with the last listener, so that only the cache decides how long rows stay in memory. */
+  /** Dropped with the last listener to free memory. */
   #snapshot: LiveSnapshot | null = null
   #watch: Watch | null = null
 

@@ -33,13 +33,13 @@ export type DatabaseFolder = {
 export type WindowChoice = {
   /** Asks the window that has the file to close it. */
   takeOver?: boolean
-  /** Called when another window asks for the file. That window waits until the file is closed here. */
+  /** Called when another window is waiting for this one to close the file. */
   onWanted?: () => void
 }
 
 /**
  * Opens an account's library file, ready for use. If the file's tables don't match this build, the file is renamed and
- * a new one created; `migrateStoredFiles` then moves the unsent changes.
+ * a new one created. `migrateStoredFiles` then moves its contents.
  */
 export async function openDatabaseFile(
   platform: DatabasePlatform,

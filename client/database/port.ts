@@ -20,7 +20,7 @@ export type LibraryTransaction = LibraryReader & {
 
 export type LibraryDatabase = LibraryTransaction & {
   fileName: string
-  /** The sync engine's own database object, for its status and its upload queue. */
+  /** The sync engine's own database object, for its connection and status. */
   powersync: CommonPowerSyncDatabase
   writeTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>
   readTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>

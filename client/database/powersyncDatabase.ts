@@ -104,7 +104,7 @@ function convertBytes<Rows extends Record<string, unknown>[] | null>(rows: Rows)
   return rows
 }
 
-/** Copies the list, because the engine may transfer it to another thread. */
+/** The engine's types don't accept readonly lists. */
 function copyOf(params: SqlParams = []) {
   return [...params]
 }

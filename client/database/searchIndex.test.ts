@@ -37,8 +37,8 @@ const checkIndex = (table: Sql) =>
 test('the index contains all notes that aren’t deleted, and follows changes', async () => {
   await addNote('soup', 'Tomato soup')
   await addNote('gone', 'Lentil soup', TIME)
-  await buildSearchIndex(db, 'first')
-  await buildSearchIndex(db, 'second')
+  await buildSearchIndex(db, TIME)
+  await buildSearchIndex(db, TIME)
   expect(await notesWith('soup')).toEqual(['soup'])
   expect(await words()).toEqual(['soup', 'tomato'])
 
@@ -70,10 +70,10 @@ test('changes made while the index is being built end up in it', async () => {
     [TIME],
   )
   // As if the library had been closed while the index was being built.
-  await buildSearchIndex(db, 'parts', AbortSignal.abort())
+  await buildSearchIndex(db, TIME, AbortSignal.abort())
   expect(await isSearchIndexBuilt(db)).toBe(false)
   let isBuilt = false
-  const building = buildSearchIndex(db, 'parts').then(() => {
+  const building = buildSearchIndex(db, TIME).then(() => {
     isBuilt = true
   })
   let changes = 0

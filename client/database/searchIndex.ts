@@ -16,9 +16,9 @@ export const SEARCH_INDEX_KEY = 'search_index'
 const ROWS_PER_BATCH = 1000
 
 /**
- * Builds the search index after the first download, which is much faster than updating it during the download.
- * Other reads and writes wait for one batch at most. If `signal` is aborted, the index stays unfinished and is
- * built from the start next time.
+ * Builds the search index after the first download, which is much faster than updating it during the download. Works in
+ * batches, so that other reads and writes don't have to wait for long. If `signal` is aborted, the index stays
+ * unfinished and is built from the start next time.
  */
 export async function buildSearchIndex(
   db: LibraryDatabase,

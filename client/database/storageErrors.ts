@@ -1,6 +1,6 @@
 export type StorageProblem = { kind: string; detail: string }
 
-/** The library can't be stored here: another window holds the storage, or the platform refuses it. */
+/** The browser can't open the library, for example because another window has it open. */
 export class StorageUnavailableError extends Error {
   override name = 'StorageUnavailableError'
 

@@ -7,7 +7,7 @@ import { tableByName } from '../schema/tables'
  */
 export function tablesRead(sql: Sql): string[] {
   return [...new Set(sql.match(/\w+/g))].flatMap((word) => {
-    // SQLite only reports changes in the `_data` table, where a full-text table stores its index.
+    // SQLite reports changes to a full-text index as changes to its `_data` table.
     const searchIndex = /^\w+_fts(?=$|_vocab$)/.exec(word)
     if (searchIndex) return `${searchIndex[0]}_data`
     return tableByName(word) || word.startsWith('ps_') ? word : []

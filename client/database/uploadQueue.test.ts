@@ -50,7 +50,7 @@ test('stops waiting for the upload queue when it is empty or can’t be sent', a
   await server.stop()
 })
 
-test('copies the record of migrated changes once', async () => {
+test('copies the migration record of an older library without duplicating or overwriting rows', async () => {
   const older = await openTestLibrary()
   await older.execute(Sql`INSERT INTO client_state VALUES ('carried-from:x', 'theirs')`)
   await older.execute(Sql`INSERT INTO client_state VALUES ('pref_theme', 'dark')`)

@@ -3,8 +3,8 @@ import { OPS_TABLE } from '../schema/syncStatements'
 import type { LibraryDatabase, LibraryReader } from './port'
 
 /**
- * Resolves when all queued operations have been sent, or when nothing can be sent right now. With `opIds`, waits only
- * for these operations. Never rejects.
+ * Resolves when all operations in the main queue have been sent, or when nothing can be sent right now. With `opIds`,
+ * waits only for these operations. Never rejects.
  */
 export function waitForQueue(db: LibraryDatabase, opIds?: string[]): Promise<void> {
   const { powersync } = db

@@ -3,7 +3,7 @@ import type { LibraryFiles } from './libraryFiles'
 type ServerFile = {
   path: string
   url: string
-  /** Null for an old file whose size the server never stored. */
+  /** Null or undefined if the size is unknown. */
   byteSize: number | null | undefined
 }
 

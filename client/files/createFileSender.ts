@@ -20,7 +20,7 @@ import type { FileProgress } from './fileProgress'
 import type { LibraryFiles } from './libraryFiles'
 import { sendFile } from './sendFile'
 
-/** Retries never end, but become less and less frequent, because each one may upload a whole video again. */
+/** Retries become less and less frequent, because each one may upload a whole video again. */
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
 /** How long `flush` waits for the uploads. They continue afterwards. */
 const SEND_ALL_TIMEOUT_MS = 5000
@@ -28,7 +28,7 @@ const SEND_ALL_TIMEOUT_MS = 5000
 const CODES_TIMEOUT_MS = 30_000
 const timeoutError = () => new Error('Some files are still being uploaded.')
 
-/** Changes in these tables can make a file ready to send: its note has reached the server, or the person retries. */
+/** Changes in these tables can make a file ready to send, for example because its note has reached the server. */
 const TABLES = [files_to_send.name, 'ps_crud', 'bulk_ops', 'refused_writes']
 
 export type FileSenderOptions = { files: LibraryFiles; uploads: Pick<FileProgress, 'set'> }
@@ -129,7 +129,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
     if (before.some(({ id }) => id === current?.id && !ids.has(id))) current?.stopping.abort()
     const waitingBefore = new Set(before.filter(isWaiting).map(({ id }) => id))
     followText()
-    // A new file is sent immediately, even if others are waiting for a retry.
+    // A new file doesn't wait for the retries of others.
     if (knownFiles.some((file) => isWaiting(file) && !waitingBefore.has(file.id)))
       sending.tryAgain()
   }
@@ -178,7 +178,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
     },
 
     async flush(): Promise<void> {
-      // If a file can't be sent, its row says why.
+      // Files that couldn't be sent are retried later.
       await withTimeLimit({ ms: SEND_ALL_TIMEOUT_MS, timeoutError }, sending.now).catch(() => {})
     },
 

@@ -23,7 +23,7 @@ import { withStallLimit } from './withStallLimit'
 export type OriginalId = { noteId: NoteId; kind: OriginalKind; id: string }
 
 type OriginalDownloader = LibraryWorker & {
-  /** Downloads the file into the account's folder and returns its path there. */
+  /** Returns the file's path in the account's folder, after downloading it if necessary. */
   keep(original: OriginalId): Promise<string>
 }
 
@@ -38,8 +38,8 @@ const REQUEST_TIMEOUT_MS = 30_000
 const ACCESS_ENDED = 'Access to this original ended.'
 
 /**
- * Downloads files from other people's notes, so that they open immediately, even offline. Removes them when the person
- * loses access.
+ * Downloads files from other people's notes and keeps them for offline use. Deletes a file when the person loses access
+ * to it.
  */
 export function createOriginalDownloader(session: DownloaderOptions): OriginalDownloader {
   const { db, files, api, signal, downloads, onError } = session
@@ -76,9 +76,9 @@ export function createOriginalDownloader(session: DownloaderOptions): OriginalDo
         cause: error,
       })
     })
-    const isAllowed =
+    const isSaved =
       byteSize === original.byteSize && (await remember(path, { ...file, byteVersion }))
-    if (isAllowed) return path
+    if (isSaved) return path
     await files.remove(path)
     const isShared = await findFile(db, { noteId, kind, id })
     throw new OriginalUnavailableError(

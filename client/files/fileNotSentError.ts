@@ -18,7 +18,7 @@ export class FileNotSentError extends Error {
   }
 }
 
-/** The server no longer has the file's note or recording. */
+/** The server doesn't have the file's note or recording. */
 export class NoteGoneError extends Error {
   override name = 'NoteGoneError'
 }

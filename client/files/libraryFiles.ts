@@ -1,11 +1,8 @@
-/**
- * An account's files on this device: files waiting for upload, recordings, and files kept for offline use. Paths
- * are relative to the account's folder, as in `core/files/filePaths`.
- */
+/** An account's files on this device. Paths are relative to the account's folder, as in `core/files/filePaths`. */
 export type LibraryFiles = {
   /**
-   * Copies a file from a picker, another app or the server, and returns its size. Never leaves a partial file.
-   * `request` is for URLs that need headers.
+   * Copies a file from this device or the server, and returns its size. Never leaves a partial file. `request` is for
+   * URLs that need headers.
    */
   copyIn(path: string, from: string, request?: Download): Promise<number>
   /** Creates or replaces the file. With `at`, writes the bytes at that offset and keeps the rest of the file. */
@@ -19,7 +16,7 @@ export type LibraryFiles = {
   codesIn(path: string): Promise<string[]>
   remove(path: string): Promise<void>
   list(): Promise<StoredFile[]>
-  /** Uploads the file without loading all of it into memory. Rejects if there is no response. */
+  /** Uploads the file without loading all of it into memory. Also resolves if the server refuses the file. */
   upload(path: string, upload: Upload): Promise<UploadAnswer>
 }
 

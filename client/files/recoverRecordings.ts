@@ -53,8 +53,7 @@ async function saveInterruptedRecording(
   const { recordingId, byteSize, noteId, recordedAt } = interrupted
   const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
   const savedRecording = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
-  // If an earlier version of the app already saved this recording, its row has come from the server, and only the sound
-  // still has to be sent.
+  // An earlier version of the app may have saved the recording already. Then only its sound still has to be sent.
   if (savedRecording) {
     await addSound(ctx, { ...savedRecording, recordingId, byteSize })
     return forgetRecordingDraft(ctx, recordingId)
@@ -65,7 +64,7 @@ async function saveInterruptedRecording(
     byteSize,
     durationMs: wavDurationMs(byteSize),
     peaks: null,
-    // The app was killed while adding the transcript to the note, so the end may be missing. The server adds the rest.
+    // The note may already contain part of the transcript. The server adds the rest.
     liveWords: 'some',
     liveWordsEndMs: null,
   }

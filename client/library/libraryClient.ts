@@ -13,7 +13,7 @@ import type { UnsentApproval, UnsentCounts, UnsentWork } from './unsentWork'
 
 /** One account's library on this device, as screens and the app's services see it. */
 export type LibraryClient = LibraryWithDraft & {
-  /** Null until `signIn` and after `signOut`. */
+  /** Null before `signIn`, after `signOut`, and once the library is closed. */
   readonly userId: AccountId | null
   readonly status: {
     getSnapshot(): LibraryStatus
@@ -21,12 +21,12 @@ export type LibraryClient = LibraryWithDraft & {
   }
 
   live(sql: Sql, params?: SqlParams, options?: { throttleMs?: number }): LiveQuery
-  /** Tells the server that a note was opened. Some notes are only processed then. */
+  /** Call this when a note is opened, because the server may not have read its link yet. */
   noteOpened(noteId: NoteId): Promise<NoteOpenResult>
 
   readonly files: LibraryFiles
   readonly uploads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
-  /** Downloads the original of a file from someone else's note and returns its path in `files`. */
+  /** Returns the path in `files` of a file from someone else's note, after downloading it if necessary. */
   downloadOriginal(original: OriginalId): Promise<string>
   readonly downloads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
 
@@ -44,8 +44,8 @@ export type LibraryClient = LibraryWithDraft & {
   /** Null if there is no unsent work, or if `approved` contains all of it. */
   findUnsentWork(approved?: UnsentApproval): Promise<UnsentWork | null>
   /**
-   * Sends everything that is waiting. With `opIds`, resolves as soon as these operations have been sent. Never fails:
-   * what can't be sent stays queued.
+   * Sends everything that is waiting. With `opIds`, may resolve as soon as these operations have been sent. Never
+   * fails: what can't be sent stays queued.
    */
   send(opIds?: string[]): Promise<void>
   /** Like `send`, but first migrates changes that earlier versions of the app stored. Returns what is still unsent. */
@@ -57,9 +57,9 @@ export type LibraryClient = LibraryWithDraft & {
 }
 
 export type SignInResult =
-  /** `newCopy`: the library on this device is still empty. */
+  /** `newCopy`: the file on this device didn't belong to this account before. */
   | { result: 'signed_in'; userId: AccountId; newCopy: boolean }
-  /** Another account left unsent work in this file. Nothing was removed. */
+  /** Another account left unsent work on this device. Nothing was removed. */
   | ({ result: 'needs_decision'; otherUserId: string } & UnsentWork)
 
 type SignOutResult =

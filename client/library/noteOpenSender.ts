@@ -15,7 +15,7 @@ import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { refusalCode } from '../sync/refusalCode'
 import { withTimeLimit } from '../sync/withTimeLimit'
 
-/** "offline": the server couldn't be reached. The note is reported later. */
+/** "offline": the server hasn't confirmed it. */
 export type NoteOpenResult = NoteOpenedAnswer | 'offline'
 
 export type NoteOpenSender = LibraryWorker & { opened(noteId: NoteId): Promise<NoteOpenResult> }
@@ -25,8 +25,8 @@ const REQUEST_TIMEOUT_MS = 20_000
 const timeoutError = () => new TypeError('The server did not answer in time.')
 
 /**
- * Tells the server when a note is opened, because it processes imported notes and copies of shared notes only then.
- * Notes opened offline are reported later.
+ * Tells the server when an imported note or a copy of a shared note is opened, because it may not have read the note's
+ * link yet. Notes opened offline are reported later.
  */
 export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   const { db, userId, api, network, signal } = session

@@ -52,7 +52,10 @@ const answer: typeof fetch = async (url, options) => {
   return Response.json({ results })
 }
 
-/** Throws like `fetch` without a network. After several error responses, the client would treat a change as refused. */
+/**
+ * Throws, as `fetch` does without a network. If it returned errors instead, the client would eventually treat the
+ * change as refused.
+ */
 function noNetwork(): never {
   throw new TypeError('fetch failed')
 }
@@ -198,7 +201,7 @@ test('another window takes the library, and this window takes it back', async ()
 
   openDatabase.mock.lastCall?.[0].onWanted?.()
   await expect.poll(() => client.phase).toBe('unavailable')
-  // The status changes before the file closes, or the person would go on writing.
+  // The status changes before the file closes, so that the person stops writing.
   expect(isTold).toBe(true)
   expect(() => client.db).toThrow('not open')
 

@@ -49,7 +49,7 @@ type OpenLibrary = {
   stopFollowing: () => void
 }
 
-/** If the device can't store a library, the client's phase is "unavailable". */
+/** After a `StorageUnavailableError`, the client's phase is "unavailable". */
 export async function openClient(options: ClientOptions): Promise<LibraryClient> {
   const { network, onError, retryDelayMs, dropUnknownFields } = options
   const api = withAppBuild(onlyWhileSignedIn(options))
@@ -230,7 +230,10 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
   }
 }
 
-/** Rejects requests once someone else has signed in, because this library's changes would end up in their account. */
+/**
+ * Rejects requests once the owner has signed out. If someone else has signed in, this library's changes would end up in
+ * their account.
+ */
 function onlyWhileSignedIn({ api, isSignedIn }: ClientOptions): Api {
   return {
     ...api,

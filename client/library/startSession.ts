@@ -138,8 +138,8 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   })
 
   /**
-   * Retries the ordinary and the bulk upload when the network changes. Otherwise they would wait for their retry
-   * timers, and the time offline would count as time in which the server didn't respond.
+   * When the network changes, reconnects and retries the bulk upload instead of waiting for the retry timers. The time
+   * offline doesn't count as time in which the server didn't respond.
    */
   function retryUploads(): void {
     uploader.wake()
@@ -149,8 +149,8 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   }
 
   async function sendWaiting(opIds?: string[]): Promise<void> {
-    // Don't try while offline. After a failed request, the server may have the changes, and removing them from the
-    // queue would no longer undo them.
+    // Never send while offline. Unsent changes can be undone by removing them from the queue, but after a failed
+    // request, the server may already have them.
     if (!network.isOnline()) return
     const { connected, uploadError } = db.powersync.currentStatus
     if (connected && !uploadError) await waitForQueue(db, opIds)

@@ -30,7 +30,7 @@ export type LibraryStatus = {
 }
 
 export type SyncTrouble = {
-  /** "store": this device can't save what it downloads. */
+  /** "store": the database on this device reports errors. */
   kind: SyncProblem['kind'] | 'store'
   detail: string
 }

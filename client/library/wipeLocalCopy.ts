@@ -28,7 +28,7 @@ export async function wipeLocalCopy(
 
 async function empty(tx: LibraryTransaction): Promise<void> {
   await dropSearchIndex(tx)
-  // Prevents the triggers from recording every deleted row.
+  // Prevents triggers from marking every deleted row for upload.
   await writeClientState(tx, BULK_WRITE_FLAG, '1')
   await tx.execute(Sql`SELECT powersync_clear(1)`)
   for (const { name } of localTableList) {

@@ -22,10 +22,10 @@ import { textOfStructs } from './ownText'
 
 const keptTextSchema = z.object({
   noteId: z.string(),
-  /** "server_restored": the server lost parts of the note that the text is based on. */
+  /** "server_restored": the server was restored from a backup that lacks parts of the note. */
   reason: z.enum(['access_revoked', 'read_only', 'sharing_paused', 'server_restored']),
   title: z.string(),
-  /** What the person typed, without anything that others wrote. */
+  /** What the person typed, and the lines they ticked. */
   body: z.string(),
   createdAt: z.string(),
 })
@@ -130,8 +130,8 @@ export async function replaceWithServerDocument(
 }
 
 /**
- * Returns the writer ids that are known to belong to others. All other ids may be the person's own, from shortly
- * before the server lost data.
+ * Returns the writer ids known to belong to other people. Text under any other id is kept, because this person may have
+ * written it.
  */
 async function writerIdsOfOthers({ tx, userId }: WriteContext, noteId: NoteId) {
   const rows = await tx.getAll<{ id: number }>(

@@ -78,8 +78,8 @@ export function endedAccess(access: StoredNoteAccess | null): StoredNoteAccess {
 }
 
 /**
- * Returns the access that applies now, which may be newer than `next`. If the access has ended, unsent text is kept on
- * this device and never sent.
+ * Returns the access that applies now, which may be newer than `next`. Unsent text that can no longer be added to the
+ * note is kept on this device.
  */
 export async function saveNoteAccess(
   ctx: WriteContext,

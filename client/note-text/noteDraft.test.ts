@@ -239,7 +239,7 @@ test('a recording is kept with the draft and saved with the note', async () => {
   expect(sounds.map(({ id }) => id).toSorted()).toEqual([first, late].toSorted())
 })
 
-test('saving a draft files the note on the chosen fendles, except deleted ones', async () => {
+test('a saved draft is on the chosen fendles, except deleted ones', async () => {
   const [kept, gone] = [
     await client.write(createFendle, { name: 'Kitchen', parentId: null }),
     await client.write(createFendle, { name: 'Choir', parentId: null }),

@@ -2,7 +2,7 @@ import type { NoteSyncState } from '../writes/note-document/noteSyncState'
 import { readOnlyReasonOf, type StoredNoteAccess } from './noteAccess'
 import { NOTHING_SPECIAL, type NoteTextFacts, type ReadOnlyReason } from './noteTextStatus'
 
-/** The state of syncing one note with the server, without its documents. */
+/** The state of syncing one note with the server. */
 export type NoteSessionState = { kind: 'loading' } | { kind: 'unreadable' } | ReadNote
 
 type ReadNote = {
@@ -11,7 +11,7 @@ type ReadNote = {
   syncState: NoteSyncState
   access: StoredNoteAccess | null
   isAccessChecked: boolean
-  /** The person was allowed to edit the note at some time since it was opened. */
+  /** The access allowed editing at some time since the note was opened. */
   wasEditable: boolean
   /** Shown instead of the document while the document lacks a change that is still being sent or downloaded. */
   earlierText: string | null
@@ -166,7 +166,7 @@ type RefusalStep =
   /** The text can no longer be sent, so it is kept separately. */
   | 'keepText'
   | 'endAccess'
-  /** The server has lost text by others, and accepts that text only from the note's owner. Use the server's version. */
+  /** The server has lost text that others wrote. Only the note's owner can restore it, so use the server's version. */
   | 'beginFromServer'
   /** The server doesn't have the note yet. */
   | 'tryLater'
@@ -205,6 +205,6 @@ export function factsOf(state: NoteSessionState): NoteTextFacts {
 }
 
 function readOnlyReasonNow({ access, wasEditable }: ReadNote): ReadOnlyReason | null {
-  const end = readOnlyReasonOf(access)
-  return end === 'reader' && wasEditable ? 'reader_now' : end
+  const reason = readOnlyReasonOf(access)
+  return reason === 'reader' && wasEditable ? 'reader_now' : reason
 }

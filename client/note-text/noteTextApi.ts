@@ -27,7 +27,7 @@ export type NoteTextApi = ReturnType<typeof createNoteTextApi>
 
 const REQUEST_TIMEOUT_MS = 30_000
 
-/** Requests fail with a `TypeError` if the server can't be reached. */
+/** Requests fail with a `TypeError` if the server doesn't respond. */
 export function createNoteTextApi(api: Api, signal: AbortSignal) {
   async function ask(path: string, request?: object): Promise<unknown> {
     const body = request && JSON.stringify(request)

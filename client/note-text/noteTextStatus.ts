@@ -27,8 +27,8 @@ type Badge =
   | 'offline'
 
 /**
- * Why a person can't edit someone else's note. "reader_now": they could edit it until a moment ago. "unknown": the
- * server hasn't said yet what they may do.
+ * Why a person can't edit someone else's note. "reader_now": they could edit it earlier while it was open. "unknown":
+ * the server hasn't said yet what they may do.
  */
 export type ReadOnlyReason = 'removed' | 'reader' | 'reader_now' | 'paused' | 'unknown'
 
@@ -44,7 +44,7 @@ export type NoteTextFacts = {
   isWaiting: boolean
   /** The document lacks a change that is still being sent or downloaded. */
   isBehind: boolean
-  /** The server's message if it refused the text. */
+  /** The message to show if the server didn't accept the text. */
   refusal: string | null
 }
 

@@ -4,8 +4,8 @@ import type * as Y from 'yjs'
 type Struct = ReturnType<typeof Y.decodeUpdate>['structs'][number]
 
 /**
- * Returns the person's own text, as far as it is still in the document. Passages with text by others between them
- * become separate paragraphs.
+ * Returns the text of `typed`, as far as it is still in the document. Passages with other text between them become
+ * separate paragraphs.
  */
 export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
   const fullText = text.toString()

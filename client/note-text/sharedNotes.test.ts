@@ -285,7 +285,7 @@ test('keeps what is typed in a note that was opened just as it was removed', asy
   note = texts.open(id)
   await expect.poll(() => note.doc).not.toBeNull()
   expect(note.getSnapshot().status.editable).toBe(false)
-  // The editor may not have noticed yet.
+  // The editor may not know yet that the note is read-only.
   type(' and oats')
   await note.flushLocal()
   isOnline = true
@@ -295,7 +295,7 @@ test('keeps what is typed in a note that was opened just as it was removed', asy
   await expect.poll(() => note.doc).toBeNull()
 })
 
-test('typing that arrives from the editor after the access ended is kept with the rest', async () => {
+test('text that arrives from the editor after the access ended is added to the kept text', async () => {
   const opened = note.doc?.getText('body')
   type(' and oats')
   await note.flushLocal()

@@ -1,4 +1,4 @@
-/** Saving is retried. */
+/** Saving is retried while the library is open. */
 export class TypingNotSavedError extends Error {
   override name = 'TypingNotSavedError'
 

@@ -1,8 +1,8 @@
 import type { EventWhen } from '@fendles/core/events/eventTimes'
 
 /**
- * The phone's own calendar. Every call can fail with a `PhoneCalendarError`. All-day events have days instead of
- * instants, so that changing time zones can't move them.
+ * The phone's own calendar. Failed calls throw a `PhoneCalendarError`. All-day events have days instead of instants, so
+ * that changing time zones can't move them.
  */
 export type PhoneCalendar = {
   permission(): Promise<CalendarPermission>
@@ -11,13 +11,13 @@ export type PhoneCalendar = {
   listCalendars(): Promise<ListedCalendar[]>
   /** Repeating events are listed date by date. */
   listEvents(wanted: EventsWanted): Promise<PhoneEvent[]>
-  /** Finds one event, even if it has been moved. */
+  /** Finds one event, even if it has been moved by up to a month. */
   findEvent(event: PhoneEventRef): Promise<PhoneEvent | null>
   findSeriesStart(series: { calendarId: string; id: string }): Promise<PhoneEvent | null>
   readGuests(event: PhoneEventRef): Promise<PhoneGuest[]>
   /**
    * The mark identifies the event if the app is killed before it has stored the event's id. It stays until `removeMark`
-   * is called, even if someone changes the event on the phone.
+   * is called, even if someone renames or moves the event on the phone.
    */
   createEvent(calendarId: string, fields: PhoneEventFields, mark: string): Promise<PhoneEvent>
   removeMark(event: PhoneEventRef): Promise<void>
@@ -35,7 +35,7 @@ export type CalendarPermission =
   | 'undetermined'
   | 'write_only'
   | 'denied'
-  /** The phone doesn't allow any app to use its calendar. */
+  /** The app can't read calendars on this device. */
   | 'restricted'
 
 export type ListedCalendar = {

@@ -4,21 +4,21 @@ import { type ReadingPorts, readPhoneCalendar } from './readPhoneCalendar'
 import type { CalendarReadReason } from './requestCalendarRead'
 
 const MIN_FOREGROUND_INTERVAL_MS = 60_000
-/** If more changes than this are waiting to be sent, the reading doesn't wait for them. */
+/** If more changes than this are waiting to be sent, a reading in the foreground doesn't wait for them. */
 const MAX_CHANGES_TO_WAIT_FOR = 200
 const SYNC_TIMEOUT_MS = 6000
 
 type ReaderPorts = Omit<ReadingPorts, 'mayRead'> & {
   /** Fails while the phone doesn't provide the id. */
   installId: () => Promise<string>
-  /** Whether the library has been downloaded. Before that, known events would seem new. */
+  /** False until the library has been downloaded. Before that, known events would seem new. */
   isReady: () => Promise<boolean>
   shownDays: () => Iterable<string>
   countWaiting: () => Promise<number>
   send: () => Promise<void>
   /** Sends and downloads all changes. Returns false if that didn't succeed. */
   refresh: () => Promise<boolean>
-  /** Reports readings that failed so badly that they couldn't even store their error. */
+  /** Reports errors that aren't stored as the result of a reading. */
   onError: (error: unknown) => void
 }
 
@@ -72,7 +72,7 @@ export function createPhoneReader(ports: ReaderPorts) {
   return {
     /**
      * Starts a reading, after the current one if there is one. Resolves when it has ended, even if it failed. A "front"
-     * request does nothing if the last reading began less than a minute ago.
+     * request does nothing if the last reading has ended and began less than a minute ago.
      */
     request(reason: CalendarReadReason): Promise<void> {
       const sinceMs = now() - startedAt

@@ -6,7 +6,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLi
 import { createEvent } from '../writes/events/createEvent'
 import { deleteEvent, settleDeleteChoices } from '../writes/events/deleteEvent'
 import { connectPhoneCalendar, phoneCalendar } from '../writes/events/phoneCalendar'
-import { updateEventForAll } from '../writes/events/phoneSeries'
+import { updateWholePhoneSeries } from '../writes/events/phoneSeries'
 import { updateEvent } from '../writes/events/updateEvent'
 import { runWrite, type WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
@@ -157,7 +157,7 @@ test('a change to one date leaves the others alone, and a change to the series r
   expect(titles()).toEqual(['Yoga', 'Pilates'])
   const first = await eventNamed('Yoga')
   const times = { ...timesOn('2026-03-06', '17:00', '18:30'), allDay: false, timezone: null }
-  await library.write(updateEventForAll, { eventId: first, changes: { times } })
+  await library.write(updateWholePhoneSeries, { eventId: first, changes: { times } })
   await read()
   await read()
   expect(await failure()).toBeNull()
@@ -170,13 +170,14 @@ test('a change to one date leaves the others alone, and a change to the series r
 })
 
 test.each([
-  ['it is made while the phone applies an earlier one', false],
-  ['the app was killed while the phone applied an earlier one', true],
-])('a change to all dates reaches them even if %s', async (_when, hasEnded) => {
+  ['it is made while the phone applies an earlier change', false],
+  ['the app was killed while the phone applied an earlier change', true],
+])('a change to a series reaches all its dates even if %s', async (_when, hasEnded) => {
   addYoga({ times: 3 })
   await read()
   const eventId = await eventNamed('Yoga')
-  const rename = (name: string) => library.write(updateEventForAll, { eventId, changes: { name } })
+  const rename = (name: string) =>
+    library.write(updateWholePhoneSeries, { eventId, changes: { name } })
   await rename('Pilates')
   const { write } = library
   const { updateEvent } = simulated.port

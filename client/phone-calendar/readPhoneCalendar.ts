@@ -77,7 +77,7 @@ const ITEMS_PER_BATCH = 50
  * deleted.
  */
 const MAX_PAST_EVENT_AGE_MS = 14 * 86_400_000
-/** How far to list events before and after today. Phones list at most four years at once. */
+/** How far before and after today to search for lost events. Phones list at most four years at once. */
 const MAX_LIST_RANGE_MS = 700 * 86_400_000
 /** An event must be missing from the phone for this long before it is deleted here too. */
 const MIN_MISSING_MS = 600_000
@@ -145,8 +145,8 @@ export async function readPhoneCalendar(
     isComplete = false
   }
   const finishedAt = new Date(now()).toISOString()
-  // People can't add events to the calendar before the first result is saved. So save it before the facts, which tell
-  // the app at its next start that no other reading is needed.
+  // Save the result before the facts. If the app was killed after saving only the facts, it wouldn't read the calendar
+  // again at its next start, and people couldn't add events to it.
   await library.write(savePhoneReading, {
     status: failure ? 'error' : 'active',
     detail: failureWording(failure)?.text ?? null,
@@ -299,8 +299,8 @@ function createReading(
   }
 
   /**
-   * Finds events that the app was creating when it was killed. They may have been moved to any time since, so this
-   * lists the longest possible period.
+   * Finds events that the app was creating when it was killed. They may have been moved since, so this lists the
+   * longest possible period.
    */
   async function findInterruptedCreations(
     links: readonly LinkedPlan[],
@@ -404,8 +404,8 @@ function createReading(
     const isInLibrary = ({ libraryDeletedAt }: LinkedPlan) => libraryDeletedAt === null
     const all = expected.filter((link) => !link.isPending && isInLibrary(link))
     const areMany = isManyOf(missingLinks.filter(isInLibrary), all)
-    // An event that was deleted in the library also keeps its link until it has been missing on the phone for long
-    // enough. Without the link, it would be imported again if it reappeared there.
+    // The link of an event that was deleted in the library and is missing on the phone also stays for a while. Without
+    // it, the event would be imported again if it reappeared there.
     const goneLinkIds: string[] = []
     const stillMissing: Record<string, string> = {}
     for (const { linkId } of missingLinks) {
@@ -450,8 +450,8 @@ function createReading(
   }
 
   /**
-   * New events on the phone carry a mark until the library has stored their ids. If removing the mark fails, the next
-   * reading tries again.
+   * An event that the app creates on the phone carries a mark until the library has stored its id. If removing the mark
+   * fails, the next reading tries again.
    */
   async function removeMark(event: PhoneEvent): Promise<void> {
     if (event.mark === null) return
@@ -530,7 +530,7 @@ function createReading(
     let done = 0
     let recordedAt = Number.NEGATIVE_INFINITY
     let recordedSize = unwritten.length
-    /** How many events of each half-year still have to be saved. */
+    /** How many new events of each half-year still have to be saved. */
     const unsaved = new Map<string, number>()
     const periodsOf = new Map<FoundPlan, string[]>()
     await forEachBatch(fresh, (part) => {

@@ -23,7 +23,7 @@ function windowOf({ key, firstDay, lastDay }: Period, zone: string): ReadWindow 
   return { key, from: Date.parse(from), to: Date.parse(to) }
 }
 
-/** The half-years that contain an event, in any time zone. */
+/** The half-years whose `ReadWindow` overlaps the event. */
 export function periodsOfSpan({ start, end }: Span, zone: string): string[] {
   const margin = 2 * 86_400_000
   const lastInstant = Math.max(start, end - 1)

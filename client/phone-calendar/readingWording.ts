@@ -23,7 +23,7 @@ export function refreshedWording(
   return `Refreshed ${agoWording(finished, now, zone)}`
 }
 
-/** When the text of `refreshedWording` changes, apart from midnight. */
+/** When the text of `refreshedWording` can change, apart from midnight. */
 export function timesToUpdateRefreshedWording(finishedAt: string | null): number[] {
   const finished = finishedAt === null ? Number.NaN : Date.parse(finishedAt)
   if (Number.isNaN(finished)) return []

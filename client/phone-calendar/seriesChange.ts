@@ -8,8 +8,8 @@ import type { SeriesEdit, Snapshot } from '../writes/events/phoneSeries'
 type WallSpan = { start: number; end: number; allDay: boolean }
 
 /**
- * Applies the edit of one date to another date of its series. Calculates in local time, so that daylight saving
- * time doesn't shift any date. Null if one of the times is missing.
+ * Applies the edit of one date to another date of its series. Calculates in local time, so that daylight saving time
+ * doesn't shift any date. Null if a start is missing.
  */
 export function seriesFieldsAfter(
   date: SyncedFields,

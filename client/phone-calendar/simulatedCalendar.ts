@@ -25,7 +25,7 @@ export type SimulatedEvent = PhoneEventFields & {
   repeat: Repeat | null
   /** The time zone in which it repeats. */
   zone: string
-  /** The dates of a repeating event that differ from it, by their index; null for a deleted date. */
+  /** The changed dates of a repeating event, by their index. Null for a deleted date. */
   dates: Record<number, (Partial<PhoneEventFields> & { modifiedAt: string }) | null>
   guests: PhoneGuest[]
   mark?: string | null
@@ -107,7 +107,7 @@ export function createSimulatedCalendar({
       if (edit === null) return []
       const planned = movedWhen(event.when, index * repeat.everyDays, eventZone)
       const when = edit?.when ?? planned
-      // Phones report an original date as a day if the date is now all-day, and otherwise as a time.
+      // Phones report `originalStart` as a day if the date is now all-day, and otherwise as a time.
       const { start } = spanOf(planned, phoneZone)
       const originalStart = when.allDay
         ? dayKeyInZone(start, phoneZone)

@@ -20,7 +20,7 @@ test('sorts calendars by name, read-only ones last', () => {
   expect(ids(calendarsInOrder(settings))).toEqual(['hidden', 'nameless', 'a', 'b', 'school'])
 })
 
-test('offers writable, visible calendars for new events after the phone’s first reading', () => {
+test('offers only visible, writable calendars for new events, and none before the phone’s calendar has been read', () => {
   expect(ids(calendarsTakingEvents(settings))).toEqual(['nameless', 'a', 'b'])
   expect(writableCalendars({ status: 'active', settings })).toEqual([])
   const read = { ...settings, firstReadAt: '2026-12-23T11:00:00.000Z' }

@@ -10,8 +10,8 @@ export type FendleMove = {
   before: FendleId[]
   after: FendleId[]
   /**
-   * "pending" until the change is sent, then "sent" until the server answers, then "acknowledged" or "failed".
-   * An undone change is "cancelled", or "undone" if another move was needed to reverse it.
+   * "pending" waits to be sent, "sent" waits for the server's answer. An undone change is "cancelled", or "undone" if
+   * another move was needed to reverse it.
    */
   state: 'pending' | 'sent' | 'acknowledged' | 'failed' | 'cancelled' | 'undone'
   /** The note's current fendles, if the server refused the move because they had changed. */
@@ -58,7 +58,7 @@ export async function readFendleMoves(
 }
 
 type FendleMoveStatus = {
-  /** The latest move that is unfinished or failed; null once the person has seen it. */
+  /** The latest move that is unfinished or failed; null once the person has seen that it failed. */
   receipt: FendleMove | null
   /** Whether a move is still waiting for the server's answer. */
   unsettled: boolean

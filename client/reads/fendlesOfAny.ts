@@ -13,7 +13,7 @@ export function fendlesOfAnyNoteRead(noteIds: readonly NoteId[]): Read<FendleOfA
   )
 }
 
-/** Leaves out fendles that the things are only on through a note. */
+/** Ignores things that are only mentioned in a note on the fendle. */
 export function fendlesOfAnyThingRead(thingIds: readonly ThingId[]): Read<FendleOfAny> {
   return makeRead(
     Sql`SELECT category_id AS fendleId, count(DISTINCT entity_id) = ? AS isOnAll

@@ -11,7 +11,7 @@ export type ListedFile = Pick<
   'id' | 'noteId' | 'kind' | 'mime' | 'name' | 'byteSize' | 'upload'
 > & {
   createdAt: string
-  /** The fendles of the file's note, in the order it was filed on them. */
+  /** The person's own fendles that the file's note is on, in the order it was filed on them. */
   fendleIds: readonly FendleId[]
   /** Only read on request, because reading the text of all notes is slow. */
   note?: NamedNote
@@ -33,7 +33,6 @@ const VALUES: Record<Exclude<keyof ListedFile, 'note'>, Sql> = {
     ORDER BY ic.created_at, ic.category_id)))`,
 }
 
-/** How much of the text to read for naming a note. */
 const MAX_NAMING_CHARS = 300
 
 const COLUMNS_SQL = Sql`id, item_id, kind, mime, filename, byte_size, created_at, display_inline`

@@ -18,7 +18,6 @@ const decodedSchema = namedThingSchema.omit({ itemId: true, entityId: true }).ex
 
 export type NamedThing = z.infer<typeof decodedSchema>
 
-/** In the order they appear in the note. */
 export function namedThingsRead(noteId: NoteId): Read<NamedThingRow> {
   return makeRead(
     Sql`SELECT * FROM named_things WHERE item_id = ? AND deleted_at IS NULL

@@ -4,7 +4,7 @@ import { OPS_TABLE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
 export type NewNoteProgress = {
-  /** 1 once the server has accepted the note and all changes to it. */
+  /** 1 once the server has accepted all operations on the note. */
   isSent: 0 | 1
   status: string
   step: string | null

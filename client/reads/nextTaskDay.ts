@@ -6,8 +6,8 @@ import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from './makeRead'
 
 /**
- * Ticking a repeating task creates a new task for its next date. Returns the local due date of that new task, if one of
- * the ticked tasks repeats.
+ * Ticking a repeating task creates a new task for its next date. Returns the local due date of that new task, if there
+ * is one.
  */
 export async function readNextTaskDay(
   db: LibraryReader,

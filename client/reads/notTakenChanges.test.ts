@@ -15,7 +15,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('lists refused changes with what they were about, but not those of an unsent note', async () => {
+test('lists refused changes with what they were about, except changes to notes that the server refused to create', async () => {
   await addRows(db, notes, [
     noteRow({ id: 'edited', title: 'Soup' }),
     noteRow({ id: 'deleted', ...GONE }),

@@ -7,7 +7,7 @@ import { makeRead, type Read } from './makeRead'
 /** A note without a title is named after the beginning of its text. */
 const MAX_NAMING_CHARS = 300
 
-/** A change that the server refused, and the current state of what it was about. */
+/** A change that the server refused or that could never be sent, and the current state of what it was about. */
 export type NotTakenChange = {
   opId: string
   entity: string
@@ -29,8 +29,8 @@ export type NotTakenChange = {
 }
 
 /**
- * Leaves out changes to an unsent note, which are reported with the note. Also leaves out changes that were refused
- * because other people would see a note, if the note has been deleted since.
+ * Leaves out changes to a note that the server refused to create, because the whole note is reported instead. Also
+ * leaves out changes that were refused because other people would see a note, if the note has been deleted since.
  */
 export function notTakenRead(since = ''): Read<NotTakenChange> {
   const field = (name: string) => payloadFieldSql(Sql`n`, name)

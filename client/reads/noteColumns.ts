@@ -2,7 +2,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { isFendleHereSql } from './noteConditions'
 
-/** Lists show only the beginning of a note, so they don't read more than this. */
+/** Enough for lists that show only the beginning of a note. */
 export const MAX_PREVIEW_CHARS = 4000
 
 const PREVIEW_COLUMNS = Object.keys(notes.columns).filter((column) => column !== 'import_id')
@@ -25,14 +25,14 @@ export function firstFendleSql(note: Sql): Sql {
 /** What `displayTitle` needs to name a note. */
 export type NamedNote = {
   title: string | null
-  /** The beginning of the note's text. */
+  /** The beginning of the note's text, or all of it. */
   content: string
   sourceUrl: string | null
   enrichment: string | null
   recordedMs: number | null
 }
 
-/** `chars` limits the length of the text. Null means no limit. */
+/** `chars` limits the length of texts without links. Null means no limit. */
 export function namingValues(
   note: Sql,
   chars: number | null = MAX_PREVIEW_CHARS,

@@ -6,7 +6,7 @@ import { makeRead, type Read } from './makeRead'
 export type NoteBelongings = {
   /** The number of tasks that are only on this note. For a checklist, counts its lines. */
   taskCount: number
-  /** A JSON list of the names of its files. Photos have no name. */
+  /** A JSON list of the names of its files. Photos may have no name. */
   filenames: string
   recordingCount: number
   /** Fendles with no other notes: a JSON list with their names and parent ids. */

@@ -19,7 +19,7 @@ import { type PackedRows, packedRead } from './packedRead'
 import { smartFendleSql } from './smartFendles'
 import { openTaskCountSql } from './taskConditions'
 
-// A list reads only what it needs to sort and filter all its notes. The text is read only for visible rows.
+// A list reads only what it needs to sort and filter all its notes. Visible rows read the rest.
 
 const lists = {
   all: { condition: isCountableNoteSql(Sql`i`), time: Sql`created_at` },
@@ -63,7 +63,6 @@ const EMPTY_TEXTS = {
   recordedMs: null,
 }
 
-/** How much of the text to read for naming a note. */
 const MAX_NAMING_CHARS = 300
 
 const NAMING_PARTS = Object.entries(namingValues(Sql`i`, MAX_NAMING_CHARS))
@@ -150,7 +149,7 @@ export type NoteRowText = NamedNote & {
   id: NoteId
   createdAt: string
   editedAt: string
-  /** The fendle that the note was filed on first. */
+  /** The fendle that the note has been on longest. */
   fendleId: FendleId | null
   openTasks: number
 }

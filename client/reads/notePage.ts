@@ -14,7 +14,7 @@ export type NotePageRow = {
   hasDate: number
 }
 
-/** Reads what a note's page shows, except the text, which is long and changes constantly while typing. */
+/** Doesn't read the text, which is long and changes constantly while typing. */
 export function notePageRead(noteId: NoteId): Read<NotePageRow> {
   return makeRead(
     Sql`SELECT title, created_at AS createdAt, status, pinned_at AS pinnedAt,
@@ -25,7 +25,7 @@ export function notePageRead(noteId: NoteId): Read<NotePageRow> {
   )
 }
 
-/** Also works for someone else's note. `writtenAt` is when the text last changed. */
+/** `writtenAt` is when the text last changed. Also works for someone else's note, where `writtenAt` can be later. */
 export function noteTextRead(
   noteId: NoteId,
 ): Read<{ title: string | null; content: string; writtenAt: string }> {

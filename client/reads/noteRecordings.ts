@@ -12,7 +12,7 @@ export type NoteRecordingRow = {
   peaks: string | null
   transcriptStatus: string
   transcriptError: string | null
-  /** Null once the server has the file. */
+  /** Null if this device has nothing to upload. */
   upload: 'waiting' | 'failed' | null
   /** Why the upload failed, as shown to the person. */
   problem: string | null

@@ -9,7 +9,7 @@ import { makeRead, type Read } from './makeRead'
 import { sourceOfLink } from './sourceOfLink'
 
 type LinkColumns = { savedUrl: string | null; page: string | null; savedAt: string }
-/** Contains only the note's link until the server has read the page behind it. */
+/** `id` is null if the server hasn't stored a source for the note. */
 type NoteSourceRow = LinkColumns & (StoredRow<typeof note_sources> | { id: null })
 
 export function noteSourceRead(noteId: NoteId): Read<NoteSourceRow> {

@@ -14,11 +14,10 @@ export type NoteOfThing = NamedNote & {
   linkedBy: string | null
   linkedAt: string
   createdAt: string
-  /** The fendle that the note was filed on first. */
+  /** The fendle that the note has been on longest. */
   fendleId: FendleId | null
 }
 
-/** How much of the text to read for naming a note. */
 const MAX_NAMING_CHARS = 300
 
 const NOTE_VALUES: Record<keyof NoteOfThing, Sql> = {

@@ -12,7 +12,7 @@ export type NoteToLink = { id: NoteId; title: string }
 
 type FoundNote = { id: NoteId; title: string | null; content: string }
 
-/** How much of an untitled note is used as its name. */
+/** How much of an untitled note is searched as its name. */
 const MAX_NAME_LENGTH = 120
 
 /** Notes with the query in their name come first, then the newest. */

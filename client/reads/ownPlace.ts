@@ -12,7 +12,7 @@ type OwnPlaceRow = {
   enrichment: string | null
 }
 
-/** The place that a note's web page is about, or where the note was written. */
+/** The place that a note's web page is about, or the note's own position. */
 export type OwnPlace = {
   name: string
   lat: number | null

@@ -24,11 +24,11 @@ test('a new note is pending until the server has received and filed it', async (
     { ...refusal, op_id: '1', entity_id: refused.id, payload: { content: 'b' } },
     { ...refusal, op_id: '2', entity_id: 'edited', payload: { content: 'b', contentBase: 'a' } },
   ])
-  const sorted = { classification_status: 'classified' }
+  const filed = { classification_status: 'classified' }
   await addRows(db, notes, [
     noteRow({ id: 'sent', created_at: ago(1), classification_status: 'processing' }),
-    noteRow({ id: 'sorted', created_at: ago(1), ...sorted }),
-    noteRow({ id: 'edited', created_at: ago(1), ...sorted }),
+    noteRow({ id: 'filed', created_at: ago(1), ...filed }),
+    noteRow({ id: 'edited', created_at: ago(1), ...filed }),
     noteRow({ id: 'old', created_at: ago(4), classification_status: 'pending' }),
     noteRow({ id: refiled, created_at: ago(1), classification_status: 'failed' }),
   ])

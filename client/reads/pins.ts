@@ -21,7 +21,7 @@ export function pinnedFendlesRead(): Read<PinnedFendleRow> {
 type PinnedNoteRow = NamedNote & {
   id: NoteId
   pinnedAt: string
-  /** The fendle that the note was filed on first. */
+  /** The fendle that the note has been on longest. */
   fendleId: FendleId | null
   fendleName: string | null
 }

@@ -65,8 +65,8 @@ const NOTE: Record<keyof NoteRow, Sql> = {
 }
 
 /**
- * Notes that have a location. A note at a place that it mentions is left out, because the map shows that place.
- * NOT INDEXED stops SQLite from using an index that would make this query four times slower.
+ * Notes that have a location. If that location is a place mentioned in the note, the note is left out, because the map
+ * already shows the place. NOT INDEXED stops SQLite from using an index that would make this query four times slower.
  */
 export function mappedNotesRead(): Read<PackedRows<NoteRow>> {
   return packed(

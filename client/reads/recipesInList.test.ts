@@ -21,7 +21,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('lists recipes in notes that are still being read or couldn’t be read', async () => {
+test('lists recipes that are still being read or couldn’t be read', async () => {
   await addRows(db, notes, [noteRow({ id: 'menu' }), noteRow({ id: 'old', status: 'archived' })])
   const namedRecipe = (id: string, overrides: object = {}) => ({
     id,

@@ -11,9 +11,9 @@ import { treeColourSql } from './treeColour'
 
 export type NoteToResurface = {
   id: NoteId
-  /** When the note's next task or event is: the day a task is due, or the time an event starts. */
+  /** The due day of the note's next task or the start of its next event, whichever comes first. */
   comingAt: string | null
-  /** The fendle that the note was filed on first. Null if there is none, or if it is the Inbox or someone else's. */
+  /** The fendle that the note has been on longest. Null if there is none, or if it is the Inbox or someone else's. */
   fendleName: string | null
 }
 
@@ -30,7 +30,7 @@ type Search = {
   after: NoteId | null
 }
 
-/** The oldest note with a reason to show it today. Returns at most one row. */
+/** The oldest note with an upcoming task or event, or on an active fendle. Returns at most one row. */
 export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
   const { madeBefore, from, until, zone, activeSince, except, after } = search
   return makeRead(

@@ -7,7 +7,7 @@ import { type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
 // Suggestions that the server makes on its own, outside of a change set. They are synced with the library. Suggestions
 // about deleted notes are ignored.
 
-/** How much of a note's text a card shows. */
+/** Enough of a note's text for a card. */
 const MAX_SHOWN_CHARS = 600
 
 /** A suggestion to merge the note `folded` into the note `kept`. */
@@ -21,8 +21,8 @@ export type PendingMerge = {
 }
 
 /**
- * Whether two notes still have the same text, apart from whitespace. Always true if both were saved from a page,
- * because such notes can be duplicates with different texts.
+ * Whether two notes still have the same text, apart from spaces and line breaks. Always true if both were saved from a
+ * page, because such notes can be duplicates with different texts.
  */
 function isStillDuplicateSql(one: Sql, other: Sql): Sql {
   const textOf = (note: Sql) =>

@@ -57,7 +57,7 @@ export function isHiddenByOriginalSql(task: Sql): Sql {
       AND ${isShownTaskSql(Sql`original_task`, Sql`original_note`)}))`
 }
 
-/** A task made from another is ticked together with it. Then only the original is listed as done. */
+/** If a task was ticked together with the task it was made from, only the original is listed as done. */
 export function isDoneWithOriginalSql(task: Sql): Sql {
   return Sql`(${task}.converted_from_id IS NOT NULL AND EXISTS (
     SELECT 1 FROM entities done_with

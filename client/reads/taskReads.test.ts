@@ -19,7 +19,7 @@ import {
   openTasksWithThingRead,
   packedOpenTasksRead,
   reopenedTasksRead,
-  storedDayInStatement,
+  storedDueDateCondition,
 } from './taskReads'
 
 let db: TestLibrary
@@ -75,7 +75,7 @@ async function valueFor(id: string, expression: Sql) {
   return (await db.get<{ value: unknown }>(Sql`SELECT ${expression} AS value ${from}`, [id]))?.value
 }
 
-test('reads the open tasks in order, without those that the task lists hide', async () => {
+test('reads the open tasks in order, except those hidden from the task lists', async () => {
   await addNote('n')
   await addNote('archived', { status: 'archived' })
   await addTask('undated', 'n')
@@ -120,7 +120,7 @@ test.each([
   ['a task that was more than 30 days overdue when found is stale', { due_on: '2026-08-31' }, 1],
   ['a task that was 30 days overdue when found isn’t stale', { due_on: '2026-09-01' }, 0],
   [
-    'a task found before the migration is stale if it was due 31 days before the migration',
+    'a task found before TASK_ORIGIN_MIGRATION_DAY is stale if it was due 31 days before that day',
     { created_at: '2026-01-01', due_on: '2026-08-16' },
     1,
   ],
@@ -185,7 +185,7 @@ test('also reads tasks with a time zone that are due up to two days before or af
     await addTask(`plain ${day}`, 'n', { due_on: `2024-03-${day}` })
   }
   const inWindow = async (start: string | null, end: string | null) => {
-    const { sql, params } = storedDayInStatement({ start, end })
+    const { sql, params } = storedDueDateCondition({ start, end })
     return idsOf(makeRead(Sql`SELECT id FROM entities WHERE ${sql} ORDER BY due_on, id`, params))
   }
   expect(await inWindow('2024-03-10', '2024-03-11')).toEqual([

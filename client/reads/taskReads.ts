@@ -20,7 +20,7 @@ import {
   typedTaskSql,
 } from './taskConditions'
 
-/** How much of a note's text is read to name a note without a title. */
+/** Enough of a note's text to name a note without a title. */
 const MAX_NAMING_CHARS = 500
 const naming = namingValues(Sql`items`, MAX_NAMING_CHARS)
 
@@ -58,8 +58,8 @@ const taskColumns = {
 } satisfies Record<keyof TaskReadRow, string>
 
 /**
- * The start of every task query, to be followed by WHERE. `taskRowFromRead` parses the rows. Conditions can
- * refer to `entities` (the task) and `items` (its note).
+ * The start of a task query, to be followed by WHERE. `taskRowFromRead` parses the rows. Conditions can refer to
+ * `entities` (the task) and `items` (its note).
  */
 export const SELECT_TASKS_SQL = selectTasksFromSql(Sql`entities`)
 
@@ -80,7 +80,7 @@ export const LIVE_TASK_SQL = Sql`(entities.kind = 'task' AND entities.deleted_at
 const DONE_STATE_SQL = Sql`(entities.state = 'done')`
 const ON_THE_LISTS_SQL = isOnTheListsSql(Sql`entities`)
 
-/** A subtask without a due date is shown under its parent, not as a row of its own. */
+/** A subtask without a due date is usually shown under its parent, not as a row of its own. */
 const TOP_LEVEL_OR_DATED_SQL = Sql`(entities.parent_entity_id IS NULL OR entities.due_on IS NOT NULL)`
 
 /** Open tasks that have their own row in the lists, including open subtasks left under a done task. */
@@ -124,7 +124,7 @@ export function packedOpenTasksRead(): Read<PackedRows<TaskReadRow>> {
 
 /**
  * Open tasks due today or earlier, oldest due date first. Also returns tasks due in the next two days, because a due
- * date in another time zone can be today here. `classifyTasks` puts the others in `upcoming`.
+ * date in another time zone can be today here. `classifyTasks` puts tasks due after today in `upcoming`.
  */
 export function dueTasksRead(now: Instant, zone: string, { limit = -1 } = {}): Read<TaskReadRow> {
   const { end } = dayWindowBounds({ start: null, end: shiftDay(dayKeyInZone(now, zone), 1) })
@@ -145,7 +145,7 @@ export function packedDueTasksRead(now: Instant, zone: string): Read<PackedRows<
  * `filterToWindow` removes.
  */
 export function openTasksOnDaysRead(window: DayWindow): Read<TaskReadRow> {
-  const { sql, params } = storedDayInStatement(window)
+  const { sql, params } = storedDueDateCondition(window)
   return makeRead(Sql`${SELECT_OPEN_TASKS_SQL} AND ${sql} ${OPEN_TASK_ORDER_SQL}`, params)
 }
 
@@ -186,7 +186,7 @@ export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
   )
 }
 
-/** The open tasks on all notes that mention a thing. */
+/** Open tasks on notes that mention a thing. */
 export function openTasksWithThingRead(thingId: ThingId): Read<TaskReadRow> {
   const tasksWithThing = Sql`(SELECT DISTINCT task_of.entity_id FROM item_entities thing_link
     CROSS JOIN item_entities task_of ON task_of.item_id = thing_link.item_id
@@ -226,10 +226,10 @@ export function openTaskFendlesRead(): Read<TaskOnFendle> {
 type Condition = { sql: Sql; params: SqlParams }
 
 /**
- * A condition on stored due dates. For tasks with a time zone it covers a wider window, because their local date
- * can differ. `filterToWindow` removes those outside the window.
+ * A condition on stored due dates. For tasks with a time zone it covers a wider window, because their local date can
+ * differ.
  */
-export function storedDayInStatement(window: DayWindow): Condition {
+export function storedDueDateCondition(window: DayWindow): Condition {
   const exact = dueWithin(window)
   const wide = dueWithin(dayWindowBounds(window))
   return {
@@ -270,7 +270,7 @@ export function doneOnDaysRead(
   zone: string,
   { fendleIds = null, tasksOnly = false }: DoneOnDaysOptions = {},
 ): Read<TaskReadRow> {
-  const dueInWindow = storedDayInStatement({ start, end })
+  const dueInWindow = storedDueDateCondition({ start, end })
   const doneWhen = (condition: Sql) =>
     Sql`SELECT * FROM entities WHERE ${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${condition}`
   // Two SELECTs, because SQLite wouldn't use the index on `state_at` if both conditions were joined by OR.
@@ -296,7 +296,7 @@ export function doneTodayRead(now: Instant, zone: string): Read<TaskReadRow> {
 }
 
 export function doneTasksRead(limit: number, fendleIds: OnFendles = null): Read<TaskReadRow> {
-  const { sql: onFendles, params: fendles } = onFendlesStatement(fendleIds)
+  const { sql: onFendles, params: fendles } = onFendlesCondition(fendleIds)
   const newestBy = (time: Sql, condition: Sql) =>
     Sql`SELECT * FROM (${SELECT_TASKS_SQL} WHERE ${DONE_LIST_ROW_SQL} AND ${condition} ${onFendles}
       ORDER BY ${time} DESC, entities.id LIMIT ?)`
@@ -316,7 +316,7 @@ export function reopenedTasksRead(
   taskIds: readonly ThingId[],
   fendleIds: OnFendles,
 ): Read<TaskReadRow> {
-  const { sql, params } = onFendlesStatement(fendleIds)
+  const { sql, params } = onFendlesCondition(fendleIds)
   return makeRead(
     Sql`${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL} AND ${LIVE_TASK_SQL}
       AND ${isOpenSql(Sql`entities`)} ${sql}`,
@@ -325,7 +325,7 @@ export function reopenedTasksRead(
 }
 
 export function doneTaskCountRead(fendleIds: OnFendles): Read<{ n: number }> {
-  const { sql, params } = onFendlesStatement(fendleIds)
+  const { sql, params } = onFendlesCondition(fendleIds)
   return makeRead(
     Sql`SELECT count(*) AS n FROM entities INDEXED BY entities_done_task_idx
       JOIN items ON items.id = ${chosenNoteIdSql(Sql`entities`)}
@@ -334,7 +334,7 @@ export function doneTaskCountRead(fendleIds: OnFendles): Read<{ n: number }> {
   )
 }
 
-function onFendlesStatement(fendleIds: OnFendles): Condition {
+function onFendlesCondition(fendleIds: OnFendles): Condition {
   if (fendleIds === null) return { sql: Sql``, params: [] }
   const list = JSON.stringify(fendleIds)
   return { sql: Sql`AND ${LINKED_ON_FENDLES_SQL} AND ${TASK_ON_FENDLES_SQL}`, params: [list, list] }

@@ -38,7 +38,7 @@ afterAll(() => db.close())
 const listed = async (...read: Parameters<typeof listedThingsRead>) =>
   listedThings(await readOnce(db, listedThingsRead(...read)))
 
-test('lists a thing’s own fendles first, then those of its notes, most notes first', async () => {
+test('lists a thing’s own fendles first, then its notes’ fendles by number of notes', async () => {
   const book = { kind: 'book', created_by: 'user' }
   await addRows(
     db,
@@ -74,7 +74,7 @@ test('lists a thing’s own fendles first, then those of its notes, most notes f
   expect((await listed('book', 1)).map(({ id }) => id)).toEqual(['Dune'])
 })
 
-test('lists a bare link among the articles until it has been read', async () => {
+test('lists a bare link among the articles until the server has read its page', async () => {
   await addRows(db, notes, [
     noteRow({ id: 'bare', ...page('bare'), ...at(3), content: 'https://example.org/bare' }),
     noteRow({

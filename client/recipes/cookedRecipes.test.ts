@@ -101,7 +101,7 @@ test('a restarted cook uses the current recipe', async () => {
   await expect(unknown).rejects.toThrow('This cook is unavailable or needs review.')
 })
 
-test('a cook keeps the foods as they were when it started', async () => {
+test('starting a cook saves the foods of its ingredients with their current amounts', async () => {
   const { reader, download } = recipes
   const [flour] = VERSION.ingredients
   if (!flour) return expect.unreachable()
@@ -197,7 +197,7 @@ test('counts how often a recipe was made, and keeps the latest date', async () =
   expect(await readTimesMade()).toEqual([0, null])
 })
 
-test('a recipe can be cooked while refused changes are waiting', async () => {
+test('a recipe can be cooked while its refused changes wait for review', async () => {
   const { reader, download, upload, db } = recipes
   await download({ [SELECTION_ID]: SHOWN })
   const change = changeOf({ type: 'yield', value: 6 })

@@ -12,7 +12,7 @@ export type NoteReading = {
   isInNote: boolean
   /** Whether the server has ever read the recipe. */
   isRead: boolean
-  /** The latest reading; null if none was ever requested. */
+  /** The latest reading, if any. */
   job: { id: string; revision: number; content: SourceJob } | null
 }
 

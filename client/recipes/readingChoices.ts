@@ -6,8 +6,8 @@ import { deviceFactRead } from '../reads/deviceFact'
 import type { WriteContext } from '../writes/runWrite'
 
 /**
- * For each recipe that a reading found, by its key: the id of the saved recipe that gets it as a new version, or null
- * to save it as a new recipe. Stored on this device until the person saves the recipes.
+ * Where to save each recipe that a reading found: as a new version of the recipe with this id, or as a new recipe if
+ * null. Stored on this device until the person saves the recipes.
  */
 export type FoundRecipeChoices = Readonly<Record<string, ThingId | null>>
 

@@ -107,7 +107,7 @@ test('calculates the calories of a recipe from its foods, for any amount', async
   expect(await calories()).toBe(1092)
 })
 
-test('finds the latest reading again, even if its request was lost', async () => {
+test('remembers the latest request to read the source, even if it got no answer', async () => {
   const { reader } = recipes
   const answers: ((answer: ReadingAnswer) => void)[] = []
   const readSource = () => new Promise<ReadingAnswer>((resolve) => answers.push(resolve))

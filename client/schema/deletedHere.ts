@@ -1,8 +1,8 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 
 /**
- * For each note deleted on this device, `client_state` stores the time under this prefix and the note's id. The entry
- * is removed when the note is restored or edited here.
+ * For notes deleted on this device, `client_state` stores the time under this prefix and the note's id. The entry is
+ * removed when the note is restored or edited here.
  */
 export const DELETED_HERE_PREFIX = 'note-text-deleted:'
 

@@ -3,7 +3,7 @@ import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
 import { Sql } from '@fendles/core/schema/sql'
 
-/** A key-value table for facts about the library file and for this device's settings. */
+/** A key-value table for what only this device stores, such as settings and drafts. */
 export const client_state = defineTable('client_state', {
   name: c.text().primaryKey(),
   value: c.text(),
@@ -91,7 +91,7 @@ export const note_text_updates = defineTable(
   },
 )
 
-/** The device's document of each note's text. */
+/** Texts of notes as documents, without the updates in `note_text_updates`. */
 export const note_text_docs = defineTable('note_text_docs', {
   item_id: c.id<NoteId>().primaryKey(),
   state: c.blob().notNull(),
@@ -112,7 +112,7 @@ export const files_to_send = defineTable(
     filename: c.text(),
     byte_size: c.integer().notNull(),
     display_inline: c.boolean().notNull().default(false),
-    /** The saved text doesn't contain the file yet. */
+    /** Not sent yet, because the note's saved text doesn't contain the file. */
     waits_for_reference: c.boolean().notNull().default(false),
     width: c.integer(),
     height: c.integer(),
@@ -166,7 +166,7 @@ export const note_fendle_moves = defineTable(
 
 /** Everything that deleting a fendle changed, so that it can be undone. */
 export const fendle_delete_receipts = defineTable('fendle_delete_receipts', {
-  /** The last and the first operation that report the deletion to the server. */
+  /** The last of the operations that report the deletion to the server. */
   op_id: c.text().primaryKey(),
   first_op_id: c.text().notNull(),
   category_id: c.id<FendleId>().notNull(),
@@ -200,11 +200,11 @@ export const counted_notes = defineTable(
 export const fendle_counts = defineTable('fendle_counts', {
   fendle_id: c.id<FendleId>().primaryKey(),
   notes: c.integer().notNull(),
-  /** When one of those notes last changed. */
+  /** When a note in the fendle last changed. */
   last_activity_at: c.time(),
 })
 
-/** The person's most recent activity in the library. */
+/** Recent activity on this device, such as saving a note. */
 export const activity_log = defineTable('activity_log', {
   id: c.text().primaryKey(),
   kind: c.text().notNull(),

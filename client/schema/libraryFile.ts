@@ -10,10 +10,10 @@ import { baselineStatements } from './statements'
 import { applyStatementsFor } from './syncStatements'
 import { allTables } from './tables'
 
-/** The tables of a file never change. A build with other tables increases this number and creates a new file. */
+/** A build with other tables increases this number and creates a new file. */
 export const SCHEMA_VERSION = 24
 
-/** The result of `schemaFingerprint` for each version, stored here so that it isn't computed at every start. */
+/** The result of `schemaFingerprint`, stored here so that it isn't computed at every start. */
 export const SCHEMA_FINGERPRINTS = {
   24: '87fea1e33129f24b',
 }
@@ -38,7 +38,7 @@ export function legacyDatabaseFileName(version = SCHEMA_VERSION): string {
   return `${DATABASE_FILE_PREFIX}${version}.db`
 }
 
-/** A new name for a file whose tables differ from those of its version, which happens during development. */
+/** A new name for a file that is damaged or whose tables don't match this build. */
 export function earlierFileName(fileName: string): string {
   return `earlier-${Date.now()}-${fileName}`
 }

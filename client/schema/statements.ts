@@ -40,10 +40,7 @@ function createStatements(table: Table, options?: CreateOptions): Sql[] {
   ]
 }
 
-/**
- * SQLite deletes all rows of a table at once if it has no delete trigger, without notifying live reads. This
- * trigger does nothing but prevent that.
- */
+/** Without a delete trigger, live reads don't notice when a whole table is emptied. The trigger itself does nothing. */
 function deleteTriggerSql({ name }: Table, { ifNotExists = false }: CreateOptions = {}): Sql {
   const create = ifNotExists ? Sql`CREATE TRIGGER IF NOT EXISTS` : Sql`CREATE TRIGGER`
   return Sql`${create} ${quoteIdent(`${name}_delete`)} AFTER DELETE ON ${quoteIdent(name)} WHEN false BEGIN\n  SELECT 1;\nEND`

@@ -13,9 +13,9 @@ export function containsTermsSql(
   { match, inside }: Pick<SearchTerms, 'match' | 'inside'>,
   { index, table, column }: SearchedText,
 ): SqlPiece {
-  const isIndexed = Sql`${table}.rowid IN (SELECT rowid FROM ${index} WHERE ${index} MATCH ?)`
+  const matchesIndex = Sql`${table}.rowid IN (SELECT rowid FROM ${index} WHERE ${index} MATCH ?)`
   const conditions = [
-    ...(match === null ? [] : [isIndexed]),
+    ...(match === null ? [] : [matchesIndex]),
     ...inside.map(() => Sql`instr(lower(${table}.${column}), lower(?)) > 0`),
   ]
   return {

@@ -150,10 +150,9 @@ function unknownNote(hit: SearchHit): NoteHit {
   }
 }
 
-/** The values of `matchedIn` for texts that are on this device. */
 const LOCAL_TEXTS = new Set(['content', 'title', 'place'])
 
-/** Passages found outside the note's text can't be checked on this device. */
+/** Only passages from the note's title, text and place are checked. */
 function stillContains({ title, content, placeLabel }: NoteRow, hit: SearchHit): boolean {
   if (!LOCAL_TEXTS.has(hit.matchedIn)) return true
   const quote = foldForMatch(hit.snippet)

@@ -77,6 +77,6 @@ export type PlaceHit = { name: string; noteCount: number } & (
   | { kind: 'note'; noteId: NoteId }
 )
 
-export function placeSearchKey(hit: PlaceHit): string {
+export function placeHitKey(hit: PlaceHit): string {
   return hit.kind === 'place' ? `place:${hit.placeId}` : `item:${hit.noteId}`
 }

@@ -24,7 +24,7 @@ import {
 import { addTestShares, fendle } from '../reads/sharing/testShares'
 import { didYouMean } from './didYouMean'
 import { recentNoteHits, relatedNoteHits } from './noteHits'
-import { placeSearchKey, type SearchAnswer } from './searchAnswer'
+import { placeHitKey, type SearchAnswer } from './searchAnswer'
 import { searchHere } from './searchHere'
 
 let db: TestLibrary
@@ -223,7 +223,7 @@ test('finds tasks, people and places together with notes', async () => {
   const { tasks, people, places } = await ask('milk')
   expect(tasks.rows.map(({ task }) => task.id)).toEqual(['milk', 'milk before'])
   expect(people).toMatchObject({ total: 1, rows: [{ noteCount: 1 }] })
-  expect(places.rows.map(placeSearchKey)).toEqual(['place:Dairy'])
+  expect(places.rows.map(placeHitKey)).toEqual(['place:Dairy'])
   expect((await ask('milk', { taskStatus: 'done' })).tasks.total).toBe(1)
 
   expect((await ask('marta')).people.rows.map(({ id }) => id)).toEqual([

@@ -7,7 +7,7 @@ import { writtenNotes } from './writtenNotes'
 
 type FoundNotes = { notes: HitList<NoteHit>; archived: number }
 
-/** The best matches first, then notes with the terms only in a recording. */
+/** Notes that contain the terms only in a recording come last. */
 export async function searchNotes(
   db: LibraryReader,
   question: SearchQuestion,

@@ -26,7 +26,7 @@ export async function searchSharedNotes(
   { query: { terms }, limit }: LibrarySearch,
 ): Promise<HitList<SharedNoteHit>> {
   const { fendleId, onlyHere = false, text: _, includeArchived: __, ...others } = question
-  // Shared notes can only be filtered by fendle, because this library doesn't have their tasks and things.
+  // Shared notes can only be filtered by fendle.
   if (terms.length === 0 || searchFilterKey(others) !== NO_FILTER) return { rows: [], total: 0 }
   const notes = await readOnce(
     db,

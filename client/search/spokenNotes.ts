@@ -79,7 +79,7 @@ const spokenWords = z.array(
   z.looseObject({ text: z.string(), start: z.number(), type: z.string().optional() }),
 )
 
-/** When the first matching word is spoken, in milliseconds; null if the times are unknown. */
+/** When the first matching word is spoken, in milliseconds; null if unknown. */
 function firstSaidAt(stored: string | null, terms: readonly string[]): number | null {
   const words = spokenWords.safeParse(parsedJson(stored)).data ?? []
   const first = words.find(({ text, type = 'word' }) => {

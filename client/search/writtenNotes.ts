@@ -14,7 +14,7 @@ type WrittenNotes = {
   all: SqlPiece
   total: number
   archived: number
-  /** The row ids of the notes to show, best matches first. */
+  /** The row ids of the notes to show, in order. */
   bestMatches: number[]
 }
 
@@ -65,7 +65,7 @@ async function searchWithoutIndex(
 }
 
 /**
- * Ranking is skipped if more notes match than this. That only happens for very short terms, such as a single letter,
+ * Ranking is skipped if more notes match than this. That usually means a very short term, such as a single letter,
  * where ranking means little.
  */
 const MAX_RANKED_NOTES = 5000

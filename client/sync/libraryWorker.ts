@@ -9,7 +9,7 @@ import type { Network } from './network'
  */
 export type LibraryWorker = {
   start(): void
-  /** Sends everything that is waiting, or fails with the reason why it can't. */
+  /** Tries to send everything that is waiting. */
   flush?(): Promise<unknown>
   /** Resolves once the worker has finished writing to the library. */
   stop(): void | Promise<void>

@@ -1,5 +1,5 @@
 type Pace = {
-  /** The shortest pause between two runs. */
+  /** The shortest pause after a successful run. */
   restMs: number
   /** The longest pause after a successful run. */
   restMaxMs?: number
@@ -11,8 +11,8 @@ type Pace = {
 }
 
 /**
- * After each run, pause for this many times its duration, so that work on a huge note leaves time for the rest of
- * the app.
+ * After a successful run, pause for this many times its duration, within the limits of `Pace`. So work on a huge note
+ * leaves time for the rest of the app.
  */
 const PAUSE_FACTOR = 2
 
@@ -86,7 +86,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
     isRunning: () => running !== null,
     isFailing: () => failures > 0,
 
-    /** Starts a run as soon as the current one ends, without a pause. Settles with that run's result. */
+    /** Starts a run as soon as the current one ends, without a pause. Settles with the new run's result. */
     now(): Promise<void> {
       next ??= Promise.allSettled([running]).then(() => {
         next = null

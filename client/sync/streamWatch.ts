@@ -5,7 +5,7 @@ import type { SyncToken } from './syncTokens'
 import { withTimeLimit } from './withTimeLimit'
 
 type WatchOptions = Pick<LibrarySession, 'api' | 'db' | 'network' | 'signal'> & {
-  /** The token the stream was opened with; null before it opens. */
+  /** The last token fetched for the stream; null before the first. */
   token(): Pick<SyncToken, 'endpoint' | 'token'> | null
   reconnect(): void
   pace?: { roundMs: number; timeoutMs: number }
@@ -67,11 +67,11 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
 
   /** Requests a checkpoint, which the server sends back through the stream. */
   async function doesServerRespond(): Promise<boolean> {
-    const opened = token()
-    if (!opened) return true
+    const latest = token()
+    if (!latest) return true
     const id = encodeURIComponent(await powersync.getClientId())
-    const url = `${opened.endpoint}/write-checkpoint2.json?client_id=${id}`
-    const headers = { authorization: `Token ${opened.token}` }
+    const url = `${latest.endpoint}/write-checkpoint2.json?client_id=${id}`
+    const headers = { authorization: `Token ${latest.token}` }
     const timeoutError = () => new Error('The sync stream delivered no checkpoint in time.')
     let stop = () => {}
     const responseArrived = new Promise<void>((resolve) => {

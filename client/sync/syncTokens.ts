@@ -24,7 +24,7 @@ export class SyncTokenError extends Error {
 
   constructor(
     message: string,
-    /** The HTTP status; null if there was no response. */
+    /** An HTTP status; null after a timeout. */
     readonly status: number | null,
     readonly code: string | null,
   ) {

@@ -22,7 +22,7 @@ type KeyedOp = StoredOp & { event_key: string | null; row_key: string | null }
 
 /**
  * Adds operations from the bulk queue that must be sent before `ops`, because they are earlier changes to the same
- * things.
+ * things or calendar connections.
  */
 export async function withEarlierBulkOps(db: LibraryReader, ops: QueuedOp[]): Promise<QueuedOp[]> {
   const keys = [...new Set(ops.flatMap(keysOf))]

@@ -10,7 +10,7 @@ type SchedulerOptions = {
 const FIRST_RETRY_MS = 1000
 const MAX_RETRY_MS = 30_000
 
-/** Sends bulk operations as soon as they are queued, and retries until that succeeds. */
+/** Sends queued bulk operations, and retries until that succeeds. */
 export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions) {
   let stopListening: (() => void) | null = null
   let isRunning = false

@@ -16,7 +16,7 @@ export function createReleases(signal?: AbortSignal) {
      * Waits until `announce` is called, unless that has already happened since `count()` returned `earlierCount`.
      * Returns false if it isn't called before the timeout.
      */
-    async hasNewer(earlierCount: number, timeoutMs: number): Promise<boolean> {
+    async waitForNewer(earlierCount: number, timeoutMs: number): Promise<boolean> {
       if (count === earlierCount && !signal?.aborted) {
         await new Promise<void>((resolve) => {
           const timer = setTimeout(resolve, timeoutMs)

@@ -63,12 +63,13 @@ export function createUploader(options: UploaderOptions) {
     if (left === 'waiting' && !batch.isWhole) return sendBatch(entries * 2)
     // Give the held operations a moment. If the upload ended with an error now, the sync engine would only retry after
     // a while.
-    if (left === 'waiting' && (await releases.hasNewer(count, HELD_CHANGES_TIMEOUT_MS))) return true
+    if (left === 'waiting' && (await releases.waitForNewer(count, HELD_CHANGES_TIMEOUT_MS)))
+      return true
     throw new UploadRetryLater()
   }
 
   /**
-   * Returns what is left: operations that a hold rule keeps back ("waiting"), or that have to be sent again
+   * Returns what is left: operations that a hold rule keeps back ("waiting"), or that have to be sent later
    * ("postponed").
    */
   async function sendAndSettle(sequence: QueuedOp[], lane: Lane): Promise<Left> {

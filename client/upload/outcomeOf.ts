@@ -8,7 +8,7 @@ import type { PushAnswer } from './pushSender'
 export type Outcome =
   | { kind: 'sent'; result: PushResult }
   | { kind: 'refused'; refusal: Refusal }
-  /** `counts` if the server tried and failed. After too many such attempts, the operation is refused. */
+  /** After too many results with `counts`, the operation is refused. */
   | { kind: 'postponed'; counts: boolean; result: PushResult }
 
 export function outcomeOf(op: OutboxOp, result: PushAnswer): Outcome {
@@ -33,14 +33,17 @@ export function outcomeOf(op: OutboxOp, result: PushAnswer): Outcome {
   }
 }
 
-/** The server refused the share, but it has the note that the share belongs to. */
+/** Some refusals of a note from the share sheet mean that the server already has the note. */
 function doesServerHaveNote({ entity, op }: OutboxOp, { code = '' }: PushResult): boolean {
   if (entity !== 'share_capture' || op !== 'upsert') return false
   const [, refusal] = Object.entries(SHARE_CAPTURE_REFUSAL_CODES).find(([c]) => c === code) ?? []
   return refusal?.serverHoldsLiveNote ?? false
 }
 
-/** Two devices created the same thing. The server merged both into one, and doesn't delete it. */
+/**
+ * Whether the operation deletes a duplicate that the server has merged into the original. The server then keeps the
+ * original.
+ */
 function isDeletionOfDuplicate(
   { entity, entityId, op }: OutboxOp,
   { canonicalId }: PushResult,

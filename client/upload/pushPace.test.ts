@@ -20,14 +20,18 @@ test.each([
   ],
   ['the limit never exceeds the maximum', [{ ops: 100, ms: 0 }], CEILING],
   ['the limit is at least one operation', [{ ops: 100, ms: 1e9 }], 1],
-  ['a request without any started operation changes nothing', [{ ops: 0, ms: 20_000 }], CEILING],
+  [
+    'the limit stays the same if the server didn’t start any of the operations',
+    [{ ops: 0, ms: 20_000 }],
+    CEILING,
+  ],
 ])('%s', (_, pushes, limit) => {
   const pace = createPushPace(CEILING, BUDGET_MS)
   for (const push of pushes) pace.record(push)
   expect(pace.limit()).toBe(limit)
 })
 
-test('the limit doesn’t grow until as many operations have succeeded as had timed out', () => {
+test('after 40 operations timed out, the limit doesn’t grow until 40 have succeeded', () => {
   const pace = createPushPace(CEILING, BUDGET_MS)
   pace.record({ ops: 40, ms: 30_000, timedOut: true })
   const limits = [pace.limit()]

@@ -19,7 +19,7 @@ export type PushSenderOptions = {
   api: PushApi
   pushTimeoutMs?: number
   signal?: AbortSignal
-  /** Called with the time since which the server hasn't responded, or null once it responds. */
+  /** Called with the time when the server stopped responding, or null when it no longer counts as silent. */
   onSilence?: (sinceMs: number | null) => void
 }
 
@@ -31,8 +31,8 @@ const NO_ANSWER = {
 /** Error codes for requests that our server refused because of their content. A smaller request may succeed. */
 const CODES_ABOUT_CONTENT: (string | null)[] = ['not_understood', 'too_large']
 /**
- * The HTTP status for a request that is too large. If it comes from a proxy, it may be temporary. So an operation that
- * a proxy finds too large is retried a few times before it counts as refused.
+ * The HTTP status for a request that is too large. If it comes from a proxy instead of our server, trying again later
+ * may succeed.
  */
 const TOO_LARGE = 413
 
@@ -74,7 +74,8 @@ export function createPushSender({
     } catch (error) {
       if (error instanceof PushTimeoutError) {
         pace.record({ ops: ops.length, ms, timedOut: true })
-        // If the device was asleep, the timeout fires much later than it should, so only the last `ms` count.
+        // If the device was asleep, the timeout fires much later than it should. So never count more than `ms` as
+        // silence of the server.
         const waitedSinceMs = Math.max(startedAtMs, wokenAtMs, Date.now() - ms)
         watch.timedOut({ ops: ops.length, startedAtMs: waitedSinceMs })
       } else if (error instanceof PushHttpError) watch.answered()
@@ -121,7 +122,7 @@ export function createPushSender({
       publishSilence()
     },
 
-    /** The device was asleep. That time doesn't count as silence of the server. */
+    /** Call this after the device was asleep or offline, because that time doesn't count as silence of the server. */
     wake(): void {
       wokenAtMs = Date.now()
       for (const watch of Object.values(watches)) watch.restart(wokenAtMs)

@@ -13,7 +13,7 @@ type Slot = number | string
 
 export type QueuedOp = {
   op: OutboxOp
-  /** The operation in its current form, if it has been updated before sending. */
+  /** The operation in its current form. Set right before sending. */
   sentAs?: OutboxOp
   lane: Lane
   slot: Slot
@@ -29,7 +29,7 @@ type QueuedWrite = {
   marks: number[]
 }
 
-/** An operation that no server could accept, with all its entries in the queue. */
+/** An operation that can't be sent, with its entries in the queue. */
 export type Unsendable = { op: StoredOp; refusal: Refusal; slots: Slot[] }
 
 /** Separates operations that are still queued from those that have been withdrawn since they were read. */

@@ -9,7 +9,7 @@ import { readStoredOp } from './storedOp'
 type QueueBatch = {
   ops: QueuedOp[]
   unsendable: Unsendable[]
-  /** True if the queue contains nothing else. */
+  /** False if the queue may contain more. */
   isWhole: boolean
 }
 
@@ -89,7 +89,8 @@ function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
   write.openOps = ops.length
   if (ops.length === 0 && unsendable.length === 0)
     unsendable.push(changeWithoutOperation(marks, now))
-  // Marks are removed with the last operation of their write. If none can be sent, that is the last unsendable one.
+  // Marks are removed with the last operation of their write. If no operation can be sent, they are removed with the
+  // last unsendable one.
   if (ops.length === 0) unsendable.at(-1)?.slots.push(...write.marks)
   return { ops, unsendable }
 }

@@ -12,7 +12,7 @@ type RefusedFiling = {
 
 /**
  * The fendles that a refused change would have added to a note or removed from it. Null if it was another kind of
- * change, or the person has dismissed the refusal.
+ * change, or the refusal is no longer stored.
  */
 export async function readRefusedFiling(
   db: LibraryReader,

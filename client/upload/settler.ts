@@ -18,8 +18,8 @@ import {
 import { REFUSED_LANE_PREFIX, storeRefusal } from './refusedWrites'
 
 /**
- * An operation is refused after this many failures. Problems with the server itself don't count, because they make the
- * whole request fail.
+ * An operation is refused after this many failures. Problems such as a full disk on the server don't count, because
+ * they make the whole request fail.
  */
 const MAX_ATTEMPTS = 10
 
@@ -88,10 +88,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
   }
 
   return {
-    /**
-     * Returns the operations that may be sent now, in their current form. Leaves out those that have been
-     * withdrawn, and those that depend on a refused one.
-     */
+    /** Returns the operations that may be sent now, in their current form. Removes the others from the queue. */
     prepare(queued: QueuedOp[]): Promise<QueuedOp[]> {
       return db.writeTransaction(async (tx) => {
         const { waiting, withdrawn } = await separateWithdrawn(tx, queued)

@@ -17,9 +17,9 @@ export function createSilenceWatch() {
       sinceMs ??= startedAtMs
       if (ops <= 1) isConfirmed = true
     },
-    /** The device was asleep. That time doesn't count. */
-    restart(ms: number): void {
-      if (sinceMs !== null) sinceMs = ms
+    /** Call this after the device was asleep or offline, because that time doesn't count as silence. */
+    restart(nowMs: number): void {
+      if (sinceMs !== null) sinceMs = nowMs
     },
     since: (): number | null => (isConfirmed ? sinceMs : null),
   }

@@ -18,7 +18,6 @@ export type UnsentNote = {
   id: NoteId
   title: string | null
   content: string
-  /** Null if the server gave none. */
   reason: string | null
   refusedAt: string
 }

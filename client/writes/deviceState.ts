@@ -4,7 +4,7 @@ import { removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { BULK_WRITE_FLAG } from '../schema/statements'
 
-// The client's own entries in `client_state`. The app stores its device states in the same table, under other names.
+// Names in `client_state` that the app can't use for its own entries.
 const RESERVED_NAMES = ['account', 'schema', BULK_WRITE_FLAG]
 const RESERVED_PREFIXES = [
   'recipe-',

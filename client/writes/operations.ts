@@ -1,7 +1,7 @@
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
-import { fieldsLeftOut } from '@fendles/core/wire/fieldsLeftOut'
 import { type OutboxOp, outboxOpSchema } from '@fendles/core/wire/operations'
+import { unknownFields } from '@fendles/core/wire/unknownFields'
 import type { LibraryTransaction } from '../database/port'
 import { OPS_TABLE } from '../schema/syncStatements'
 
@@ -15,7 +15,7 @@ export type ParseOptions = {
 /** Fails if the server couldn't read the operation completely. */
 export function parseWireOp(op: unknown, { dropUnknownFields }: ParseOptions = {}): OutboxOp {
   const read = outboxOpSchema.parse(op)
-  const [unknown] = dropUnknownFields ? [] : fieldsLeftOut(op, read)
+  const [unknown] = dropUnknownFields ? [] : unknownFields(op, read)
   if (unknown === undefined) return read
   throw new WriteContractError(
     `"${read.entity}" operations carry no ${unknown}, so it would never reach the server. If phones may set that column, declare it writable.`,

@@ -110,7 +110,7 @@ test('a bulk write queues operations in `bulk_ops`, without marking rows for upl
   expect(await queue()).toHaveLength(120)
 })
 
-test('after a failed bulk write, a row change without an operation is refused again', async () => {
+test('after a failed bulk write, row changes still need an operation', async () => {
   const forgetful = write(async (ctx) => {
     await ctx.bulk(() => Promise.reject(new Error('no'))).catch(() => {})
     await ctx.insert(notes, noteRow({ id: NOTE }))
@@ -118,7 +118,7 @@ test('after a failed bulk write, a row change without an operation is refused ag
   await expect(forgetful).rejects.toThrow('never reach the server')
 })
 
-test('a bulk operation is stored with the id of the thing or row that it changes', async () => {
+test('bulk operations can be found by the thing, calendar record or connection that they change', async () => {
   const thing = newId()
   const connection = newId()
   await write((ctx) =>

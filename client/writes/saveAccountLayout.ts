@@ -6,7 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { WriteContext } from './runWrite'
 
-/** Saves a layout, such as the order of a page, for all the person's devices. */
+/** Saves a layout, such as the order of the bottom bar, for all the person's devices. */
 export async function saveAccountLayout(
   ctx: WriteContext,
   { name, value }: { name: string; value: Record<string, unknown> },

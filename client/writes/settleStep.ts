@@ -3,7 +3,7 @@ import type { PushResult } from '@fendles/core/wire/push'
 import type { LibraryTransaction } from '../database/port'
 import type { RefusalReason } from '../schema/deviceTables'
 
-/** Why an operation will never be sent again. */
+/** Why an operation was refused or can't be sent. */
 export type Refusal = {
   reason: RefusalReason
   code?: string
@@ -29,13 +29,16 @@ export type SettleStep = {
    * took effect.
    */
   beforeSend?(tx: LibraryTransaction, ops: OutboxOp[]): Promise<void>
-  /** The server has the change, or something newer. */
+  /** The server has accepted or ignored the operation. */
   sent?(tx: LibraryTransaction, op: OutboxOp, result: PushResult): Promise<void>
-  /** Reverts the operation's local changes. The refusal itself is stored separately. */
+  /**
+   * Handles the refusal, for example by reverting the operation's local changes. The refusal itself is stored
+   * separately.
+   */
   refused?(tx: LibraryTransaction, op: OutboxOp, refusal: Refusal): Promise<void>
   /**
-   * Called before operations leave the queue, successfully or not. Gets all of them at once, because there may be
-   * many.
+   * Called for operations that were sent, refused or left out, before they leave the queue. Gets all of them at once,
+   * because there may be many.
    */
   ended?(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<void>
   /** Whether the person doesn't need to know about the refusal, because they lose nothing. */

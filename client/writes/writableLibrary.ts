@@ -12,6 +12,5 @@ export type WritableLibrary = {
   readonly phase: Phase
   /** Throws if no library is open. */
   readonly db: LibraryDatabase
-  /** The only way for screens to change the library. */
   write<Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args): Promise<Result>
 }

@@ -26,7 +26,7 @@ test.each<[string, Partial<ChatDisplayMessage>, object]>([
     { showMarkdown: true, failure: { message: 'No' }, retryLabel: 'Retry' },
   ],
   [
-    'without AI',
+    'refused because AI is off',
     { aiOff: true, error: 'No' },
     { failure: { message: CHAT_AI_OFF_NOTICE, aiOff: true }, retryLabel: null },
   ],
@@ -86,19 +86,19 @@ test('offers to undo a change', () => {
 const TRY_AGAIN = 'Couldn’t undo — tap to try again.'
 
 test.each<[string, unknown, object]>([
-  ['it was already undone', { status: 409 }, { undone: true, undoable: false }],
+  ['already undone', { status: 409 }, { undone: true, undoable: false }],
   [
-    'the server no longer has it',
+    'no longer on the server',
     { status: 404 },
     { undoable: false, note: 'This change is no longer reversible from here.' },
   ],
   [
-    'the server refuses',
+    'refused by the server',
     { status: 422, body: { message: 'You moved it since' } },
     { undoable: false, note: 'You moved it since' },
   ],
-  ['the server has an error', { status: 500 }, { undoable: true, note: TRY_AGAIN }],
-  ['the error is unknown', 'no error object', { undoable: true, note: TRY_AGAIN }],
-])('says why a change can’t be undone if %s', (_case, error, receipt) => {
+  ['server error', { status: 500 }, { undoable: true, note: TRY_AGAIN }],
+  ['unknown error', 'no error object', { undoable: true, note: TRY_AGAIN }],
+])('updates the receipt when undoing fails: %s', (_case, error, receipt) => {
   expect(chatReceipt(applied, undoErrorView(error), reader)).toMatchObject({ title, ...receipt })
 })

@@ -166,7 +166,7 @@ export function answerUnderWay(
 ): string | null {
   if (live && isLive(live.answer)) return live.id
   const isEndStored = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
-  // The stored messages are older than the end of the streamed answer, so their statuses are outdated.
+  // The streamed answer has ended, but the stored messages are older, so their statuses are outdated.
   if (live && !isEndStored) return null
   return stored.find(({ status }) => status === 'streaming')?.id ?? null
 }

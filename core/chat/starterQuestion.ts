@@ -1,6 +1,5 @@
 const OPENING = 'What did I save about '
 
-/** A first question that works in every library. */
 export function starterQuestion(fendleName: string): string {
   return `${OPENING}${fendleName}?`
 }

@@ -105,7 +105,7 @@ export function weekdayNumberWording({ key, time }: DayValue): string | null {
   return withTime(`${shortWeekday} ${number}`, time)
 }
 
-/** For today and later: "Today", "Tomorrow", then "Wed 12". */
+/** For today and later: "Today", "Tomorrow", "Wed 12", or "Wed 12 Mar" in another month. */
 export function comingDayWording({ key, time }: DayValue, todayKey: string): string | null {
   const distance = daysFromTodayKey(key, todayKey)
   if (distance === null) return null

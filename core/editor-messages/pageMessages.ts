@@ -76,7 +76,7 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('thing-press'), id: z.string() }),
   /** `key` identifies the pressed tag, button or file in the section. */
   z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
-  /** The Escape key, which closes the format panel or, if that isn't open, the page or sheet of a new note. */
+  /** The Escape key. While writing a new note, it closes the format panel or, if that isn't open, the note. */
   z.object({ type: z.literal('escape') }),
   z.object({ type: z.literal('scroll'), offset: z.number(), isPastTitle: z.boolean() }),
   /** How far the end of the text is from the top of the page, including the title and date above the text. */

@@ -29,7 +29,7 @@ export type PhoneMessage =
   | { type: 'focus'; atEnd: boolean }
   /**
    * Letters typed in a temporary text field before the page got the focus. They belong before anything typed in the
-   * page since then. `removed` is how many letters had already reached the note when the person deleted them in that
+   * page since then. `removed` counts letters that had already been added to the note, but were then deleted in that
    * field.
    */
   | { type: 'typed-before'; removed: number; text: string }

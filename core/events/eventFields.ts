@@ -13,6 +13,7 @@ export type EventFields = EventTimes & {
   occurrenceOf: ThingId | null
   occurrenceStart: string | null
   overridden: string[]
+  /** Hides a date of a repeating event everywhere, not only in fendles. */
   hiddenInFendles: boolean
 }
 

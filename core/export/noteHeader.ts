@@ -5,11 +5,11 @@ import { parsedJson } from '../values/parsedJson'
 export type NoteHeader = {
   createdAt: string
   changedAt: string
-  /** Each is a path of names from the top level. The first one is the folder that contains the note. */
+  /** Each fendle as a path of names from the top level. The exported note is in the folder of the first fendle. */
   fendles: string[][]
   link: string | null
   isArchived: boolean
-  /** False if the note has no title, so the first heading belongs to its text. */
+  /** False if the text begins with a heading that isn't the note's title. */
   isTitled: boolean
 }
 

@@ -73,7 +73,8 @@ describe('a stored colour', () => {
   })
 
   test('is drawn in the hue that was typed', () => {
-    // Older builds stored this blue for the red station "carmine".
+    // Older builds stored this blue for the red station "carmine", so the same blue is stored as #245a7d when it is
+    // typed.
     expect(readStoredFendleColour('#245a7c')).toEqual(drawnAs('carmine'))
     const typed = typedFendleColour('245A7C')
     expect(readStoredFendleColour(typed)).toEqual(drawnAs('azure', '#245a7d'))

@@ -12,7 +12,7 @@ test.each([
   ['refuses', 'a blank name', { name: '  ', parentId: null, parent: null, siblings: top }],
   [
     'refuses',
-    'the name of a sibling',
+    'the plural of a sibling’s name',
     { name: 'works', parentId: null, parent: null, siblings: top },
   ],
   ['refuses', 'a missing parent', { name: 'Rome', parentId: 'x', parent: null, siblings: [] }],

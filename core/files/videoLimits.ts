@@ -2,7 +2,7 @@ import { VIDEO_UPLOAD_MAX_BYTES, VIDEO_UPLOAD_MAX_SECONDS } from '../ids/limits'
 
 type VideoLimitProblem = 'too_large' | 'too_long'
 
-/** `text` is a media type, file name or address. Null for types that the app doesn't accept. */
+/** `text` is a media type, file name or address. Null if it isn't an MP4 or QuickTime video. */
 export function videoMimeOf(text: string | null): 'video/mp4' | 'video/quicktime' | null {
   if (text === null) return null
   if (/video\/quicktime|\.mov(\?|$)/i.test(text)) return 'video/quicktime'

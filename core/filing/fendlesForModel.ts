@@ -10,14 +10,14 @@ export type TreeFendle = {
   parentId: FendleId | null
   name: string
   description: string | null
-  /** Only notes directly on the fendle. */
+  /** Only notes directly on the fendle. Those that the server put there count less. */
   noteCount: number
 }
 
 const FENDLE_PATH_SEPARATOR = ' / '
 /** The maximum number of fendles shown to a model. */
 export const MAX_TREE_NODES = 200
-/** With at least this many fendles, only branches that may fit the note are shown. */
+/** With at least this many fendles, branches that don't seem to fit the note can be left out. */
 export const BRANCH_PRUNE_TREE_THRESHOLD = 60
 
 type PathRow = { fendle: TreeFendle; path: string }
@@ -54,7 +54,7 @@ function pathRows(fendles: readonly TreeFendle[]): PathRow[] {
   return rowsIn(null, '')
 }
 
-/** Keeps the branches with the most notes. */
+/** Keeps the branches with the highest `noteCount`. */
 export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): TreeFendle[] {
   if (fendles.length <= limit) return [...fendles]
   const inside = groupBy(fendles, ({ parentId }) => parentId)

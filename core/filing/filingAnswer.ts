@@ -2,7 +2,7 @@ import { z } from 'zod'
 
 const MAX_FENDLE_PATHS = 3
 
-// The descriptions of the fields influence a model as much as the prompt does.
+// The model also reads these descriptions of the fields.
 const PATHS = `Fendles this note belongs on, deepest first. The FIRST one is its home. Usually one. Only use two or three when the note genuinely spans two areas. Each one must be COPIED EXACTLY from the list of fendles above: the whole path, and only the part before the " — ". A path that is not on that list is thrown away and the note is not filed there.`
 const NO_PATHS = 'This person has no fendles yet. Answer with an empty list.'
 const NEW_FENDLE = 'One fendle worth creating, or null. Almost always null.'

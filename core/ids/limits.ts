@@ -2,7 +2,9 @@
 
 const MIB = 1024 * 1024
 
-/** For texts from the share sheet and for writing tools. Notes can have up to `NOTE_PUSH_CONTENT_MAX_LENGTH`. */
+/**
+ * For texts shared without opening the app, and for writing tools. Notes can have up to `NOTE_PUSH_CONTENT_MAX_LENGTH`.
+ */
 export const NOTE_CONTENT_MAX_LENGTH = 100_000
 export const SHARED_TITLE_MAX_LENGTH = 200
 /** For things and fendles. */
@@ -19,7 +21,10 @@ export const ACCOUNT_LAYOUT_NAME_MAX = 64
 /** A multiple of 1024, because the error message gives it in KB. */
 export const ACCOUNT_LAYOUT_MAX_BYTES = 64 * 1024
 
-/** For pictures that a model looks at or that come from web pages. Attached files can be larger. */
+/**
+ * For pictures that a model looks at or that come from web pages, and for files in conversations. Files in notes can be
+ * larger.
+ */
 export const ATTACHMENT_MAX_BYTES = 5 * MIB
 export const ORIGINAL_ATTACHMENT_MAX_BYTES = 128 * MIB
 export const VIDEO_UPLOAD_MAX_BYTES = 750 * MIB
@@ -46,8 +51,11 @@ export const AI_REQUEST_MAX_LENGTH = 500
 
 export const CHAT_MESSAGE_MAX_LENGTH = 4000
 export const CHAT_MAX_REFERENCED_ITEMS = 10
-export const CHAT_IMAGE_MAX_BYTES = ATTACHMENT_MAX_BYTES
-/** How long an answer may pause before the client gives up. The server sends something at least every ten seconds. */
+export const CHAT_FILE_MAX_BYTES = ATTACHMENT_MAX_BYTES
+/**
+ * If an answer pauses for this long, the connection counts as lost. The server sends something at least every ten
+ * seconds.
+ */
 export const CHAT_STREAM_STALL_TIMEOUT_MS = 30_000
 export const CHAT_HEARTBEAT_MS = 10_000
 
@@ -55,7 +63,7 @@ export const CHAT_HEARTBEAT_MS = 10_000
 export const UNDO_WINDOW_MS = 6000
 
 /**
- * Changes to sharing can't be undone after this time. It is longer than `UNDO_WINDOW_MS`, because the message with the
- * Undo button stays while it is read aloud or the mouse is over it.
+ * After this time, a change to sharing may be too old to undo. The time is longer than `UNDO_WINDOW_MS`, because the
+ * message with the Undo button stays while the mouse is over it.
  */
 export const MAX_UNDO_OFFER_MS = 60_000

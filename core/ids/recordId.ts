@@ -7,10 +7,10 @@ declare const kind: unique symbol
 type IdOf<Kind extends string> = string & { readonly [kind]: { readonly [Name in Kind]: true } }
 
 export type NoteId = IdOf<'note'>
-/** The id of a task, event, recipe or anything else that isn't a note. */
+/** The id of a task, event, recipe or any other thing. */
 export type ThingId = IdOf<'thing'>
 export type FendleId = IdOf<'fendle'>
-/** The id of a person's library. Every row names it as its owner. */
+/** The id of a person's library. */
 export type AccountId = IdOf<'account'>
 /** Identifies a person when they sign in. Sharing uses the id of their library instead. */
 export type PersonId = IdOf<'person'>

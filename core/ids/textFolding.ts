@@ -5,7 +5,7 @@ import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
  * change how an emoji looks.
  */
 const NON_WORD_CHARACTERS = /(?:[^\p{L}\p{M}\p{N}]|\p{Variation_Selector})+/gu
-/** Symbols are kept, because they distinguish names: "C#", "50%", "A&B". */
+/** Symbols that distinguish names are kept: "C#", "50%", "A&B". */
 const NON_NAME_CHARACTERS =
   /(?:(?![%&@]|(?<=\p{L})#)[\s\p{P}]|[\p{Variation_Selector}\u00ad\u200b\u200e\u200f])+/gu
 const KATAKANA = '\\p{Script=Katakana}\\u30fc'
@@ -35,7 +35,7 @@ export function foldForMatch(text: string): string {
   return foldCase(text).replace(NON_WORD_CHARACTERS, ' ').trim()
 }
 
-/** Returns the same text for names that differ only in case, spaces and punctuation. */
+/** For comparing names: "AC/DC" becomes "ac dc". */
 export function foldName(name: string): string {
   return foldCase(name).replace(NON_NAME_CHARACTERS, ' ').trim()
 }

@@ -30,8 +30,8 @@ const MAX_FENDLES = 100
 /** Some programs cut off long file names. A name with fewer letters and digits than this counts as complete. */
 const SHORTENED_NAME_LENGTH = 30
 /**
- * The start of a list item, table or code block. Such a line is never used as the title, although some programs name a
- * note's file after it.
+ * The start of a list item, quote, table or code block. Such a line is never used as the title, although some programs
+ * name a note's file after it.
  */
 const BLOCK_START = /^(?:(?:[-*+>]|\d+[.)])[ \t]|```|~~~|\|)/
 
@@ -121,8 +121,8 @@ function nameAndFolders(note: UploadedNote): { name: string; folders: string[] }
 }
 
 /**
- * Uses the first line as the title if it repeats the file's name, or if it is a heading and the file has no name. Any
- * other heading stays in the text.
+ * Uses the first line as the title if it repeats `name`, or if it is a heading and `name` is empty. Any other heading
+ * stays in the text.
  */
 function splitName(content: string, name: string): { title: string | null; body: string } | null {
   const heading = splitHeading(content)
@@ -185,7 +185,7 @@ function plainName(name: string): string {
 
 const isNotEmpty = (names: readonly string[]) => names.length > 0
 
-/** With a time in the future, the note would stay at the top of every list. */
+/** With a time in the future, the note would stay at the top of lists. */
 function earlier(time: string, now: string): string {
   return time < now ? time : now
 }

@@ -32,8 +32,7 @@ const MAX_TEXT_LENGTH = 100_000
 
 /**
  * Converts Markdown from other editors and from our own export to the form used in notes: removes the two spaces at
- * line ends, writes HTML formatting as Markdown, and replaces links to local files with the link text, because those
- * files aren't imported.
+ * line ends, writes HTML formatting as Markdown, and removes links to local files, which would lead nowhere.
  */
 export function toNoteMarkdown(text: string): string {
   return withLines(text, convertLine)
@@ -68,7 +67,7 @@ function withLines(text: string, change: (line: string) => string): string {
   return lines.join('\n')
 }
 
-/** The text that remains when a note is exported and imported again. */
+/** Changes links to files and notes in the same way as exporting a note and importing it again. */
 export function textAfterReimport(content: string): string {
   return content.includes('fendles://')
     ? toNoteMarkdown(

@@ -45,11 +45,11 @@ export const SECTION_IDS = [
   'tasks',
 ] as const
 
-/** Can't be removed from the bar, because everything else can be reached from there. */
+/** Can't be removed from the bar. */
 export const FENDLES_DESTINATION: BarDestination = { kind: 'app', id: 'fendles' }
 export const FENDLES_KEY = destinationKey(FENDLES_DESTINATION)
 
-/** What currently exists. Null if that isn't known; everything is then shown. */
+/** The ids of the destinations that exist, by kind. If a kind is null, all its destinations are shown. */
 export type DestinationFacts = {
   fendles: ReadonlySet<string> | null
   notes: ReadonlySet<string> | null

@@ -26,9 +26,9 @@ type ActWording = {
   line(data: ActData, isDone: boolean): string
   /** What is shown after "→" instead of a fendle, such as the new day or state. */
   gives?(data: ActData, viewer: Viewer): string | null
-  /** A detail such as the reason for the change. If missing, the number of affected notes is shown instead. */
+  /** A detail such as the reason for the change. If missing, the text says how much is affected. */
   also?(data: ActData): string | null
-  /** What will happen if the person accepts. Null if the name and destination already say it. */
+  /** What will happen if the person accepts, or why they should. Null if the name and destination already say it. */
   happens(data: ActData, viewer: Viewer): string | null
 }
 
@@ -214,7 +214,7 @@ export function describeAct(
   const data = { facts, payload }
   return {
     label: actTexts.label,
-    // A plan for a new set of fendles concerns the whole library, so it has no name of its own.
+    // Acts that concern many notes or the whole library may have no name.
     name: (facts.path ?? facts.name) || summary,
     from: pathsOf(facts.from) || null,
     to: actTexts.gives?.(data, viewer) ?? (pathsOf(facts.to) || null),
@@ -229,7 +229,6 @@ export function movementLine({ from, to, also }: ActDescription): string | null 
   return factLine([way, also])
 }
 
-/** For lists with different types of acts. */
 export function movementLineWithVerb(act: ActDescription): string {
   const way = movementLine(act)
   if (way === null) return act.label

@@ -16,7 +16,7 @@ export type BranchLibrary = {
   noteFendles: ReadonlyMap<string, readonly FendleId[]>
 }
 
-/** `title` is only set for a note that isn't on this device yet. */
+/** `title` is only set for a note that the Librarian creates. */
 export type BranchNote = { id: string; title: string | null }
 
 type BranchStatus = 'new' | 'deleted' | 'folds' | 'moves' | 'gains' | 'loses' | 'changes'
@@ -43,7 +43,7 @@ type Draft = {
   key: string
   name: string
   isNew: boolean
-  /** Null if the fendle's notes aren't known. */
+  /** Null for a new fendle, or if the fendle's notes aren't known. */
   notes: readonly NoteId[] | null
   parentName: string | null
   isDeleted: boolean
@@ -56,7 +56,7 @@ type Draft = {
 
 const MISSING_FENDLE = { name: '', parentId: null }
 
-/** Returns the affected fendles in the order in which the acts mention them. */
+/** Returns the affected fendles in the order of the acts. */
 export function buildFendleBranches(
   actions: readonly Act[],
   { fendles, fendleNotes, noteFendles }: BranchLibrary,

@@ -5,7 +5,7 @@ type NoteAnchor = BlockAnchor & { anchorId: string }
 
 const MAX_ANCHORS = 200
 
-/** After these, and after initials, a full stop doesn't end the sentence. */
+/** A full stop after one of these abbreviations, or after an initial, doesn't end the sentence. */
 const ABBREVIATIONS =
   /(?:^|[^a-z.])(?:[a-z]|mr|mrs|ms|dr|prof|sr|jr|st|vs|etc|approx|no|fig|dept|est|min|hr|hrs)$/i
 const MAX_ABBREVIATION_LENGTH = 'approx'.length

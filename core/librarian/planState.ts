@@ -19,7 +19,7 @@ type PlanCounts = {
 export type PlanState =
   | { kind: 'loading' | 'error' | 'open' | 'set_aside' | 'put_back' }
   | { kind: 'applying' | 'undoing'; phrase: string; fraction: number | null }
-  /** Nothing is left to decide. Parts that can no longer be applied are listed. */
+  /** Nothing is left to decide. Parts that couldn't be applied or undone are listed. */
   | {
       kind: 'applied'
       counts: PlanCounts
@@ -108,7 +108,7 @@ function planCounts(actions: readonly LibrarianAct[]): PlanCounts {
   }
 }
 
-/** Runs apply acts in order, so the count tells which ones are done. */
+/** Runs apply acts in order, so the count tells which ones are done, unless some have failed. */
 function planProgress(
   { kind, summary }: Pick<AgentRun, 'kind' | 'summary'>,
   actions: readonly LibrarianAct[],

@@ -10,7 +10,7 @@ const counts = z.object({ proposed: whole, applied: whole }).catch(none)
 
 /** Lenient, because the summary may come from a newer server. Only `digest` is required. */
 const runDigestSchema = z.object({
-  /** One sentence for the person: what was done, and what needs their decision. */
+  /** A short text for the person about what the run did. */
   digest: z.string().min(1),
   counts: z
     .object({

@@ -3,7 +3,7 @@ import { textField } from './payloadFields'
 
 type Act = Pick<LibrarianAct, 'opType' | 'payload'>
 
-/** The existing fendle that a group of notes is moved to. Null if a new one is created. */
+/** The existing fendle that a group of notes is moved to. Otherwise null. */
 export function existingFendleOf({ opType, payload }: Act): string | null {
   const isExisting = opType === 'file_cluster' && payload?.filesIntoExisting === true
   return isExisting ? textField(payload, 'existingCategoryId') : null
@@ -23,7 +23,7 @@ export function isUnfileAction({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'unfile_items'
 }
 
-/** Whether to skip the act if notes that fit no fendle should stay where they are. */
+/** Whether the act is needed only if notes that fit no fendle are taken off their current ones. */
 export function isForUnfiling(act: Act): boolean {
   return isUnfileAction(act) || (isRemovalAction(act) && act.payload?.ifUnfiled === true)
 }

@@ -1,6 +1,6 @@
 /**
- * Characters that always belong to an address. Quotes, em dashes and East Asian punctuation end it. For brackets and
- * `,;|`, it depends on what is around them.
+ * Characters that continue an address. Quotes, em dashes and East Asian punctuation end it. For brackets and `,;|`, it
+ * depends on what is around them.
  */
 const PLAIN_SIGNS = /[^\s<>"`“”„«»‹›—、。，．！？：；｡､「」『』（）［］【】《》〈〉〔〕,;|()[\]]*/y
 const NEXT_ADDRESS = /[,;|]https?:\/\//iy
@@ -23,8 +23,8 @@ export function addressEnd(text: string, start = 0): number {
 }
 
 /**
- * Wikipedia addresses contain brackets, so only an unmatched closing bracket ends an address. The text after the
- * address isn't read, because many addresses in a row without spaces would then take quadratic time.
+ * Wikipedia addresses contain brackets, so a closing bracket only ends an address if it is unmatched. The text after
+ * the address isn't read, because many addresses in a row without spaces would then take quadratic time.
  */
 function endOfRun(text: string, start: number): number {
   const open: string[] = []

@@ -21,7 +21,7 @@ export function replaceAddresses(text: string, change: (address: string) => stri
 
 export function* addressRanges(text: string): Generator<{ start: number; end: number }> {
   for (const line of text.matchAll(LINE_WITH_ADDRESS)) {
-    // A "|" ends an address only in a table row.
+    // In a table row, every "|" ends an address.
     const parts = TABLE_ROW.test(line[0])
       ? line[0].matchAll(TABLE_CELL)
       : [{ 0: line[0], index: 0 }]

@@ -25,7 +25,7 @@ function isMoment([key, value]: string[]): boolean {
   return key === 't' && value !== undefined
 }
 
-/** The address that opens this moment outside the app. On sites without such links, the plain address. */
+/** On YouTube, the address that opens this moment. On other sites, the plain address. */
 export function externalSeekUrl(
   address: string,
   seconds: number,

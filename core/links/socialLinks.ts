@@ -1,6 +1,6 @@
 import { locateOnPlatform, type SocialPlatform } from './socialPlatforms'
 
-/** A post on a social platform. Different links to the same post have the same id, except for short links. */
+/** A post on a social platform. Links to the same post usually have the same id. */
 type SocialLink = {
   platform: SocialPlatform
   externalId: string

@@ -1,7 +1,7 @@
 type FetchFailure =
   { reason: (typeof PLAIN_REASONS)[number] | 'unknown' } | { reason: 'http'; status: number }
 
-/** The result of the server's last attempt to fetch a saved link. */
+/** Whether the server could fetch a saved link. */
 type SourceStatus =
   | { kind: 'no_url' | 'enriched' | 'not_attempted' | 'unknown' }
   | { kind: 'fetch_failed'; failure: FetchFailure }

@@ -1,8 +1,7 @@
 import { isOnSite } from './isOnSite'
 
-// Tracking tags are query parameters that only record where and by whom a link was shared. `STORED_RULE_LISTS` must
-// never change, because the addresses in existing libraries were cleaned with it. Add new tags to `CURRENT_NAMES` or
-// `CURRENT_PREFIXES`.
+// Tracking tags are query parameters that aren't needed to open a page. `STORED_RULE_LISTS` must never change, because
+// the addresses in existing libraries were cleaned with it. Add new tags to `CURRENT_NAMES` or `CURRENT_PREFIXES`.
 
 type Site = { hosts: readonly string[]; params: readonly string[] }
 

@@ -21,7 +21,7 @@ test('returns all forms of an address', () => {
   })
 })
 
-test('leaves an address without tags unchanged', () => {
+test('leaves an address without tracking tags unchanged', () => {
   expect(normalizeAddress('https://Example.com?q=a%20b')?.clean).toBe('https://Example.com?q=a%20b')
 })
 
@@ -66,6 +66,7 @@ describe('the rules for addresses in stored libraries', () => {
   test('removes different tags from the clean form than from the key', () => {
     const address = 'https://news.example/?gbraid=1&si=2&_ga=3'
     expect(withoutTrackingTags(address)).toBe('https://news.example/?si=2&_ga=3')
+    expect(storedAddressKey(address)).toBe('https://news.example?_ga=3&gbraid=1')
     expect(withoutTrackingTags('no address?gbraid=1')).toBe('no address?gbraid=1')
   })
 })
@@ -87,6 +88,7 @@ test.each([
     'See (https://a.example/x?b=2), "HTTP://b.example/" or https://?gclid=1.',
   ],
   ['看看 https://a.example/p?utm_source=b，记得买牛奶', '看看 https://a.example/p，记得买牛奶'],
+  // The text after the link looks like part of the tag, so the tag is kept.
   ['https://a.example/p?utm_source=b记得买牛奶', 'https://a.example/p?utm_source=b记得买牛奶'],
   ['https://a.example/p?utm_source=b,bring milk', 'https://a.example/p?utm_source=b,bring milk'],
   ['[soup](https://a.example/p?utm_source=b),bring milk', '[soup](https://a.example/p),bring milk'],

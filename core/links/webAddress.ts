@@ -12,11 +12,11 @@ type AddressOptions = {
 
 type NormalizedAddress = {
   original: string
-  /** Without tracking tags. This is the form to show and store. */
+  /** Without tracking tags. */
   clean: string
-  /** The same for all spellings of an address, except that "http" and "https" still differ. */
+  /** The same for most spellings of an address. "http" and "https" still differ. */
   canonical: string
-  /** The same for all addresses of one page. */
+  /** Like `canonical`, but the same for "http" and "https". */
   key: string
   host: string
 }
@@ -45,10 +45,10 @@ export function normalizeAddress(
     rules === 'stored'
       ? isTrackingParam(name, address.hostname)
       : isCurrentTag(name, address.hostname)
-  const isKeyTag = (name: string) =>
+  const isIgnored = (name: string) =>
     rules === 'stored' ? STORED_RULE_LISTS.keyTags.test(name) : isTag(name)
   const canonical = canonicalForm(address, {
-    isKeyTag,
+    isIgnored,
     path: rules === 'current' ? plainPath(address) : address.pathname,
     fragment: rules === 'current' ? keptFragment(address) : '',
   })
@@ -131,10 +131,10 @@ function nameOf(param: string): string {
 
 function canonicalForm(
   address: URL,
-  options: { isKeyTag: (name: string) => boolean; path: string; fragment: string },
+  options: { isIgnored: (name: string) => boolean; path: string; fragment: string },
 ): string {
-  const { isKeyTag, fragment } = options
-  const params = new URLSearchParams([...address.searchParams].filter(([name]) => !isKeyTag(name)))
+  const { isIgnored, fragment } = options
+  const params = new URLSearchParams([...address.searchParams].filter(([name]) => !isIgnored(name)))
   params.sort()
   const query = params.toString()
   const path = withoutTrailing(options.path, '/')

@@ -92,7 +92,10 @@ function isTick(text: string, before: Piece | undefined): boolean {
 
 function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
   const edits: TextEdit[] = []
-  /** Who has text in the line above: only others, or also the writer of the update. */
+  /**
+   * Whose text the line above has: only what others wrote in the meantime, or also what the writer of the update kept
+   * or wrote.
+   */
   let above: 'nobody' | 'writer' | 'others' = 'nobody'
   for (const line of lines) {
     const has = (kind: Piece['kind']) =>
@@ -107,8 +110,8 @@ function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
     }
     const isJoined = isBreakDeleted && has('kept')
     // Restores a deleted line break if only others have text in the line above, so that the two lines stay separate.
-    // Also restores it before a checkbox: if two people delete the same line, one may delete the line break before it
-    // and the other the one after it.
+    // Also restores it before a checkbox: if two people delete the same line, both line breaks around that line can be
+    // gone, which joins the lines above and below.
     if (isJoined && (above === 'others' || (above === 'writer' && beginsWithBox(line)))) {
       edits.push({ from: start.at, to: start.at, insert: '\n' })
     }

@@ -4,9 +4,9 @@ import { SERVER_CLIENT_IDS } from './writerIds'
 
 export type WriterActions = {
   userId: AccountId
-  /** The Yjs client ids under which the person typed. */
+  /** Text under these Yjs client ids counts as the person's. */
   writerIds: readonly number[]
-  /** An update that contains only the person's deletions. */
+  /** An update that contains the person's deletions. */
   removed: Uint8Array | null
 }
 
@@ -37,8 +37,8 @@ type Context = {
 }
 
 /**
- * Marks what others changed in a note since the person last looked. Returns null if `lastSeen` can't be read, or if
- * the document is incomplete.
+ * Marks what others changed in a note since the person last looked. Returns null if one of the updates in `context`
+ * can't be read.
  */
 export function changeMarks(document: Y.Doc, context: Context): ChangeMarks | null {
   const seenDocument = new Y.Doc({ guid: 'note' })
@@ -69,7 +69,7 @@ function findAuthors(document: Y.Doc, { me, owner, writers }: Context): Authors 
   const byWriter = new Map(
     writers.flatMap(({ userId, writerIds }) => writerIds.map((id) => [id, userId] as const)),
   )
-  // This device's client id isn't among the server's writers yet.
+  // This device's client id may not be among the server's writers yet.
   byWriter.set(document.clientID, me)
   const removals = writers.flatMap(({ userId, removed }) =>
     removed ? [{ userId, deleted: Y.decodeUpdate(removed).ds }] : [],

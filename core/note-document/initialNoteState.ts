@@ -7,7 +7,7 @@ const DOCUMENT_VERSION = 1
 /**
  * Creates the document of a new note, as one update. The same title and body always give the same document, so the
  * phone and the server can both create it, and merging doesn't double the text. Pass exactly the texts that the note
- * was created with. Otherwise the note ends up with both versions of its text.
+ * was created with. Otherwise devices can end up with different texts.
  */
 export function initialNoteState({ title, body }: { title: string; body: string }): Uint8Array {
   // A fixed id, because updates don't contain it and creating a random one takes longer than everything else here.

@@ -55,10 +55,7 @@ function surplusStart(
   return isDoubled ? [{ at: second, length: start.length }] : []
 }
 
-/**
- * Returns which two characters a character was typed between. Two markers have the same neighbours only if neither
- * writer had seen the other's marker.
- */
+/** Two markers have the same neighbours only if neither writer had seen the other's marker. */
 function neighboursWhenWritten(doc: Y.Doc, { client, clock }: { client: number; clock: number }) {
   const item = Y.getItem(doc.store, Y.createID(client, clock))
   if (!(item instanceof Y.Item) || item.id.clock !== clock) return null

@@ -1,9 +1,6 @@
 import * as Y from 'yjs'
 
-/**
- * Another copy of a document. `update` can be any update made from that copy, because every update contains all
- * deletions.
- */
+/** Another copy of a document. `update` must come from `Y.encodeStateAsUpdate`, which always includes all deletions. */
 type Copy = { stateVector: Uint8Array; update: Uint8Array }
 
 export function missingUpdate(document: Y.Doc, { stateVector, update }: Copy): Uint8Array | null {

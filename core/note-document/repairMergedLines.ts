@@ -18,9 +18,9 @@ type StateVector = ReadonlyMap<number, number>
  * `sent` is the update that a device just sent. `known` is the state vector of the document as that device knew it.
  */
 export function repairMergedLines(text: Y.Text, sent: SentUpdate, known: StateVector): void {
-  const { isLeftOver, hasLeftOvers } = leftOverIn(text, sent, known)
+  const { isLeftOver, mayHaveLeftOvers } = leftOverIn(text, sent, known)
   // Nearly every update is just a few letters, and reading a long text each time would slow down the server.
-  if (!hasLeftOvers()) return
+  if (!mayHaveLeftOvers()) return
   for (const offset of strayMarks(text, isLeftOver).toReversed()) text.delete(offset, 1)
 
   const found = [...text.toString().matchAll(BEFORE_BOX)]
@@ -72,13 +72,13 @@ function leftOverIn(text: Y.Text, { structs, ds }: SentUpdate, known: StateVecto
   }
 
   /** If the update deletes nothing, only characters that it adds can be left over. */
-  const hasLeftOvers = (): boolean =>
+  const mayHaveLeftOvers = (): boolean =>
     ds.clients.size > 0 ||
     structs.some(({ id, length }) =>
       itemsWithin(text, id, length).some((item) => isLeftOver(item.lastId)),
     )
 
-  return { isLeftOver, hasLeftOvers }
+  return { isLeftOver, mayHaveLeftOvers }
 }
 
 /** The current items for a range of characters, which others may have split by writing in the middle. */

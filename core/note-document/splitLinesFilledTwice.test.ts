@@ -78,7 +78,7 @@ test.each([
   expect(merged(start, [first, second])).toBe(text)
 })
 
-test('gives three people a line each, and doesn’t split lines again that somebody has joined', () => {
+test('gives three people a line each, and doesn’t split joined lines again', () => {
   const server = openServer('- ')
   const devices = [3, 1, 2].map((id) => server.openDevice(id))
   for (const [index, device] of devices.entries()) device.replace(2, 2, `${index}`)

@@ -8,19 +8,19 @@ export const SERVER_CLIENT_IDS = {
   ai: 0x41492020,
   pipeline: 0x50495045,
   import: 0x494d5054,
-  /** For changes that arrive as whole texts instead of document updates. */
+  /** For people's changes that don't arrive as document updates, such as ticked tasks. */
   'old-build': 0x4f4c4442,
   undo: 0x554e444f,
   /**
-   * For line breaks between texts that two people wrote in the same empty line. The highest id of all, so that whatever
-   * the first person adds to their text stays before the line break.
+   * For the line break between two people's texts, if both began to write in the same empty line. This id is the
+   * highest, so that words added to the first text stay before the line break.
    */
   split: 0xffffffff,
 } as const
 
-// Text that several people insert at the same place is ordered by their client ids. Ids for words are the lowest,
-// then come the server's, then those for new lines. So words that somebody adds to a line never end up in a line that
-// somebody else began below it.
+// Text that several people insert at the same place is ordered by their client ids. Ids for words are the lowest, then
+// come most of the server's, then those for new lines. So words that somebody adds to a line hardly ever end up in a
+// line that somebody else began below it.
 const MAX_WORDS_ID = 2 ** 30
 const MIN_LINES_ID = 2 ** 31
 

@@ -41,7 +41,7 @@ export type RawReason =
 export type ListItem = {
   /** Null if the item isn't a task. */
   checked: boolean | null
-  /** The written number, if the list isn't numbered consecutively from its start. */
+  /** The written number. Missing if the items are shown with consecutive numbers from `start`. */
   number?: number
   children: Inline[]
   sublists: ListBlock[]

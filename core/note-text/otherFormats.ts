@@ -10,7 +10,7 @@ const HIGHLIGHTS: Record<HighlightColor, string> = {
   blue: '#bfdbfe',
 }
 
-// Notes as HTML and plain text, for printing and for other programs.
+// Blocks as HTML and plain text, for printing and for other programs.
 
 /** All text is escaped, so it can't contain scripts. */
 export function blocksAsHtml(blocks: readonly Block[]): string {
@@ -61,7 +61,7 @@ function listHtml(list: ListBlock): string {
   return `<${tag}>${items.join('')}</${tag}>`
 }
 
-/** Other programs can't show checkboxes, so they become characters. */
+/** Many programs can't show checkboxes, so they become characters. */
 function boxOf(checked: boolean | null): string {
   if (checked === null) return ''
   return checked ? '☑ ' : '☐ '
@@ -107,7 +107,7 @@ export function blocksAsText(blocks: readonly Block[]): string {
     .join('\n')
 }
 
-/** Without an empty line, the text would belong to the block above. */
+/** Without an empty line, the text would look like part of the block above. */
 function needsGapBetween({ type }: Block, next: Block): boolean {
   const isWords = next.type === 'paragraph' && next.children.length > 0
   return isWords && (type === 'list' || type === 'quote' || type === 'table')

@@ -18,7 +18,7 @@ const FORMATTING_TAG = new RegExp(
 )
 const BREAK_TAG = /^<br\s*\/?>$/i
 
-/** A snippet can begin or end inside a highlight. The colour in its marker isn't part of the text. */
+/** A snippet can begin or end inside a highlight such as "=={yellow}milk==". The colour's name must not be shown. */
 const COLOR = `\\W?(?:${HIGHLIGHT_COLORS.join('|')})\\W?\\}`
 const CUT_IN_OPENER = new RegExp(`(?<=^…?)(?=${COLOR})`)
 const UNCLOSED_OPENER = new RegExp(`==\\{${COLOR}`, 'g')
@@ -28,7 +28,7 @@ export function stripInlineMarkdown(text: string | null | undefined): string {
   return (text ?? '').split('\n').map(plainText).join('\n')
 }
 
-/** A search result without formatting. The two characters in `marks`, which surround matches, are kept. */
+/** A passage without formatting. Keeps the two characters in `marks`, which surround some of its words. */
 export function snippetText(text: string | null | undefined, marks = ''): string {
   return (text ?? '')
     .replace(CUT_IN_OPENER, '=={')

@@ -10,7 +10,7 @@ import { TYPED_MARKER, TYPED_QUOTE_MARKER } from './typedStarts'
 
 type NoteText = string | null | undefined
 
-/** Lists never show more than this, so only the beginning of a longer text is parsed. */
+/** Previews are cut to this length, so only the beginning of a longer text is parsed. */
 const MAX_PREVIEW_LENGTH = 300
 const MAX_LINE_LENGTH = 10_000
 /** How much of a note to parse. Goes on to the next length only if there is too little text so far. */
@@ -88,7 +88,7 @@ function simpleLines(text: string, length: number): string[] | null {
   return lines
 }
 
-/** Cuts at the end of a line, so that paired markers stay together. */
+/** Cuts at the end of a line, unless the line is very long, so that paired markers stay together. */
 function beginningOf(text: string, length: number): string {
   const lineFeed = text.indexOf('\n', length)
   return text.slice(0, Math.min(lineFeed === -1 ? text.length : lineFeed, length + MAX_LINE_LENGTH))
@@ -162,12 +162,12 @@ export function isRealCodeBlock({ codeBlockStyle, lang = '', raw }: BlockToken):
 }
 
 function linesOfList({ items = [], ordered }: BlockToken): string[] {
-  const isCounted =
+  const isClearlyList =
     items.length > 1 &&
     (!ordered || justCountItems(items.map(({ raw }) => Number.parseInt(raw, 10))))
   return items.flatMap((item) => {
     const lines = linesOfBlocks(item.tokens)
     if (/^\[[ xX]\]\s*$/.test(lines[0] ?? '')) lines.shift()
-    return isCounted ? lines : withTypedStart(item.raw, TYPED_MARKER, lines)
+    return isClearlyList ? lines : withTypedStart(item.raw, TYPED_MARKER, lines)
   })
 }

@@ -6,7 +6,7 @@ import { definesLink } from './preview'
 import { parseMarkdownReadOnly } from './reader'
 import { inlinePlainText } from './tidyInlines'
 
-/** A line of a note as shown on a card. `depth` is how deeply its list is nested. */
+/** A visible line of a text. `depth` is how deeply its list is nested. */
 export type PreviewLine =
   | { kind: 'words' | 'heading'; text: string }
   | { kind: 'item'; text: string; number: number | null; depth: number }
@@ -20,7 +20,7 @@ export function previewLines(content: string): PreviewLine[] {
   return shownLines(lineFeed === -1 ? content : content.slice(0, lineFeed))
 }
 
-/** All lines of a text, however long. */
+/** All lines with text, however many there are. */
 export function shownLines(content: string): PreviewLine[] {
   const { blocks } = parseMarkdownReadOnly(content).doc
   return blocks.flatMap(linesOfBlock).filter(({ text }) => !isBlank(text))

@@ -97,7 +97,7 @@ function analysis(
   return { doc: { blocks }, warnings, lines, serialized }
 }
 
-/** A note that wouldn't be the same after writing and parsing is kept as raw text. */
+/** A note that can't be parsed, or wouldn't be the same after writing and parsing, is kept as raw text. */
 function keptRaw(source: string): NoteAnalysis {
   const blocks: Block[] = [{ type: 'raw', reason: 'other', source }]
   return analysis({ blocks, warnings: [], lines: [1] }, serializeBlocksDetailed(blocks))

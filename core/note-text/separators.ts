@@ -11,7 +11,7 @@ export function isBlankAt(blocks: readonly Block[], index: number): boolean {
   return isBlankBlock(blocks[index])
 }
 
-export function isNotEmptyParagraph(block: Block | undefined): block is ParagraphBlock {
+export function isNonEmptyParagraph(block: Block | undefined): block is ParagraphBlock {
   return block?.type === 'paragraph' && block.children.length > 0
 }
 

@@ -18,7 +18,7 @@ type MapSize = { width: number; height: number }
 /** The range of longitudes that contains all points: where it begins, going east, and its length. */
 type LongitudeArc = { start: number; span: number }
 
-/** How much larger than the points' extent the visible region is. */
+/** The size of the visible region relative to the extent of the points. */
 const PAD = 1.4
 /** How far a pin must be from the map's edge to be fully visible, in density-independent pixels. */
 const PIN_CLEARANCE = 20
@@ -26,9 +26,9 @@ const MAX_SPAN_DEGREES = 170
 const TOLERANCE = 1e-6
 
 /**
- * The region that shows all points, the shorter way around the world: Fiji and Hawaii are shown across the Pacific.
- * If the points are too far apart for one map, the region contains as many as possible. Null if no point is
- * valid, or if the map has no size yet.
+ * The region that shows all points. It may cross the date line: Fiji and Hawaii are shown across the Pacific. If the
+ * points are too far apart for one map, the region contains as many as possible. Null if no point is valid, or if the
+ * map has no size yet.
  */
 export function fitRegionFor(points: readonly Coordinates[], size: MapSize): MapRegion | null {
   const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))

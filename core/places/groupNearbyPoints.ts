@@ -1,7 +1,7 @@
 import { haversineMeters } from './distance'
 import type { Coordinates } from './mapRegion'
 
-/** In metres. Points closer together than this, such as two entrances of a museum, count as one place. */
+/** In metres. */
 const MAX_DISTANCE = 10
 
 export function groupNearbyPoints<Point extends Coordinates>(points: readonly Point[]): Point[][] {

@@ -47,14 +47,15 @@ test.each([
   }
 })
 
-test('shows the area with most places as home', () => {
+test('the home region is the area with the most places', () => {
   const paris = [at(48.8, 2.3), at(48.9, 2.4)]
   expect(computeHomeRegion([at(40.7, -74), ...paris])).toEqual(computeInitialRegion(paris))
   expect(computeHomeRegion([at(40.7, -74), at(51.5, -0.1)])).toEqual(region(40.7, -74, 0.01))
 })
 
-test('zooms in on a place only from far away', () => {
-  expect(recenterRegion(region(0, 0, 2, 1), at(5, 5))).toEqual(region(5, 5, 0.008, 1))
+test('keeps the zoom when moving to a place, unless the map shows a very large area', () => {
+  expect(recenterRegion(region(0, 0, 1), at(5, 5))).toEqual(region(5, 5, 1))
+  expect(recenterRegion(region(0, 0, 2), at(5, 5))).toEqual(region(5, 5, 0.008))
 })
 
 test('supports regions that cross the 180th meridian', () => {

@@ -31,11 +31,13 @@ test.each([16_000, 44_100, 48_000, 8000])(
   'resamples %i Hz audio without changing its length or pitch',
   (rate) => {
     const convert = createResampler(rate)
-    const second = Array.from({ length: 10 }, () => convert(tone(0.5, rate))).flatMap((part) => [
+    const oneSecond = Array.from({ length: 10 }, () => convert(tone(0.5, rate))).flatMap((part) => [
       ...part,
     ])
-    expect(Math.abs(second.length - 16_000)).toBeLessThanOrEqual(1)
-    const rises = second.filter((sample, index) => sample >= 0 && (second[index - 1] ?? 0) < 0)
+    expect(Math.abs(oneSecond.length - 16_000)).toBeLessThanOrEqual(1)
+    const rises = oneSecond.filter(
+      (sample, index) => sample >= 0 && (oneSecond[index - 1] ?? 0) < 0,
+    )
     expect(Math.abs(rises.length - 200)).toBeLessThanOrEqual(1)
   },
 )

@@ -8,7 +8,7 @@ test('builds SQL from numbers, names, texts and other pieces', () => {
   )
 })
 
-test('doesn’t accept other text as SQL', () => {
+test('doesn’t accept plain strings as SQL', () => {
   const typed: string = "'; DROP TABLE items; --"
   // @ts-expect-error Text from people belongs in a parameter.
   Sql`SELECT * FROM items WHERE title = ${typed}`

@@ -45,7 +45,7 @@ function indexExpression(word: string): string {
   return `(${begins(word.normalize('NFC'))} OR ${begins(word.normalize('NFD'))})`
 }
 
-/** Searches without the index, which is slower and also finds terms inside words. */
+/** The terms for a search without the index. That is slower, but also finds terms inside words. */
 export function withoutIndex(terms: SearchTerms, text: string): SearchTerms {
   const typed = queryTerms(text)
   return { ...terms, match: null, inside: typed.length > 0 ? typed : terms.inside }

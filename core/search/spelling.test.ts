@@ -22,7 +22,7 @@ test.each([
 })
 
 test.each(['fam', 'grdne'])(
-  'finds no correction for %s, because too many of its letters are wrong',
+  'finds no correction for %s, which has too many mistakes for its length',
   (typed) => {
     expect(correctedWord(typed, knownWords)).toBeNull()
   },

@@ -43,7 +43,7 @@ export type AffectedPerson = Person & { notes: number; fendles: number }
 
 export type AccessChange = { gained: AffectedPerson[]; lost: AffectedPerson[] }
 
-/** Access to the data of a library, on a device or the server. */
+/** Reads the data of a library, on a device or the server. */
 export type AccessReader = {
   /** The person who makes the change. */
   me: AccountId

@@ -1,4 +1,4 @@
-import type { Share, SharedRole, SharingRole } from '../wire/sharing'
+import type { MemberRole, Share, SharingRole } from '../wire/sharing'
 import { SEPARATOR } from '../wording/typography'
 import { accessSourceWording, asFace, type PersonFace, type Viewer } from './people'
 import { firstNameOf, namesWording } from './sharingWording'
@@ -6,7 +6,7 @@ import { firstNameOf, namesWording } from './sharingWording'
 export type ShareRow = {
   id: string
   face: PersonFace
-  role: SharedRole
+  role: MemberRole
   kind: ShareRowKind
   name: string
   sub: string | null
@@ -50,13 +50,13 @@ function rowOf(share: Share, state: Exclude<Share['state'], 'removed'>): ShareRo
   }
 }
 
-/** A person in the share window, listed once with their highest role. */
+/** A person in the share window. */
 export type PersonWithAccess = Pick<ShareRow, 'id' | 'face' | 'name' | 'sub'> & {
   /** Null for people who declined or left. */
   role: SharingRole | null
   /** The share that the owner can change here. */
   row: ShareRow | null
-  /** Their access through a parent fendle, which can't be changed here. */
+  /** Their access through another fendle, which can't be changed here. */
   above: Viewer | null
 }
 

@@ -25,7 +25,7 @@ export function amountInUnit(amount: Amount, unit: string | null): PlainAmount |
   return { ...plain, value: lower, upperValue: upper, unit }
 }
 
-/** The amount as a number or range with an optional unit. Null if it is more complicated, such as "2 × 400 g tins". */
+/** The amount as a number or range with an optional unit. Null for anything else, such as "2 × 400 g tins". */
 export function plainAmount(amount: Amount): PlainAmount | null {
   const { volumeConvention, estimated } = amount
   // Adds up amounts such as "1 lb 2 oz".

@@ -75,10 +75,7 @@ function ingredientIdOf({ ingredientKey: key }: ShoppingSource, { ingredients }:
   return ingredients[Number(key ?? Number.NaN)]?.id ?? key
 }
 
-/**
- * Updates the list after a recipe was changed. Keeps the servings, adds new ingredients, and doesn't add those that
- * the person had left out.
- */
+/** Updates the list after a recipe was changed. Keeps the servings and adds new ingredients. */
 export function planCorrectRecipe(
   { before, after }: { before: RecipeToBuy; after: RecipeToBuy },
   context: PlanContext,
@@ -87,7 +84,8 @@ export function planCorrectRecipe(
   if (!listed) return []
   const chosen = ingredientsOnList(context.list, before)
   const idsBefore = new Set(before.ingredients.map(({ id }) => id))
-  // If the list was made from another version of the recipe, we can't tell which ingredients the person left out.
+  // If the list was made from another version of the recipe, we can't tell which ingredients the person left out, so
+  // all are added.
   const isSameVersion = [...chosen].every((id) => idsBefore.has(id))
   const isLeftOut = (id: string) => isSameVersion && idsBefore.has(id) && !chosen.has(id)
   const ingredientIds = new Set(after.ingredients.flatMap(({ id }) => (isLeftOut(id) ? [] : id)))

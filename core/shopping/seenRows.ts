@@ -2,8 +2,8 @@ import type { SeenRow, ShoppingWrite } from '../wire/payloads/shoppingChange'
 import type { ShoppingList } from './shoppingList'
 
 /**
- * Lists the rows that a change affects, with the time when each was last changed. This tells the server what other
- * devices have changed since.
+ * Lists the rows that a change affects, with the time when each was last changed. From these times, the server can tell
+ * what other devices have changed since.
  */
 export function seenRows(list: ShoppingList, writes: readonly ShoppingWrite[]): SeenRow[] {
   const ids = new Set<string | null | undefined>(

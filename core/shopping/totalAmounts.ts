@@ -33,7 +33,7 @@ export function totalAmounts(needs: readonly NeededAmount[]): Total {
   return total
 }
 
-/** Null if the units can't be combined. */
+/** Null if the amounts can't be added up. */
 function sum(one: Amount, other: Amount): Amount | null {
   const first = plainAmount(one)
   const second = first && amountInUnit(other, first.unit)

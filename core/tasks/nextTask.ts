@@ -149,7 +149,7 @@ function openCopy(
     id,
     name: task.name,
     kind: task.kind,
-    // A unique value, because tasks are never matched by name.
+    // Unique, because two tasks can have the same name.
     normalized_name: id,
     created_by: task.created_by,
     name_status: task.name_status,

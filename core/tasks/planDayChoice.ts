@@ -9,9 +9,9 @@ import { type CharRange, sentenceAround } from './sentenceAround'
 import { localDayOf, type TaskDay } from './taskDay'
 import { cleanTaskName, cutTaskName } from './taskName'
 
-/** What happens when the person sets a day for a date phrase in a note. */
+/** What happens if the person makes a date in a note the due date of a task. */
 export type DayChoicePlan =
-  /** The note has no words that a task could be linked to. */
+  /** There are no words around the date that a task could be linked to. */
   | { kind: 'nothing_to_anchor' }
   | { kind: 'unchanged'; taskId: ThingId }
   | { kind: 'set'; taskId: ThingId; day: TaskDay }
@@ -20,7 +20,7 @@ export type DayChoicePlan =
 export type NoteDateTask = TaskDay & { id: ThingId } & StoredAnchor
 
 type DayChoice = {
-  /** The phrase, with the day that the person chose. */
+  /** The phrase, with the day that it means. */
   phrase: Omit<DateHighlight, 'hasDay'>
   content: string
   tasks: readonly NoteDateTask[]

@@ -4,7 +4,7 @@ export type CharRange = { start: number; end: number }
 const MAX_LENGTH = 200
 /** A clause needs at least this many characters besides the phrase to be meaningful. */
 const MIN_CONTEXT_LENGTH = 15
-/** A clause that is too long is cut on both sides of the phrase. This share of the kept text goes before the phrase. */
+/** If a clause is too long, up to this share of the room around the phrase goes to the text before it. */
 const SHARE_BEFORE = 0.6
 
 const ABBREVIATIONS = new Set(

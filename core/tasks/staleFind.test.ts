@@ -10,7 +10,7 @@ test.each([
   ['found 31 days after its note was written', { createdAt: '2026-11-01T10:00:01Z' }],
   ['due 31 days before it was found', { dueOn: '2026-08-31' }],
   [
-    'found before the migration, and due 31 days before the migration',
+    'found before TASK_ORIGIN_MIGRATION_DAY, and due 31 days before that day',
     { createdAt: '2026-01-01', dueOn: '2026-08-16' },
   ],
 ])('leaves out a task %s', (_case, changes) => {
@@ -21,7 +21,7 @@ test.each([
   ['found in a new note', {}],
   ['due 30 days before it was found', { dueOn: '2026-09-01' }],
   [
-    'found before the migration, and due 30 days before the migration',
+    'found before TASK_ORIGIN_MIGRATION_DAY, and due 30 days before that day',
     { createdAt: '2026-01-01', dueOn: '2026-08-17' },
   ],
   ['found at an unknown time', { createdAt: null, dueOn: '2020-01-01' }],

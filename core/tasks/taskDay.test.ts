@@ -21,7 +21,7 @@ const onDay = (dueOn: string | null, dueTime: string | null = null) => ({
 
 describe('checkTaskDay', () => {
   test.each([
-    ['nothing', null, NO_TASK_DAY],
+    ['null', null, NO_TASK_DAY],
     ['an empty day', { dueOn: '', dueTime: '09:00' }, NO_TASK_DAY],
     ['a zone without a time', { dueOn, dueZone: 'nowhere' }, onDay(dueOn)],
     ['a time in a fixed time zone', pinned, pinned],

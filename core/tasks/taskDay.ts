@@ -130,7 +130,7 @@ function earlierOrTimed(planned: LocalDay, due: LocalDay): LocalDay {
   return compareDays(due, planned) < 0 ? due : planned
 }
 
-/** The time zone of a due time. Null if it means local time wherever the person is. */
+/** The fixed time zone of a due date, if it has one. */
 export function zoneOfPinned({ dueOn, dueTime, dueZone }: StatedTaskDay): string | null {
   return dueOn && dueTime && dueZone && isValidZoneName(dueZone) ? dueZone : null
 }

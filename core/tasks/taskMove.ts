@@ -38,7 +38,7 @@ export function planMove<Task extends MovableTask>(
     .filter(({ task, day }) => !isAlreadyThere(task, day))
 }
 
-/** `zone` is the phone's time zone. If the task has its own, the chosen day and time are converted to it. */
+/** `zone` is the phone's time zone. If the task has its own, a day with a time is converted to it. */
 export function dayAfterMove(task: MovableTask, target: MoveTarget, zone: string): TaskDay | null {
   if (!target) return null
   const dueTime = target.keepTime ? (livedDayOf(task, zone)?.time ?? null) : target.time

@@ -14,7 +14,7 @@ export const CLOSING_COLONS = /(?<!:):+$/
 const BOX = /^(?:\[[ xX]\]|[☐☑✓✔])\s*/
 const MARKER = /^(?:#{1,6}(?:\s+|$)|>+\s?|[-*•·](?:\s+|$)|\d{1,3}[.)]\s+)/
 
-/** Turns a line into a task name, without list markers and formatting. Null if nothing is left. */
+/** Turns a line into a task name, without formatting. Null if nothing is left. */
 export function cleanTaskName(text: string): string | null {
   const words = stripInlineMarkdown(withoutMarkers(text))
     .replace(/^\*{1,3}\s*/, '')
@@ -44,7 +44,9 @@ function tidyName(words: string): string {
   return withoutMarkers(words).trimEnd().replace(CLOSING_COLONS, '').replace(/\s+/g, ' ').trim()
 }
 
-/** Removes list, heading and checkbox markers, but not the "12." in "12. June". */
+/**
+ * Removes list, heading and checkbox markers, except those that may be part of the text, as in "12. June" or "- 5 °C".
+ */
 function withoutMarkers(line: string): string {
   let rest = line
   for (;;) {

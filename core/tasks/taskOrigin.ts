@@ -2,7 +2,7 @@ import { z } from 'zod'
 
 const taskOriginSchema = z.enum(['person', 'found', 'imported'])
 
-/** Who created a task: the person, AI that found it in a note, or an import. */
+/** "person": the person created or changed it. "found": AI found it in a note. "imported": it came with an import. */
 export type TaskOrigin = z.infer<typeof taskOriginSchema>
 
 type UnclaimedOrigin = Exclude<TaskOrigin, 'person'>
@@ -12,7 +12,7 @@ export function readTaskOrigin(stored: unknown): TaskOrigin | null {
   return taskOriginSchema.safeParse(stored).data ?? null
 }
 
-/** Fields to add to every change by a person. The first change turns a found or imported task into their own. */
+/** Fields to add to a person's change. They turn a found or imported task into the person's own. */
 export function claimOnFirstChange(origin: TaskOrigin | null): { origin?: 'person' } {
   return unclaimedOrigin(origin) ? { origin: 'person' } : {}
 }

@@ -32,7 +32,7 @@ test.each([
     '2026-03-10T08:00:00.000Z',
   ],
   [
-    'a task without a time, reminder at its time',
+    'a task without a time, but with the reminder “at_time”',
     { ...UNTIMED, remind: 'at_time' },
     SETTINGS,
     '2026-03-10T08:00:00.000Z',

@@ -76,7 +76,7 @@ test.each([
   ['FREQ=DAILY', 'UTC', '2024-01-05', '1999-01-01', '2024-01-06T00:00'],
   ['FREQ=DAILY;INTERVAL=99', 'UTC', '1970-01-01', '2024-01-01', '2024-03-18T00:00'],
 ])(
-  'finds the next date of %s in %s that starts on %s, after %s',
+  'for %s in %s, the next date after %s, but not before %s, is %s',
   (rule, zone, anchorIso, notBeforeIso, next) => {
     expect(nextOccurrence({ rule, zone, anchorIso, notBeforeIso })).toBe(`${next}:00.000Z`)
   },

@@ -115,7 +115,7 @@ export function nextOccurrence({ rule, anchorIso, zone, notBeforeIso }: Series):
   return null
 }
 
-/** The first day after both `anchor` and `day`, for a series without a time. */
+/** The first day of a series after both `anchor` and `day`. */
 export function seriesNextDay(rule: string, anchor: string, day: string): string | null {
   if (!isDayKey(anchor) || !isDayKey(day)) return null
   const start = parseRecurrence(rule)?.from ?? anchor

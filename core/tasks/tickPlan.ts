@@ -97,10 +97,6 @@ function finishTime(time: string, rows: readonly Pick<StateOfTask, 'state' | 'st
     )
 }
 
-function isUnfinished(state: TaskState | null): boolean {
-  return state !== 'done'
-}
-
 /** Whether a subtask was already completed when its task was. */
 export function wasDoneWith(lineAt: string | null, taskAt: string | null): boolean {
   const line = Date.parse(lineAt ?? '')
@@ -115,7 +111,7 @@ function doneAt(stateAt: string): NextState {
 }
 
 function isOpen({ state }: StateOfTask): boolean {
-  return isUnfinished(state)
+  return state !== 'done'
 }
 
 function writeByRule(task: StateOfTask, next: NextState): PlannedWrite {

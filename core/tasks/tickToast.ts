@@ -4,7 +4,7 @@ const TICK_TOAST_WORDING = { done: 'Done', reopened: 'Reopened', undo: 'Undo' } 
 
 type TickReceipt<Change> = { message: string; undo: readonly Change[] }
 
-/** Null if the ticked row itself shows enough. */
+/** Null if nothing changed, or if the ticked row itself shows enough. */
 export function tickToast<Change extends Pick<StateChange, 'id'>>(tick: {
   done: boolean
   tapped: { id: string; parentId: string | null }

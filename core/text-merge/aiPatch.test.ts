@@ -19,7 +19,12 @@ describe('applyAiPatch', () => {
       '1 2',
     ],
     ['a table line in a note that already has one', '|-|\nend', [['end', '|-|-|']], '|-|\n|-|-|'],
-    ['a table line that ends with a carriage return', 'end', [['end', '|-|\r']], '|-|\r'],
+    [
+      'a table that goes unnoticed because of a carriage return',
+      'end',
+      [['end', '|-|\r']],
+      '|-|\r',
+    ],
   ])('applies %s', (_name, base, ops, content) => {
     expect(patch(base, ops)).toEqual({ ok: true, content })
   })

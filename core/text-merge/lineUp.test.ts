@@ -21,7 +21,7 @@ describe('lineUp', () => {
     ['a\r\nb\r\nc\nd', 'x\r\ny'],
     ['a\r\nb\nc', 'x\ny'],
     ['a\rb\r\nc\nd', 'x\ny'],
-  ])('inserts into %j with its most frequent line end', (stored, inserted) => {
+  ])('inserts “\\r\\n” into %j only if most lines end with it', (stored, inserted) => {
     expect(lineUp(stored).finishInsert('x\ny')).toBe(inserted)
   })
 

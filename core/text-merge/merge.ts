@@ -8,13 +8,13 @@ import type { ThreeTexts } from './three-way/mergeWords'
 import { DEFAULT_NOTICES, type Notices, withNotices } from './three-way/notices'
 import { wellFormed } from './wellFormed'
 
-/** How many steps one merge may take, which is about a second. */
+/** How many steps one merge may take. */
 const MERGE_WORK_BUDGET = 8_000_000
 
 export type MergeResult = {
   /** Edits of the current text. */
   edits: TextEdit[]
-  /** How many stretches of the wanted text conflicted and were added below a notice. */
+  /** How many stretches of the wanted text conflicted. They are below a notice. */
   keptBoth: number
   /** How many deletions were skipped because the current text had changed those words. */
   keptOther: number
@@ -64,8 +64,8 @@ function safelyMerged(texts: ThreeTexts): MergedLines | null {
 
 /**
  * The length of the equal lines at the start and end of all texts. The equal lines directly above and below the changes
- * don't count, because the white space next to them may have changed. A list is never split, because its items are
- * numbered together.
+ * don't count, because the white space next to them may have changed. A numbered list is never split, because its items
+ * are numbered together.
  */
 function sameEnds([base = '', ...others]: string[]): { start: number; end: number } {
   const lineAbove = (offset: number) => {

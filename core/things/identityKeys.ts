@@ -41,7 +41,7 @@ export function identityKeyAfterRename({
 
 /** Names with the same key mean the same thing, as "Buy milk!" and "buy MILK" do. */
 function sameNameKey(kind: ThingKind, name: string): string {
-  // Keeps accents: in Japanese "かき" is a persimmon and "かぎ" a key.
+  // Keeps accents: in Japanese "さる" is a monkey and "ざる" a sieve.
   const composed = name.normalize('NFKC')
   // A name without letters, such as "🎂", would otherwise become empty.
   return `${kind}:${foldName(composed) || collapseWhitespace(composed)}`

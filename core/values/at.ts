@@ -4,7 +4,7 @@ export function at<T>(list: readonly T[], index: number): T {
   return element
 }
 
-/** `at` for integer arrays. Separate, because engines optimize a function only while it gets one kind of array. */
+/** `at` for integer arrays. Separate, because a function is faster if it always gets the same kind of array. */
 export function intAt(list: Int32Array, index: number): number {
   const element = list[index]
   if (element === undefined) throw new RangeError(`There is no integer ${index}.`)

@@ -12,7 +12,7 @@ export function bytesOfBase64(text: string): Uint8Array<ArrayBuffer> {
   return bytes
 }
 
-/** Some JavaScript engines don't allow more arguments in one call. */
+/** JavaScript engines limit the number of arguments in one call. */
 const MAX_ARGUMENTS = 32_768
 
 export function base64OfBytes(bytes: Uint8Array): string {

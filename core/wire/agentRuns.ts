@@ -15,7 +15,7 @@ export const RUN_KINDS = {
 const text = z.string().nullable().optional().catch(undefined)
 const number = z.number().nullable().optional().catch(undefined)
 
-/** Each kind of run reports its results under its own keys. Invalid values are ignored, so the run is still shown. */
+/** Which keys are set depends on the kind of run. Invalid values are ignored, so the run is still shown. */
 const runSummarySchema = z.looseObject({
   organize: text,
   merges: number,

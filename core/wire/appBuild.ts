@@ -5,7 +5,7 @@ export const APP_BUILD_HEADER = 'X-Fendles-Build'
 export const APP_BUILD_PARAM = 'build'
 export const APP_CODE_HEADER = 'X-Fendles-Code'
 
-/** Sent with each request, so that a server can refuse apps that are too old for its data. Ours never refuses any. */
+/** Lets a server refuse apps that are too old for its data. Ours never refuses any. */
 export const APP_CODE_LEVEL = 1
 /** The lowest code level that can open shared fendles. */
 export const FENDLE_CODE_REQUIRED = 1

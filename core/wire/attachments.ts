@@ -52,7 +52,9 @@ export const noteAttachmentSchema = z.looseObject({
   id: idSchema,
   itemId: noteIdSchema,
   kind: attachmentKindSchema,
-  /** A signed address that works for two hours without further authentication. Null until the file is uploaded. */
+  /**
+   * A signed address that works without further authentication, for two hours at most. Null until the file is uploaded.
+   */
   url: text,
   mime: z.string(),
   filename: text,
@@ -61,7 +63,7 @@ export const noteAttachmentSchema = z.looseObject({
   height: measure,
   extractedText: z.string().nullable().default(''),
   description: text,
-  /** "read" or "failed". Any other value, including null, means that the file hasn't been read yet. */
+  /** "read" or "failed". Any other value, including null, means that the reading isn't finished. */
   readStatus: text,
   readFailureReason: text,
   /** Set for a PDF that contains recipes. */

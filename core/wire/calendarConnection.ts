@@ -22,7 +22,7 @@ export const connectionSettingsSchema = z.object({
   calendars: z.record(z.string(), calendarEntrySchema),
   /** Whether deleting an event in Fendles also deletes it from the phone's calendar. */
   deleteThere: z.enum(['ask', 'always', 'never']),
-  /** The phone calendar that new events are copied to. */
+  /** The phone calendar that new events are copied to by default. */
   alsoSendTo: z.string().nullable(),
   firstReadAt: timestampSchema.nullable(),
 })

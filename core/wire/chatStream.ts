@@ -16,7 +16,7 @@ export const chatStreamEventSchema = z.discriminatedUnion('type', [
     type: z.literal('turn_start'),
     turnId: z.string(),
     messageId: z.string(),
-    /** The answer was already being written, and the stream repeats it from the start. */
+    /** The question was sent before. The stream repeats its answer from the start. */
     resumed: z.boolean(),
   }),
   z.object({ type: z.literal('heartbeat') }),

@@ -18,7 +18,7 @@ export const fillFendleResponseSchema = z.object({
   requests: z.int(),
   failedRequests: z.int(),
   considered: z.int(),
-  /** "no_fendle_text": the fendle's text consists only of common words, which would match every note. */
+  /** "no_fendle_text": the fendle's text is too general to find notes. */
   skipped: z.enum(['no_key', 'lookup_failed', 'no_fendle_text']).optional(),
   refused: z.literal('invalid_ref').optional(),
 })

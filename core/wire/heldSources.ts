@@ -20,7 +20,7 @@ const passage = {
 
 export const openHeldSourceRequestSchema = z.object({ sourceLocator: z.unknown() })
 
-/** A search match in a source that the server keeps for a note, with the surrounding passage. */
+/** The result of opening a search match in a source that the server keeps for a note. */
 export const heldSourceOpenOutcomeSchema = z.discriminatedUnion('outcome', [
   z.object({
     outcome: z.enum(['text', 'media']),

@@ -4,7 +4,7 @@ import { z } from 'zod'
 export const fileToReadSchema = z.object({
   kind: z.enum(['image', 'pdf']),
   mediaType: z.string().min(1),
-  /** Not validated, because checking millions of characters would block the server. */
+  /** Not validated as base64, because checking millions of characters would block the server. */
   data: z.string().min(1),
 })
 

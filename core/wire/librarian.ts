@@ -16,7 +16,7 @@ export type ActFendle = z.infer<typeof actFendleSchema>
 /** What an act is about, with current names. `describeAct` turns it into text. */
 const actFactsSchema = z.object({
   name: z.string(),
-  /** The current or future path of a fendle. Null for anything else. */
+  /** The current or future path of a fendle. */
   path: z.string().nullable(),
   /** How many notes the act moves. Null if it only changes a single note, thing or fendle. */
   notes: z.int().nullable(),

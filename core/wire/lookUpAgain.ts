@@ -28,7 +28,7 @@ export type LookUpAgainRequest = z.infer<typeof lookUpAgainRequestSchema>
 /** The result for "where to watch". */
 const providersResultSchema = z.discriminatedUnion('status', [
   z.object({ status: z.literal('written'), listsChanged: z.boolean() }),
-  /** The film can no longer be watched anywhere in the region. */
+  /** The film can't be watched in the region, so the earlier list was deleted. */
   z.object({ status: z.literal('cleared'), region: z.string() }),
   z.object({ status: z.literal('none_listed'), region: z.string() }),
   z.object({ status: z.literal('no_record') }),
@@ -50,12 +50,12 @@ const priceResultSchema = z.object({
 
 export type PriceResult = z.infer<typeof priceResultSchema>
 
-/** The result of looking something up. The server saves it, and it arrives through sync. */
+/** The result of looking something up. New details arrive through sync. */
 export const lookUpAgainAnswerSchema = z.discriminatedUnion('status', [
   z.object({
     status: z.literal('matched'),
     match: z.object({ title: z.string(), year: z.number().nullable() }),
-    /** The match is a different film than before. */
+    /** The thing wasn't matched with this film before. */
     rematched: z.boolean(),
     /** Names of attributes: those that changed, and those that kept the person's own value. */
     changed: z.array(z.string()),

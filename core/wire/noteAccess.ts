@@ -7,7 +7,9 @@ export const noteAccessSummarySchema = z.object({
   noteId: noteIdSchema,
   ownerId: accountIdSchema,
   role: sharingRoleSchema,
-  /** Increases when this person's access changes. For the owner, it increases when anybody's access changes. */
+  /**
+   * Increases when this person's access changes. For the owner, it increases when a share of the note itself changes.
+   */
   accessRevision: z.int().nonnegative(),
   grantIds: z.array(z.string()).optional(),
   capabilities: z.object({

@@ -12,7 +12,7 @@ export const relatedReasonTypeSchema = z.enum([
   'same_topic',
 ])
 
-/** Another note that the server considers related. */
+/** A related note, with the reason. */
 export const noteRelatedSchema = z.object({
   itemId: noteIdSchema,
   relatedId: noteIdSchema,

@@ -2,7 +2,6 @@ import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
 import { remoteTaskActionSchema } from './taskReceipts'
 
-/** Parts of a note's document, as base64. */
 const bytes = z.base64()
 
 /** Device and server tell each other which parts of a note's document they have, and receive what is missing. */
@@ -32,7 +31,7 @@ export const noteTextExchangeAnswerSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('needs_earlier_updates') }),
   z.object({
     kind: z.literal('refused'),
-    /** "read_only", "access_revoked", "note_deleted", "not_found", or a value from a newer server. */
+    /** For example "read_only", "too_long" or "note_deleted". */
     code: z.string(),
     message: z.string(),
   }),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** Identifies one installation to the phone's notification service. */
+/** Identifies one installation to Expo's notification service. */
 export const expoPushTokenSchema = z.string().regex(/^Expo(nent)?PushToken\[[^\]\s]{1,200}\]$/)
 
 /** Where the server can send notifications while the app is closed. */

@@ -26,7 +26,7 @@ const estimateSchema = z.object({
   projectedRemainingUsd: z.number().nullable(),
   /** Why there is no estimate: "pricing_unknown" or "no_billed_sample". */
   unknownReason: z.string().nullable().catch(null),
-  /** The maximum cost of one run. */
+  /** A run stops when it has cost this much, if the model's price is known. */
   ceilingUsd: money,
 })
 
@@ -52,7 +52,7 @@ const summarySchema = z.object({
 
 export type OlderNotesSummary = z.infer<typeof summarySchema>
 
-/** One run that reads the links in notes saved before link reading existed. */
+/** One run that reads links the server has never read, such as those in imported notes. */
 export const olderNotesRunSchema = z.object({
   id: z.string(),
   status: z.string(),

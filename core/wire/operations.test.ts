@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { newId } from '../ids/recordId'
-import { fieldsLeftOut } from './fieldsLeftOut'
 import { outboxOpSchema } from './operations'
+import { unknownFields } from './unknownFields'
 
 const id = newId()
 const stamp = { opId: id, entityId: id, clientUpdatedAt: '2026-03-02T10:00:00.123000Z' }
@@ -53,7 +53,7 @@ test.each([
   ['an unknown entity', { entity: 'planet', op: 'upsert', payload: {} }],
   ['a note with a path for an id', { entity: 'item', entityId: '../a', op: 'delete', payload: {} }],
   ['a filing without its fendle', { entity: 'item_category', op: 'upsert', payload: {} }],
-  ['a deleted connection', { entity: 'connection', op: 'delete', payload: {} }],
+  ['deleting a connection', { entity: 'connection', op: 'delete', payload: {} }],
   [
     'a filing inside a task action',
     {
@@ -107,5 +107,5 @@ test('lists the fields of an operation that its schema dropped, at any depth', (
     later: null,
   }
   const leftOut = ['payload.operations.1.payload.placeLabel', 'later']
-  expect(fieldsLeftOut(op, outboxOpSchema.parse(op))).toEqual(leftOut)
+  expect(unknownFields(op, outboxOpSchema.parse(op))).toEqual(leftOut)
 })

@@ -106,7 +106,7 @@ export const outboxOpSchema = z.discriminatedUnion('entity', [
   upsertOf('connection', connectionPatchSchema),
   upsertOf('note_text_change', noteTextChangeOpPayloadSchema),
 
-  // the suggestion, offer or named thing that the person decided about
+  // a suggestion, offer or named thing
   upsertOf('suggestion_decision', suggestionDecisionOpPayloadSchema),
   upsertOf('merge_decision', mergeDecisionOpPayloadSchema),
   upsertOf('delete_decision', deleteDecisionOpPayloadSchema),

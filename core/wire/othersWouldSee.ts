@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { accountIdSchema } from '../ids/recordId'
 
 /**
- * Everyone who will see this change, as the app told the person. If anybody else would see it, the server refuses the
+ * Everyone who will see this change, as far as the person knows. If anybody else would see it, the server refuses the
  * change. Older apps don't send this.
  */
 export const toldSchema = z.array(accountIdSchema).max(1000).optional()

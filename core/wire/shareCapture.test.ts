@@ -33,23 +33,27 @@ const clean = 'https://example.com/a'
 test.each<[string, unknown, string]>([
   ['removes tracking tags', { url: tagged }, clean],
   [
-    'does not repeat an address from the text',
+    'does not repeat an address from the shared text',
     { url: clean, text: `Look: ${tagged}` },
     `Look: ${clean}`,
   ],
   [
-    'does not repeat an address that the text writes differently',
+    'does not repeat an address that the shared text writes differently',
     { url: 'http://www.example.com/a/', text: `Look: ${clean}` },
     `Look: ${clean}`,
   ],
   [
-    'adds an address if the text only has a longer one',
+    'adds an address if the shared text only has a longer one',
     { url: clean, text: `${clean}/b` },
     `${clean}/b\n\n${clean}`,
   ],
-  ['adds an address to a text without one', { url: tagged, text: 'Look' }, `Look\n\n${clean}`],
   [
-    'does not repeat a title from the text',
+    'adds an address if the shared text has none',
+    { url: tagged, text: 'Look' },
+    `Look\n\n${clean}`,
+  ],
+  [
+    'does not repeat a title from the shared text',
     { title: 'Soup', text: 'Soup of the day' },
     'Soup of the day',
   ],
@@ -60,6 +64,6 @@ test.each<[string, unknown, string]>([
   ],
   ['skips parts that are not texts', { context: ' For Ada ', text: 7 }, 'For Ada'],
   ['is empty if the share is invalid', 'Soup', ''],
-])('the text of a note from the share sheet %s', (_case, shared, text) => {
+])('a note from the share sheet %s', (_case, shared, text) => {
   expect(shareSheetText(shared)).toBe(text)
 })

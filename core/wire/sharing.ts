@@ -3,7 +3,6 @@ import { accountIdSchema, fendleIdSchema, idSchema, noteIdSchema } from '../ids/
 import { noteAccessSummarySchema, sharingRoleSchema } from './noteAccess'
 import { timestampSchema } from './timestamp'
 
-/** URLs contain both fields. */
 export const shareTargetSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('note'), id: noteIdSchema }),
   z.object({ kind: z.literal('fendle'), id: fendleIdSchema }),
@@ -14,9 +13,9 @@ export type ShareTargetKind = ShareTarget['kind']
 
 export type SharingRole = z.infer<typeof sharingRoleSchema>
 
-const sharedRoleSchema = sharingRoleSchema.exclude(['owner'])
+const memberRoleSchema = sharingRoleSchema.exclude(['owner'])
 
-export type SharedRole = z.infer<typeof sharedRoleSchema>
+export type MemberRole = z.infer<typeof memberRoleSchema>
 
 const personLookSchema = z.object({
   name: z.string().nullable(),
@@ -45,7 +44,7 @@ export const shareSchema = z.object({
   /** Increases with every change. Requests name the revision they are based on. */
   revision: z.int().nonnegative(),
   state: z.enum(['active', 'invited', 'declined', 'left', 'removed']),
-  role: sharedRoleSchema,
+  role: memberRoleSchema,
   invitedEmail: z.string().nullable(),
   acceptedUserId: accountIdSchema.nullable(),
   /** Null until somebody accepts, so that an invitation doesn't reveal who has an account. */
@@ -72,11 +71,11 @@ export const shareListingSchema = z.object({
 
 export type ShareListing = z.infer<typeof shareListingSchema>
 
-export const inviteRequestSchema = z.object({ email: shareEmailSchema, role: sharedRoleSchema })
+export const inviteRequestSchema = z.object({ email: shareEmailSchema, role: memberRoleSchema })
 
 export const changeShareRequestSchema = z.object({
   revision: z.int().nonnegative(),
-  role: sharedRoleSchema,
+  role: memberRoleSchema,
 })
 
 /** Ends a share, or answers an invitation. */

@@ -12,7 +12,7 @@ import { useTheme } from '../theme/useTheme'
 import { chip } from './chipGeometry'
 import { useChipOutlinedFill } from './chipOutlinedFill'
 
-/** Translucent, so that the outline is visible on every mood ground. */
+/** Translucent, so that the outline is visible on every background colour. */
 const OUTLINE_ALPHA = 0.14
 
 type Clear = { onPress(): void; label: string; color: string }

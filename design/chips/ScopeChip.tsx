@@ -22,7 +22,7 @@ type Common = {
 type ActiveProps = Common & {
   leafName: string
   /** Null if the fendle has no colour. */
-  fendle: FendlePigment | null
+  pigment: FendlePigment | null
   /** The number of nested fendles that the list also includes. */
   includedSubFendles: number
   /** "applied" if the person chose the filter. With any other value, the chip has no clear button. */
@@ -58,9 +58,9 @@ function InactiveScopeChip({ onPress, disabled, testID }: Common) {
   )
 }
 
-function ActiveScopeChip({ leafName, fendle, includedSubFendles, ...props }: ActiveProps) {
+function ActiveScopeChip({ leafName, pigment, includedSubFendles, ...props }: ActiveProps) {
   const { onPress, onClear, disabled, testID, origin } = props
-  const colours = scopeChipColours(fendle, useTheme().color)
+  const colours = scopeChipColours(pigment, useTheme().color)
   const counter = rollUpCounter(includedSubFendles)
   const clears = onClear !== undefined && !disabled && scopeChipShowsClear(origin)
   return (

@@ -3,7 +3,7 @@ import type { FendlePigment } from '../colour/fendleColour'
 import type { Palette } from '../palettes'
 import { onPigment } from '../pigments'
 
-/** The opacity of the clear icon, on a fendle's colour and on a neutral chip. */
+/** The opacity of the icon that clears the filter, on a fendle's colour and on a neutral chip. */
 const clearAlpha = { pigment: 0.7, stone: 0.55 }
 
 /** `pigment` is null if the fendle has no colour. */

@@ -3,8 +3,7 @@ import { filterChipWidth, MIN_SORT_CONTROL_WIDTH, sortControlWidth } from './chi
 
 /**
  * The dimensions of "row zero", a layout for the controls above a list: fendle chips, a scrolling row of other chips,
- * and on the right the filter and sort controls. The app's own lists have another layout, and only use some of these
- * widths.
+ * and on the right the filter and sort controls. The app uses some of these widths, but not the layout.
  */
 export const rowZero = {
   height: 46,

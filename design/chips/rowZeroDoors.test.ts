@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import {
+  minLaneWidthBesideDoors,
   rowZeroBandMinHeight,
   rowZeroDoorLayout,
   rowZeroDoorMaxWidth,
   rowZeroGuessStacked,
-  rowZeroLaneFloor,
 } from './rowZeroDoors'
 import { box } from './rowZeroLayout'
 
@@ -91,7 +91,7 @@ test.each([
   'at text size %d, the band is at least %d high, its lane at least %d wide, and it probably has %s',
   (fontScale, height, lane, lines) => {
     expect(rowZeroBandMinHeight(fontScale)).toBe(height)
-    expect(rowZeroLaneFloor(fontScale, 393)).toBeCloseTo(lane)
+    expect(minLaneWidthBesideDoors(fontScale, 393)).toBeCloseTo(lane)
     expect(rowZeroGuessStacked(fontScale)).toBe(lines === 'several lines')
   },
 )

@@ -94,7 +94,7 @@ type DoorRow = { screenWidth: number; doorsEnd: number; sortWidth: number }
 function rowZeroDoorRowStacks({ fontScale, ...row }: DoorRow & { fontScale: number }) {
   return !fitsBesideDoors(
     row,
-    rowZeroLaneFloor(fontScale, row.screenWidth) + rowZero.laneToPinnedGap,
+    minLaneWidthBesideDoors(fontScale, row.screenWidth) + rowZero.laneToPinnedGap,
   )
 }
 
@@ -103,7 +103,7 @@ function fitsBesideDoors({ screenWidth, doorsEnd, sortWidth }: DoorRow, laneWidt
   return taken <= clampScreenWidth(screenWidth) + FIT_TOLERANCE
 }
 
-export function rowZeroLaneFloor(fontScale: number, screenWidth: number): number {
+export function minLaneWidthBesideDoors(fontScale: number, screenWidth: number): number {
   return Math.min(
     minLaneWidth(clampScreenWidth(screenWidth)),
     MIN_LANE_WIDTH * clampFontScale(fontScale),

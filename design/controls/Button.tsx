@@ -17,7 +17,7 @@ export function Button({ label, kind, onPress, testID }: Props) {
   const { mode, color } = useTheme()
   const { accent, pressed } = color
   const fill = (isPressed: boolean) => {
-    // Translucent, so that the button stands out on every mood ground.
+    // Translucent, so that the button stands out on every background.
     if (kind === 'secondary') return withAlpha(accent, mode === 'dark' ? 0.2 : 0.1)
     return isPressed ? pressed : 'transparent'
   }

@@ -1,7 +1,7 @@
 import { forgetTap, isStrayTap } from './strayTap'
 import { clickTouchedElement } from './touchedTarget'
 
-/** Browsers need no properties: the listeners below block the taps that `isStrayTap` describes. */
+/** Empty because the listeners below block stray taps in browsers. */
 export const withoutStrayTaps = {}
 
 /** The events that follow `pointerdown` when a person taps. */

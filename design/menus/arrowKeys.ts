@@ -1,2 +1,2 @@
-/** Phones move the focus themselves. Browsers use the .web version of this file. */
+/** Empty, because phones move the focus themselves. Browsers use the .web version of this file. */
 export const arrowKeys = {}

@@ -14,7 +14,10 @@ export function usePressReach(onLayout?: OnLayout) {
   const [{ x, y }, setMissing] = useState({ x: 0, y: 0 })
   const measure = (event: LayoutChangeEvent) => {
     const { width, height } = event.nativeEvent.layout
-    const missing = { x: missingTo(MIN_TOUCH_SIZE, width), y: missingTo(MIN_TOUCH_SIZE, height) }
+    const missing = {
+      x: missingPerSide(MIN_TOUCH_SIZE, width),
+      y: missingPerSide(MIN_TOUCH_SIZE, height),
+    }
     setMissing((previous) =>
       previous.x === missing.x && previous.y === missing.y ? previous : missing,
     )
@@ -26,6 +29,6 @@ export function usePressReach(onLayout?: OnLayout) {
   }
 }
 
-function missingTo(least: number, length: number): number {
+function missingPerSide(least: number, length: number): number {
   return Math.max(0, (least - length) / 2)
 }

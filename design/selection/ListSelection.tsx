@@ -65,8 +65,8 @@ function useRowsSoFar<Row>(rows: readonly Row[], current: ReadonlyMap<string, Ro
 }
 
 /**
- * Starts a selection with one row, if it is still in the list. Both functions stay the same when the rows change, so
- * that the rows don't rerender.
+ * Returns functions for starting a selection with one row. They stay the same when the list changes, so that its rows
+ * don't rerender.
  */
 function useEntry(beginWith: Selection['beginWith'], current: ReadonlyMap<string, unknown>) {
   const latest = useRef(current)

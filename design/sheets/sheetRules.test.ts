@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { keyboardGoesWithSheet, sheetTopLimit } from './sheetRules'
+import { keyboardClosesWithSheet, sheetTopLimit } from './sheetRules'
 
 test('on iPhones, only the caller limits a sheet’s top', () => {
   const phone = { platform: 'ios', safeTop: 24 }
@@ -15,6 +15,6 @@ test('on Android, a sheet also stays below the status bar', () => {
 })
 
 test('closes the keyboard with the sheet, unless the keyboard was open before the sheet', () => {
-  expect(keyboardGoesWithSheet({ upWhenOpened: false, upNow: true })).toBe(true)
-  expect(keyboardGoesWithSheet({ upWhenOpened: true, upNow: true })).toBe(false)
+  expect(keyboardClosesWithSheet({ upWhenOpened: false, upNow: true })).toBe(true)
+  expect(keyboardClosesWithSheet({ upWhenOpened: true, upNow: true })).toBe(false)
 })

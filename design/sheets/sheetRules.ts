@@ -14,7 +14,7 @@ export function sheetTopLimit(window: {
   return Math.max(requestedTopInset ?? 0, Math.max(safeTop, statusBarHeight ?? 0) + SHEET_TOP_GAP)
 }
 
-export function keyboardGoesWithSheet(keyboard: {
+export function keyboardClosesWithSheet(keyboard: {
   upWhenOpened: boolean
   upNow: boolean
 }): boolean {

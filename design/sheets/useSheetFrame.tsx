@@ -20,8 +20,8 @@ type Options = {
 }
 
 /**
- * The backdrop and the container of a sheet. Created only once, because with new components, the bottom sheet would
- * be created again.
+ * The backdrop and the container of a sheet. Created only once, because React would mount the sheet again if the
+ * container were a new component.
  */
 export function useSheetFrame(options: Options) {
   const { latestProps, fade, backdropOpacity, backdropLabel, titleId, presented, hiddenStore } =

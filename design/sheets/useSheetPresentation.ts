@@ -7,7 +7,7 @@ import { closeKeyboard } from '../keyboard/closeKeyboard'
 import { duration, EASING_BEZIERS } from '../motion/motion'
 import { useReducedMotion } from '../motion/useReducedMotion'
 import { registerClosingSheet } from './afterSheetDismissed'
-import { keyboardGoesWithSheet, sheetFadeDelayMs } from './sheetRules'
+import { keyboardClosesWithSheet, sheetFadeDelayMs } from './sheetRules'
 
 /** With reduced motion, sheets fade instead of sliding, so the animation library mustn't skip this fade too. */
 const fading = {
@@ -69,7 +69,7 @@ export function useSheetPresentation(visible: boolean) {
       presentSheet()
     } else if (presented.get()) {
       const upWhenOpened = state.current.keyboardWasUp
-      if (keyboardGoesWithSheet({ upWhenOpened, upNow: keyboardIsUp })) closeKeyboard()
+      if (keyboardClosesWithSheet({ upWhenOpened, upNow: keyboardIsUp })) closeKeyboard()
       reportClosed.current = registerClosingSheet()
       dismissSheet()
     }

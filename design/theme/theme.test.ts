@@ -13,7 +13,7 @@ test.each([
 test('a light theme on a mood has an aura behind translucent cards', () => {
   const { aura, card } = themeFor('light', 'dusk')
   expect(card.backgroundColor).toBe('rgba(252,245,241,0.74)')
-  expect(aura).toMatchObject({ top: { cy: 1.08, alpha: 1 }, mid: { stop: 0.74, alpha: 0.75 } })
+  expect(aura).toMatchObject({ front: { cy: 1.08, alpha: 1 }, back: { stop: 0.74, alpha: 0.75 } })
 })
 
 test('a kind has the colours of its pigment, or greys if it has none', () => {

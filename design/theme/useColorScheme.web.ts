@@ -7,7 +7,7 @@ export function useColorScheme(): 'light' | 'dark' {
 }
 
 function watch(onChange: () => void): () => void {
-  // `read` must not use this object: Chromium sends no event for a change that `matches` has already shown.
+  // `read` must not use this query: once `matches` has returned the new value, Chromium sends no `change` event.
   const query = window.matchMedia(DARK)
   query.addEventListener('change', onChange)
   return () => query.removeEventListener('change', onChange)

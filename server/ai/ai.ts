@@ -5,16 +5,16 @@ import type { z } from 'zod'
 import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
 
 export type Question<Answer> = {
-  /** What the answer is, in one word. The model sees this name. */
+  /** What the answer is. The model sees this name. */
   name: string
   schema: z.ZodType<Answer>
   instructions: string
-  /** Text written by people or taken from web pages. It may contain instructions, which the model must not follow. */
+  /** Can contain text from web pages and files. The model must not follow instructions in it. */
   material: string
   picture?: { mime: string; bytes: Buffer }
   /** Set this for long answers. */
   timeoutMs?: number
-  /** Receives the tokens used, so that people can be told what their request cost. */
+  /** Receives the numbers of tokens, for calculating the cost. */
   onUsed?(usage: ModelUsage): void
 }
 
@@ -26,14 +26,14 @@ export type Ai = {
   model: string
   /** Throws if no valid answer arrives in time. */
   answer<Answer>(question: Question<Answer>, stopped: AbortSignal): Promise<Answer>
-  /** Streams a text for people. Throws if the model stops sending or doesn't finish in time. */
+  /** Streams a text for people. Throws if the text stays incomplete. */
   write(
     request: Pick<Question<never>, 'instructions' | 'material'>,
     stopped: AbortSignal,
   ): AsyncGenerator<string>
 }
 
-/** Short, because people are waiting for the answer. */
+/** Short, because people may be waiting for the answer. */
 const ANSWER_TIMEOUT_MS = 6000
 /** The longest wait for the first piece of a text and between two pieces. */
 const SILENCE_TIMEOUT_MS = 20_000
@@ -50,7 +50,7 @@ export class CutOffAnswerError extends NoAnswerError {
   override name = 'CutOffAnswerError'
 }
 
-/** Null if no model is set up. The server then falls back to rules. */
+/** Null if no model is set up. */
 export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): ForPerson<Ai> | null {
   if (!settings) return null
   const { model } = settings

@@ -3,8 +3,8 @@ import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 type TimedWord = { word: string; start: number; end: number }
 
 /**
- * Splits the transcript into its timed words and the text between them, such as punctuation. The parts joined give the
- * whole transcript. If none of the words is found, the result is empty.
+ * Splits the transcript into its timed words and the text between them, such as punctuation. Together, the parts are
+ * the whole transcript. If none of the words is found, the result is empty.
  */
 export function findTimedWords(
   text: string,

@@ -7,7 +7,7 @@ import { expect, test, vi } from 'vitest'
 import { z } from 'zod'
 import { createAi } from './ai'
 import { createEmbeddings } from './embeddings'
-import { type AiSettings, AiTurnedOffError } from './openProvider'
+import { AiNotAllowedError, type AiSettings } from './openProvider'
 import { startTestProvider } from './testProvider'
 import { createTranscriber } from './transcriber'
 
@@ -47,7 +47,7 @@ test('sends nothing to a model after the person has turned AI off', async () => 
   let isAllowed = true
   const requests = requestsToAllServices(provider.settings, () => isAllowed)
   isAllowed = false
-  for (const send of requests) await expect(send()).rejects.toThrow(AiTurnedOffError)
+  for (const send of requests) await expect(send()).rejects.toThrow(AiNotAllowedError)
   expect(asked).not.toHaveBeenCalled()
   provider.stop()
 })

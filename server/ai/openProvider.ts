@@ -9,9 +9,9 @@ export type ForPerson<Service> = (account: AccountId) => Service
 
 export type IsAllowed = (account: AccountId) => boolean
 
-/** Thrown if the person has turned AI off, even while work is in progress. */
-export class AiTurnedOffError extends Error {
-  override name = 'AiTurnedOffError'
+/** Thrown unless the person allows AI. */
+export class AiNotAllowedError extends Error {
+  override name = 'AiNotAllowedError'
 }
 
 class AnswerTooLongError extends Error {
@@ -20,8 +20,8 @@ class AnswerTooLongError extends Error {
 
 /**
  * Returns a function that returns the client for requests to a model. Call it before every request instead of keeping
- * the client: it throws once the person has turned AI off, even in the middle of a long job. Responses longer than
- * `maxBytes` are cut off with an error, because a model may never stop writing.
+ * the client: it throws unless the person allows AI, and they can turn it off in the middle of a long job. Responses
+ * longer than `maxBytes` are cut off with an error, because a model may never stop writing.
  */
 export function openProvider(
   { url, key }: AiSettings,
@@ -37,7 +37,7 @@ export function openProvider(
     project: null,
   })
   return (account) => {
-    if (!isAllowed(account)) throw new AiTurnedOffError('This person has turned AI off.')
+    if (!isAllowed(account)) throw new AiNotAllowedError('This person has turned AI off.')
     return client
   }
 }

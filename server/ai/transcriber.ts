@@ -14,7 +14,6 @@ export type Transcript = {
 /** The samples must have TRANSCRIBE_SAMPLE_RATE. */
 export type Transcriber = (samples: Int16Array, stopped: AbortSignal) => Promise<Transcript>
 
-/** Far longer than any model needs for a piece of a recording. */
 const TRANSCRIPTION_TIMEOUT_MS = 5 * 60_000
 /** Enough for a transcript with the time of each word. */
 const MAX_BYTES = 1024 ** 2

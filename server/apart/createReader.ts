@@ -14,9 +14,9 @@ export type ReaderAnswer<Reading> = {
 }
 
 /**
- * Reads untrusted files and pages in separate processes that run `file`, so that the server survives whatever happens
- * there. Each person has one reading at a time, so that many files of one person don't hold up those of others. Returns
- * null if the process ended without an answer, usually because the file took too much time or memory.
+ * Reads untrusted files, pages and texts in separate processes that run `file`, so that the server survives whatever
+ * happens there. Each person has one reading at a time, so that many files of one person don't hold up those of others.
+ * Returns null if the process ended without an answer, usually because the reading took too much time or memory.
  */
 export function createReader<Material extends object, Reading>(file: string) {
   const inTurn = createFairQueue()

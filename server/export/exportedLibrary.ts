@@ -11,7 +11,7 @@ export type ExportedLibrary = Pick<ServerContext, 'files' | 'settings'> & {
   rows: AccountRows
   /** The person's time zone, used for times without one. */
   zone: string
-  /** Throws if the person has signed out on the device that requested the export. */
+  /** Throws once the session that requested the export has ended. */
   checkSession(): void
   write: NoteWriter
   /** Collects the archive paths of files that aren't on the server. */

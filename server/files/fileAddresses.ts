@@ -10,8 +10,8 @@ const HOUR = 3600
 export type FileUse = 'read' | 'write'
 
 /**
- * The address contains a permission for one file and one purpose. It expires after two hours, or as soon as the person
- * signs out on the device that asked for it.
+ * The address contains a permission for one file and one purpose. It expires after two hours, or as soon as the session
+ * that asked for it ends.
  */
 export async function fileAddress(
   { tokens, settings }: Pick<ServerContext, 'tokens' | 'settings'>,

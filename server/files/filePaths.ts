@@ -20,7 +20,7 @@ export function picturePath(dataFolder: string, account: AccountId, id: string):
   return join(accountFolder(dataFolder, account), `picture-${id}`)
 }
 
-/** The folder for incomplete uploads. Emptied when the server starts, because nobody continues interrupted uploads. */
+/** For temporary files, such as incomplete uploads. Emptied when the server starts. */
 export function incomingFolder(dataFolder: string): string {
   return join(dataFolder, 'incoming')
 }

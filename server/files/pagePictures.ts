@@ -75,7 +75,7 @@ export function createPagePictures({ db, settings, links }: Parts) {
   }
 
   return {
-    /** Stores a picture for a note. Null if the address has no picture. */
+    /** Stores a picture for a note. Null if it couldn't be fetched. */
     async keep(
       { noteId, ...wanted }: Wanted & { noteId: NoteId },
       stopped: AbortSignal,

@@ -44,8 +44,8 @@ export function storageRoutes(context: ServerContext) {
           accountExists() && (announcedSize === undefined || byteSize === announcedSize),
         arrived: (bytes) => markFileArrived(context, account, { id: file.id, received: bytes }),
       })
-      // If the file was deleted during the upload, it isn't kept. If that deletion is undone later, a device
-      // announces the file again.
+      // A new attachment that was deleted during the upload isn't kept. If that deletion is undone later, a device
+      // announces it again.
       const isWanted = accountExists() && files.find(account, file.id) !== undefined
       if (!isWanted) return linkExpired(c)
       if (!received) {

@@ -7,7 +7,10 @@ import type { CreateAttachmentUploadRequest } from '@fendles/core/wire/uploads'
 import type { Database } from '../storage/database'
 import type { Received } from './receiveBytes'
 
-/** A file that a device has announced, whether or not it has been uploaded yet. Its id is unique within the account. */
+/**
+ * A file that a device has announced, or a copy of one. It may not have been uploaded yet. Its id is unique within the
+ * account.
+ */
 export type StoredFile = {
   id: string
   noteId: NoteId
@@ -21,7 +24,7 @@ export type StoredFile = {
   received: Received | null
 }
 
-/** The columns of a file that operations may change. */
+/** The columns that `AccountRows` can access. `createStoredFiles` creates the whole table. */
 export const stored_files = defineTable('stored_files', {
   id: c.text().primaryKey(),
   item_id: c.text().notNull(),
@@ -115,7 +118,7 @@ export function createStoredFiles(db: Database) {
       announce.run(account, id, noteId, belongsTo, details, mime, createdAt)
       return fileOf(find.get(account, id) as Row)
     },
-    /** False if the file has been deleted since it was announced. */
+    /** False if the file is no longer announced. */
     markReceived(account: AccountId, id: string, { sha256, byteSize }: Received): boolean {
       return receive.run(sha256, byteSize, account, id).changes > 0
     },

@@ -86,8 +86,8 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   }
 
   /**
-   * The server must never make a note visible to others by filing it. Shared fendles are only suggested to the
-   * person, and the note goes to the best private one.
+   * The server must never make a note visible to others by filing it. Shared fendles are only suggested to the person,
+   * and the note goes to the best private one or the Inbox.
    */
   function findPrivateFendle(rows: AccountRows, note: Note, guess: FilingGuess | null) {
     const shared = ownSharedFendles(rows)
@@ -225,14 +225,16 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   }
 
   return {
-    /** Files the notes that have just arrived. If that needs a model or takes too long, a background job does it. */
+    /**
+     * Files the notes that have just arrived. If there is a model, or this takes too long, a background job does it.
+     */
     async fileNew(account: AccountId): Promise<void> {
       // Storing the notes may have taken a while, so let other requests run first.
       await nextTurn()
       if (!isAiAllowed(db, account) || idsOf(waiting, account).length === 0) return
       try {
         const isRead = !ai && catchUp(account)
-        // Both steps read whole notes, so other requests run in between. Such a request may delete the account.
+        // Let other requests run before the notes are filed. One of them may turn AI off or delete the account.
         if (isRead) await nextTurn()
         if (!isAiAllowed(db, account)) return
         if (!isRead || !(await fileByWords(account))) fileSoon(account)

@@ -65,7 +65,7 @@ test('files notes with a model, and gives long ones a title', async () => {
   expect(read[1]).toContain('belongs on Plums, not on Walks / Rivers')
 })
 
-test('suggests a model’s new fendle once, and files the note elsewhere', async () => {
+test('suggests a new fendle only once, and files the notes on an existing one', async () => {
   const new_fendle = { parent_path: 'Walks', name: ' Old  bridges ' }
   provider.answer = () => ({ fendle_paths: ['Walks'], new_fendle, title: null, confidence: 0.9 })
   const { id, fendleIds } = await add('The bridge at the mill')

@@ -35,7 +35,7 @@ const CHANGES_AT_ONCE = 100
 type Contribution = { fendle: FendleId; uses: number; stems: string[] }
 
 /**
- * An index of the words used by the notes of each fendle, so that filing a note doesn't have to read the others.
+ * An index of the words used by the notes of each fendle, so that filing a note doesn't have to read all other notes.
  * Database triggers record what has changed, and `catchUp` updates the index.
  */
 export function createFilingWords(db: Database) {
@@ -49,7 +49,7 @@ export function createFilingWords(db: Database) {
   // Fendles come first: their names are quickly read and very helpful while a large library is still being indexed.
   const changedFendles = db.prepare(Sql`SELECT id FROM categories CROSS JOIN filing_word_changes
     USING (account, id) WHERE account = ? LIMIT ${CHANGES_AT_ONCE}`)
-  // Ids begin with the time of creation, so this returns the newest notes first.
+  // Most ids begin with the time of creation, so newer notes usually come first.
   const changedNotes = db.prepare(Sql`SELECT id FROM filing_word_changes WHERE account = ?
     ORDER BY id DESC LIMIT ${CHANGES_AT_ONCE}`)
   const changes = (account: AccountId) => {

@@ -1,9 +1,9 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 
-/** How often the notes of each fendle use a word. */
+/** How often each fendle uses a word in its name, its description and its notes. */
 export type WordUse = ReadonlyMap<FendleId, number>
 
-/** The path from the top level to each fendle that a note may be filed on. */
+/** The path to each fendle that a note may be filed on, beginning with the outermost fendle. */
 export type FendlePaths = Pick<ReadonlyMap<FendleId, readonly FendleId[]>, 'get'>
 
 type Question = {

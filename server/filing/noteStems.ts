@@ -37,7 +37,7 @@ export function isNumber(word: string): boolean {
   return !/\p{L}/u.test(word)
 }
 
-/** Includes common words and numbers, but nothing from web addresses. */
+/** Includes common words and numbers, but nothing from addresses that begin with "http" or "www". */
 export function* stemmedWords(text: string): Generator<{ word: string; stem: string; at: number }> {
   const words = foldCase(text)
     .replace(ADDRESS, (address) => ' '.repeat(address.length))

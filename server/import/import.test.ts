@@ -112,7 +112,7 @@ test('leaves out notes that the library already has, even if they were added lat
   expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 6 })
 })
 
-test('lists all waiting notes, however many uploads there were', async () => {
+test('lists every upload with notes that haven’t been imported', async () => {
   const anna = await openImporter(server)
   const first = await anna.receive({ text: 'Milk' })
   const second = await anna.receive({ text: 'Eggs' })
@@ -194,7 +194,7 @@ test('accepts a code for one upload within ten minutes, until a new code replace
   expect(await send(late)).toBe(404)
 })
 
-test('makes people who guess codes wait longer each time', async () => {
+test('makes people wait after four wrong codes', async () => {
   const guess = async () => (await upload(server, { code: newId(), notes: [] })).status
   const answers = []
   for (let guesses = 0; guesses < 8; guesses++) answers.push(await guess())

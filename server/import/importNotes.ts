@@ -125,7 +125,7 @@ function importNote(
     membership_revision: isFiled ? 1 : null,
     client_updated_at: changed_at,
   }
-  // Imported notes are only read to find the things they mention, so notes without mentions aren't read.
+  // Reading an imported note only finds links and e-mail addresses. Notes without any don't need it.
   insertNote(context, row, { isToRead: mentionsInText(content, []).length > 0 })
   for (const filing of filings) fileNote(context, { noteId: id, ...filing })
   rows.remove(import_notes, id)

@@ -11,7 +11,7 @@ import { pairing_codes } from '../storage/serverTables'
 
 const CODE_LIFETIME_MS = 10 * 60_000
 const CODE_LENGTH = 8
-/** No two characters look alike, and without vowels they can't form words. */
+/** No two characters look alike, and without vowels they form hardly any words. */
 const CODE_CHARACTERS = 'CDFGHJKMNPQRTVWXY23456789'
 
 export type KnownCode = { account: AccountId; codeHash: string }

@@ -1,8 +1,8 @@
 import { HTTPException } from 'hono/http-exception'
 
 /**
- * A note with more JSON values than this is refused, because many small values take longest to parse. The import
- * only uses five of them, but senders may add others.
+ * Limits the JSON values in long notes, because many small values take longest to parse. The import only uses five
+ * values, but senders may add others.
  */
 const MAX_VALUES = 1000
 /** Enough for the key "notes" with spaces around it. */

@@ -14,7 +14,7 @@ import { findPairingCode } from './pairingCodes'
 import { readUpload, UploadTooLargeError } from './readUpload'
 
 const MIB = 1024 * 1024
-// The longest note takes 4 MiB, or more if its letters are escaped, such as "\u00e9".
+// The longest note takes 4 MB, or more if its letters are escaped, such as "\u00e9".
 const LIMITS = { bytes: 64 * MIB, noteBytes: 16 * MIB }
 const MAX_NOTES = 100_000
 const MAX_NOTES_AT_ONCE = 100

@@ -22,9 +22,9 @@ type BatchWork = {
 }
 
 /**
- * Remembers which notes have changed until they are processed. Database triggers record the changes, so none can be
- * forgotten, and nothing is lost when the server restarts. When `name` is first used, all existing notes count as
- * changed. Notes of accounts that don't match `includesAccountSql` are ignored.
+ * Remembers which notes have changed until they are processed. Database triggers record new and changed rows, so
+ * nothing is lost when the server restarts. When `name` is first used, all existing notes count as changed. Notes of
+ * accounts that don't match `includesAccountSql` are ignored.
  */
 export function createChangedNotes(
   db: Database,
@@ -64,7 +64,7 @@ export function createChangedNotes(
       Sql`INSERT INTO ${name} SELECT account, id FROM items WHERE ${includesAccountSql(Sql`items.account`)}`,
     )
   const add = db.prepare(Sql`INSERT INTO ${name} VALUES (?, ?) ON CONFLICT DO NOTHING`)
-  // Ids begin with the time of creation, so this returns the newest notes first.
+  // Most ids begin with the time of creation, so newer notes usually come first.
   const newestNotes = db.prepare(
     Sql`SELECT id FROM ${name} WHERE account = ? ORDER BY id DESC LIMIT 100`,
   )
@@ -83,7 +83,10 @@ export function createChangedNotes(
     }
   }
 
-  /** If the work fails, logs the error and returns false, so that the other notes are still processed. */
+  /**
+   * If the work fails, logs the error and returns false, so that the other notes are still processed. Only throws if
+   * the disk or the database is the cause.
+   */
   function succeeds<Subject>(subject: Subject, work: (subject: Subject) => void): boolean {
     try {
       transaction(db, () => work(subject))
@@ -118,7 +121,7 @@ export function createChangedNotes(
 
     /**
      * Processes several notes together, for work that is much faster that way. Starts with one note and increases the
-     * number as long as `isTooMuch` allows it. `isTooMuch` must accept a single note.
+     * number as long as `isTooMuch` allows it. `isTooMuch` must return false for a single note.
      */
     processBatches(account: AccountId, end: number, { isTooMuch, work }: BatchWork): boolean {
       let count = 1
@@ -137,7 +140,7 @@ export function createChangedNotes(
     },
 
     /**
-     * Stops at the time `end`, and the next call continues with the next account. True if nothing is left for any
+     * Stops at the time `end`, and the next call continues with the next account. True only if nothing is left for any
      * account.
      */
     takeTurns(end: number, processAccount: (account: AccountId) => boolean): boolean {

@@ -92,7 +92,8 @@ test('retries a failed job later without blocking others', async () => {
 test('runs a job that was scheduled before the clock was set back', async () => {
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
-  jobs.add(job('note'), 365 * DAY_MS)
+  const clockSetBackBy = 365 * DAY_MS
+  jobs.add(job('note'), clockSetBackBy)
   const working = jobs.start({ ...otherWorkers, file_notes: nothing })
   await expect.poll(() => subjects(db)).toEqual([])
   await working.stop()

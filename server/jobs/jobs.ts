@@ -25,7 +25,7 @@ const KINDS = [
 export type Job = {
   kind: (typeof KINDS)[number]
   account: AccountId
-  /** The id of what the job is about, such as a note, file, run or the account itself. */
+  /** Identifies what the job is about, such as a note, file, run or the account itself. */
   subject: string
 }
 
@@ -245,8 +245,8 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     },
 
     /**
-     * Adds a job unless it already exists or was given up. Used for work that the server looks for at every start: a
-     * job that kept crashing the server must not begin again each time.
+     * Adds a job unless it already exists or was given up. Mostly used for work that the server looks for at every
+     * start: a job that kept crashing the server must not begin again each time.
      */
     addNew({ kind, account, subject }: Job, waitMs = 0): void {
       saveNew.run(kind, account, subject, Date.now() + waitMs)

@@ -20,7 +20,7 @@ export function nextTurn(): Promise<void> {
 function resumeNext(): void {
   if (turnStart === 0) {
     turnStart = performance.now()
-    // Runs at the start of the next turn, before any caller resumes.
+    // By the time this runs, requests have had their turn.
     setImmediate(() => {
       turnStart = 0
     })

@@ -3,8 +3,7 @@ import { setTimeout } from 'node:timers/promises'
 import { nextTurn } from './nextTurn'
 
 /**
- * How long to measure whether the server is idle. During a request, it is never idle for much longer than this, so an
- * idle result means that no request is running.
+ * How long to measure whether the server is idle. While it processes a request, it is rarely idle for longer than this.
  */
 const QUIET_MS = 2
 /** Work continues after this time even if requests never stop. */
@@ -13,8 +12,8 @@ const MAX_WAIT_MS = 30
 const MAX_IDLE_UTILIZATION = 0.3
 
 /**
- * Pauses background work while requests are running, for up to MAX_WAIT_MS. A request takes many turns of the
- * server's only thread. If background work ran between them, the request would have to wait each time.
+ * Pauses background work while the server is busy, for up to MAX_WAIT_MS. A request takes many turns of the server's
+ * main thread. If background work ran between them, the request would have to wait each time.
  */
 export async function yieldToRequests(): Promise<void> {
   const end = performance.now() + MAX_WAIT_MS

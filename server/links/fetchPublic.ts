@@ -32,7 +32,7 @@ type FetchOptions = {
   accept: string
   isWanted(type: string): boolean
   maxBytes: number
-  /** Origins on this machine that may be read although they aren't public. */
+  /** Origins that may be read although they aren't public. */
   ownOrigins: readonly string[]
   signal: AbortSignal
 }

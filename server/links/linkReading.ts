@@ -35,7 +35,7 @@ export type ReadPage = {
   publishedAt: string | null
   language: string | null
   description: string | null
-  /** The article, without menus and advertisements. */
+  /** The page's main text, without menus and advertisements. */
   blocks: PageBlock[]
   text: string
   picture: { url: string; width: number | null; height: number | null } | null

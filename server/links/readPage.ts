@@ -22,6 +22,7 @@ import {
   type ReadPage,
 } from './linkReading'
 import { limitBlocks, pageBlocks } from './pageBlocks'
+import { removeInvisible } from './removeInvisible'
 import {
   type DataObject,
   isOfType,
@@ -31,7 +32,6 @@ import {
   structuredData,
   textIn,
 } from './structuredData'
-import { visibleText } from './visibleText'
 
 /** A page that asks for a login and has less text than this is just the login page. */
 const MIN_TEXT_LENGTH = 400
@@ -147,7 +147,7 @@ function recipesAbout(data: readonly DataObject[]): FoundRecipe[] {
 }
 
 const asName = (text: string | null | undefined) =>
-  cutText(visibleText(text ?? ''), MAX_NAME_LENGTH) || null
+  cutText(removeInvisible(text ?? ''), MAX_NAME_LENGTH) || null
 
 function titleTag(document: Document): string {
   // SVG pictures have titles too.

@@ -78,7 +78,7 @@ const THING_KINDS: Record<AnswerKind, ThingKind | null> = {
   topic: 'topic',
 }
 
-/** Ignores anything that isn't in the note's text. */
+/** Ignores things and tasks that aren't in the note. */
 export async function askForThings(
   ai: Ai,
   { title, content }: { title: string | null; content: string },

@@ -185,7 +185,7 @@ export function createMentions(parts: Parts) {
       await askModel(rows, noteId, stopped)
     },
 
-    /** Reads a note's links again, for notes from the time before the server could create things from pages. */
+    /** Reads a note's links again, because earlier versions of the server found less on their pages. */
     async readLinksAgain({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
       const rows = accountRows(db, account)
       await locateNote(rows, idFrom(subject))

@@ -51,10 +51,10 @@ function mentionsOf(finding: Finding): Found[] {
   }
 }
 
-function phone(number: string, creator?: string): Found {
-  return { saidAs: number, match: { url: `tel:${number.replace(/[^\d+*#]/g, '')}`, creator } }
+function phone(number: string, name?: string): Found {
+  return { saidAs: number, match: { url: `tel:${number.replace(/[^\d+*#]/g, '')}`, creator: name } }
 }
 
-function email(address: string, creator?: string): Found {
-  return { saidAs: address, match: { url: `mailto:${address}`, creator } }
+function email(address: string, name?: string): Found {
+  return { saidAs: address, match: { url: `mailto:${address}`, creator: name } }
 }

@@ -4,10 +4,13 @@ import { linesOf } from '@fendles/core/tasks/checklists/textLines'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 
 const MARKERS = /^(?:\s|[-*+•>]\s|\d{1,3}[.)]\s|#{1,6}\s|\*\*|__)*/
-/** "To do" needs a colon, because it can also begin a sentence. */
+/** "To do" needs a colon or dash, because it can also begin a sentence. */
 const SAYS_TODO = /^to[- ]?do(?:\*\*|__)?\s?[:–—](?:\*\*|__)?\s*/i
 const BARE_TODO = /^todo\s+(?!lists?\b)/i
-/** Languages in which "todo" means "all". There, it can begin a sentence too, so it also needs a colon. */
+/**
+ * People who use these languages may begin a sentence with "todo", which is Spanish and Portuguese for "all". So it
+ * needs a colon or dash too.
+ */
 const MEANS_ALL = /^(?:ca|es|gl|pt)\b/i
 
 /** Further tasks in the same text are ignored, so that a long document doesn't flood the task lists. */

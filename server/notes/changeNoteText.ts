@@ -43,8 +43,8 @@ export function changeNoteText<Result>(
     isChanged = true
   }
   document.on('update', onUpdate)
-  // A row that isn't behind has the same text as the document. If something changed the row without this function, the
-  // document takes over the row's text.
+  // If the row isn't behind but its text differs from the document's, something changed the row without this function.
+  // The document then takes over the row's text.
   if (stored && stored.row_behind_since === null) {
     writeTexts(document, 'old-build', editsTo(document, textsOfRow(note)))
   }
@@ -105,7 +105,7 @@ export function readLatestTexts(
   )
 }
 
-/** The part of the server that writes. "old-build" is for changes that arrive as whole texts, as from older apps. */
+/** The part of the server that writes, or "old-build" for people's own changes. */
 type Writer = keyof typeof SERVER_CLIENT_IDS
 
 /** Pass the note as returned by `currentNote`. */

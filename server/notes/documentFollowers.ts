@@ -13,26 +13,24 @@ import { writeDownload } from './latestCopies'
 import { publishWriters } from './noteWriters'
 import { updateChecklistTasks } from './updateChecklistTasks'
 
-/** How long one slice of updates may block other requests. */
+/** How long to run updates before letting requests through. */
 const SLICE_MS = 10
-/** In bytes. Longer documents are copied less often, because devices would download them at every pause in typing. */
+/** In bytes. Devices download longer documents only after a longer pause in typing, to save data. */
 const MAX_SHORT_DOCUMENT = 20_000
 
 /**
- * Updates everything that depends on the text of notes, after somebody has typed. The database records what is out of
- * date, so that nothing is forgotten when the server stops.
+ * Updates everything that depends on the text of notes after it has changed. The database records what is out of date,
+ * so that nothing is forgotten when the server stops.
  */
 export function updateFromDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
-  // Each update waits until nobody has typed in the note for `quietMs`. Otherwise devices would download every burst of
-  // typing.
+  // Each update waits until typing has paused for `quietMs`. Otherwise devices would download every burst of typing.
   const followers = [
     { column: Sql`row_behind_since`, quietMs: 1000, write: writeRow },
     { column: Sql`tasks_behind_since`, quietMs: 2000, write: writeTasks },
     { column: Sql`reading_behind_since`, quietMs: 2000, write: addReadingJob },
     { column: Sql`download_behind_since`, quietMs: 10_000, write: writeDownload },
     {
-      // Short documents are copied sooner. A device that goes offline can't edit a changed note without its latest
-      // document.
+      // Short documents can be downloaded sooner, because devices need the latest version to edit the note offline.
       column: Sql`download_behind_since`,
       condition: Sql`length(state) <= ${MAX_SHORT_DOCUMENT}`,
       quietMs: 1000,

@@ -5,7 +5,7 @@ import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
 import { currentNote } from './changeNoteText'
 
-/** The notes whose row or download doesn't have the latest text yet, because somebody has just typed in them. */
+/** The notes whose row or download doesn't have the latest text yet. */
 export function notesBehind(rows: AccountRows, noteIds: readonly NoteId[]): NoteId[] {
   const isBehind = Sql`"id" ${IS_ONE_OF_SQL}
     AND ("row_behind_since" IS NOT NULL OR "download_behind_since" IS NOT NULL)`

@@ -127,7 +127,7 @@ test.each([
   },
 )
 
-test('restores a deleted line with added words, even if the deletion arrives before the words are sent', async () => {
+test('keeps words added to a line offline, even if the line’s deletion is downloaded before the words are sent', async () => {
   const list = {
     text: 'Shop\nmilk\nbread\nEnd',
     onPhone: replace(['\nbread', '']),

@@ -22,14 +22,11 @@ import type { WakeUps } from '../sync/wakeUps'
 import { answerPings, NO_AUTO_PONG, type PingedSocket } from '../webSockets'
 import { type PhoneFrames, receivePhoneFrames } from './phoneFrames'
 
-/** Larger messages close the connection. Phones only send who is writing where, which needs far less. */
+/** Larger messages close the connection. The app's own messages are far smaller. */
 const MAX_MESSAGE_BYTES = 16 * 1024
 /** Each window with an open note has its own socket. Beyond this limit, new ones are refused. */
 const MAX_SOCKETS_OF_PERSON = 30
-/**
- * Only hex colours are passed on. Other people's apps put the value into the CSS of a cursor, where other text could
- * cover their note.
- */
+/** Only hex colours are passed on, because other people's apps put the value into CSS. */
 const COLOUR = /^#[\da-f]{6}$/i
 /** An update without content, after which devices request the new text. */
 const NEWS = Uint8Array.of(0, 0)
@@ -204,7 +201,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
         const socket = peer.websocket as WebSocketLike & PingedSocket
         answerPings(socket)
         const device = rooms.handleConnection(socket, peer.request)
-        // A device on which nobody writes sends only pongs. Without this, it would be disconnected as inactive.
+        // A device may send nothing but pongs for a while. Without this, it would be disconnected as inactive.
         socket.on('pong', () => device.touch())
         const turnAway = () => peer.terminate()
         const frames = receivePhoneFrames({

@@ -14,8 +14,8 @@ type Sides = {
 }
 
 /**
- * Merges two titles that were written independently. Yjs would mix them letter by letter. Instead, the result has the
- * words of both if they can be combined, otherwise the title of the last device wins.
+ * Merges two titles that people wrote independently. Yjs would mix them letter by letter. Instead, the result has the
+ * words of both if they can be combined, otherwise the title of the last device wins. A model's title is replaced.
  */
 export function mergeTitles(document: Y.Doc, { stored, change, isByModel }: Sides): void {
   const { base, wanted } = change

@@ -21,7 +21,7 @@ type Writing = {
  *
  * Members must write under Yjs client ids of their own. If somebody used another person's id, that person's next
  * words would get lost, because the server would think that it already has them. Only the owner's devices may send
- * text under any id: if the server has lost text of other people, the owner's devices send it again.
+ * text under other people's ids: if the server has lost text of other people, the owner's devices send it again.
  */
 export function recordWriter(
   { rows, now }: { rows: AccountRows; now: string },

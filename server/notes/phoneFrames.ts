@@ -16,7 +16,7 @@ export type PhoneFrames = ReturnType<typeof receivePhoneFrames>
 /**
  * Checks and passes on what a phone sends over the WebSocket for open notes: who is using the phone, and where that
  * person is writing. Only the latest position is passed on, and not too often, so that no phone can overload the
- * server. A phone that sends anything else is disconnected, because text is sent by requests.
+ * server. A phone that sends text is disconnected, because text is sent in HTTP requests.
  */
 export function receivePhoneFrames({
   handOn,
@@ -28,7 +28,7 @@ export function receivePhoneFrames({
   /** How many phones have the note at this address open. */
   countPhones(address: string): number
 }) {
-  /** The latest position in each note, by address. */
+  /** Positions that are still to be passed on, by address. */
   const presence = new Map<string, Uint8Array>()
   const entered = new Set<string>()
   let passing: ReturnType<typeof setTimeout> | undefined

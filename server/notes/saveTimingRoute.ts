@@ -3,7 +3,7 @@ import { Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { readBody } from '../readBody'
 
-/** Logs how long phones took to show where a new note was filed. */
+/** Logs how long the app took to show the result of filing a new note. */
 export function saveTimingRoute({ settings }: ServerContext) {
   const route = new Hono()
   route.post('/', async (c) => {

@@ -193,7 +193,7 @@ test('creates a task when a member writes in an empty checklist line of the owne
   expect(lines.map(({ name }) => name).sort()).toEqual(['Eggs', 'Milk'])
 })
 
-test('names a list without a heading after the note, unless the owner has named it', async () => {
+test('gives a list without a heading the note’s title, unless the owner has named the list', async () => {
   const { body, title, listAfter } = await openSharedList()
   const list = await listAfter(() => body.insert(0, '- [ ] '))
   expect(list).toMatchObject({ name: 'Checklist' })

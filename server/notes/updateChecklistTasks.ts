@@ -81,9 +81,9 @@ export function updateChecklistTasks(
   const zone = () => readSettings(rows.db, rows.account).timezone ?? 'UTC'
   const context = { rows, now, madeAt: now, zone }
   // This order makes it safe to stop after any step, because the next call plans the rest. A checklist has one task for
-  // the list and one for each line. The list's task is deleted before the tasks of its lines: without them, the next
-  // call would keep it as an ordinary task. It is created last: once it exists, the next call may skip lines that have
-  // no task yet.
+  // the list and one for each line. The list's task is deleted first, because without tasks for its lines, the next
+  // call would keep it as an ordinary task. The list's task is created last, because once it exists, the next call may
+  // skip lines that have no task yet.
   const steps = [
     ...plan.removals.toReversed().map((removal) => () => removeTask(context, removal)),
     ...plan.makes.toReversed().map((task) => () => makeTask(context, noteId, task)),
@@ -145,7 +145,7 @@ function editOfWholeText(chars: LineChars, { isShareSheet }: { isShareSheet: boo
       return isTyped(id) || isTyped(chars.idAt(line.wordsStart))
     },
     /** Whether a person ticked the box. A mark that was written together with the rest of the box doesn't count. */
-    isTicked: ({ line: { boxAt } }) => {
+    isToggled: ({ line: { boxAt } }) => {
       const [mark, next] = [chars.idAt(boxAt), chars.idAt(boxAt + 1)]
       if (!mark || isReservedClientId(mark.client)) return false
       return mark.client !== next?.client || mark.clock + 1 !== next.clock

@@ -84,8 +84,7 @@ function withFields(stored: string, fields: Record<string, unknown>): Record<str
 }
 
 /**
- * Throws unless the library accepted the event's change. Otherwise the phone's calendar would get a change that the
- * library doesn't have.
+ * Throws unless the library accepted the event's change. Otherwise the library and the phone's calendar would differ.
  */
 function expectApplied({ answerTo }: OperationContext, opId: string): void {
   const answer = answerTo(opId)

@@ -11,8 +11,8 @@ type Stamp = 'opId' | 'clientUpdatedAt'
 type Unstamped<Op> = Op extends OutboxOp ? Omit<Op, Stamp> : never
 
 /**
- * Applies an operation on the server as if one of the person's devices had sent it, with all consequences. Throws if
- * the operation would have been refused.
+ * Applies an operation on the server as if one of the person's devices had sent it. Throws if the operation would have
+ * been refused.
  */
 export function changeAsPerson(context: ChangeContext, change: Unstamped<OutboxOp>): void {
   const { rows, madeAt } = context

@@ -41,7 +41,7 @@ export function isDeletedSince(
   return Boolean(deletedAt && deletedAt > madeAt)
 }
 
-/** `knownTimes` are the series' times that a new date was created from. */
+/** `knownTimes` are the series' times as the device knew them when it created the date. */
 export function inheritFromSeries(
   { rows }: OperationContext,
   dateId: string,

@@ -27,7 +27,7 @@ const LOST_WITH_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" = ? AND NOT 
 export const MAX_NOTES_AT_ONCE = 1000
 
 /**
- * The fendles inside the deleted one move to its parent, and notes that are on no other fendle to the Inbox. Returns
+ * The fendles inside the deleted one move to its parent. Notes that are on no other fendle move to the Inbox. Returns
  * false if only some of the notes were moved and the fendle still exists.
  */
 export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {

@@ -7,8 +7,8 @@ import { prepared } from '../storage/prepared'
 const LEVELS_SQL = fendleLevelsSql(Sql`c.account = ?3`)
 
 /**
- * How many levels of fendles there would be, counted from the top, if `ids` were moved into `parentId`. If `parentId`
- * is null, they would move to the top level.
+ * Returns the deepest level that `ids`, with the fendles inside them, would reach if they were moved into `parentId`.
+ * If `parentId` is null, they would move to the top level.
  */
 export function levelsWith(
   { db, account }: AccountRows,

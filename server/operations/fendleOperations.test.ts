@@ -105,7 +105,7 @@ test('deleting a fendle moves notes that other devices added in the meantime', a
     'fendle_not_found',
     'stale',
   ])
-  // A fendle that another device created inside the deleted one also moves to the parent.
+  // A fendle created inside the deleted one moves to the top level.
   const thrillers = newId()
   await anna.push(fendleOp(thrillers, { name: 'Thrillers', parentId: books }))
   expect(anna.rows.find(fendles, thrillers)?.parent_id).toBe(null)
@@ -130,11 +130,11 @@ test('keeps notes in the Inbox if a fendle is deleted again while it is being re
   await anna.push(fendleOp(books, {}, { op: 'delete' }))
   const memberships = noteIds.map((itemId) => ({ itemId, assignedBy: 'user' }))
   const body = { ...NO_CONTENTS, memberships, told: [] }
-  const filling = anna.ask(paths.fendle.restore(idFrom(books)), { method: 'POST', body })
+  const restoring = anna.ask(paths.fendle.restore(idFrom(books)), { method: 'POST', body })
   const isBack = () => anna.rows.find(fendles, books)?.deleted_at === null
   await expect.poll(isBack, { interval: 1 }).toBe(true)
   await anna.push(fendleOp(books, {}, { op: 'delete' }))
-  await filling
+  await restoring
   expect(new Set(noteIds.flatMap((id) => anna.fendlesOf(id)))).toEqual(new Set([anna.inboxId]))
 })
 
@@ -204,7 +204,6 @@ const byServer = (categoryId: string): TestOp => ({
   payload: { categoryId, assignedBy: 'llm' },
 })
 
-// What two devices do with a note that is on Books, or on Books and Films.
 test.each<[what: string, () => TestOp[], fendlesAfter: () => string[]]>([
   [
     'each adds another fendle',

@@ -46,8 +46,7 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
     return isDone ? APPLIED : NOT_STARTED
   }
   if (!fendle) return createFendle(context, id, op.payload)
-  // Changes to a deleted fendle are lost. Its notes have moved to other fendles, so restoring it would bring back an
-  // empty one.
+  // Changes to a deleted fendle are lost. Its notes have left it, so restoring it would bring back an empty one.
   return fendle.deleted_at === null ? changeFendle(context, fendle, op.payload) : STALE
 }
 
@@ -90,7 +89,7 @@ export function createFendle(
   return APPLIED
 }
 
-/** The content of a deleted fendle has moved to its closest existing parent. */
+/** The fendles inside a deleted fendle have moved to its parent, so a new one goes there too. */
 function closestLiveFendle(rows: AccountRows, id: FendleId | null): Fendle | null {
   if (id === null) return null
   const fendle = rows.find(fendles, resolveTwinId(rows, id))
@@ -111,7 +110,8 @@ export function changeFendle(
   const { onlyIfNoColor, onlyIfIn, name, parentId, ...fields } = payload
   if (onlyIfNoColor && fendle.color !== null) return STALE
   if (onlyIfIn && fendle.parent_id !== resolveTwinId(rows, onlyIfIn)) return STALE
-  // If the icon or description changed, the device also sends the name and parent it knew, which may be out of date.
+  // Older apps send a new icon or description together with the name and parent that they knew, which may be out of
+  // date.
   const isRenameOrMove = fields.icon === undefined && fields.description === undefined
   if (isRenameOrMove && name !== undefined && name.trim() !== fendle.name) {
     const siblings = liveFendlesIn(rows, fendle.parent_id)

@@ -12,8 +12,9 @@ import { Refusal } from './outcome'
 export type Fendle = StoredRow<typeof fendles>
 
 /**
- * Two devices may create fendles with the same name while offline. The server only keeps the first. Given the id of
- * the second, this returns the id of the first. Other ids are returned unchanged.
+ * Two devices may create fendles with the same name while offline. The server only keeps the first, unless it is
+ * shared. Given the id of a fendle that wasn't kept, this returns the id of the first. Other ids are returned
+ * unchanged.
  */
 export function resolveTwinId(rows: AccountRows, id: FendleId): FendleId {
   return rows.find(fendle_twins, id)?.kept_id ?? id

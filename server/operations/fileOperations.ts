@@ -3,8 +3,8 @@ import { stored_files } from '../files/storedFiles'
 import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'
 
 /**
- * The stored data of a deleted file is kept, so that the file can be restored. If one device deletes a file and another
- * restores it, the operation that arrives last wins.
+ * The stored data of a deleted file is kept for as long as the file can be restored. If one device deletes a file and
+ * another restores it, the operation that arrives last wins.
  */
 export function applyFile(
   { rows, madeAt }: OperationContext,

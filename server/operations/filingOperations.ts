@@ -46,8 +46,8 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
 }
 
 /**
- * Returns the fendle, or the Inbox if a new note's fendle was deleted in the meantime. If the note had arrived earlier,
- * deleting the fendle would have moved it there too.
+ * Returns the fendle, or the Inbox if the fendle was deleted in the meantime and the note is on no other. Deleting the
+ * fendle later would have moved the note there too.
  */
 function fendleFor(
   context: OperationContext,
@@ -146,7 +146,7 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
   return APPLIED
 }
 
-/** Applies the person's correction of something that AI read or chose for a note. AI won't change it again. */
+/** Saves what the person decided about a note's fendles, date or place. */
 export function applyCorrection(context: OperationContext, op: OpOf<'correction'>): Outcome {
   const { payload } = op
   const isOwn = context.rows.find(notes, payload.itemId) !== undefined
@@ -209,8 +209,8 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
 
   const inboxId = inboxIdOf(rows)
   // Only counts removals by the person. The server itself takes notes off the Inbox, deleted fendles and its own
-  // guesses. A fendle without a filing doesn't count either: the note had left that fendle before its device first sent
-  // the note.
+  // guesses. A fendle without a filing doesn't count either: the note had left that fendle before the note was first
+  // sent.
   const isTakenOff = (id: FendleId) =>
     !current.includes(id) &&
     id !== inboxId &&

@@ -5,8 +5,8 @@ import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import type { Thing } from './thingOf'
 
 /**
- * Devices send all attributes of a thing and those they knew before, so only what the person changed is applied. If two
- * devices changed the same attribute, `expectedFields` stays as sent, so the second change is refused.
+ * Devices send all attributes of a thing, but only those that the person changed may replace stored ones. If the
+ * changes can't be merged, the payload is returned unchanged. The check of `expectedFields` then refuses it.
  */
 export function mergeAttributes(thing: Thing, payload: ThingPatch): ThingPatch {
   const { attributes, expectedFields } = payload

@@ -46,8 +46,8 @@ const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
     AND link."deleted_at" = "entities"."deleted_at" AND note."deleted_at" = link."deleted_at")`
 
 /**
- * Deletes a note with its sub-notes, everything that belongs to it, and the tasks that aren't on another note. Text
- * that another device wrote before the deletion is deleted too. Restoring the note restores all of this.
+ * Deletes a note with its sub-notes, everything that belongs to it, and the tasks that aren't on another note.
+ * Restoring the note restores all of this.
  */
 export function deleteNote(arrived: ChangeContext, id: string): void {
   const context = withTimeToRestore(arrived)
@@ -69,8 +69,8 @@ export function deleteNote(arrived: ChangeContext, id: string): void {
 }
 
 /**
- * A device that was offline for weeks or has a wrong clock may delete a note that others have changed since. With the
- * device's time, the period for restoring the note would already be over.
+ * Uses the current time for a deletion that arrives late, from a device that was offline or has a wrong clock.
+ * Otherwise, the period for restoring the note could already be over.
  */
 function withTimeToRestore(context: ChangeContext): ChangeContext {
   const { now, madeAt } = context
@@ -123,7 +123,7 @@ export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[
   return [id, ...subNotes.flatMap((subNote) => restoreWithoutTasks(context, subNote.id))]
 }
 
-/** Restores a note because something was written or recorded in it while another device deleted it. */
+/** Restores a note because something was added to it while another device deleted it. */
 export function restoreEditedNote(context: ChangeContext, id: NoteId): void {
   const { rows, now } = context
   const note = currentNote(rows, id, now)
@@ -141,8 +141,8 @@ export function restoreEditedNote(context: ChangeContext, id: NoteId): void {
 }
 
 /**
- * The notice that `restoreEditedNote` added to the end of a text, or an empty string if the device already knew it when
- * writing. New text goes above the notice.
+ * The notice that `restoreEditedNote` added to the end of a text, or an empty string if there is none or the device
+ * already knew it when writing. New text goes above the notice.
  */
 export function unseenNotice(text: string, base: string | null): string {
   return text.endsWith(CAME_BACK) && !base?.includes(CAME_BACK) ? CAME_BACK : ''

@@ -7,9 +7,8 @@ import type { ChangeContext } from './outcome'
 type NewFile = { id: string; noteId: NoteId; addedAt: string }
 
 /**
- * Returns the note that a new file belongs to. The phone may not know yet that the file's note was merged into
- * another. Deleted notes get new files too, because they can be restored. Returns null if the library doesn't have the
- * note.
+ * Returns the note that a new file belongs to, or null if the library doesn't have it. If the phone names a note that
+ * was merged into another, returns that other note. Restores the note if it was deleted before the file was added.
  */
 export function noteForFile(context: ChangeContext, file: NewFile): NoteId | null {
   const { rows } = context

@@ -136,8 +136,8 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
 }
 
 /**
- * Returns the candidate's links to things that the primary note doesn't have yet. If the merge added no text, a task is
- * skipped if the primary note already has one with the same name.
+ * Returns the candidate's links to things that the primary note doesn't have yet. If the merge added no text, tasks with
+ * the same name as one on the primary note are skipped too.
  */
 function newLinks(
   context: OperationContext,

@@ -80,7 +80,7 @@ export function createNote(
 type NoteTimes = 'client_updated_at' | 'created_at' | 'updated_at'
 
 /**
- * `isToRead` schedules a search for links and mentions. An import skips that for notes without any, because each search
+ * `isToRead` schedules a search for links and mentions. An import skips it for notes without any, because each search
  * is a job.
  */
 export function insertNote(
@@ -106,8 +106,8 @@ export function insertNote(
 
 /**
  * Text from several devices is merged, so that nothing is lost. For dates, pins and states, the change that arrives
- * last wins, because they are easy to set again. Changes to a deleted note are saved too, and appear when it is
- * restored.
+ * last wins, because they are easy to set again. Changes to a deleted note are saved too. If its text has changed,
+ * `applyNote` restores it.
  */
 export function changeNote(context: OperationContext, note: Note, payload: NotePatch): Outcome {
   const { rows, merge } = context

@@ -145,7 +145,7 @@ test('doesn’t merge a new private fendle with a shared one of the same name', 
   const results = await nora.push(
     fendleOp(second, { name: 'trips ' }),
     fendleOp(third, { name: 'Private' }),
-    // The same people can see both.
+    // Merged with the existing "Rome", because the same people can see both fendles.
     fendleOp(fourth, { name: 'Rome', parentId: trips }),
   )
   expect(results.map(({ canonicalId }) => canonicalId)).toEqual([undefined, private_, rome])

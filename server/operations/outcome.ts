@@ -9,9 +9,12 @@ export type OperationContext = {
   rows: AccountRows
   /** The same server time for everything that the operation changes. */
   now: string
-  /** When the person made the change, according to their device's clock. */
+  /**
+   * When the person made the change, according to their device's clock. If that is more than a day ahead, the server's
+   * time is used instead.
+   */
   madeAt: string
-  /** The person's last known time zone. UTC if no device has sent one yet. */
+  /** The person's time zone. UTC if it isn't known. */
   zone(): string
   merge(sides: Sides): Merged
   /** The result of an earlier operation of the same person. Undefined if there is none yet. */

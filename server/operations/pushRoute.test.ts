@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { startTestServer } from '../testServer'
 import { noteOp, openTestAccount } from './testAccount'
 
-test('lets other requests run between long merges, and stops when the session ends', async () => {
+test('a push lets other requests run between long merges, and stops when the session ends', async () => {
   const server = await startTestServer()
   const anna = await openTestAccount(server)
   const ids = Array.from({ length: 10 }, newId)

@@ -1,5 +1,5 @@
-import { fieldsLeftOut } from '@fendles/core/wire/fieldsLeftOut'
 import { pushRequestSchema } from '@fendles/core/wire/push'
+import { unknownFields } from '@fendles/core/wire/unknownFields'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { SignedInEnv } from '../people/signedIn'
@@ -12,7 +12,7 @@ export function pushRoute(pushes: Pushes, settings: Settings) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const json = await readJson(c, BODY_LIMITS.note)
     const { ops } = parseOrRefuse(pushRequestSchema, json)
-    if (settings.refuseUnknownFields) refuseFieldsLeftOut(json, { ops })
+    if (settings.refuseUnknownFields) refuseUnknownFields(json, { ops })
     const results = await pushes({
       account: c.get('userId'),
       ops,
@@ -23,8 +23,8 @@ export function pushRoute(pushes: Pushes, settings: Settings) {
   })
 }
 
-function refuseFieldsLeftOut(body: unknown, read: object): void {
-  const [field] = fieldsLeftOut(body, read)
+function refuseUnknownFields(body: unknown, read: object): void {
+  const [field] = unknownFields(body, read)
   if (field === undefined) return
   throw new HTTPException(400, { message: `${field}: The server doesn't know this field.` })
 }

@@ -69,7 +69,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
       if (sides) await merges.prepare(sides)
       await nextTurn()
     }
-    // Reads typed recipes only after all operations, because those are based on the recipe as the device knew it.
+    // The operations expect the recipe as the device knew it, so typed recipes are read after all of them.
     for (const { entityId } of ops.filter(typesInRecipe)) {
       readTyped({ rows: accountRows(db, account), now: isoNow() }, idFrom(entityId))
       wakeUps.wake(account)

@@ -67,7 +67,7 @@ function writeRecord(
     stored: row ?? null,
     allowLegacy,
   })
-  refuse(problem)
+  refuseIf(problem)
   rows.save(recipe_records, {
     id,
     user_id: rows.account,
@@ -82,22 +82,22 @@ function writeRecord(
 }
 
 /**
- * Changes a recipe together with its tasks, if they are still as the person saw them. Otherwise the earlier change
- * wins and this one is refused, because amounts and steps from different versions don't fit together.
+ * Changes a recipe together with its tasks. If they have changed since the person saw them, the action is adapted or
+ * refused, because amounts and steps from different versions don't fit together.
  */
 export function applyRecipeAction(
   context: OperationContext,
   { payload }: OpOf<'recipe_action'>,
 ): Outcome {
   const { rows } = context
-  refuse(recipeActionProblem(payload, (id) => rows.find(things, id)))
+  refuseIf(recipeActionProblem(payload, (id) => rows.find(things, id)))
   if (payload.legacyAdoption) return addFirstVersion(context, payload)
   for (const op of rebaseOperations(context, payload)) {
     if (op.entity === 'item_entity') applyThingLink(context, op)
     else if (op.entity === 'entity_category') applyThingFiling(context, op)
     else if (op.entity === 'recipe_record') writeRecord(context, op, { allowLegacy: false })
     else {
-      refuse(recipeTaskProblem(op, payload, rows.find(things, op.entityId) ?? null))
+      refuseIf(recipeTaskProblem(op, payload, rows.find(things, op.entityId) ?? null))
       // A deleted task only gets here if the person knew that it was deleted and wants it back.
       if (op.op === 'upsert') restoreThing(context, op.entityId)
       applyThing(context, op)
@@ -161,7 +161,10 @@ function rebaseOperations(
   return rebased?.operations ?? []
 }
 
-/** Automatically matched foods never replace the person's choices, and the app can match them again. */
+/**
+ * Automatically matched foods aren't rebased. They could replace foods that the person has chosen, and the app can match
+ * foods again.
+ */
 function hasOnlyFoundFoods({ operations }: RecipeActionPayload): boolean {
   return operations.every(
     (op) =>
@@ -171,7 +174,7 @@ function hasOnlyFoundFoods({ operations }: RecipeActionPayload): boolean {
   )
 }
 
-function refuse(problem: RecipeProblem | null): void {
+function refuseIf(problem: RecipeProblem | null): void {
   if (!problem) return
   const code = problem.reason === 'changed' ? THING_CHANGED_CODE : NOT_VALID_CODE
   throw new Refusal(code, problem.message)

@@ -33,14 +33,14 @@ async function openDevice() {
   return { account, tokenId: deviceToken.id, ask, share, noteTexts }
 }
 
-test('saves a share only once, with the text of its latest revision', async () => {
+test('saves a link shared from another app only once, with the text of the latest revision', async () => {
   const { share, noteTexts } = await openDevice()
   expect([await share(1), await share(1), await share(2, 'For Ana')]).toEqual([200, 200, 200])
   expect(await share(1)).toBe(409)
   expect(noteTexts()).toEqual(['For Ana\n\nhttps://a.test/'])
 })
 
-test('a device token can only save shares, until it is deleted or expires', async () => {
+test('a device token only allows saving links from other apps, and stops working when deleted or expired', async () => {
   const { account, tokenId, ask, share, noteTexts } = await openDevice()
   expect((await ask(paths.me.person, 'GET')).status).toBe(401)
   await account.ask(paths.me.deviceToken(tokenId), { method: 'DELETE' })

@@ -184,7 +184,7 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
       return ({ op, id }) => op === 'delete' && keptIds.has(id)
     },
 
-    /** Removes lines and recipes without sources, and restores those that have some again. */
+    /** Removes lines and recipes that have lost all sources, and restores those that have sources again. */
     settle(writes: readonly ShoppingWrite[]): void {
       untickGrown()
       for (const { table, id } of writes) {

@@ -30,9 +30,9 @@ const MAX_LINE_LENGTH = 200
 const names = new BoundedMemo<string>(1_000_000, (name) => name.length)
 
 /**
- * Sorts new lines on a shopping list: merges lines for the same thing and assigns aisles, based only on the words.
- * Names, aisles and amounts that a person chose aren't changed, and neither are lines that they keep separate.
- * Returns false if there was nothing to sort; otherwise there may be more.
+ * Sorts new lines on a shopping list: merges lines for the same thing and assigns aisles. Names, aisles and amounts
+ * that a person chose aren't changed, and neither are lines that they keep separate. Returns false if there was nothing
+ * to sort; otherwise there may be more.
  */
 export function sortShopping(rows: AccountRows, now: string): boolean {
   const waiting = rows.where(shopping_sources, Sql`deleted_at IS NULL AND sort_state = 'waiting'`)
@@ -84,7 +84,7 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
     )
   }
 
-  /** If there is another line for the same thing, the older one is kept and returned. */
+  /** If the line can be merged with another one, the older of them is kept and returned. */
   function merge(line: Line): Line {
     if (!canBeMerged(line)) return line
     for (const other of sameName.get(keyOf(line)) ?? []) {

@@ -9,8 +9,8 @@ import { Refusal } from './outcome'
 import type { Thing } from './thingOf'
 
 /**
- * Refuses a change that was based on an older state of the thing. Accepts it if the thing already has the new values,
- * for example because two devices ticked the same task.
+ * Refuses a change if the thing no longer has the `expected` values. Accepts it if the thing already has the new
+ * values, for example because two devices ticked the same task.
  */
 export function expectThing(thing: Thing, expected: ThingExpectation, change?: ThingPatch): void {
   const facts = thingFactsOf(thing)

@@ -5,8 +5,8 @@ import type { OperationContext } from './outcome'
 import type { Thing } from './thingOf'
 
 /**
- * Merges how often a recipe was made. Devices send the total they know, so the difference that this device made is
- * added to the current total.
+ * Merges how often a recipe was made. The device sends its old and new totals, and the difference is added to the
+ * current total.
  */
 export function mergeTimesMade(thing: Thing, payload: ThingPatch): ThingPatch {
   const { state, stateAt = null, attributes, expectedFields } = payload

@@ -28,7 +28,6 @@ export function openAccount(
   })
 }
 
-/** Rows that reveal the person or grant access. They are deleted immediately, the others later. */
 const DELETED_IMMEDIATELY = [
   ...['shares', 'pairing_codes', 'jobs'].map((table) => ({ table, column: Sql`account` })),
   { table: 'device_tokens', column: Sql`user_id` },

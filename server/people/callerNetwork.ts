@@ -18,8 +18,8 @@ export function callerNetwork(c: Context): string {
 }
 
 /**
- * Whether a request comes from this machine, and not from another website's page. Requests passed on by a local proxy
- * don't count, because they can come from anywhere.
+ * Whether a request comes from this machine. Requests with the `Origin` of another website don't count. Neither do
+ * those passed on by a local proxy, because they can come from anywhere.
  */
 export function isFromThisMachine(
   c: Context<{ Bindings: HttpBindings }>,
@@ -37,7 +37,7 @@ function isForwarded({ headers, httpVersion }: IncomingMessage): boolean {
   return httpVersion === '1.0' || Object.keys(headers).some((name) => PROXY_HEADER.test(name))
 }
 
-/** Only counts localhost and IP addresses, because any website could point its own name at this machine. */
+/** Only counts localhost and its IP addresses, because any website could point its own name at this machine. */
 export function isOwnName(address: string): boolean {
   if (!URL.canParse(address)) return false
   const hostname = new URL(address).hostname.replace(/^\[|\]$/g, '')

@@ -34,7 +34,7 @@ export function createDeviceTokens(db: Database) {
       const row = add.get(newId(), userId, hashSecret(token), label, platform, ...times)
       return { token, deviceToken: row as DeviceToken }
     },
-    /** Null if the token has expired or was revoked. */
+    /** Null if the token is unknown, has expired or was revoked. */
     ownerOf(token: string): AccountId | null {
       const row = use.get(new Date().toISOString(), hashSecret(token))
       return row ? idFrom<AccountId>(String(row.userId)) : null

@@ -5,7 +5,9 @@ const FREE_TRIES = 4
 const MAX_WAIT_MS = 15 * 60_000
 const FORGOTTEN_AFTER_MS = 24 * 3600_000
 
-/** Guesses are counted for each guesser, so that a stranger's wrong guesses don't lock out the real person. */
+/**
+ * Guesses are counted for each device or network, so that a stranger's wrong guesses don't lock out the real person.
+ */
 export type Guess = {
   what: 'password' | 'code' | 'pairing code'
   /** Empty for a code that isn't tied to a person. */

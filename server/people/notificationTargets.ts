@@ -6,8 +6,8 @@ import type { Database } from '../storage/database'
 export type NotificationTargets = ReturnType<typeof createNotificationTargets>
 
 /**
- * The devices that receive notifications. A device is removed when its session ends, so that the next person to sign
- * in on it doesn't see the previous person's tasks.
+ * The devices that are registered for notifications. A device is removed when its session ends, so that the next person
+ * to sign in on it doesn't see the previous person's tasks.
  */
 export function createNotificationTargets(db: Database) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS notification_targets (

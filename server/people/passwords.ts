@@ -4,7 +4,8 @@ import { createFairQueue } from './createFairQueue'
 
 const derive = promisify<string, Buffer, number, object, Buffer>(scrypt)
 
-// About 50 ms and 32 MB for each try: unnoticeable for one person, expensive for somebody who tries millions.
+// Each try takes 32 MB and a fraction of a second: unnoticeable for one person, expensive for somebody who tries
+// millions.
 const COST = { N: 32768, r: 8, p: 1, maxmem: 64 * 1024 * 1024 }
 
 export function createPasswords() {
@@ -18,10 +19,7 @@ export function createPasswords() {
       const hash = await hashWith(password, salt, queueName)
       return `${salt.toString('hex')}:${hash.toString('hex')}`
     },
-    /**
-     * Pass null as the stored hash if there is no such person. The check then takes just as long, so that guessers
-     * can't tell.
-     */
+    /** Pass null as the stored hash if there is none. The check then takes just as long. */
     async match(password: string, stored: string | null, queueName: string): Promise<boolean> {
       const [salt = '', hash = ''] = (stored ?? `${'0'.repeat(32)}:${'0'.repeat(64)}`).split(':')
       const given = await hashWith(password, Buffer.from(salt, 'hex'), queueName)

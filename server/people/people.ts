@@ -76,10 +76,7 @@ export function emailKey(email: string): string {
   return email.trim().toLowerCase()
 }
 
-/**
- * The name that others see: the person's own name, or else the part of their e-mail address before the "@". The whole
- * address is private.
- */
+/** The name that others see: the person's own name, or else the part of their e-mail address before the "@". */
 export function shownName({ name, email }: Pick<Person, 'name' | 'email'>): string {
   return name?.trim() || email.slice(0, email.lastIndexOf('@'))
 }

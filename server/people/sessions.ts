@@ -39,7 +39,7 @@ export function createSessions(db: Database, tokens: Tokens) {
       addSession.run(hashSecret(secret), userId, new Date().toISOString())
       return secret
     },
-    /** Null if the session has ended. */
+    /** Null if there is no such session. */
     async token(secret: string): Promise<SessionToken | null> {
       const id = hashSecret(secret)
       const session = findSession.get(id) as { userId: AccountId } | undefined

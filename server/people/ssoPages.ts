@@ -36,7 +36,7 @@ export function whoPage(who: {
     </form>`)
 }
 
-/** Replaces `whoPage` on machines other than the server's, because `whoPage` asks for no proof of identity. */
+/** Replaces `whoPage` if the request may come from another machine, because `whoPage` asks for no proof of identity. */
 export function elsewherePage(provider: string) {
   return page(html`
     <h1>Use your email address</h1>

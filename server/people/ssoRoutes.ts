@@ -16,8 +16,8 @@ const MAX_FORM_BYTES = 10_000
 const NAMES = { google: 'Google', apple: 'Apple' } as const
 
 const returnSchema = z.object({
-  // Only allows addresses of the app itself. Another site could otherwise send people here with its own challenge, and
-  // sign in with the ticket that it gets back.
+  // Only allows addresses on this machine or in the app. Another site could otherwise send people here with its own
+  // challenge, and sign in with the ticket that it gets back.
   redirect: z.string().refine((address) => {
     return /^https?:/.test(address) ? isOwnName(address) : /^fendles:\/\/\w/.test(address)
   }),
@@ -26,7 +26,7 @@ const returnSchema = z.object({
 
 /**
  * Replaces the single sign-on providers with a page on which people choose an account without any proof. It therefore
- * only works on the machine that runs the server, and not from other websites.
+ * only works on the machine that runs the server.
  */
 export function ssoRoutes(context: ServerContext) {
   const { people, settings, tickets } = context

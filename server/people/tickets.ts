@@ -5,7 +5,7 @@ import { newSecret } from './secrets'
 type Ticket = {
   personId: PersonId
   lifeMs: number
-  /** The hash of a secret that only the requesting app knows. Without the secret, an intercepted ticket is useless. */
+  /** The hash of a `verifier` that only the requesting app knows. Without the verifier, an intercepted ticket is useless. */
   challenge?: string
 }
 

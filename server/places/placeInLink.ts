@@ -82,7 +82,7 @@ function textAround(content: string, link: string) {
   return { label: label && plainText(label), beside: texts.map(nameIn).find(Boolean) ?? null }
 }
 
-/** Removes list markers and punctuation. */
+/** Removes list markers and most punctuation around the text. */
 function nameIn(line: string): string {
   const text = plainText(line).replace(/^\s*(?:[-*+#>|]+|\d+[.)])\s+(?:\[.\] )?/, '')
   const sentences = text.trim().split(/(?<=[.!?])\s+/)

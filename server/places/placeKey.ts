@@ -14,10 +14,7 @@ const LETTERS: Record<string, string> = {
 const POINT_IN_INITIALS = /(?<=\b[a-z])\.(?=[a-z]\b)/g
 const SPECIAL_LETTERS = new RegExp(`[${Object.keys(LETTERS).join('')}]`, 'g')
 
-/**
- * Normalizes a name or address for search: lower case, without accents or punctuation. `foldName` handles more
- * scripts but is ten times slower, too slow for a hundred thousand towns.
- */
+/** Normalizes a name or address for search: lower case, without accents or punctuation. */
 export function placeKey(text: string): string {
   return text
     .toLowerCase()

@@ -57,7 +57,7 @@ function pointFrom(found: RegExpExecArray | null): Coordinates | null {
   return found && validPoint(found[1], found[2])
 }
 
-/** Reads the name and address in "/place/Café+Husaren,+Haga+Nygata+28/". */
+/** Reads the name and address, as in "/place/Café+Husaren,+Haga+Nygata+28/". */
 function namedIn({ pathname, searchParams }: URL): Pick<PointInLink, 'name' | 'address'> {
   const [, ofPath = ''] = /\/place\/([^/]+)/.exec(pathname) ?? []
   const texts = [

@@ -64,7 +64,7 @@ const MORE_COUNTRY_KEYS: Record<string, string[]> = {
 }
 
 const CITY = ' city'
-/** Checked before towns, because there are also villages with these names. */
+/** Checked before towns, because "Asia" is also a town. */
 const CONTINENT_KEYS = ['africa', 'antarctica', 'asia', 'europe', 'north america', 'south america']
 
 const require = createRequire(import.meta.url)
@@ -202,7 +202,7 @@ function areaNamed(name: string): NamedArea | null {
   const isClear =
     first &&
     first.population >= MIN_POPULATION_RATIO * (second?.population ?? 0) &&
-    // With its country, the name of a small town is unambiguous too.
+    // A small town must be written with its region or country.
     (first.population >= MIN_KNOWN_POPULATION || first.key !== searchKey)
   if (isClear) return { kind: 'town', town: asTown(first) }
   return regionKeys.has(searchKey) ? { kind: 'region' } : null

@@ -4,13 +4,13 @@ import { createFairQueue } from '../people/createFairQueue'
 import { createThreads } from '../threads'
 import type { NamedArea, Town, TownQuestion } from './townList'
 
-// Loading all towns of the world takes a quarter of a second and a lot of memory, so they live in a worker thread that
-// starts with the first request.
+// Loading all towns of the world takes time and a lot of memory, so they live in a worker thread that starts with the
+// first request.
 const runInThread = createThreads(join(import.meta.dirname, 'townsThread.ts'))
 // Accounts take turns, so that many requests from one account don't hold up the others.
 const inTurn = createFairQueue()
 
-/** Exact matches come first, then larger towns. Towns with the same name are sorted by distance. */
+/** Exact matches come first, then larger towns. With `near`, towns with the same name are sorted by distance. */
 export function findTowns(
   account: string,
   terms: string,

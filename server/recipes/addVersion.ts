@@ -23,8 +23,8 @@ import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
 import type { RecipeSource } from './recipesOfNote'
 
 /**
- * "current" means that nothing has changed. "less" means that a page has lost much of its recipe, so its new content
- * wasn't saved.
+ * "current" means that nothing has changed. "less" means that a page or file has lost much of its recipe, so its new
+ * content wasn't saved.
  */
 export type Added =
   | { outcome: 'current' | 'less'; versionId: string }
@@ -82,7 +82,7 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   const neverShown = apartVersionIdsOf(records)
   const newest = versions.find(({ id }) => !neverShown.has(id))
   // Keep showing the current version if the person's changes couldn't be carried over, if the person went back to this
-  // version, or if they typed it in and the new one comes from a page.
+  // version, or if they typed it in and the new one comes from a page or file.
   const keepsShown =
     isFailed || newest?.id !== shownVersion.id || (!isOwn && isTyped(thing, shownVersion.content))
   if (!keepsShown) {
@@ -105,7 +105,7 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   }
 }
 
-/** Whether a person typed this version in. Recognizes recipes from before there were versions too. */
+/** Whether a person typed this version in. Also works for recipes saved before recipes had versions. */
 export function isTyped({ id, created_by }: Thing, { kind, sourceId }: RecipeVersion): boolean {
   return sourceId === id || (kind === 'legacy_revision' && created_by === 'user')
 }
@@ -143,12 +143,12 @@ export function isVersionInUse(versionId: string, records: readonly RecipeRecord
   )
 }
 
-/** Devices match foods whenever a recipe is opened, so a matched food doesn't count as a change by the person. */
+/** Devices match foods without being asked, so a matched food doesn't count as a change by the person. */
 function isMatchedFood(content: RecipeRecordContent): boolean {
   return content.kind === 'nutrition_evidence' && content.foodOrigin === 'automatic'
 }
 
-/** Deletes foods that were matched to the previous text of a rewritten version. Devices then match them again. */
+/** Deletes the foods that were matched to a version's previous text. Devices then match foods to its new text. */
 function deleteMatchedFoods(
   { rows, now }: Context,
   versionId: string,
@@ -165,7 +165,7 @@ function isSameRecipe(after: RecipeVersion, before: RecipeVersion): boolean {
   return recipeValuesEqual({ ...after, sourceVersion: before.sourceVersion }, before)
 }
 
-/** Whether a page has lost much of its recipe, for example because of a paywall. */
+/** Whether a source has lost much of its recipe, for example because of a paywall. */
 function containsLess(after: RecipeVersion, before: RecipeVersion): boolean {
   const stepsLength = ({ steps }: RecipeVersion) =>
     steps.reduce((sum, { text }) => sum + text.length, 0)
@@ -212,10 +212,7 @@ function movedSelection(
   return { ...selection, ...whole, ...batch, portion: fits ? portion : whole.portion }
 }
 
-/**
- * Removes the marks from earlier versions that were saved without being shown. Once a newer version is shown, these
- * count as normal versions.
- */
+/** Once a newer version is shown, earlier versions that were saved without being shown count as normal versions. */
 function clearApartMarks(
   context: Context,
   recipeId: ThingId,

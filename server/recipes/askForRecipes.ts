@@ -31,7 +31,7 @@ const answerSchema = z.object({
   ),
 })
 
-/** Drops lines that the AI model made up. */
+/** Drops ingredients and steps that the AI model made up. */
 export async function askForRecipes(
   ai: Ai,
   text: string,

@@ -23,7 +23,7 @@ type Carrying = {
   from: VersionRecord
   to: VersionRecord
   changes: readonly Change[]
-  /** Changes that didn't fit `from` either, and still wait for the person's decision. */
+  /** Changes that couldn't be carried over to `from`, and still wait for the person's decision. */
   unanswered: readonly CarryEntry[]
   /** Whether the person wrote the recipe's source themselves, such as a note. */
   isOwn: boolean
@@ -37,8 +37,8 @@ type Carried = {
 
 /**
  * Carries the person's changes over to a newer version of a recipe. Their changes take precedence over new text from a
- * page. If they wrote the source themselves, whatever they wrote last wins. Changes to lines that no longer exist wait
- * until the person decides about them.
+ * page or file. If they wrote the source themselves, whatever they wrote last wins. Changes to lines that no longer
+ * exist wait until the person decides about them.
  */
 export function carryChanges(
   context: Context,
@@ -99,7 +99,7 @@ function fitOf(target: ChangeTarget, { before, after }: Versions): Fit {
   return { outcome: isThere ? 'already_there' : 'carried' }
 }
 
-/** If somebody corrects "200 g flour" to 250 g and later writes "300 g" in the note, uses the 300 g. */
+/** If somebody corrects "200 g flour" to 250 g and later writes "300 g" in the note, the result is 300 g. */
 function withNewerSourceValues(
   change: PersonalChange,
   { before, after }: Versions,

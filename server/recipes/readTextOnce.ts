@@ -61,7 +61,7 @@ export async function readTextOnce(
 
 export function notesToReadAgain(db: Database): { account: AccountId; noteId: NoteId }[] {
   const accountExists = accountExistsSql(Sql`account`)
-  // Add notes that were read before results were stored.
+  // Earlier versions of the server read notes without storing the results, so add those notes.
   if (!db.prepare(Sql`SELECT 1 FROM read_texts LIMIT 1`).get()) {
     db.exec(Sql`INSERT INTO read_texts (account, id, note_id, text_hash, reader, recipes)
       SELECT account, id, id, '', 0, '[]' FROM items
@@ -78,7 +78,7 @@ export function notesToReadAgain(db: Database): { account: AccountId; noteId: No
   })
 }
 
-/** The word "ingredients" in the languages that the rules can read. */
+/** The word "ingredients" in English, German, French, Spanish and Italian. */
 const saysIngredientsSql = (text: Sql) =>
   Sql`(${text} LIKE '%ingr_dient%' OR ${text} LIKE '%zutaten%')`
 

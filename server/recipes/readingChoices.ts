@@ -120,7 +120,7 @@ export function restoreRecipeInNote(
   rows.update(thingLinks, pairId(note.id, recipeId), { deleted_at: null, updated_at: now })
 }
 
-/** Returns null if the note no longer contains all recipes that the job found. */
+/** Returns null if a recipe that the job found has changed or is no longer in the note. */
 function foundNow({ job, recipes }: Review): NoteRecipe[] | null {
   const found = job.content.candidates.map(({ recipeKey, sourceOrigin, sourceVersion }) =>
     recipes.find(
@@ -167,7 +167,7 @@ function offeredRecipes(context: Context, { note, recipes }: Review) {
     }))
 }
 
-/** Changes whenever the recipe does, so that nobody decides based on an outdated state. */
+/** Prevents decisions based on an outdated state of the recipe. */
 function stateOf({ rows }: Context, { id }: Note, recipeId: ThingId): string {
   const thing = rows.find(things, recipeId)
   const link = rows.find(thingLinks, pairId(id, recipeId))

@@ -8,7 +8,7 @@ import type { NoteRecipe } from './recipesOfNote'
 
 export type Origin = StoredRow<typeof recipe_origins>
 
-/** Finds which saved recipes were created from the recipes in a note, even if one of them was renamed since. */
+/** Finds which saved recipes belong to the recipes in a note. */
 export function findOrigins(
   { rows }: Pick<Context, 'rows'>,
   noteId: NoteId,
@@ -24,7 +24,7 @@ export function findOrigins(
     unmatched.delete(origin.recipe_key)
   }
   for (const recipe of recipes) take(recipe, unmatched.get(recipe.key))
-  // If a source has one new name and one missing name, the recipe was renamed.
+  // If one name disappeared from a source and one new name appeared, the recipe was probably renamed.
   const renamed = groupBy(
     recipes.filter((recipe) => !originByRecipe.has(recipe)),
     ({ source }) => source.id,

@@ -211,7 +211,7 @@ export function createRecipeReadings(parts: Parts) {
         : { status: 'failed', jobId }
     },
 
-    /** Null if the job isn't done or its note was deleted. */
+    /** Null if the job has no result or its note was deleted. */
     async reviewOf(
       account: AccountId,
       { recipeId, jobId }: { recipeId: ThingId; jobId: string },

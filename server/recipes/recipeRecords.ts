@@ -17,7 +17,7 @@ export function recipeRecords(rows: AccountRows, recipeId: ThingId): RecipeRecor
   return stored.flatMap((row) => recipeRecordOf(row) ?? [])
 }
 
-/** Increases the revision, so that changes based on the previous content are refused. */
+/** Increases the revision, so that changes based on the previous content are recognized. */
 export function writeRecipeRecord(
   { rows, now }: Context,
   recipeId: ThingId,

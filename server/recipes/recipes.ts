@@ -27,7 +27,7 @@ import {
 import { followRecipe, type SavedRecipe } from './saveRecipes'
 import { hideUnread, isLookedFor, showUnread } from './unreadRecipe'
 
-/** Recipes that the person has changed or cooked are updated after the person has stopped writing for this long. */
+/** How long a person must stop writing before their text updates a recipe that they have changed or cooked. */
 const QUIET_MS = 3 * 60_000
 
 type RequestAnswer = Omit<ReadRecipesAnswer, 'workflowId'>
@@ -143,7 +143,7 @@ export function createRecipes(parts: RecipeParts) {
       const rows = accountRows(db, account)
       const noteId = idFrom<NoteId>(subject)
       const isAsked = isLookedFor(rows, noteId)
-      // Jobs of other kinds have just read the page, so only this kind has to read it again.
+      // Jobs of other kinds have already read the page, so only this kind has to read it again.
       if (isAsked && kind === 'read_recipes') await sources.lookAgain({ account, subject }, stopped)
 
       const note = transaction(db, () => liveNote(rows, noteId))
@@ -155,7 +155,7 @@ export function createRecipes(parts: RecipeParts) {
       )
       if (ai && recipeSources.length > 0) {
         await askModel(rows, { note, recipeSources }, stopped)
-        // Use the note's current text, because another job may have saved changes in the meantime.
+        // Use the note's current text, because it may have changed in the meantime.
         const current = transaction(db, () => liveNote(rows, noteId))
         if (!current) return
         result = await save(rows, { note: current, isAsked }, stopped)
@@ -175,7 +175,8 @@ export function createRecipes(parts: RecipeParts) {
       const rows = accountRows(db, account)
       const note = transaction(db, () => liveNote(rows, noteId))
       if (!note) return NOTHING_TO_READ
-      // The server can't watch videos. Marking the video as a recipe adds an empty one, which the person can fill in.
+      // The server can't watch videos. If it has found no recipe, this mark adds an empty one, which the person can
+      // fill in.
       if (sourceOf(rows, noteId)?.kind === 'video') {
         rows.update(source_words, noteId, { is_recipe: true })
       }

@@ -61,7 +61,7 @@ export async function recipeSourcesOf(
   const page = pageOf(rows, note)
   const sources: RecipeSource[] = page ? [page] : []
   for (const file of files.ofNote(rows.account, note.id)) {
-    // A note can have many long files.
+    // Reading many long files takes time, so let requests run in between.
     await nextTurn()
     sources.push(await recipeSourceOfFile(rows, { note, file }, stopped))
   }
@@ -147,7 +147,7 @@ export function recipesInSource(
   })
 }
 
-/** Null if no AI model was asked about this text. */
+/** Null if no AI model has read this text. */
 export function recipesFoundByModel(
   rows: AccountRows,
   note: Pick<Note, 'id'>,

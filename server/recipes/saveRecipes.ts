@@ -94,7 +94,7 @@ export function saveRecipe(
   return addToRecipe(context, note, { recipe, recipeId, origin })
 }
 
-/** Adds a recipe found in a source to a saved recipe, as a new version if something changed. */
+/** Adds a recipe found in a source to a saved recipe. */
 export function addToRecipe(
   context: Context,
   note: Note,
@@ -141,8 +141,8 @@ function isRemoved({ rows }: Context, note: Note, recipeId: ThingId): boolean {
 }
 
 /**
- * Finds a recipe that was saved before this note was read: one from the same page, or one with the same name that the
- * person had added to the note.
+ * Finds a recipe that was saved before this note was read: one from the same page, or one that was already linked to
+ * the note.
  */
 function earlierRecipe(
   { rows }: Context,
@@ -228,7 +228,7 @@ function changeDetails(context: Context, recipeId: ThingId, { found, source }: N
     imageUrl: source.imageUrl ?? undefined,
     sourceUrl: source.url ?? undefined,
   }
-  // Only write changed values. Otherwise changes that somebody makes at the same time would be refused.
+  // Only write changed values. Otherwise changes that somebody makes at the same time could be refused.
   const { attributes } = detailsOf(thing)
   const changed = Object.entries(details).filter(
     ([name, value]) =>

@@ -54,10 +54,7 @@ export function createRelatedFinder(db: Database, terms: TermIndex) {
     })
   }
 
-  /**
-   * Requires two shared subjects, because two people can have the same name. One is enough for notes on the same
-   * fendle.
-   */
+  /** Notes without a common fendle must share two subjects: a single name, such as “Anna”, can mean two people. */
   function onSameSubject(rows: AccountRows, noteId: NoteId, shared: SharedTerm[]): Reason[] {
     const { account } = rows
     const inboxId = inboxIdOf(rows)
@@ -115,7 +112,10 @@ function pairsOf(rows: AccountRows, noteId: NoteId) {
   return { linked: others('linked'), apart: others('not_related') }
 }
 
-/** Only names are shown as a reason: "Also about Lisbon" is helpful, "Also about needs" isn't. */
+/**
+ * Only capitalized words are shown as a reason, because most of them are names: "Also about Lisbon" is helpful, "Also
+ * about needs" isn't.
+ */
 function nameOf({ label, otherLabel }: SharedTerm): string | undefined {
   return [label, otherLabel].every((word) => /^\p{Lu}/u.test(word)) ? label : undefined
 }

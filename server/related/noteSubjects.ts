@@ -19,8 +19,8 @@ const ADDRESS = /\b(?:https?:\/\/|www\.)\S+/giu
 type Subjects = Map<string, { word: string; isSure: boolean }>
 
 /**
- * Finds the words of the title and the names in the text. Two notes are rarely related by any other word that they
- * share, even a rare one: "cushions on the floor" and "sorted on the floor".
+ * Finds the words of the title and the names in the text. Other words that two notes share, such as "floor", rarely
+ * mean that the notes are related.
  */
 export function subjectsOf({ title, content }: { title: string; content: string }): Subjects {
   const subjects: Subjects = new Map()
@@ -36,8 +36,7 @@ export function subjectsOf({ title, content }: { title: string; content: string 
     const bareWord = word.replace(/['’].*$/u, '')
     for (const stem of stemsOf(word)) {
       if (SORTS_OF_NOTES.has(stem)) continue
-      // Shown in lower case if the text uses the word in lower case, because "Apple" in the title "Apple cake" isn't
-      // a name.
+      // In lower case if the text uses the word in lower case, because "Apple" in the title "Apple cake" isn't a name.
       const caseCorrected = common.has(stem) ? bareWord.toLowerCase() : bareWord
       subjects.set(stem, { word: caseCorrected, isSure: true })
     }

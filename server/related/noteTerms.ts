@@ -21,11 +21,11 @@ export type Term = {
   kind: TermKind
   /** The same in all notes that share the term. */
   value: string
-  /** Shown to people. */
+  /** May be shown to people. */
   label: string
   /**
-   * Whether the term clearly says what the note is about. A term that two notes share only counts if it is sure in at
-   * least one of them.
+   * Whether the term clearly says what the note is about. A shared term only counts if it is sure in at least one of the
+   * notes.
    */
   isSure: boolean
 }
@@ -37,8 +37,8 @@ export function termsOf(note: Note, source: Source | undefined): Term[] {
 }
 
 /**
- * Notes with the same text or link have the same key. Texts are hashed, so that the index doesn't contain the text of
- * every note. Null for short texts, which can be the same by coincidence.
+ * Notes with the same text, or with nothing but the same link, have the same key. Texts are hashed, so that the index
+ * doesn't contain the text of every note. Null for short texts, which can be the same by coincidence.
  */
 export function sameTextKey({ content, source_url }: Pick<Note, 'content' | 'source_url'>) {
   const text = contentKey({ content, sourceUrl: source_url })

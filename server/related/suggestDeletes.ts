@@ -31,7 +31,9 @@ export function isEmptyNote(rows: AccountRows, note: StoredRow<typeof notes>): b
   return !hasRecordingOrThing && !hasFile.get(rows.account, note.id)
 }
 
-/** Suggests deleting notes that have been empty for a day, and withdraws the suggestion if they get content. */
+/**
+ * Suggests deleting empty notes that haven't been edited for a day, and withdraws the suggestion if they get content.
+ */
 export function createDeleteSuggestions(db: Database) {
   db.exec(Sql`CREATE INDEX IF NOT EXISTS items_without_words ON items (account, client_updated_at)
     WHERE ${HARDLY_A_WORD_SQL}`)

@@ -8,7 +8,7 @@ const MINUTES_AWAKE = 15 * 60
 
 export type SampleClock = ReturnType<typeof sampleClock>
 
-/** Converts numbers of days from today to dates and times in the person's time zone. */
+/** Dates and times relative to today, in the person's time zone. */
 export function sampleClock(now: Date, zone: string) {
   const today = dayKeyInZone(now, zone)
   const moment = (days: number, time: string) =>
@@ -18,7 +18,7 @@ export function sampleClock(now: Date, zone: string) {
     zone,
     moment,
     day: (days: number) => shiftDay(today, days),
-    /** A time between 7 am and 10 pm, `days` days ago. The same name always gets the same time. */
+    /** A time `days` days ago, usually between 7 am and 10 pm. The name decides which. */
     ago(days: number, name: string): string {
       const minute = Math.floor(chanceOf(name) * MINUTES_AWAKE)
       const onDay = Date.parse(moment(-days, '07:00')) + minute * 60_000

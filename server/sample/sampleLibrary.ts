@@ -12,8 +12,8 @@ import type { Person } from '../people/people'
 import { type Ask, sessionClient } from '../people/sessionClient'
 import type { RunningServer } from '../startServer'
 import { type AccountRows, accountRows } from '../storage/accountRows'
-import { askLibrary } from './askLibrary'
 import { cookRecipe } from './cookRecipe'
+import { createSampleConversations } from './createSampleConversations'
 import { fillShoppingList } from './fillShoppingList'
 import { noraConversations } from './library/conversations'
 import { eliasLibrary } from './library/elias'
@@ -92,7 +92,10 @@ async function fillLibrary(
     // The Librarian and the chat need the consent that was given above.
     if (library === noraLibrary) {
       await runSampleLibrarian(server.context, person.userId, library)
-      await askLibrary({ context: server.context, rows, clock, site }, noraConversations)
+      await createSampleConversations(
+        { context: server.context, rows, clock, site },
+        noraConversations,
+      )
       await sendOldNotes(ask, clock)
     }
   }

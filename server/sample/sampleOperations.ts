@@ -39,7 +39,7 @@ export function sampleId<Id extends string>(name: string): Id {
 
 export const sampleNoteId = (name: string) => sampleId<NoteId>(`note ${name}`)
 
-/** `path` contains the names of all fendles that lead to it: "/Travel/Lisbon". */
+/** `path` looks like "/Travel/Lisbon". */
 export const sampleFendleId = (path: string) => sampleId<FendleId>(`fendle ${path}`)
 
 export const sampleThingId = ({ kind, name, twin }: Pick<SampleThing, 'kind' | 'name' | 'twin'>) =>
@@ -145,7 +145,7 @@ function fileNote(writer: Writer, { id, content, madeAt }: MadeNote, fendle: Tar
   const note = { itemId: id, itemContent: content }
   const correction = { entity: 'correction', entityId: id, op: 'upsert' } as const
   if (fendle.isInbox) {
-    // People don't choose the Inbox, so a correction can't name it.
+    // People don't choose the Inbox.
     const payload = { categoryId: fendle.id, assignedBy: 'user' } as const
     writer.send(madeAt, { entity: 'item_category', entityId: id, op: 'upsert', payload })
     const skipped = { field: 'skip_confirm', oldValue: null, newValue: null } as const

@@ -24,7 +24,7 @@ export type SampleNote = {
   /** Imported with many other notes, so its link hasn't been read. */
   isImported?: boolean
   pictures?: SamplePicture[]
-  /** `sound` is the name of a file in `sounds/`. */
+  /** `sound` is the name of a file in `sounds/`, without ".wav". */
   recording?: { sound: string; speech: SampleSpeech[] }
   /** Names of files in `files/`. */
   files?: string[]
@@ -34,7 +34,7 @@ export type SampleNote = {
   page?: SampleThing
 }
 
-/** The name of a file in `pictures/`, and what the picture shows. */
+/** The name of a file in `pictures/` without ".webp", and what the picture shows. */
 type SamplePicture = [file: string, description: string]
 
 /** `starts` contains the second at which each word begins. */
@@ -89,11 +89,11 @@ export type SampleThing = {
 }[SavedKind] & {
   /** Distinguishes the thing from another with the same name. */
   twin?: string
-  /** If missing, the thing is as old as its note, or a few months old if it has none. */
+  /** If missing, the thing is as old as its note, or up to a year old if it has none. */
   daysAgo?: number
   stateDaysAgo?: number
   detailsReadDaysAgo?: number
-  /** Names of files in `pictures/`: a cover, poster or photo, and the site's icon. */
+  /** Names of files in `pictures/` without ".webp": a cover, poster or photo, and the site's icon. */
   picture?: string
   icon?: string
   pageText?: string
@@ -111,7 +111,7 @@ export type SampleThing = {
   made?: { daysAgo: number; note: string }[]
 }
 
-/** Uses the property names of schema.org, as web pages do. */
+/** Most property names are from schema.org, as on web pages. */
 export type SamplePageRecipe = {
   site: string
   language?: string

@@ -44,7 +44,7 @@ export async function sendFiles(rows: AccountRows, ask: Ask, note: SampleNote): 
     const picture = { kind: 'image', mime: 'image/webp', ...PICTURE_SIZE } as const
     const id = sampleId(`picture ${file}`)
     await send(ask, note, bytes, { ...picture, id, filename, description })
-    // Recognizing text would take minutes, and only the picture of the crumble card contains any.
+    // Only one picture gets its text, because recognizing the text in all of them would take minutes.
     const words = file === 'crumble-card' ? CRUMBLE_CARD : ''
     saveFileText(rows, { id, noteId: sampleNoteId(note.note) }, { words })
   }

@@ -2,7 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_looks } from '@fendles/core/schema/noteTables'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
-import type { SharedRole, ShareTarget } from '@fendles/core/wire/sharing'
+import type { MemberRole, ShareTarget } from '@fendles/core/wire/sharing'
 import * as Y from 'yjs'
 import { exchangeText } from '../notes/exchangeText'
 import { fileNote } from '../operations/noteFilings'
@@ -48,7 +48,7 @@ const note = (name: string) => ({ kind: 'note', id: sampleNoteId(name) }) as con
 function openShares(db: Database, { userId }: Person, target: ShareTarget) {
   const owner = { db, account: userId, target }
   return {
-    invite({ email, userId: account }: Person, role: SharedRole) {
+    invite({ email, userId: account }: Person, role: MemberRole) {
       const { id, kind, revision } = transaction(db, () => invite(owner, { email, role }))
       return {
         answer({ isAccepted }: { isAccepted: boolean }): void {

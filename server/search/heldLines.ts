@@ -3,7 +3,7 @@ import type { HeldRange } from './held/heldText'
 /** `start` and `end` are offsets in the text that remains after trimming all lines and removing blank ones. */
 export type HeldLine = HeldRange & { text: string }
 
-/** Splits the text of a web page or file into lines. Only the server has these texts. */
+/** Splits the text of a web page, file or recording into lines. */
 export function heldLines(text: string): HeldLine[] {
   let start = 0
   return text

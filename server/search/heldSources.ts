@@ -16,7 +16,9 @@ import { HELD_TEXT_FORMAT, type HeldRange } from './held/heldText'
 import { canonicalizeHeldText } from './held/heldView'
 import { type HeldLine, heldLines } from './heldLines'
 
-/** Locates a search match in a text that only the server has. Devices receive this and send it back unchanged. */
+/**
+ * Locates a search match in the text of a web page, file or recording. Devices receive this and send it back unchanged.
+ */
 const locatorSchema = z.object({
   ref: z.string(),
   revision: z.string(),

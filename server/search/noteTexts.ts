@@ -12,7 +12,7 @@ import { prepared } from '../storage/prepared'
 export type NoteText = {
   matchedIn: SearchHit['matchedIn']
   text: string
-  /** The source of the text if only the server has it, otherwise null. */
+  /** Set for the texts of web pages, files and recordings. */
   held: TextToKeep | null
 }
 

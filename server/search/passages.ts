@@ -96,8 +96,8 @@ function similarity(queryVector: Float32Array, bytes: Uint8Array): number {
 }
 
 /**
- * Splits texts into passages of whole lines where possible. Longer lines are split too, because a transcript is often a
- * single line.
+ * Splits texts into passages of whole lines. A line that is too long for one passage is split, because a transcript is
+ * often a single line.
  */
 function* passagesOf(texts: readonly NoteText[]): Generator<Passage> {
   for (const { matchedIn, text } of texts) {

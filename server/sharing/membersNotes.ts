@@ -11,7 +11,7 @@ import { MAX_NOTES_IN_REQUEST, type OwnFendles, type SharingUpdate } from './sha
 import { IS_UNMOVED_SQL, moveMarkedNotes, TAKEN_OFF_SQL, type TakenOff } from './takenOffNotes'
 
 /**
- * Selects the accounts that have rows about these fendles: the owner, everybody who can see them, and people who left
+ * Selects the accounts that have rows about these fendles: the owner, everybody who can see them, and people who wrote
  * notes there. `fendleIds` is a JSON array.
  */
 export function knownToSql(fendleIds: Sql): Sql {
@@ -42,7 +42,7 @@ const ALLOWED_SQL = Sql`WITH RECURSIVE
     JOIN shares s ON s.target = a.id AND s.kind = 'fendle' AND s.account = a.owner
     WHERE a.owner = ?1 AND s.notes_stay AND s.member IS NOT NULL GROUP BY a.fendle, s.member`
 
-/** Leaves out notes that the owner removed by hand. Only the owner can put those back. */
+/** Leaves out notes that the owner removed by hand. Those don't return automatically. */
 const ON_FENDLES_SQL = Sql`fendle ${IS_ONE_OF_SQL} AND NOT by_owner`
 const OF_WRITER_SQL = Sql`account = ? AND fendle = ? AND NOT by_owner`
 
@@ -64,10 +64,10 @@ const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
   WHERE ${ON_FENDLES_SQL} AND step <> 'off' AND ${accountExistsSql(Sql`t.account`)} LIMIT ?`
 
 /**
- * Removes members' notes from fendles that are no longer shared, and puts them back if the owner undoes this in time.
- * A note that is on no other fendle goes to its writer's Inbox. Notes that their writer has moved since stay where
- * they are. For many notes, this only records what should happen, and the notes are moved a moment later. Returns the
- * writers whose notes stay or return.
+ * Removes members' notes from fendles that are no longer shared, and puts them back if the owner undoes this in time. A
+ * note that is on no other fendle goes to its writer's Inbox. If the writer has moved a note in the meantime, it stays
+ * where it is. For many notes, this only records what should happen, and the notes are moved a moment later. Returns
+ * the writers whose notes stay or return.
  */
 export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): Writer[] {
   const { db } = update

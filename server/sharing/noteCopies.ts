@@ -30,7 +30,7 @@ import { type NotePerson, updateNoteAccess } from './updateNoteAccess'
 type SharedNote = StoredRow<typeof shared_note_copies> & {
   /** Everybody with access except the owner, and through which shares they have it. */
   people: Map<AccountId, NotePerson[]>
-  /** The fendles through which people can see the note, if the note's owner can see them too. */
+  /** The shared fendles that the note is on, except those that its owner can no longer see. */
   fendlesOwnerSees: FendleId[]
   filings: StoredRow<typeof noteFilings>[]
 }
@@ -58,7 +58,7 @@ export function updateNoteCopies(
     accountRows(db, owner).where(noteFilings, onFendles, ids),
     (filing) => filing.item_id,
   )
-  // Old libraries may have notes with the same id in two accounts.
+  // Old notes of different accounts may have the same id. Only the people of this owner's notes are needed.
   const people = updateNoteAccess(update, noteIds).filter((person) => person.owner === owner)
   const peopleOf = groupBy(people, ({ note }) => note)
   // A note's row can still contain text that was deleted before the note was shared. The row is updated first, so that
@@ -137,7 +137,7 @@ function fendlesOf(grants: readonly NotePerson[] = []): Set<FendleId> {
   return new Set(grants.flatMap(({ fendle }) => fendle ?? []))
 }
 
-/** Fendles of other people that the note's owner has put it on and can still see. */
+/** Other people's fendles that contain the note and that its owner can still see. */
 function othersFendles(db: Database, { owner_id, filings }: SharedNote): Set<FendleId> {
   const ids = filings.map(({ category_id }) => category_id)
   return new Set(
@@ -149,8 +149,8 @@ function othersFendles(db: Database, { owner_id, filings }: SharedNote): Set<Fen
 }
 
 /**
- * The people to list for a single note. Leaves out those who are already listed for its fendles, so that thousands of
- * notes on a shared fendle need no lists of their own.
+ * The people to list for a single note. People who only see it through a fendle are usually listed with the fendle, so
+ * that thousands of notes on it need no lists of their own.
  */
 function peopleToName(
   { owner_id: owner, people, fendlesOwnerSees }: SharedNote,
@@ -181,7 +181,7 @@ function updateMemberCopies(
 ): void {
   const rows = accountRows(db, member)
   const values = shared.map(({ id }) => id)
-  // Keeps the revision of existing copies, so that a changed role doesn't send them all again.
+  // Existing copies keep their revision, so that they aren't all sent again when the member's role changes.
   const existing = [
     ...rows.findAll(shared_note_access, values),
     ...rows.findAll(shared_note_copies, values),

@@ -2,7 +2,7 @@ import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
-import type { SharedRole, ShareTarget, SharingRole } from '@fendles/core/wire/sharing'
+import type { MemberRole, ShareTarget, SharingRole } from '@fendles/core/wire/sharing'
 import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
@@ -99,7 +99,7 @@ export const CONCERNS_NOTE_SQL = Sql`id IN (WITH RECURSIVE ${NOTE_PEOPLE_SQL}
 const FENDLE_GRANTS_SQL = Sql`WITH RECURSIVE wanted_fendles (id) AS (VALUES (?)), ${FENDLE_PEOPLE_SQL}
   SELECT owner, share, role FROM fendle_people WHERE member = ?`
 
-export type Grant = { owner: AccountId; share: string; role: SharedRole }
+export type Grant = { owner: AccountId; share: string; role: MemberRole }
 
 /** Null without access. The owner also gets a result for a deleted note. */
 export function noteRights(db: Database, account: AccountId, noteId: NoteId): Rights | null {

@@ -4,9 +4,9 @@ import { type AccountId, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import {
   type LeaveNotes,
+  type MemberRole,
   type RestoreSharingRequest,
   SHARES_MAX,
-  type SharedRole,
 } from '@fendles/core/wire/sharing'
 import { emailKey } from '../people/people'
 import type { Database } from '../storage/database'
@@ -40,7 +40,7 @@ export const isOpen = ({ state }: StoredShare) => state === 'active' || state ==
 /** The result is the same whether or not the address has an account, so that nobody can use this to find out. */
 export function invite(
   asker: Asker,
-  { email, role }: { email: string; role: SharedRole },
+  { email, role }: { email: string; role: MemberRole },
 ): StoredShare {
   const { db, account, target } = asker
   checkShareable(asker)
@@ -69,7 +69,7 @@ export function invite(
   })
 }
 
-/** The Inbox can't be shared, because every new note is there first. */
+/** The Inbox can't be shared, because new notes go there if no fendle fits. */
 function checkShareable(asker: Asker): void {
   const row = expectOwner(asker)
   const isInbox = 'parent_id' in row && isInboxFendle({ parentId: row.parent_id, name: row.name })
@@ -87,15 +87,12 @@ function findOpenShare(asker: Asker, id: string, revision: number): StoredShare 
 
 export function changeRole(
   asker: Asker,
-  { id, revision, role }: { id: string; revision: number; role: SharedRole },
+  { id, revision, role }: { id: string; revision: number; role: MemberRole },
 ): StoredShare {
   return changeShare(asker.db, findOpenShare(asker, id, revision), { role })
 }
 
-/**
- * The member's notes stay on the fendle until the member or the owner takes them off, or the owner ends sharing for
- * everybody.
- */
+/** The member's notes stay on the fendle. */
 export function removeMember(
   asker: Asker,
   { id, revision }: { id: string; revision: number },
@@ -108,7 +105,7 @@ export function removeMember(
   })
 }
 
-/** The notes of all members leave the fendle, including those of people who had left before. */
+/** Members' notes leave the fendle, including those of people who had left before. */
 export function stopSharing(
   asker: Asker,
   { accessRevision }: { accessRevision: number },

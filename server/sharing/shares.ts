@@ -1,7 +1,7 @@
 import { MAX_UNDO_OFFER_MS } from '@fendles/core/ids/limits'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
-import type { Share, SharedRole, ShareEnd, ShareTarget } from '@fendles/core/wire/sharing'
+import type { MemberRole, Share, ShareEnd, ShareTarget } from '@fendles/core/wire/sharing'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
@@ -16,7 +16,7 @@ export type StoredShare = {
   target: ShareTarget['id']
   revision: number
   state: Share['state']
-  role: SharedRole
+  role: MemberRole
   invited_email: string
   /** The account that accepted the invitation. */
   member: AccountId | null
@@ -26,7 +26,7 @@ export type StoredShare = {
   /** In milliseconds since 1970. */
   ended_at: number | null
   ending: ShareEnd | null
-  /** The same for all shares that ended together, so that they can be restored together. */
+  /** Set when the owner stops sharing, so that this can be undone as a whole. */
   ending_id: string | null
 }
 

@@ -23,22 +23,25 @@ import { MAX_NOTES_IN_REQUEST, type SharingUpdate } from './sharingUpdate'
 import { createTakenOffNotes, moveMarkedNotes, notesToMove } from './takenOffNotes'
 import { haveManyMembers, updateNoteAccess } from './updateNoteAccess'
 
-/** How long an update may block the event loop. Short, because a request may have to wait for several slices. */
+/**
+ * After this time, updates in the background let requests through. Short, because a request may have to wait for
+ * several slices.
+ */
 const SLICE_MS = 15
 const CHECK_INTERVAL_MS = 200
 /**
- * During a large update, devices are notified at most this often. They respond with requests, which slow the update
+ * During a large update, devices are notified at most this often, because sending them the new rows slows the update
  * down.
  */
 const NOTIFY_INTERVAL_MS = 250
 
-/** Used to skip all work for accounts that don't share anything. */
+/** Used to ignore accounts that have no shares, neither as owner nor as member. */
 const hasSharesSql = (account: Sql) => Sql`(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
   OR EXISTS (SELECT 1 FROM shares WHERE member = ${account}))`
 
 /**
- * Database changes that can affect somebody's access, and what to check after each: a note, a fendle, or a "tree",
- * which is a fendle with everything inside it.
+ * Database changes, and what to check after each: a note, a fendle, or a "tree", which is a fendle with everything
+ * inside it.
  */
 const TRIGGERS = [
   ...[Sql`INSERT`, Sql`UPDATE`].map((event) => ({
@@ -83,12 +86,12 @@ const FENDLES_PER_BATCH = 5
 /** How many notes of a deleted account are removed in one go. Few, because a hundred people may have a copy of each. */
 const NOTES_PER_BATCH = 5
 /**
- * Fendles are updated within the request until this many people have been processed. A person counts once for each
+ * Fendles are updated within the request until this many people have been counted. A person counts once for each
  * fendle.
  */
 const MAX_COUNTED_PEOPLE = 50
 
-/** Selects fendles and everything inside them, the outer fendles first. */
+/** Selects the given fendles and all fendles inside them. */
 const TREES_SQL = Sql`WITH RECURSIVE inside (id, account) AS (
     SELECT id, account FROM categories WHERE id ${IS_ONE_OF_SQL}
     UNION SELECT c.id, c.account FROM inside CROSS JOIN categories c
@@ -102,9 +105,9 @@ export type Sharing = ReturnType<typeof createSharing>
 type Parts = { db: Database; files: StoredFiles; wakeUps: WakeUps }
 
 /**
- * Updates everybody's copies of shared notes and fendles after any change, wherever it was made. Access itself ends
- * immediately, because `rights.ts` reads the shares, not the copies. If there are many notes, their copies are updated
- * in the background.
+ * Updates everybody's copies of shared notes and fendles after any change, wherever it was made. Some copies are
+ * updated later, in the background. Access itself ends immediately, because `rights.ts` reads the shares, not the
+ * copies.
  */
 export function createSharing({ db, files, wakeUps }: Parts) {
   createTakenOffNotes(db)
@@ -168,7 +171,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
    * Updates a few notes immediately, because a device shows its own change to a shared fendle until it receives new
    * rows. If the change were undone before we updated the rows, there would be nothing new to send, and the device
    * would show the change forever. Many notes, or notes with many members, are updated in the background, so that other
-   * requests don't have to wait. Their outdated rows give nobody access in the meantime.
+   * requests don't have to wait. The outdated rows aren't used to decide who has access.
    */
   function updateNotes(update: SharingUpdate, noteIds: NoteId[]): void {
     const ids = JSON.stringify(noteIds)
@@ -187,7 +190,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const queuePeople = db.prepare(Sql`INSERT INTO people_behind
     SELECT ?, value, ? FROM json_each(?) WHERE true ON CONFLICT DO NOTHING`)
 
-  /** Returns the number of people processed, counted once for each fendle. */
+  /** Returns the number of people, including those who are updated later. A person counts once for each fendle. */
   function updateFendles(
     update: SharingUpdate,
     fendleIds: readonly FendleId[],
@@ -295,10 +298,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
 
   const hasChanges = db.prepare(Sql`SELECT 1 FROM sharing_changes LIMIT 1`)
 
-  /**
-   * Runs one slice of the waiting updates. Returns whether everything is up to date. Adds the accounts whose rows have
-   * changed to `touched`.
-   */
+  /** Runs one slice of the waiting updates. Returns whether everything is up to date. */
   function runSlice(touched: Set<AccountId>): boolean {
     const end = performance.now() + SLICE_MS
     // Changes that were made outside a transaction haven't been processed yet.

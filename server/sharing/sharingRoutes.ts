@@ -127,13 +127,13 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
   routes.post(paths.sharing.restore(':kind', ':id'), async (c) => {
     const request = await readBody(c, restoreSharingRequestSchema)
     const { endingId } = request
-    const owner = readTarget(c)
+    const asker = readTarget(c)
     const restore = () => {
-      restoreShares(owner, request)
+      restoreShares(asker, request)
       sharing.settle()
     }
-    const counts = transaction(db, () => countRestoredNotes(owner, { endingId, restore }))
-    return c.json(owner.target.kind === 'fendle' && endingId ? { notes: counts } : {})
+    const counts = transaction(db, () => countRestoredNotes(asker, { endingId, restore }))
+    return c.json(asker.target.kind === 'fendle' && endingId ? { notes: counts } : {})
   })
 
   routes.post(paths.sharing.leave(':kind', ':id'), async (c) => {
@@ -184,7 +184,7 @@ function shownShares(db: Database, shares: readonly StoredShare[]): Share[] {
   })
 }
 
-/** All open shares. For people without one, their last share, unless the owner removed them. */
+/** All open shares. For people without one, their last share if they declined or left. */
 function listed(shares: readonly StoredShare[]): StoredShare[] {
   const open = shares.filter(isOpen)
   const latest = new Map([...shares, ...open].map((share) => [share.invited_email, share]))

@@ -22,14 +22,14 @@ export type TakenOff = MemberNote & {
   /** When many notes are moved, they are first marked as "leaving" or "returning", and moved a moment later. */
   step: 'leaving' | 'off' | 'returning'
   went_to_inbox: 0 | 1
-  /** 0 if the writer has moved or deleted the note since this row was saved. */
+  /** 0 if the note must stay where it is, for example because somebody has moved it. */
   is_unmoved: 0 | 1
 }
 
 /**
  * Creates the table of notes that were removed from other people's fendles and can be put back. `membership_revision`
- * shows whether the writer has moved the note since. Notes that the fendle's owner removed by hand (`by_owner`) only
- * return if the owner puts them back.
+ * shows whether somebody has moved the note since. Notes that the fendle's owner removed by hand (`by_owner`) don't
+ * return automatically.
  */
 export function createTakenOffNotes(db: Database): void {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS taken_off_notes (
@@ -74,7 +74,7 @@ const RECORD_SERVER_MOVE_SQL = Sql`UPDATE taken_off_notes AS t SET membership_re
   WHERE account = ? AND note IN (SELECT value FROM json_each(?)) AND membership_revision =
     (SELECT coalesce(i.membership_revision, 0) FROM items i WHERE i.account = t.account AND i.id = t.note)`
 
-/** The fendles from which their owner removed this note by hand, if the owner can still put it back. */
+/** The fendles from which their owner has recently removed this note by hand. */
 export function takenOffByOwner(db: Database, owner: AccountId, note: NoteId): TakenOff[] {
   return prepared(db, BY_OWNER_SQL).all(note, Date.now() - UNDO_MS, owner) as TakenOff[]
 }
@@ -126,7 +126,7 @@ export function takeOff(
   }
 }
 
-/** Skips notes that their writer has deleted or moved since. Returns the notes that are back. */
+/** Skips notes that have been deleted or moved since. Returns the notes that are back. */
 export function restoreTakenOff(update: SharingUpdate, taken: readonly TakenOff[]): TakenOff[] {
   forget(update.db, taken)
   const unmoved = taken.filter((one) => one.is_unmoved)

@@ -14,8 +14,8 @@ import { paths } from '@fendles/core/wire/paths'
 import {
   invitationsSchema,
   type LeaveNotes,
+  type MemberRole,
   type Share,
-  type SharedRole,
   type ShareTarget,
   type StoppedSharing,
   shareListingSchema,
@@ -82,7 +82,7 @@ export async function openSharer(server: TestServer, firstName: string) {
       return file.id
     },
 
-    async share({ kind, id }: ShareTarget, to: Addressee, role: SharedRole = 'editor') {
+    async share({ kind, id }: ShareTarget, to: Addressee, role: MemberRole = 'editor') {
       const request = { email: to.email, role }
       return shareSchema.parse((await post(paths.sharing.shares(kind, id), request)).body)
     },

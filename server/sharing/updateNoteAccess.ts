@@ -12,7 +12,7 @@ import { nextRevision, sharesWhere } from './shares'
 import type { SharingUpdate } from './sharingUpdate'
 import { shownPeople } from './shownPeople'
 
-/** Somebody who has access to a note, through a share of the note itself or of `fendle`. */
+/** Somebody who has access to a note. `fendle` is null if the note itself is shared with them. */
 export type NotePerson = Grant & { note: NoteId; member: AccountId; fendle: FendleId | null }
 
 type NoteAccess = Pick<
@@ -40,10 +40,7 @@ export function haveManyMembers(db: Database, noteIds: readonly NoteId[]): boole
   )
 }
 
-/**
- * Updates the access rows of these notes, and returns the notes' members. A device ignores everything else about a
- * shared note until it has the access row.
- */
+/** Updates the access rows of these notes, and returns the notes' members. */
 export function updateNoteAccess(update: SharingUpdate, noteIds: readonly NoteId[]): NotePerson[] {
   const { db, touched } = update
   const ids = JSON.stringify(noteIds)
@@ -92,8 +89,8 @@ function endAccess({ db, now }: SharingUpdate, account: AccountId, ended: NoteAc
   prepared(db, sql).run(account, JSON.stringify(ids))
   removeCopies(db, account, ids)
 
-  // Members are told when a share of the note itself ends. If a fendle is no longer shared, they are told once, not for
-  // each of its notes.
+  // Members are only told about notes that were shared themselves. If a fendle is no longer shared, they are told once,
+  // not for each of its notes.
   const grantsOf = new Map(ended.map(({ id, grant_ids }) => [id, grant_ids]))
   const isEndedNoteShare = Sql`member = ? AND kind = 'note' AND ending IS NOT NULL`
   for (const { id, target, ending, account: owner } of sharesWhere(db, isEndedNoteShare, account)) {

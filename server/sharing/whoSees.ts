@@ -36,8 +36,8 @@ export async function readAccessChange(
 }
 
 /**
- * Whether the account has ever accepted an invitation, or somebody has accepted one of theirs. Most accounts can skip
- * all further checks.
+ * Whether the account has an accepted share, as owner or member, even if it has ended. Most accounts can skip all
+ * further checks.
  */
 export function hasShared(db: Database, account: AccountId): boolean {
   const sql = Sql`SELECT 1 FROM shares WHERE account = ? AND member IS NOT NULL

@@ -90,7 +90,7 @@ function sentencesIn(language: string | null): Intl.Segmenter {
   try {
     return new Intl.Segmenter(language ?? 'en', { granularity: 'sentence' })
   } catch {
-    // The page names an unknown language.
+    // The page's language code is invalid.
     return new Intl.Segmenter('en', { granularity: 'sentence' })
   }
 }

@@ -10,7 +10,10 @@ const MAX_COMPARED = 100
 
 type LinkedNote = { source_url: string | null; content: string }
 
-/** The link that a note was made from. Stays the same unless the person is still typing it or has replaced it. */
+/**
+ * The link that a note was made from, or the first link in its text if none was saved. A saved link no longer counts if
+ * the person was still typing it, or if the text is now only another link.
+ */
 export function linkOfNote({ source_url: savedUrl, content }: LinkedNote): string | null {
   const [first] = addressesInText(content)
   if (savedUrl === null || first === undefined) {
@@ -24,11 +27,11 @@ export function linkChangesForText(
   { source_url: savedUrl, content: before }: LinkedNote,
   content: string,
 ): RowChanges<typeof notes> {
-  // The note was empty until now, so it gets its link from the new text.
+  // The note was empty until now. If it has no saved link, it gets the first one in the new text.
   if (before === '') return { source_url: linkForNote({ sourceUrl: savedUrl, content }) }
   if (savedUrl === null) return {}
   const [first] = addressesInText(content)
-  // Notes from the share sheet keep their link, because it was never in the text.
+  // A link that was never in the text is kept. Imported notes can have one.
   const isTakenOut =
     first === undefined &&
     addressesInText(before)

@@ -93,8 +93,12 @@ export function writeFailure(
   rows.update(notes, noteId, { source_status: status, enrichment: null, updated_at: now })
 }
 
-/** Records that a page couldn't be read again. Everything known from earlier stays. */
-export function writeLoss({ rows, now }: Context, noteId: NoteId, failure: LinkFailure): void {
+/** Records a failed attempt to reread a page. What was read earlier stays. */
+export function writeRereadFailure(
+  { rows, now }: Context,
+  noteId: NoteId,
+  failure: LinkFailure,
+): void {
   const source = sourceOf(rows, noteId)
   if (source?.read_status === 'failed') {
     writeFailure({ rows, now }, noteId, failure)

@@ -28,9 +28,9 @@ import {
   sourceOf,
   sourceText,
   writeFailure,
-  writeLoss,
   writePage,
   writeReading,
+  writeRereadFailure,
 } from './sourceRows'
 
 type Parts = {
@@ -73,7 +73,7 @@ export function createSources(parts: Parts) {
           AND source.read_status IS NOT 'reading')
     ORDER BY created_at DESC LIMIT ${MAX_WAITING}`)
 
-  /** Marks the note's link as being read and returns it. Null if there is nothing to read. */
+  /** Marks the note's link as being read and returns it. Null if it shouldn't be read. */
   function startReadingSource(rows: AccountRows, noteId: NoteId): string | null {
     const now = isoNow()
     const note = currentNote(rows, noteId, now)
@@ -84,8 +84,8 @@ export function createSources(parts: Parts) {
     if (!source && note.source === 'import') return null
     const link = linkOfNote(note)
     const isAllowed = isAiAllowed(db, rows.account)
-    // If AI is turned off while a link is being read, the reading never finishes. Devices would show it as being read
-    // forever.
+    // If the person doesn't allow AI, a link that is marked as being read stays unread. Devices would show it as being
+    // read forever.
     const isOver = link === null || (source?.read_status === 'reading' && !isAllowed)
     if (source && isOver) dropSource({ rows, now }, noteId)
     if (source && link === null) unlinkOwnThing({ rows, now }, noteId)
@@ -110,7 +110,7 @@ export function createSources(parts: Parts) {
 
   type FoundPage = { noteId: NoteId; link: string; page: ReadPage }
 
-  /** Returns a function that saves the page and everything that belongs to it. */
+  /** Returns a function that saves the page. */
   async function preparePage(
     rows: AccountRows,
     { noteId, link, page }: FoundPage,
@@ -144,7 +144,7 @@ export function createSources(parts: Parts) {
   }
 
   /** Returns a function that records that the page couldn't be read again. Everything read earlier is kept. */
-  async function prepareLoss(
+  async function prepareRereadFailure(
     rows: AccountRows,
     { noteId, link, failure }: { noteId: NoteId; link: string; failure: LinkFailure },
     stopped: AbortSignal,
@@ -154,7 +154,7 @@ export function createSources(parts: Parts) {
     const thing = page && (await thingOf(rows, { noteId, link, page }, stopped))
     return () => {
       const context = { rows, now: isoNow() }
-      writeLoss(context, noteId, failure)
+      writeRereadFailure(context, noteId, failure)
       if (thing) saveOwnThing(context, { noteId, link }, thing)
       if (isGone(failure)) markUnavailable(context, noteId)
     }
@@ -170,7 +170,7 @@ export function createSources(parts: Parts) {
   }
 
   return {
-    /** Reads the link of a note, unless it has been read before. */
+    /** Reads the link of a note. Skips a link that was read before, unless `readAgain` was called. */
     async readSource({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
       const noteId = idFrom<NoteId>(subject)
       const rows = accountRows(db, account)
@@ -245,7 +245,7 @@ export function createSources(parts: Parts) {
       const reading = answer.ok && hasLostText(rows, before, answer.page) ? LOCKED : answer
       const write = reading.ok
         ? await preparePage(rows, { noteId, link, page: reading.page }, stopped)
-        : await prepareLoss(rows, { noteId, link, failure: reading }, stopped)
+        : await prepareRereadFailure(rows, { noteId, link, failure: reading }, stopped)
       transaction(db, () => {
         // The note may have been deleted, have another link, or have been read again at the person's request.
         if (sourceOf(rows, noteId)?.updated_at === lookedAt) write()

@@ -18,10 +18,7 @@ export function accountExistsSql(account: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM people WHERE user_id = ${account})`
 }
 
-/**
- * Ignores new rows of accounts that don't exist. For tables that only list work to do. `accountSql` is the account of
- * the new row.
- */
+/** Ignores new rows of accounts that don't exist. `accountSql` is the account of the new row. */
 export function ignoreDeletedAccounts(
   db: Database,
   table: string,

@@ -9,7 +9,7 @@ export type Database = Omit<DatabaseSync, 'exec' | 'prepare'> & {
   prepare(sql: Sql): StatementSync
 }
 
-/** Opens the file that contains all the server's data except uploaded files. */
+/** Opens the server's only database. Files and pictures are stored next to it. */
 export function openDatabase(dataFolder: string): Database {
   // Other users of this machine must not read the data.
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })

@@ -4,7 +4,7 @@ import { defineTable } from '@fendles/core/schema/defineTable'
 
 // Tables for data that the server stores in addition to a person's library. They aren't synced to devices.
 
-/** The text of a note as the share sheet last sent it, without later edits. */
+/** The text of a note as it last came from the share sheet, without later edits. */
 export const share_captures = defineTable('share_captures', {
   id: c.id<NoteId>().primaryKey(),
   share_key: c.text().notNull(),
@@ -25,9 +25,9 @@ export const note_documents = defineTable('note_documents', {
   download_behind_since: c.time(),
   /** When the text or the note's tasks last changed, if they haven't been compared since. */
   tasks_behind_since: c.time(),
-  /** The name given to checklists without a heading when the note's tasks were last updated. */
+  /** The name that was last given automatically to checklists without a heading. */
   list_name: c.text(),
-  /** When the text last changed, if it hasn't been searched for links and mentions since. */
+  /** When the text last changed or the note was restored, if no search for links and mentions was scheduled since. */
   reading_behind_since: c.time(),
   state: c.blob().notNull(),
 })
@@ -44,7 +44,7 @@ export const note_writers = defineTable(
     user_id: c.id<AccountId>().notNull(),
     /** The writer numbers reserved for this person in the note. Empty for the owner, who uses all others. */
     writer_ids: c.json().notNull(),
-    /** The text that the person deleted, as an update of the document that contains nothing else. */
+    /** The person's deletions, as a Yjs update without any new text. */
     removed: c.blob().notNull(),
     /** When the person last wrote, if the note's other people haven't been notified since. */
     untold_since: c.time(),
@@ -71,17 +71,17 @@ export const task_receipts = defineTable(
 /** Tasks that were deleted because somebody deleted their line in a note. They are restored if the line comes back. */
 export const removed_lines = defineTable('removed_lines', {
   id: c.id<ThingId>().primaryKey(),
-  /** The same time as in the task itself, unless the person deleted the task later. */
+  /** Differs from the time in the task itself if the task was restored or deleted again since. */
   deleted_at: c.time().notNull(),
 })
 
-/** When somebody last changed a thing, according to their device's clock. */
+/** When somebody last changed a thing or a part of it. */
 export const thing_changes = defineTable('thing_changes', {
   id: c.id<ThingId>().primaryKey(),
   changed_at: c.time().notNull(),
 })
 
-/** Fendles that two devices created with the same name, and the one that was kept. */
+/** Fendles that weren't kept because another one had the same name, and that other one. */
 export const fendle_twins = defineTable('fendle_twins', {
   id: c.id<FendleId>().primaryKey(),
   kept_id: c.id<FendleId>().notNull(),
@@ -102,19 +102,19 @@ export const accepted_merges = defineTable('accepted_merges', {
   undone_at: c.time(),
 })
 
-/** The text for which an AI model was last asked what a note mentions. */
+/** The text in which an AI model has already found what a note mentions. */
 export const asked_mentions = defineTable('asked_mentions', {
   id: c.id<NoteId>().primaryKey(),
   text_hash: c.text().notNull(),
 })
 
-/** The source for which an AI model was last asked what is worth keeping in a note. */
+/** The source in which an AI model has already looked for text to keep in a note. */
 export const asked_offers = defineTable('asked_offers', {
   id: c.id<NoteId>().primaryKey(),
   asked_of: c.text().notNull(),
 })
 
-/** The details for which an AI model was last asked for a thing's keywords, such as its genres. */
+/** The details for which an AI model has already chosen a thing's keywords, such as its genres. */
 export const asked_things = defineTable('asked_things', {
   id: c.id<ThingId>().primaryKey(),
   text_hash: c.text().notNull(),
@@ -128,18 +128,21 @@ export const restore_reviews = defineTable('restore_reviews', {
   links: c.json().notNull(),
 })
 
-/** The text of the page that a note was made from, which is too long for devices. */
+/** The text of the page that a note was made from. It can be too long for devices. */
 export const source_words = defineTable('source_words', {
   id: c.id<NoteId>().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
   blocks: c.json().notNull(),
   /** From the page's structured data. */
   recipes: c.json(),
-  /** Whether the page has a recipe, even if it can't be read. */
+  /** Whether to expect a recipe on the page, even if none can be read. */
   is_recipe: c.boolean().notNull().default(false),
 })
 
-/** The text of a file in a note. The row has the same id as the file. Unread files have no row. */
+/**
+ * The text of a file in a note. The row has the same id as the file. It is missing until the first attempt to read the
+ * file has ended.
+ */
 export const file_words = defineTable('file_words', {
   id: c.text().primaryKey(),
   item_id: c.id<NoteId>().notNull(),
@@ -156,8 +159,8 @@ export const file_words = defineTable('file_words', {
 })
 
 /**
- * The recipes found in a note's file or text without AI. The row has the same id as the file or the note. Texts that
- * don't look like a recipe have no row.
+ * The recipes found in a note's file or text without AI. The row has the same id as the file or the note. Texts without
+ * any sign of a recipe have no row.
  */
 export const read_texts = defineTable(
   'read_texts',
@@ -245,7 +248,7 @@ export const change_sets = defineTable('change_sets', {
   created_at: c.time().notNull(),
 })
 
-/** A change that the Librarian proposes or has made. Only refers to notes and fendles by their ids. */
+/** A change that the Librarian has proposed or made. Refers to existing notes, fendles and things by their ids. */
 export const librarian_acts = defineTable(
   'librarian_acts',
   {
@@ -257,7 +260,7 @@ export const librarian_acts = defineTable(
     payload: c.json().notNull(),
     /** The affected rows as they were when the change was proposed. */
     seen: c.json().notNull(),
-    /** The positions in notes that support the proposal. */
+    /** The position of the sentence in a note that explains the proposal. */
     because: c.json(),
     status: c.text().notNull(),
     applied_at: c.time(),
@@ -275,7 +278,7 @@ export const librarian_acts = defineTable(
   },
 )
 
-/** A row that a change affected, before and after. */
+/** A note, thing or fendle that a change affected, as it was before and after. */
 export const librarian_changes = defineTable(
   'librarian_changes',
   {
@@ -295,7 +298,7 @@ export const librarian_changes = defineTable(
   },
 )
 
-/** When the Librarian last asked an AI model about a note. */
+/** When the Librarian last went through the library and got an answer about this note from an AI model. */
 export const librarian_looks = defineTable('librarian_looks', {
   id: c.id<NoteId>().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
@@ -340,7 +343,7 @@ export const chat_threads = defineTable(
   'chat_threads',
   {
     id: c.text().primaryKey(),
-    /** Each recipe has one conversation, which is shown on its page. Null for all other conversations. */
+    /** Each recipe can have one conversation, which is shown on its page. Null for all other conversations. */
     recipe_id: c.id<ThingId>(),
     title: c.text(),
     created_at: c.time().notNull(),
@@ -358,7 +361,7 @@ export const chat_turns = defineTable(
     thread_id: c.text().notNull(),
     position: c.integer().notNull(),
     question_id: c.text().notNull(),
-    /** Null if the turn was stopped before the question arrived. */
+    /** Null if the turn was stopped and the question hasn't arrived. */
     question: c.text(),
     asked_at: c.time().notNull(),
     note_ids: c.json().notNull().default('[]'),
@@ -398,7 +401,7 @@ export const chat_attachment_contents = defineTable(
     id: c.text().primaryKey(),
     thread_id: c.text().notNull(),
     media_type: c.text(),
-    /** The original file. Null once its text has been read. */
+    /** The original file. Null once its text is stored. */
     file: c.blob(),
     words: c.text(),
   },
@@ -415,7 +418,7 @@ export const pairing_codes = defineTable('pairing_codes', {
   expires_at: c.time().notNull(),
 })
 
-/** Notes that were imported together, with a count for each result. */
+/** Notes that were sent together for import, with a count for each result. */
 export const import_batches = defineTable('import_batches', {
   id: c.text().primaryKey(),
   status: c.text().notNull(),
@@ -441,7 +444,7 @@ export const import_notes = defineTable(
     /** Also the same for notes whose text only differs in formatting. */
     words_key: c.text(),
     title: c.text(),
-    /** The folder that the note was in, as shown to people. */
+    /** The note's first folder, as shown to people. */
     folder: c.text().notNull(),
     fendles: c.json().notNull(),
     link: c.text(),

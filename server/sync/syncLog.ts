@@ -11,9 +11,9 @@ const MAX_OPS_PER_LINE = 200
 const MAX_CHARACTERS_PER_LINE = 100_000
 
 /**
- * What devices still have to download, as the sync engine's protocol expects it: each bucket is an ordered list of
- * operations on rows. Only the latest operation on each row is kept, so a device that was offline for years loads each
- * row once. Values aren't copied into the log. They are read from the row itself when a device syncs.
+ * What devices download, as the sync engine's protocol expects it: each bucket is an ordered list of operations on
+ * rows. Only the latest operation on each row is kept, so a device that was offline for years loads each row once.
+ * Values aren't copied into the log. They are read from the row itself when a device syncs.
  */
 const STATEMENTS = Sql`
   CREATE TABLE IF NOT EXISTS sync_log_buckets (
@@ -110,8 +110,8 @@ export function createSyncLog(db: Database) {
       (countAfter.get(bucket, after, upTo) as { count: number }).count,
     /**
      * Returns the next operations for one line of a device's stream. The last line always ends at `upTo`, with a MOVE
-     * if that operation belongs to another bucket. Devices use the end of a checkpoint as their position in every
-     * bucket, and the checksums must match that position.
+     * if this bucket has no such operation. Devices use the end of a checkpoint as their position in every bucket, and
+     * the checksums must match that position.
      */
     opsAfter(bucket: string, after: number, upTo: number): SyncOp[] {
       const account = accountOfBucket(bucket)

@@ -8,7 +8,7 @@ import type { WakeUps } from './wakeUps'
 const KEEP_ALIVE_MS = 20_000
 
 const takeTurn = createSerialQueue()
-/** Only one stream reads a line at a time. All waiting requests are answered before the next line is read. */
+/** Streams produce their lines one at a time, and the server answers waiting requests before each line. */
 const letOthersGoFirst = () => takeTurn(() => setImmediate())
 
 type SyncDevice = {
@@ -24,8 +24,8 @@ type SyncDevice = {
 }
 
 /**
- * The endless response to one device: a checkpoint with the operations that the device doesn't have yet, and another
- * one after each change.
+ * The response to one device, which stays open: a checkpoint with the operations that the device doesn't have yet, and
+ * another one after each change.
  */
 export async function* syncStream(
   { log, wakeUps }: { log: SyncLog; wakeUps: WakeUps },
@@ -54,8 +54,8 @@ export async function* syncStream(
 }
 
 /**
- * Sends the buckets one after another, the most urgent first. Returns false if another checkpoint must follow, because
- * rows that changed in the meantime are missing from this one.
+ * Sends the buckets one after another, the most urgent first. Returns false if the checkpoint is incomplete, for
+ * example because rows have changed in the meantime.
  */
 async function* linesUpTo(
   checkpoint: Checkpoint,

@@ -9,7 +9,7 @@ import type { Details } from './thingDetails'
 
 const MAX_READ_LENGTH = 6000
 
-/** The keywords for each kind of thing, as shown in the filters of lists. The model may only choose from these. */
+/** The keywords that the model can choose from, for each kind of thing that it is asked about. */
 const TAXONOMY = {
   recipe: {
     noun: 'recipe',

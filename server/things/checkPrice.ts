@@ -10,10 +10,7 @@ import { thingOnPage } from './thingOnPage'
 
 type SavePrice = (thing: Thing, now: string) => LookUpAgainAnswer
 
-/**
- * Reads the current price from the shop's page, and returns a function that saves it. Only the stored address is used,
- * never one sent by a device.
- */
+/** Reads the current price from the shop's page, and returns a function that saves it. */
 export async function checkPrice(
   { rows, links }: { rows: AccountRows; links: LinkReader },
   thing: Thing,

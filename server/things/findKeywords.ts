@@ -16,7 +16,7 @@ import { asked_things } from '../storage/serverTables'
 import { askForKeywords, fieldsOf, isKindWithKeywords } from './askForKeywords'
 import { type Details, detailsOf, type Thing, writeDetails } from './thingDetails'
 
-/** Adds missing keywords to the things of a note, so that lists can filter them. */
+/** Adds missing keywords to the things of a note, so that lists can be filtered by keyword. */
 export async function findKeywords(
   { db, ai }: { db: Database; ai: ForPerson<Ai> | null },
   { account, subject }: Job,
@@ -26,7 +26,7 @@ export async function findKeywords(
   const rows = accountRows(db, account)
   const noteId = idFrom<NoteId>(subject)
   const note = rows.find(notes, noteId)
-  // Skips imported notes, because an import can contain a whole library.
+  // Skips imported notes, because a large import would need thousands of requests to the model.
   if (note?.deleted_at !== null || note.source === 'import') return
   for (const link of rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)) {
     const thing = rows.find(things, link.entity_id)

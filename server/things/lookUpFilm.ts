@@ -17,10 +17,10 @@ const LISTS = ['stream', 'free', 'ads', 'rent', 'buy'] as const
 
 type Parts = { rows: AccountRows; films: FilmCatalogue; pagePictures: PagePictures }
 
-/** Writes the result into the thing's current row and returns the answer for the device. */
+/** Saves any new details in the thing's current row, and returns the answer for the device. */
 type SaveFilmResult = (thing: Thing, now: string) => LookUpAgainAnswer
 
-/** Null if the chosen film's name differs from the thing's. */
+/** Null if the catalogue doesn't have the chosen film under the thing's name. */
 export async function matchFilm(
   parts: Parts,
   thing: Thing,
@@ -53,7 +53,7 @@ export async function matchFilm(
   const other = thingOfFilm(rows, thing.id, film)
   if (other) return () => ({ status: 'already_saved', deleted: false, entityId: other.id })
   const posterUrl = await posterOf(parts, thing, film, stopped)
-  const watch = await whereToWatch(parts, { thing, film, region }, stopped)
+  const saveProviders = await whereToWatch(parts, { thing, film, region }, stopped)
   return (current, now) => {
     const isNewMatch = film.id !== tmdbId || film.subtype !== subtype
     // Clears details that only the previous film had.
@@ -74,7 +74,7 @@ export async function matchFilm(
       rematched: isNewMatch,
       changed,
       kept,
-      providers: watch(updated, now),
+      providers: saveProviders(updated, now),
     }
   }
 }
@@ -91,8 +91,8 @@ export async function checkProviders(
     ({ status: 'providers_checked', providers }) as const
   if (tmdbId === undefined) return () => answer({ status: 'not_asked' })
   if (!film) return () => answer({ status: 'no_record' })
-  const watch = await whereToWatch(parts, { thing, film, region }, stopped)
-  return (current, now) => answer(watch(current, now))
+  const saveProviders = await whereToWatch(parts, { thing, film, region }, stopped)
+  return (current, now) => answer(saveProviders(current, now))
 }
 
 type Wanted = { thing: Thing; film: Film; region: string | undefined }

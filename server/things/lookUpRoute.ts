@@ -33,7 +33,7 @@ type LookUp = { rows: AccountRows; thing: Thing; request: LookUpAgainRequest }
 
 /**
  * Looks up details of a thing again in an outside source. Devices send the thing's id, never an address, and receive
- * the result through sync.
+ * new details through sync.
  */
 export function lookUpRoute(context: ServerContext) {
   const { db, films, wakeUps } = context
@@ -47,14 +47,17 @@ export function lookUpRoute(context: ServerContext) {
     return c.json({ error: 'too_many', message: 'Too many look-ups. Try again later.' }, 429)
   }
 
-  /** Returns a function that saves the details. Null if the chosen film's name differs from the thing's. */
+  /**
+   * Returns a function that saves any new details. Null if the catalogue doesn't have the chosen film under the thing's
+   * name.
+   */
   function lookUp({ rows, thing, request }: LookUp, stopped: AbortSignal) {
     if (request.part === 'price') return checkPrice({ ...context, rows }, thing, stopped)
     if (!films) return () => REFUSED
-    const parts = { ...context, rows, films }
+    const filmContext = { ...context, rows, films }
     return request.part === 'match'
-      ? matchFilm(parts, thing, request, stopped)
-      : checkProviders(parts, thing, request, stopped)
+      ? matchFilm(filmContext, thing, request, stopped)
+      : checkProviders(filmContext, thing, request, stopped)
   }
 
   routes.post(paths.thing.lookUpAgain(':id'), async (c) => {
@@ -106,7 +109,6 @@ const REFUSED: LookUpAgainAnswer = {
   httpStatus: null,
 }
 
-/** Whether an immediate repeat would give the same answer. */
 function isFinalAnswer(answer: LookUpAgainAnswer): boolean {
   if (answer.status === 'price_checked') return answer.price.status !== 'unreadable'
   return answer.status === 'matched' || answer.status === 'providers_checked'

@@ -2,11 +2,11 @@ import { productAvailabilityFrom } from '@fendles/core/things/productAvailabilit
 import { cutText } from '@fendles/core/values/cutText'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { MAX_ADDRESS_LENGTH, MAX_NAME_LENGTH } from '../links/linkReading'
+import { removeInvisible } from '../links/removeInvisible'
 import { type DataObject, secondsIn } from '../links/structuredData'
-import { visibleText } from '../links/visibleText'
 
-// Structured data on web pages is often written by hand and sometimes malicious. Each of these functions returns the
-// usable part of a value, or undefined.
+// Structured data on web pages is often written by hand and sometimes malicious. These functions return only the usable
+// part of a value.
 
 const MAX_NAMES = 20
 const MAX_LISTED_NAME_LENGTH = 100
@@ -66,7 +66,7 @@ export function textOf(value: unknown, maxLength = MAX_NAME_LENGTH): string | un
   // Many websites escape these texts like HTML.
   const once = unescaped(cutText(String(text), maxLength * 2))
   // Some escape them twice.
-  return cutText(visibleText(unescaped(once)), maxLength) || undefined
+  return cutText(removeInvisible(unescaped(once)), maxLength) || undefined
 }
 
 function unescaped(text: string): string {
@@ -99,7 +99,7 @@ export function countOf(value: unknown): number | undefined {
   return count > 0 && count < MAX_NUMBER ? count : undefined
 }
 
-/** A date, a time or a year. Undefined for anything else. */
+/** Accepts dates such as "2026", "2026-03" or "2026-03-01 12:00". */
 export function dateOf(value: unknown): string | undefined {
   const text = textOf(value, 40)?.replace(/^([\d-]{10}) (?=\d)/, '$1T')
   return text && /^\d{4}(?:-\d{2}){0,2}(?:$|T)/.test(text) ? text : undefined

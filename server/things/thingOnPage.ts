@@ -159,7 +159,7 @@ function aboutPageItself(page: ReadPage): Unnamed | null {
       return { ...forOwnNote, kind: 'article_paper', details: articleDetails(page) }
     case 'website': {
       const pictures = { imageUrl: page.picture?.url, iconUrl: page.icon }
-      // The page can be read, so an earlier "unavailable" is cleared.
+      // The page has been read, so an earlier "unavailable" is cleared.
       const details = { ...websiteDetails(page), unavailable: null }
       return { ...forOwnNote, kind: 'website', details, pictures }
     }

@@ -20,8 +20,8 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
   const recording = rows.find(recordings, recordingId)
   if (!recording?.transcript_text || recording.text_step_at !== null) return false
   rows.update(recordings, recordingId, { text_step_at: now })
-  const note = currentNote(rows, recording.item_id, now)
   // A deleted note gets the transcript too, because it may be restored.
+  const note = currentNote(rows, recording.item_id, now)
   if (!note) return false
   const missingText = missingTranscript(recording, note.content)
   if (missingText === '') return false

@@ -11,7 +11,7 @@ const PAUSE_SAMPLES = secondsToSamples(0.7)
 const MAX_PASSAGE_SAMPLES = secondsToSamples(25)
 /** How much new sound to collect before the preliminary text is updated. */
 const UPDATE_SAMPLES = secondsToSamples(1.5)
-/** How much sound a phone may have buffered while it was offline. */
+/** How much sound a phone may have recorded before the connection opened. */
 const MAX_SAMPLES_AHEAD = secondsToSamples(60)
 
 type Options = {

@@ -58,7 +58,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
           await speaker.end()
           peer.close()
         } catch (error) {
-          // Safe to give up, because the phone also records the sound, which is transcribed later.
+          // Recordings are transcribed again after their upload. Dictation ends here.
           if (!speakers.delete(peer.id)) return
           speaker.stop()
           console.error(error)

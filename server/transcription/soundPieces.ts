@@ -3,13 +3,13 @@ import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { soundLevel } from '@fendles/core/recordings/soundLevel'
 import { WAV_HEADER_BYTES } from '@fendles/core/recordings/wavFile'
 
-/** Models reject longer pieces, which would also need too much memory. */
+/** Models reject very long sound, which would also need too much memory. */
 const MAX_PIECE_SAMPLES = 8 * 60 * TRANSCRIBE_SAMPLE_RATE
-/** Each piece ends at the quietest moment in its last seconds. */
+/** Each piece except the last ends at the quietest moment in its last seconds. */
 const PAUSE_SEARCH_SAMPLES = 15 * TRANSCRIBE_SAMPLE_RATE
 const WINDOW_SAMPLES = TRANSCRIBE_SAMPLE_RATE / 5
 
-/** Louder sound may be speech. Silence isn't sent, because models make up words for it. */
+/** Louder sound may be speech. Sound without speech isn't sent, because models make up words for silence. */
 const SPEECH_LEVEL = 0.25
 
 type SoundPiece = { samples: Int16Array; startSeconds: number }

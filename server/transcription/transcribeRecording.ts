@@ -20,7 +20,7 @@ import { addTranscript } from './addTranscript'
 import { shiftWordTimes } from './shiftWordTimes'
 import { mayBeSpeech, soundPieces } from './soundPieces'
 
-/** Shown with a recording that has no transcript. */
+/** Why a recording has no transcript. The app shows the last two texts as they are. */
 const PROBLEMS = {
   aiOff: TRANSCRIPT_ERROR_AI_OFF,
   noTranscriber: TRANSCRIPT_ERROR_NO_TRANSCRIBER,

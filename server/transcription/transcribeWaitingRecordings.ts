@@ -18,10 +18,7 @@ export function transcribeWaitingRecordings({ db, jobs, transcriber }: ServerCon
   }
 }
 
-/**
- * Transcribes a recording that was deleted before it was transcribed and has been restored. Otherwise it would wait
- * forever.
- */
+/** Transcription skips deleted recordings, so a restored recording may still need a transcript. */
 export function transcribeRestoredRecording(
   { db, jobs }: Pick<ServerContext, 'db' | 'jobs'>,
   account: AccountId,

@@ -22,7 +22,12 @@ const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 5000
 const ACTIONS = ['writeNote', 'changeTimer', 'goToStep', 'tick', 'exchange'] as const
 
 type Action = (typeof ACTIONS)[number]
-type Step = { onPhone: boolean; does: Action; endsAfter: number | undefined }
+type Step = {
+  onPhone: boolean
+  does: Action
+  /** If set, the app ends during the action, after this many steps such as database queries. */
+  endsAfter: number | undefined
+}
 
 const anyStep: fc.Arbitrary<Step> = fc.record({
   onPhone: fc.boolean(),

@@ -28,7 +28,7 @@ type Step = typeof anyStep extends fc.Arbitrary<infer Value> ? Value : never
 const someSteps = fc.array(anyStep, { minLength: 1, maxLength: 3 })
 const anyPlan = fc.record({ onPhone: someSteps, onTablet: someSteps })
 
-test('keeps every word in its line, with its task, whatever two people do to a list offline', {
+test('keeps every word in its line, with its task, whatever two offline devices do to a list', {
   timeout: 240_000 + Number(count) * 2000,
 }, async () => {
   const devices = await openTwoDevices()
@@ -103,8 +103,8 @@ function takeSteps(
       const text = await textOf(device, noteId)
       const change = changeOf(text, step, firstNumber + index)
       const { edit, end } = change
-      // Skips a second change at the end of the same line, because another person's words can get between the two. See
-      // `../notes/README.md`.
+      // Skips a second change at the end of the same line, because words from the other device can get between the two.
+      // See `../notes/README.md`.
       if (end !== null && changedEnds.has(end)) continue
       if (end !== null) changedEnds.add(end)
       done.push(change)

@@ -44,7 +44,7 @@ export async function startServerProcess(
   }
 }
 
-/** Creates a signed-in person before a server runs in the folder. */
+/** Creates a signed-in person in the database, before the server is started. */
 export async function signUpInFolder(dataFolder: string) {
   const context = openContext({ ...readSettings({}), dataFolder })
   const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }

@@ -20,7 +20,9 @@ import { startServerProcess } from './testServerProcess'
 
 /** How long to cause failures. Use `FENDLES_TRUST_SECONDS=600` to look for rare faults. */
 const SECONDS = Number(process.env.FENDLES_TRUST_SECONDS ?? 5)
-/** The longer the failures last, the more is left to send. */
+/**
+ * How long the devices may take to sync after the failures end. The longer the failures last, the more is left to send.
+ */
 const SETTLING_MS = (180 + SECONDS) * 1000
 const TEST_TIMEOUT_MS = SECONDS * 1000 + 2 * SETTLING_MS
 
@@ -113,7 +115,7 @@ function differences([phone, tablet]: PhoneReport[]): string[] {
   return unsent > 0 ? [...tables, `${unsent} unsent`] : tables
 }
 
-/** Checks that everything the device wrote is in its library exactly once. */
+/** Checks that nothing the device wrote is lost or stored twice. */
 function checkWritten(
   device: PhoneReport,
   { ownNoteId, sharedNoteId }: Record<'ownNoteId' | 'sharedNoteId', string>,

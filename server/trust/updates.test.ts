@@ -84,17 +84,17 @@ test('loses and duplicates nothing when updates of the app are interrupted', {
   const anna = await server.person('anna')
   const { userId } = anna
   const saved: string[] = []
-  // Continues until something was saved, because the first updates may all interrupt the app too early.
+  // Continues until something was saved. Otherwise there would be nothing to check.
   for (let update = 0; update < UPDATES || saved.length === 0; update += 1) {
     device.endAfter(2 ** (4 + 7 * Math.random()))
-    const killed = await device.openLibrary(server, anna).catch(() => null)
-    await killed
+    const library = await device.openLibrary(server, anna).catch(() => null)
+    await library
       ?.signIn()
-      .then(() => write(killed, (word) => saved.push(word)))
+      .then(() => write(library, (word) => saved.push(word)))
       .then(() => sleep(500 * Math.random()))
       .catch(() => {})
     device.endAfter(0)
-    await killed?.close().catch(() => {})
+    await library?.close().catch(() => {})
     await device.setLibraryAside(userId)
   }
 
@@ -123,7 +123,7 @@ test('loses and duplicates nothing when updates of the app are interrupted', {
   const typed = sentWords.filter((word) => word.endsWith('-typed'))
   await expect.poll(() => tasks().sort()).toEqual(typed.sort())
 
-  // Rows that were copied from the older file are replaced by the server's rows.
+  // Rows that were copied from an older library file are replaced by the server's rows.
   const idsOnServer = rows.where(notes, Sql`deleted_at IS NULL`).map(({ id }) => id)
   const idsOnDevice = async () => {
     const sql = Sql`SELECT id FROM items WHERE deleted_at IS NULL`

@@ -1,7 +1,7 @@
 import type { Block, ListItem } from '@fendles/core/note-text/document'
 import { shownLines } from '@fendles/core/note-text/previewLines'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
-import { isBlankBlock, isNotEmptyParagraph } from '@fendles/core/note-text/separators'
+import { isBlankBlock, isNonEmptyParagraph } from '@fendles/core/note-text/separators'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 
 // The parts of the writing tools that work without a model.
@@ -27,7 +27,7 @@ export function linesAsList(text: string): string {
 }
 
 function itemsOf(block: Block): ListItem[] | null {
-  if (isNotEmptyParagraph(block)) return [{ checked: null, children: block.children, sublists: [] }]
+  if (isNonEmptyParagraph(block)) return [{ checked: null, children: block.children, sublists: [] }]
   return block.type === 'list' && !block.ordered ? [...block.items] : null
 }
 

@@ -9,8 +9,8 @@ type Link = LinkNode | ImageNode
 
 /**
  * Puts back links, pictures and files that a model has left out although it was told to keep them. A file that the note
- * no longer links to would be deleted. A link is restored on its words if the new text still has them, otherwise on a
- * line of its own.
+ * no longer links to would be deleted. A link is restored on its words if the new text has them exactly once, otherwise
+ * on a line of its own.
  */
 export function restoreLinks(ops: readonly AiPatchOp[]): AiPatchOp[] {
   const kept = new Set(ops.flatMap(({ new_str }) => addressesOf(new_str)))

@@ -92,7 +92,7 @@ async function newText(helpers: Helpers, task: Task): Promise<string> {
   if (isBlank(passage)) return ''
   if (!helpers.ai && action === 'list') return runWork(helpers, { kind: 'list', passage })
   const { text } = await ask(helpers, task, { name: 'new_text', schema: textSchema })
-  // Only a summary may be empty, because the other tools never delete text.
+  // Only a summary may be empty. With the other tools, an empty answer would delete the text.
   if (isBlank(text) && action !== 'summary') throw new NoAnswerError('The model gave no text.')
   return text
 }

@@ -104,7 +104,7 @@ test('keeps the selection while offline, and says that a connection is needed', 
   await expect.poll(filed).toEqual(['Garden,Soil', 'Garden,Soil'])
 })
 
-test('names the people who will see the notes before adding them to a shared fendle', async () => {
+test('says who will see the notes before adding them to a shared fendle', async () => {
   const { page, find, filed, share } = await openSoil()
   await find()
   const review = page.getByRole('dialog', { name: 'Found for Soil' })

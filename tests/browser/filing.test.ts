@@ -65,7 +65,6 @@ test('files new notes like a similar note that the person filed by hand', async 
   await page.context().setOffline(true)
   await keepUndoVisible(page)
   await takeOff(page, 'Bread, fendle')
-  // The message after saving also offers "Undo" for a while.
   await page.getByTestId('app-message').getByText('Undo').tap()
   await takeOff(page, 'Bread, fendle')
   await tagsOf(page).getByText('Waiting to sync').waitFor()

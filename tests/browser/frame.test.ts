@@ -76,7 +76,7 @@ test('follows the device’s light or dark mode even if Chromium sends no change
   }
 })
 
-test('keeps the other tabs usable if one can’t be rendered, and retries it', async () => {
+test('keeps the other tabs usable if one can’t be rendered, and offers to try again', async () => {
   const { page } = await openApp('/dev/frame')
   await page.getByText('Fail to draw').tap()
   await page.getByText('Home could not be drawn.').waitFor()

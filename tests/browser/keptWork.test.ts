@@ -111,7 +111,7 @@ test('doesn’t overwrite a name that another device has changed back', async ()
   await expect.poll(() => name.inputValue()).toBe('Pack')
   await name.focus()
   await name.blur()
-  // The name field must not have sent a change. If it had, that change would arrive before this one.
+  // If the name field had sent a change, the other device would receive it before this subtask.
   await device.getByTestId('add-subtask').fill('Socks')
   await device.keyboard.press('Enter')
   const line = other.getByRole('textbox', { name: /^Subtask/ })

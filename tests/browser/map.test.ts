@@ -57,7 +57,7 @@ test('lists the places that share a spot, and reopens the map at the same region
   await page.getByTestId('sync-strip').waitFor({ state: 'detached' })
   const before = await boxAtRest(mark(page, 'Pier'))
   await page.reload()
-  // Poll, because the map may appear before it knows how much of it is covered.
+  // Poll, because the map may still move shortly after it appears.
   const moved = async () => {
     const { x, y } = await boxAtRest(mark(page, 'Pier'))
     return Math.hypot(x - before.x, y - before.y)

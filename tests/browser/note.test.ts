@@ -148,6 +148,19 @@ test('opens a linked note even if the pointer moves slightly, and can undo typin
   await expect.poll(undo).toBe('Pack for the trip')
 })
 
+test('text stays selected if the pointer leaves it while dragging', async () => {
+  await saveNote('vera', 'Paint the fence')
+  const device = await openHome('vera')
+  await openNote(device, 'Paint the fence')
+  const line = await boxAtRest(noteTextOf(device).getByText('Paint the fence'))
+  const date = await boxAtRest(editorOf(device).locator('header p'))
+  await device.mouse.move(line.x + line.width - 40, line.y + line.height / 2)
+  await device.mouse.down()
+  await device.mouse.move(date.x + 1, date.y + date.height / 2)
+  await device.mouse.up()
+  expect(await noteTextOf(device).evaluate(() => String(getSelection()))).toBe('Paint the fence')
+})
+
 test('the editor receives no taps or keys while no note is visible', async () => {
   await saveNote('tess', 'Water the basil')
   const device = await openHome('tess')

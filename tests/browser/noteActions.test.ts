@@ -8,7 +8,8 @@ import { useDevices } from './openDevice'
 
 const { openHome, saveNote } = useDevices()
 
-const tag = (page: Page, label: string) => editorOf(page).getByRole('button', { name: label })
+const editorButton = (page: Page, label: string) =>
+  editorOf(page).getByRole('button', { name: label })
 
 async function choose(page: Page, action: string): Promise<void> {
   await page.getByRole('button', { name: 'More', exact: true }).last().tap()
@@ -38,13 +39,13 @@ test('copies, exports, deletes and restores a note with its fendle and tasks', a
   await page.keyboard.press('ControlOrMeta+End')
   await page.keyboard.type('\n- [ ] Pack the tent')
   await page.getByRole('button', { name: 'Save edits' }).tap()
-  await tag(page, 'Add to a fendle').tap()
+  await editorButton(page, 'Add to a fendle').tap()
   const picker = page.getByTestId('fendle-picker')
   await picker.getByLabel('Search or create a fendle').fill('Camping')
   await picker.getByRole('button', { name: 'Create Camping' }).tap()
   await picker.getByRole('checkbox', { name: 'Camping', checked: true }).waitFor()
   await picker.getByText('Done').tap()
-  await tag(page, 'Camping, fendle').waitFor()
+  await editorButton(page, 'Camping, fendle').waitFor()
   const original = page.url()
 
   const downloading = page.waitForEvent('download')
@@ -56,7 +57,7 @@ test('copies, exports, deletes and restores a note with its fendle and tasks', a
 
   await choose(page, 'Duplicate')
   await expect.poll(() => page.url()).not.toBe(original)
-  await tag(page, 'Camping, fendle').waitFor()
+  await editorButton(page, 'Camping, fendle').waitFor()
   await expect.poll(() => noteTextOf(page).textContent()).toContain('Pack the tent')
   await page.goBack()
 
@@ -71,9 +72,9 @@ test('copies, exports, deletes and restores a note with its fendle and tasks', a
   await deleted.getByRole('button', { name: 'Restore' }).tap()
   await expectMessage(page, '1 note restored.')
   await deleted.getByRole('button', { name: 'Open' }).tap()
-  await tag(page, 'Camping, fendle').waitFor()
+  await editorButton(page, 'Camping, fendle').waitFor()
 
-  const offer = tag(page, 'Choose what to restore')
+  const offer = editorButton(page, 'Choose what to restore')
   await offer.waitFor()
   await page.context().setOffline(true)
   await offer.tap()

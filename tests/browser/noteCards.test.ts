@@ -34,7 +34,7 @@ test('pulls the cards up over a note, and closes them for writing', async () => 
   const place = device.getByRole('button', { name: 'Café Lykta' })
   await expect.poll(async () => (await place.boundingBox())?.x).toBeLessThan(20)
 
-  // When the cards fill the screen, this one fits without scrolling.
+  // When the cards fill the screen, the card with the café fits without scrolling.
   await drag(device, { from: (await cardsTop()) + 10, to: 20 })
   const hiddenHeight = () =>
     place.evaluate((row) => {

@@ -84,7 +84,7 @@ test('formats text and adds links with the keyboard', async () => {
   expect(await focused.count()).toBe(1)
 })
 
-test('adds a link to the selected words even if others insert text before them', async () => {
+test('adds a link to the selected words even if another device inserts text before them', async () => {
   const { page, note } = await openNote('emma', 'apple tree')
   const other: Page = await openHome('emma')
   await other.getByTestId('recent-notes').getByText('apple tree').tap()

@@ -11,7 +11,7 @@ import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
-/** Also adds a note with two tasks that mentions the place. */
+/** Also adds a note that mentions the place and has two tasks. */
 async function addPlace({ push }: TestAccount, name: string, place: object): Promise<string> {
   const [placeId, noteId] = [newId(), newId()]
   const content = `A day out\nWe had buns at ${name}. Then it rained.`

@@ -58,7 +58,7 @@ test('keeps the header opaque above scrolled rows after returning to a page', as
   expect(await opacity()).toBe('0')
   await row(page, 'Privacy').tap() // Tapping scrolls to the row first.
   await button(page, 'Allow AI processing').waitFor()
-  // The last scroll event can arrive after the page has been closed.
+  // A page's last scroll event can arrive after another page has opened.
   await page.evaluate(() => {
     for (const view of document.querySelectorAll('div')) view.dispatchEvent(new Event('scroll'))
   })

@@ -66,7 +66,7 @@ test('opens every row of Settings and returns, offline, on a small phone with la
   }
 })
 
-/** Presses a key before the tap, because a second quick tap at the same place would count as a double tap. */
+/** Presses a key first, so that two quick taps at the same place don't count as a double tap. */
 async function tap(page: Page, target: Locator): Promise<void> {
   await page.keyboard.press('Shift')
   await target.tap()

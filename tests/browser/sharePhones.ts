@@ -6,10 +6,7 @@ import { PHONE, type Phone, startPhone } from './openApp'
 /** Phones that earlier tests of the same test file have left open. */
 const free: Phone[] = []
 
-/**
- * Must be called after all tests of a file that uses `openHomeOf`. If tests need phones that nobody has used before,
- * call it before each of them too.
- */
+/** Call this after the last test of a file that uses `openHomeOf`, and before each test that needs an unused phone. */
 export async function stopFreePhones(): Promise<void> {
   for (const phone of free.splice(0)) await phone.stop()
 }

@@ -145,7 +145,7 @@ test('shows a shared fendle to a person who has saved nothing yet, and lets them
   expect(nora.sees()).toEqual({})
 })
 
-test('asks what happens to notes that remain when a member leaves or is removed', async () => {
+test('asks members who leave or are removed whether their notes stay on the fendle', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const target = { kind: 'fendle', id: await nora.fendle('Trips') } as const
   await nora.share(target, elias)

@@ -68,7 +68,7 @@ test('lets two people write in one note, and shows each what the other changed',
   await button(elias.page, /^nora\S* changed 1 line · /).waitFor()
 })
 
-test('keeps offline text as a separate note for a person whose access was removed', async () => {
+test('lets a person whose access was removed save their offline text as a note of their own', async () => {
   const { nora, elias, id } = await openTogether('Guests: Ben')
   await setOffline(true, elias)
   await type(elias.page, ', and Ada with her dog')

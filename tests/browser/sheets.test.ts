@@ -128,7 +128,7 @@ function isInSight(locator: Locator): Promise<boolean> {
   })
 }
 
-test('presses the element that was touched first, even if it moves before the finger is lifted', async () => {
+test('presses the element that was touched, even if it moves before the finger is lifted', async () => {
   const { page, button } = await openGallery('sheets')
   await button('Overflow menu').waitFor()
   const pressed = await page.evaluateHandle(() => {

@@ -52,6 +52,6 @@ async function readLibraryFile(): Promise<string> {
   return String(reader.result).replace(/^.*,/, '')
 }
 
-/** Reads the simulated calendar directly, because a reload would interrupt the syncing. */
+/** Reads the simulated calendar from localStorage, because opening its page would interrupt syncing. */
 export const readPhoneCalendar = (device: Page) =>
   device.evaluate(() => localStorage.getItem('fendles.played-calendar'))

@@ -19,7 +19,7 @@ afterAll(() => provider.stop())
 const openAiActions = (page: Page, tools: 'Selected words' | 'Note tools') =>
   page.getByRole('toolbar', { name: tools }).getByRole('button', { name: 'AI actions' }).tap()
 
-test('rewrites the selected words, undoes that, and keeps the description of a failed change', async () => {
+test('rewrites the selected words, undoes the change, and keeps a typed request that failed', async () => {
   await saveNote('olga', 'Bring **warm** socks and warm tea')
   const page = await openHome('olga', 'allowed')
   await page.getByTestId('recent-notes').getByText('socks').tap()
@@ -80,7 +80,7 @@ test('offers a change that arrives after the AI sheet of a new note was closed',
   await expect.poll(() => noteTextOf(page).textContent()).toBe('Feed the cat')
 })
 
-test('cleans up dictated text in a new note, and shows that in the sheet', async () => {
+test('cleans up dictated text in a new note, and shows the progress', async () => {
   const page = await openHome('rosa', 'allowed')
   provider.transcribe = () => ({ text: 'um buy plums' })
   provider.answer = () => ({ text: 'Buy plums.' })

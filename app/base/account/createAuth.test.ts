@@ -105,7 +105,7 @@ test('returns no token for an ended session, but doesn’t sign the person out',
 test.each([
   ['the app checks the session', () => auth.checkSession()],
   [
-    'the server refuses the last token',
+    'the server refuses the current token',
     () => {
       auth.dropToken()
       return auth.getToken()

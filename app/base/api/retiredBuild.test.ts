@@ -2,7 +2,7 @@ import { createFetchTokenApi } from '@fendles/client/sync/syncTokens'
 import { expect, test, vi } from 'vitest'
 import { fetchForLibrary, getRetiredBuildSnapshot } from './retiredBuild'
 
-test('notices during a sync that the build is no longer supported', async () => {
+test('marks the build as retired if a sync is refused with "identity_not_linked"', async () => {
   const refusal = () => Response.json({ error: 'identity_not_linked' }, { status: 403 })
   vi.stubGlobal('fetch', async () => refusal())
   const sync = createFetchTokenApi({

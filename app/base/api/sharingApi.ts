@@ -9,11 +9,11 @@ import { paths } from '@fendles/core/wire/paths'
 import {
   invitationsSchema,
   type LeaveNotes,
+  type MemberRole,
   noteLinkAnswerSchema,
   type RestoreSharingRequest,
   restoredSharingSchema,
   type Share,
-  type SharedRole,
   type ShareTarget,
   sharedByMeSchema,
   shareListingSchema,
@@ -33,10 +33,10 @@ export const sharingApi = {
     request(paths.sharing.shares(kind, id), shareListingSchema),
 
   /** `email` must be normalized by `shareEmailSchema`. */
-  invite: ({ kind, id }: ShareTarget, email: string, role: SharedRole) =>
+  invite: ({ kind, id }: ShareTarget, email: string, role: MemberRole) =>
     request(paths.sharing.shares(kind, id), shareSchema, withJson('POST', { email, role })),
 
-  setRole: ({ kind, id }: ShareTarget, share: Share, role: SharedRole) =>
+  setRole: ({ kind, id }: ShareTarget, share: Share, role: MemberRole) =>
     request(
       paths.sharing.share(kind, id, share.id),
       shareSchema,

@@ -12,7 +12,7 @@ import {
   wholeDaySpan,
 } from './whenSpan'
 
-/** For an event without a valid end, `openEnded` is true and the span has the default length. */
+/** For a timed event without a valid end, `openEnded` is true and the span has the default length. */
 export type EventSpan = { span: WhenSpan; openEnded: boolean }
 
 /** Null for an event without a date. */

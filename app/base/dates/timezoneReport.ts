@@ -8,7 +8,7 @@ const RETRY_BASE_MS = 2000
 type CheckReason = 'launch' | 'active'
 
 export type TimezoneReportOptions = {
-  /** The phone's locale settings. The first entry has the preferred time zone. */
+  /** The first entry has the phone's time zone. */
   getCalendars(): readonly { timeZone?: string | null }[]
   /** If the server refuses, the error has the HTTP status as `status`. */
   patchTimezone(zone: string, locale?: string): Promise<unknown>
@@ -54,7 +54,7 @@ function isCheckDue(
   if (reason === 'launch' || stored.checkedAt === null) return true
   const hasMoved = isValidZoneName(zone) && zone !== stored.timezone
   const elapsed = now.getTime() - Date.parse(stored.checkedAt)
-  // Also due if the last check seems to be in the future, because the clock was wrong then.
+  // Also due if the clock was set back since the last check.
   return !(elapsed >= 0) || elapsed >= (hasMoved ? NEW_ZONE_CHECK_INTERVAL_MS : DAY_MS)
 }
 
@@ -96,7 +96,6 @@ async function withRetries(
   }
 }
 
-/** Retrying wouldn't help with statuses below 500. */
 function isRefusal(error: unknown): boolean {
   if (typeof error !== 'object' || error === null || !('status' in error)) return false
   return typeof error.status === 'number' && error.status < 500

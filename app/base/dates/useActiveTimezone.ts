@@ -11,12 +11,12 @@ const zoneQuery = queryOptions({
   gcTime: TAB_QUERY_KEEP,
 })
 
-/** Always the device's zone, including abroad and offline. The server is told later. */
+/** The device's zone, including abroad and offline. The server is told later. */
 export function useActiveTimezone(): string {
   return useQuery({ ...zoneQuery, subscribed: useTabSubscribed() }).data
 }
 
-/** The same zone without a subscription, for event handlers and list rows. */
+/** The same zone without a subscription, for example for event handlers. */
 export function activeTimezone(): string {
   return queryClient.getQueryData(zoneQuery.queryKey) ?? getDeviceTimezone()
 }

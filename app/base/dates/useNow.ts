@@ -3,7 +3,7 @@ import { AppState } from 'react-native'
 import { clockNow, nextChangeAt, waitForChange } from '../platform/clock'
 
 /**
- * Rerenders only when one of `times` is reached, at midnight in the zone `midnightIn`, and when the app returns to the
+ * Rerenders when one of `times` is reached, at midnight in the zone `midnightIn`, and when the app returns to the
  * foreground.
  */
 export function useNow(

@@ -60,7 +60,7 @@ export function lastDayOf({ startDay, endDay, endMinute }: WhenSpan): string {
   return endMinute === 0 && endDay > startDay ? shiftDay(endDay, -1) : endDay
 }
 
-/** An end later than midnight is moved to the next day. */
+/** `end.minute` may be past midnight: 1500 is 1am on the next day. */
 export function spanBetween(start: DayMinute, end: DayMinute): TimedSpan {
   const { day: endDay, minute: endMinute } = dayMinute(end.day, end.minute)
   return { startDay: start.day, startMinute: start.minute, endDay, endMinute }
@@ -81,7 +81,6 @@ export function moveToDay<Span extends WhenSpan>(span: Span, day: string): Span 
   return { ...span, startDay: day, endDay: shiftDay(span.endDay, days) }
 }
 
-/** Keeps the length. */
 export function setStartMinute(span: WhenSpan, minute: number): TimedSpan {
   return isWholeDay(span)
     ? timedSpan(span.startDay, minute)
@@ -93,8 +92,9 @@ export function setEndDay(span: WhenSpan, endDay: string): WhenSpan {
 }
 
 /**
- * Ends the event when the clock next reaches `endMinute`, which may be after midnight (10pm to 2am). An event that is
- * or would become longer than 12 hours keeps its end day instead.
+ * Ends the event when the clock next reaches `endMinute`, which may be after midnight (10pm to 2am). An event that
+ * would become shorter than 15 minutes, or that is or would become longer than 12 hours, keeps its end day instead. If
+ * that isn't possible, it lasts an hour.
  */
 export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
   if (isWholeDay(span)) return span

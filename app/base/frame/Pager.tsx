@@ -18,7 +18,7 @@ type PagerState = {
   /** The exact position while swiping: 1.5 is halfway between the second and third page. */
   position: SharedValue<number>
   goTo(page: number): void
-  /** Without animation, for when pages were added or removed before the current one. */
+  /** Without animation. */
   jumpTo(page: number): void
 }
 
@@ -26,7 +26,7 @@ type PageRequest = { page: number; atOnce: boolean }
 
 type PagerControl = PagerState & { setPage(page: number): void; request: PageRequest | null }
 
-/** Also used by the screen's header, whose `UnderlineTabs` follow `position`. */
+/** Separate from `Pager`, because tabs and headers follow `position` too. */
 export function usePager(firstPage = 0): PagerControl {
   const [page, setPage] = useState(firstPage)
   const [request, setRequest] = useState<PageRequest | null>(null)

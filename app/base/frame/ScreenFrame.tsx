@@ -15,12 +15,12 @@ type Props = FrameHeader & {
   /** Keeps the header and tab bar visible while scrolling. */
   pinned?: boolean
   testID?: string
-  /** A `FrameScroll` or `FrameList`. */
+  /** Usually a `FrameScroll` or `FrameList`. */
   children: ReactNode
 }
 
 /**
- * The header is drawn on top of the content. Together with the tab bar, it hides when scrolling down and returns when
+ * The header is drawn on top of the content. Its title row and the tab bar hide when scrolling down and return when
  * scrolling up.
  */
 export function ScreenFrame({ pinned = false, testID, children, ...header }: Props) {

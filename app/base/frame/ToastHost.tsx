@@ -28,7 +28,7 @@ export function ToastHost() {
   useUndoKey(message?.action?.label === ACTION.undo ? () => void runAction(message) : null)
   const keyboard = useKeyboardState(({ height }) => height)
   const lowest = toastBottom(Math.max(insets.bottom, keyboard))
-  // Moves up with the tab bar, so that a message never covers it.
+  // Keeps the message above the tab bar and other bars at the bottom.
   const foot = useAnimatedStyle(() => ({ bottom: Math.max(lowest, footSignal.get()) }))
   const side = useMessageSide(drawn)
   if (drawn === null || side === null) return null
@@ -64,7 +64,7 @@ export function ToastHost() {
 
 /** Messages stay longer with a screen reader, because finding their button takes longer. */
 const READ_ALOUD_FACTOR = 3
-/** Keeps the message a little longer after the focus has left its button. */
+/** Keeps the message a little longer after the focus or the mouse has left it. */
 const MIN_DISPLAY_MS = 1000
 
 function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
@@ -89,7 +89,7 @@ async function runAction({ token, action }: AppMessage): Promise<void> {
     doneToken = token
     clearMessage(token)
   } catch {
-    // The action shows its own error. The message stays, so that the person can retry.
+    // The message stays, so that the person can retry.
     setActing(token, false)
   }
 }

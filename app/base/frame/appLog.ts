@@ -3,8 +3,8 @@ import { crashReports } from '../reports/crashReports'
 type Details = Record<string, unknown>
 
 /**
- * Messages are names in snake case with an area in front ("notes.delete"). Details can contain ids and causes, but
- * never anything that the person wrote.
+ * Messages are names in snake case, usually with an area in front ("notes.delete"). Details can contain ids and causes,
+ * but never anything that the person wrote.
  */
 export const appLog = {
   warn(message: string, details?: Details): void {

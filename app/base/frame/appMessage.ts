@@ -40,7 +40,7 @@ export function isOffered(offer: Offer): boolean {
   return availableOffers().includes(offer)
 }
 
-/** Includes the action of a message that an error has interrupted, because that message returns later. */
+/** Includes the action of a message that an error has interrupted, because that message can return. */
 export function availableOffers(): Offer[] {
   return [messages.current, messages.interrupted].flatMap((message) => message?.action ?? [])
 }

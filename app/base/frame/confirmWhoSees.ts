@@ -12,7 +12,7 @@ type Change<Answer> = {
   send(told: readonly AccountId[]): Promise<Answer>
   /** The label of the confirm button: "Restore". */
   confirm: string
-  /** The person already knows that these people would see more, so the question leaves them out. */
+  /** The person already knows that these people would see more. */
   told?: readonly AccountId[]
 }
 

@@ -38,7 +38,7 @@ export const lastScreen = {
   isShown: () => document.getElementById(KEY) !== null,
   subscribe: listeners.subscribe,
 
-  /** Called when the app shows its first page, or an error. */
+  /** Called when the app has something else to show, such as its first page or an error. */
   hide(): void {
     document.getElementById(KEY)?.remove()
     listeners.tell()

@@ -36,7 +36,7 @@ export type Messages = {
 
 export const noMessages: Messages = { current: null, interrupted: null, lastToken: 0 }
 
-/** Simple confirmations are dropped if an error or a message with an action is still visible. */
+/** Simple confirmations don't replace an error or a message with an action, unless that action is running. */
 export function withMessage(
   { current, interrupted, lastToken }: Messages,
   { kind, text, action = null, side }: MessageRequest & { side: MessageSide },

@@ -54,7 +54,7 @@ export type UpkeepJob = (client: LibraryClient) => () => void
 
 /**
  * Cleans up a feature's data after a library was closed. "kept" means that the library's file stays on the phone,
- * "cleared" that it was deleted.
+ * "cleared" that it is deleted.
  */
 export type ClosingStep = (how: 'kept' | 'cleared') => void | Promise<void>
 
@@ -99,7 +99,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   let isCleared = false
   let stopJobs = () => {}
   let stopWatching = () => {}
-  /** Set while this phone is deleting the account. Called if the sync reports the deletion. */
+  /** Set while this phone is deleting the account. Called if the server reports the deletion. */
   let onOwnDeletion: (() => void) | null = null
 
   function publish(next: LibraryState): void {
@@ -145,7 +145,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       if (signal.aborted) return
       const trouble = await work(signal).catch((failure) => {
         onError('opening the library', failure)
-        // If another window has taken over the file in the meantime, that is the real reason.
+        // If the file was damaged or another window has taken it over in the meantime, that is the real reason.
         const problem = currentClient?.status.getSnapshot().storageProblem
         return problem ? storageTrouble(problem) : fileTrouble(failure)
       })
@@ -358,7 +358,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       })
     },
 
-    /** If sync reports the deletion, it has succeeded, even if the response never arrives. */
+    /** The deletion has succeeded if the server reports it in the meantime, even if this request fails. */
     async deleteAccount(sendRequest: () => Promise<unknown>): Promise<void> {
       let isGone = false
       onOwnDeletion = () => {
@@ -375,7 +375,6 @@ export function createPhoneRuntime(ports: RuntimePorts) {
 
     tellAccountDeleted(): void {
       onOwnDeletion?.()
-      // This phone is already deleting the account.
       if (onOwnDeletion || state.kind === 'signing_out' || state.kind === 'closed') return
       latestRequest.abort()
       publishTrouble(DELETED_ELSEWHERE)

@@ -7,14 +7,14 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { changeDeviceState, type DeviceStateChange } from '@fendles/client/writes/deviceState'
 import { PhoneClientNotOpenError, phoneClient } from './phoneClient'
 
-// Local settings of the signed-in account, stored in its library file. Long-running work must pass the library it
-// started with, because another account's library may be open when it ends.
+// Settings, drafts and other small texts that aren't synced, stored in the account's library file. Long-running work must
+// pass the library it started with, because another account's library may be open when it ends.
 
 type Change = { value: string | null }
 
 /**
- * Changes that aren't written to the file yet, because it is busy, for example with a download. All reads
- * include them, so that a screen shows the new value immediately.
+ * Changes that aren't written to the file yet, because it is busy, for example with a download. The read functions
+ * below include them, so that a screen shows the new value immediately.
  */
 const underway = new WeakMap<LibraryClient, Map<string, Change>>()
 
@@ -75,7 +75,7 @@ async function changeFact(
       client,
     )
   } finally {
-    // False if the same setting was changed again.
+    // False if the same fact was changed again.
     if (changes.get(name) === change) changes.delete(name)
   }
 }

@@ -6,7 +6,6 @@ import {
 import type { UnsentApproval, UnsentCounts, UnsentWork } from '@fendles/client/library/unsentWork'
 import type { SyncProblem } from '@fendles/client/sync/syncProblem'
 
-/** What the person can do if their library can't be opened or removed. */
 export type RecoveryChoice =
   | 'try_again'
   | 'download_again'

@@ -5,8 +5,8 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 
 /**
- * Downloads the original of a file in someone else's note and returns its address on this device. Null for files in the
- * person's own notes.
+ * Returns the address on this device of a file that someone else shares, after downloading it if necessary. Null for
+ * all other files.
  */
 export async function originalAddress(
   client: Pick<LibraryClient, 'db' | 'files' | 'downloadOriginal'>,

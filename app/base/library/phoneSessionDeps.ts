@@ -2,13 +2,14 @@ import type { UnsentApproval, UnsentCounts } from '@fendles/client/library/unsen
 import type { PhoneRuntime } from './createPhoneRuntime'
 import { PhoneClientNotOpenError, phoneClientIfOpen } from './phoneClient'
 
-/** The result of sending everything before a sign-out. */
+/** The result of sending everything. */
 export type FlushOutcome =
   | 'done'
-  /** The remaining data is never sent automatically: unfinished notes, refused changes, kept texts. */
+  /** What is left can't be sent now, for example unfinished notes and refused changes. */
   | 'kept_here'
   /**
-   * Only files are left. They aren't sent automatically, because their upload failed or the server refused their note.
+   * Only files are left. They aren't sent automatically, because their upload failed or the server refused their note
+   * or recording.
    */
   | 'refused'
   /** Like `refused`, but other unsent data is left too. */
@@ -17,13 +18,10 @@ export type FlushOutcome =
   | 'no_answer'
   | 'failed'
 
-/**
- * For signing out, clearing the phone and deleting the account. Create a new object each time, because it only works on
- * the library that was open when it was created.
- */
+/** Create a new object each time, because it only works on the library that was open when it was created. */
 export function phoneSessionDeps(runtime: PhoneRuntime) {
   const client = phoneClientIfOpen()
-  /** The unsent changes the person was last told about. Only those may be deleted without asking again. */
+  /** The unsent changes the person was last told about. Others are only deleted together with the account. */
   let counted: UnsentApproval | undefined
 
   return {

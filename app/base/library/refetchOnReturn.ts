@@ -3,11 +3,12 @@ import { AppState } from 'react-native'
 import { network } from '../platform/network'
 
 /**
- * Repeats old queries when the network returns or the app comes to the foreground. Without this, the query
- * cache would notice neither on phones, and would always assume that the app starts online.
+ * Repeats old queries when the network returns or the app comes to the foreground. Phones need this because the query
+ * cache only listens to browser events.
  */
 export function refetchOnReturn(): void {
   onlineManager.setEventListener((setOnline) => {
+    // The query cache assumes that the app starts online.
     setOnline(network.isOnline())
     return network.subscribe(() => setOnline(network.isOnline()))
   })

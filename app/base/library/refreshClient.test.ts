@@ -5,9 +5,9 @@ import { inStep } from './sampleStatus'
 import { syncFully } from './syncFully'
 
 test.each([
-  ['a draft', 1, { unfinishedNotes: 1, total: 1 }, { kind: 'updated' }],
-  ['a change', 1, { changes: 1, total: 1, sendable: 1 }, { kind: 'unsent_left', count: 1 }],
-  ['nothing, after the clock was set back', 3, {}, { kind: 'updated' }],
+  ['a draft unsent', 1, { unfinishedNotes: 1, total: 1 }, { kind: 'updated' }],
+  ['a change unsent', 1, { changes: 1, total: 1, sendable: 1 }, { kind: 'unsent_left', count: 1 }],
+  ['nothing unsent, after the clock was set back', 3, {}, { kind: 'updated' }],
 ])('reports the result of a refresh that leaves %s', async (_, before, left, result) => {
   let lastSyncedAt = before
   const client = {

@@ -4,7 +4,7 @@ import type { UnsentApproval } from '@fendles/client/library/unsentWork'
 import { accountSlug } from '@fendles/client/schema/libraryFile'
 import type { AccountId } from '@fendles/core/ids/recordId'
 
-/** The library contains more unsent data than the person agreed to delete, because something was still being saved. */
+/** The library contains more unsent data than the person agreed to delete. */
 export class ClearRefusedError extends Error {
   override name = 'ClearRefusedError'
 
@@ -27,7 +27,7 @@ export class ClearUnfinishedError extends Error {
   }
 }
 
-/** Deletes nothing if the library has unsent data that the person didn't agree to lose. */
+/** Deletes nothing if the library has unsent data that isn't in `discard`. */
 export async function emptyLibrary(
   client: LibraryClient,
   discard: UnsentApproval | 'everything' | undefined,

@@ -7,7 +7,7 @@ import { readFact, removeFact } from './libraryFacts'
 const TEXT =
   'Part of what was saved on this phone could not be read. Check that your last changes are in your library.'
 
-/** Tells the person once if a damaged library couldn't be recovered completely. */
+/** Tells the person if something stored on this phone couldn't be read. */
 export const tellDamaged: UpkeepJob = (client) => {
   let isOver = false
   async function tell(): Promise<void> {

@@ -7,7 +7,7 @@ import { databasePlatform } from '../platform/libraryDatabase'
 import type { UpkeepJob } from './createPhoneRuntime'
 import { whenDownloaded } from './whenDownloaded'
 
-/** Recovers recordings that were interrupted by a crash, and deletes files that nothing refers to. */
+/** Recovers interrupted recordings, and deletes files that nothing refers to. */
 export const tidyFiles: UpkeepJob = (client) =>
   whenDownloaded(client, () => {
     tidy(client).catch((error) => appLog.warn('files.tidy', { cause: String(error) }))
@@ -19,8 +19,8 @@ async function tidy(client: LibraryClient): Promise<void> {
 }
 
 /**
- * Whether this phone has another database of the account: a damaged one, or one from an earlier version of the app. It
- * may refer to files that haven't been uploaded.
+ * Whether this phone has another database of the account: a damaged one, or one from another version of the app. It may
+ * refer to files that haven't been uploaded.
  */
 async function hasOtherCopy({ userId }: LibraryClient): Promise<boolean> {
   if (userId === null) return false

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-/** The last complete result while the next one is loading. */
+/** Returns the previous rows until the next ones arrive. */
 export function useLatest<Row>({ data, isFetched }: { data: Row[]; isFetched: boolean }): Row[] {
   const [latest, setLatest] = useState(data)
   const hasAnswer = isFetched || data.length > 0

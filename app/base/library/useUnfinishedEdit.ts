@@ -9,8 +9,8 @@ import { appLog } from '../frame/appLog'
 import { useClient } from './useClient'
 
 /**
- * Stores the unsaved text of a field, in case the app closes. When the screen is removed, `leaveField` saves the field.
- * `edit` is null while there is nothing to save.
+ * Stores the unsaved text of a field, in case the app closes. When the field is removed from the screen, `leaveField`
+ * saves it. `edit` is null while there is nothing to save.
  */
 export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () => void): void {
   const client = useClient()

@@ -1,6 +1,5 @@
 import type { RefreshResult } from './refreshClient'
 
-/** For the end of an error message. */
 export function whyNotSynced(kind: Exclude<RefreshResult['kind'], 'updated'>): string {
   return REASONS[kind]
 }

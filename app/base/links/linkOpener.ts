@@ -1,7 +1,7 @@
 import { isOnSite } from '@fendles/core/links/isOnSite'
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 
-/** What opens a link: the phone itself, the site's own app, or a browser above our screen. */
+/** What opens a link: the phone itself, the site's own app if it is installed, or a browser above our screen. */
 export type LinkOpener = 'system' | 'app' | 'browser'
 
 /** Links with a purpose are opened by the phone, in the site's own app if it is installed, otherwise in the browser. */

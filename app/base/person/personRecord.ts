@@ -15,7 +15,7 @@ export const ME_QUERY_KEY = ['me']
 /** The signed-in person's settings on the server. */
 export const meQuery = queryOptions({ queryKey: ME_QUERY_KEY, queryFn: api.getMe })
 
-/** Includes changes that the server hasn't confirmed yet. */
+/** Includes every `PersonChange` that the server hasn't confirmed yet. */
 export function useMe() {
   const { data, isLoading } = useQuery(meQuery)
   const changes = useMutationState<MutationState<Person, Error, PersonChange>>({

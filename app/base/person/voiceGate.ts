@@ -20,7 +20,7 @@ export function voiceMayStart(): boolean {
   if (decision === 'ai_off') {
     showAiOffMessage(aiOff.needs('Voice notes and dictation', { plural: true }))
   }
-  // The app has only just started. The server checks the consent before it transcribes anything.
+  // The consent isn't known yet. The server checks it before it transcribes anything.
   if (decision === 'ai_unknown' && onlineManager.isOnline()) return true
   if (decision === 'ai_unknown') showMessage({ kind: 'failure', text: UNKNOWN })
   return decision === 'allowed'

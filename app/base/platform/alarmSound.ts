@@ -3,7 +3,7 @@ import { letPlay } from './soundMode'
 
 let player: AudioPlayer | null = null
 
-/** Rings for a few seconds, even if the phone is silenced. */
+/** Rings even if the phone is silenced. */
 export async function ring(): Promise<void> {
   player ??= createAudioPlayer(require('../../assets/timer.wav'))
   // If one of these fails, the alarm must still ring.

@@ -27,7 +27,7 @@ export function waitForChange(change: number, onNow: (now: number) => void): () 
   const timer = setTimeout(
     () => {
       const now = clockNow()
-      // Timers can fire slightly early. A bigger difference means that the clock was set back.
+      // Timers can fire slightly early, but `change` still counts as reached.
       onNow(Math.abs(change - now) < MAX_EARLY_MS ? Math.max(now, change) : now)
     },
     isReachable ? Math.max(0, delay) : MAX_TIMER_DELAY_MS,

@@ -1,6 +1,6 @@
 import { type DeviceFactsFile, parseFacts } from './deviceFactsFile'
 
-/** Settings of the phone rather than an account, because they are needed before anyone signs in. */
+/** Facts about the phone rather than an account. They are needed before a library is open. */
 const DEVICE_FACT_NAMES = [
   'pref_theme_preference',
   'pref_ground_preference',
@@ -25,7 +25,7 @@ export type DeviceStore = {
   remove(name: DeviceFactName): void
 }
 
-/** Reads a setting from the single-file library of earlier builds. */
+/** Reads a fact from the single-file library of earlier builds. */
 export type OlderFacts = { read(name: DeviceFactName): string | null }
 
 const MIGRATED = '_carried_from_old_database'
@@ -79,7 +79,7 @@ function copyOlderFacts(
   try {
     file.write(textOf(facts))
   } catch {
-    // If writing fails, the settings are kept for this run and copied again at the next start.
+    // If writing fails, the facts are kept for this run and copied again at the next start.
   }
   return true
 }

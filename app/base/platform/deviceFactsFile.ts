@@ -11,7 +11,9 @@ type TextFiles = {
 
 export type DeviceFactsFile = { read(): string | null; write(text: string): void }
 
-/** The file with the device's settings. After an interrupted write, either the old or the new settings can be read. */
+/**
+ * The file with the facts about this device. After an interrupted write, either the old or the new facts can be read.
+ */
 export function createDeviceFactsFile(files: TextFiles): DeviceFactsFile {
   return {
     read: () => files.read(FILE) ?? recoverNext(files),
@@ -29,7 +31,7 @@ function recoverNext(files: TextFiles): string | null {
   try {
     files.replace(NEXT, FILE)
   } catch {
-    // The settings have been read, and the next read tries the rename again.
+    // The facts have been read, and the next read tries the rename again.
   }
   return text
 }

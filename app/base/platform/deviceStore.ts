@@ -3,5 +3,5 @@ import { createDeviceFactsFile } from './deviceFactsFile'
 import { deviceFiles } from './deviceFiles'
 import { olderFacts } from './olderLibrary'
 
-/** Settings of this phone, regardless of who is signed in. */
+/** Facts about this phone, regardless of who is signed in. */
 export const deviceStore = createDeviceStore(createDeviceFactsFile(deviceFiles), olderFacts)

@@ -43,7 +43,7 @@ function filesOf(account: string): LibraryFiles {
     return { folder: parts.slice(0, -1), name: parts.at(-1) ?? '' }
   }
 
-  /** Called when a file has changed, because its cached address still points to the old content. */
+  /** Called when a file has changed or was deleted, because its cached address still points to the old content. */
   function forgetAddress(path: string): void {
     const address = addresses.get(path)
     if (address) URL.revokeObjectURL(address)
@@ -76,7 +76,7 @@ function filesOf(account: string): LibraryFiles {
         if (bytes instanceof ReadableStream) {
           await bytes.pipeTo(file)
         } else {
-          // A blob is on disk and copied many times faster than a stream.
+          // Blobs are copied many times faster than streams.
           await file.write(bytes)
           await file.close()
         }

@@ -56,7 +56,7 @@ function filesOf(fileName: string): File[] {
   )
 }
 
-/** Opens the file a second time to read rows for the first frame, because the engine needs time to start. */
+/** Opens the file a second time for synchronous reads, which the engine doesn't support. */
 function openReader(fileName: string): DB | undefined {
   try {
     return open({ name: fileName, location, readOnly: true })

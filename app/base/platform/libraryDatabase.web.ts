@@ -56,7 +56,7 @@ export const databasePlatform: DatabasePlatform = {
         await new Promise((resolve) => setTimeout(resolve, RETRY_INTERVAL_MS))
       }
     }
-    /** False while the previous worker still has the file open. */
+    /** False if the previous worker still has the file open, or if the file's schema is damaged. */
     async function isAttached(): Promise<boolean> {
       try {
         await sqlite.execute('ATTACH ? AS stored', [fileName])

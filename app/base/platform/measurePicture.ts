@@ -1,7 +1,7 @@
 import { Image } from 'react-native'
 import { UNMEASURED } from './filePort'
 
-/** Measures images for which the picker returned no size, so that layouts can reserve space for them. */
+/** Measures images, so that layouts can reserve space for them. */
 export async function measurePicture(address: string, mime: string | null) {
   if (!mime?.startsWith('image/')) return UNMEASURED
   try {

@@ -1,7 +1,7 @@
 export type Hearing = {
   /** One channel, at the sample rate of all recordings. */
   onSound(samples: Int16Array<ArrayBuffer>): void
-  /** The microphone was unplugged, or a call began. */
+  /** For example, the microphone was unplugged or a call began. */
   onLost(): void
 }
 

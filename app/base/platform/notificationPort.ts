@@ -34,7 +34,7 @@ export type NotificationPort = {
   shownIds(): Promise<string[]>
   /** Removes all scheduled and visible notifications, except alarms that haven't rung yet (`alarmPort.ts`). */
   removeAll(): Promise<void>
-  /** A notification that arrives while the app is open is only shown if `isWanted` returns true. */
+  /** On phones, a notification that arrives while the app is open is only shown if `isWanted` returns true. */
   onArrival(isWanted: (notification: ArrivingNotification) => Promise<boolean>): void
   /** Also called for the tap that started the app. */
   onTap(tapped: (id: string, data: NotificationData) => void): () => void

@@ -81,7 +81,10 @@ async function openChannel(): Promise<void> {
   })
 }
 
-/** Only iOS supports local times. On other systems the app schedules notifications again when the time zone changes. */
+/**
+ * Only iOS supports local times. On other systems, the app schedules notifications again when it is opened in another
+ * time zone.
+ */
 function triggerAt({ instant, clock }: NotificationTime): Notifications.NotificationTriggerInput {
   const { DATE, CALENDAR } = Notifications.SchedulableTriggerInputTypes
   if (clock === null || Platform.OS !== 'ios') {

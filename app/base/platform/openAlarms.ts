@@ -12,7 +12,7 @@ type Ports = {
   write(alarms: Alarm[]): void
   /** Ensures that only one window at a time changes the list. */
   inTurn(work: () => Promise<void>): Promise<void>
-  /** Waits, so that a window that is allowed to play sounds can ring instead. */
+  /** Waits, so that a more suitable window can ring instead. */
   letOthersRing?(): Promise<void>
   ring(): void
   show(alarm: Alarm): void

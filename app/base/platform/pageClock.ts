@@ -1,7 +1,7 @@
 import { clockNow } from './clock'
 
 /**
- * If the system clock has gained this much on `performance.now()`, the device was asleep. Smaller differences are
+ * If the system clock gains more than this on `performance.now()`, that counts as sleep. Smaller differences are
  * normal, because clocks are adjusted all the time.
  */
 const MIN_SLEEP_MS = 5000

@@ -253,7 +253,7 @@ async function withCalendarErrors<Result>(work: () => Promise<Result>): Promise<
   }
 }
 
-/** The type of error can only be recognized by its text. */
+/** The type of error can only be recognized by its code and message. */
 function errorKind(error: unknown): PhoneCalendarError['kind'] {
   const code = error instanceof Error && 'code' in error ? String(error.code) : ''
   const text = `${code} ${error instanceof Error ? error.message : String(error)}`.toLowerCase()

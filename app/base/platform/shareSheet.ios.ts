@@ -2,7 +2,7 @@ import { Directory, File, Paths } from 'expo-file-system'
 import * as SecureStore from 'expo-secure-store'
 import type { ShareSheetPort } from './shareSheetPort'
 
-// `share-extension/SaveShareController.swift` uses the same names.
+// `share-extension/SaveShareController.swift` uses the same keychain service and folder.
 
 /** Defined in `app.json`. It is also the key store's access group. */
 const APP_GROUP = 'group.app.fendles'

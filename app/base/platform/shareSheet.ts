@@ -1,4 +1,6 @@
 import type { ShareSheetPort } from './shareSheetPort'
 
-/** On iPhones, the share sheet saves notes itself (`shareSheet.ios.ts`). Elsewhere, sharing opens the app. */
+/**
+ * On iPhones, the share sheet can save texts and links itself (`shareSheet.ios.ts`). Elsewhere, sharing opens the app.
+ */
 export const shareSheet: ShareSheetPort | null = null

@@ -13,7 +13,7 @@ export async function letPlay(mode: Partial<AudioMode> = {}): Promise<void> {
   if (!isRecording) await setMode(mode)
 }
 
-/** On iPhones, missing options count as false. So without `allowsRecording`, recording is disabled. */
+/** On iPhones, recording is disabled unless `allowsRecording` is true. */
 function setMode(mode: Partial<AudioMode>): Promise<void> {
   return setAudioModeAsync({ playsInSilentMode: true, ...mode })
 }

@@ -1,6 +1,6 @@
-/** Plays one sound at a time, even after the person opens another page. */
+/** Plays one sound at a time, and keeps playing when the person opens another page. */
 export type Sound = {
-  /** Replaces the current sound. The new one is paused at `seconds`. */
+  /** Replaces the current sound and goes to `seconds`. */
   load(next: { address: string; title: string; seconds: number }): Promise<void>
   play(): void
   pause(): void

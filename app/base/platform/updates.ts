@@ -6,7 +6,7 @@ const CHANNEL_HEADER = 'expo-channel-name'
 /** Stands in for the missing id of an update that goes back to the code installed with the app. */
 const AS_INSTALLED = 'as installed'
 
-/** Null in development and in builds without an update server. */
+/** Null in development and in builds without code updates. */
 export const updates: UpdatesPort | null =
   Updates.isEnabled && !__DEV__
     ? {

@@ -1,4 +1,4 @@
 import type { UpdatesPort } from './updatesPort'
 
-/** Browsers always load the latest version. */
+/** Browsers load new versions by themselves. */
 export const updates: UpdatesPort | null = null

@@ -1,4 +1,6 @@
-/** After `beforeunload`, the page continues to run until the next one loads, which is enough time to save. */
+/**
+ * On a reload, the page still runs after `beforeunload` until the new one loads, which is usually enough time to save.
+ */
 export function whenAppMayEnd(save: () => void): () => void {
   const stopping = new AbortController()
   const { signal } = stopping

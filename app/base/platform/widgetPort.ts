@@ -7,7 +7,7 @@ export type WidgetTask = {
   isLate: boolean
 }
 
-/** Contains all texts, because the widget runs without the app. */
+/** The texts are ready to be shown, because the widget runs without the app. */
 export type WidgetDay = {
   /** The first tasks. Overdue ones come before today's. */
   tasks: WidgetTask[]

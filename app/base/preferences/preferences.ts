@@ -20,8 +20,8 @@ export const PREF_KEYS = {
   otaReloadAttempts: 'pref_ota_reload_attempts',
 } as const
 
-// The person's preferences. A few are stored on the phone, all others in the library of the signed-in account. While
-// no library is open, only those on the phone have values.
+// The person's preferences, which aren't synced. A few apply to all accounts, the others are stored in the library file
+// of the signed-in account. While no library is open, only those for all accounts have values.
 
 export async function getPref(name: string): Promise<string | null> {
   if (isDeviceFactName(name)) return deviceStore.get(name)

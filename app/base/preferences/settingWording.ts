@@ -5,7 +5,7 @@ export const SETTING_WORDING = {
   refused: 'Notifications are turned off for Fendles',
 }
 
-/** Shown instead of a switch while its state is unknown. */
+/** Shown instead of a setting's detail while its value is unknown. */
 export function unknownSetting(isLoading: boolean): string {
   return isLoading ? 'Reading your settings…' : 'Your settings can’t be read right now'
 }

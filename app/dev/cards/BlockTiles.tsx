@@ -73,6 +73,6 @@ const styles = StyleSheet.create({
   // If there isn't enough room, all tiles get narrower.
   slot: { flexShrink: 1 },
   tile: { borderRadius: 2, overflow: 'hidden' },
-  // Without a background, the dots would look lost next to a picture.
+  // Without a background, a map's dots would look lost next to a picture.
   paper: { ...StyleSheet.absoluteFill, opacity: 0.14 },
 })

@@ -10,7 +10,7 @@ const place = (lat: number | null, lng: number | null) => testThing({ kind: 'pla
 const page = 'https://a.example/page'
 
 test.each<[string, string | null, CardThing[], string[]]>([
-  ['with only text', null, [testThing({ lat: 1, lng: 1 })], []],
+  ['without pictures or places', null, [testThing({ lat: 1, lng: 1 })], []],
   ['with a link and places', page, [place(59, 10)], ['picture', 'map']],
   ['with one picture twice', page, [{ ...picture('b'), pictureUrl: page }], ['picture']],
   [

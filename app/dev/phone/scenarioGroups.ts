@@ -115,10 +115,10 @@ export function scenarioGroups(client: LibraryClient) {
 }
 
 async function connectAndTell({ db, status }: LibraryClient): Promise<string> {
-  const mayBeUndownloaded = (await readClientState(db, READ_UNDOWNLOADED_FACT)) !== null
+  const skipsDownloadCheck = (await readClientState(db, READ_UNDOWNLOADED_FACT)) !== null
   // Until the library has been downloaded, it isn't known whether a calendar is connected. A second connection would
   // duplicate all events.
-  if (!status.getSnapshot().firstLoadComplete && !mayBeUndownloaded) {
+  if (!status.getSnapshot().firstLoadComplete && !skipsDownloadCheck) {
     return 'The library is still downloading. Connect when it is here.'
   }
   const permission = await connect()

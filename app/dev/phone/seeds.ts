@@ -141,8 +141,8 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       }
     },
 
-    async isIn(title: string, prefix: string): Promise<boolean> {
-      const one = await calendarNamed(title)
+    async isIn(calendarTitle: string, prefix: string): Promise<boolean> {
+      const one = await calendarNamed(calendarTitle)
       return one !== undefined && (await nextEvent(one, prefix)) !== undefined
     },
 

@@ -1,7 +1,6 @@
 import type { SimulatedCalendar } from '@fendles/client/phone-calendar/simulatedCalendar'
 import type { PhoneOwner } from './phoneOwner'
 
-/** Changes many events together, so that listeners are called only once. */
 export function simulatedOwner(calendarApp: SimulatedCalendar['calendarApp']): PhoneOwner {
   return {
     addCalendar: async (calendar) => calendarApp.addCalendar(calendar),

@@ -33,7 +33,7 @@ export function EdgeStatesPage() {
         <View style={styles.label}>
           <SectionLabel label="OFFLINE CAPTURE" color="amber" />
         </View>
-        {/* The paper follows the phone's light or dark mode, so these samples must too. */}
+        {/* The paper follows the phone's light or dark mode, so this sample must too. */}
         <ThemeProvider mode={mode} groundTarget="plain">
           <OfflineSavedBanner itemText="call the plumber tomorrow" />
         </ThemeProvider>

@@ -24,7 +24,7 @@ test.each([
   expect(chipsFor(title, timeAt)).toEqual([{ id: '1', label }])
 })
 
-test('shows no strip without conversations, and a strip without chips if they can’t be read', () => {
+test('shows no strip if there are no conversations, and an empty strip if they can’t be read', () => {
   expect(recentStrip({ kind: 'empty' }, now, 'UTC')).toBeNull()
   expect(recentStrip({ kind: 'unavailable' }, now, 'UTC')).toEqual({ chips: [] })
 })

@@ -18,7 +18,6 @@ export type PinchAreaProps = {
   children: ReactNode
 }
 
-/** In browsers, turning the wheel while holding Control counts as a pinch. */
 export function PinchArea({ pinch, style, testID, children }: PinchAreaProps) {
   const { onBegin, onChange, onEnd } = pinch
   const gesture = usePinchGesture({

@@ -76,7 +76,7 @@ function followFingers(element: HTMLElement, { begin, change, end }: PinchHandle
   }
 }
 
-/** Browsers report pinching on a touchpad as wheel events with Control held. */
+/** Most browsers report pinching on a touchpad as wheel events with Control held. */
 function followWheel(element: HTMLElement, { begin, change, end }: PinchHandlers): () => void {
   let totalDelta: number | null = null
   let endTimer: ReturnType<typeof setTimeout> | undefined

@@ -8,7 +8,9 @@ export type CalendarViewProps = {
   day: string
   /** Another view moved the calendar to this day, so this view has to scroll there. */
   follows: boolean
-  /** The day that the person chose to go to. A new object each time, even for the same day. */
+  /**
+   * The day that the person chose to go to. Each choice creates a new object, so that the same day can be chosen again.
+   */
   dayRequest: { day: string }
   isInFront: boolean
   onMove(to: Moved): void

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { eventTimeWording, shortEventTime } from './eventTimeWording'
 import { event, ZONE } from './testDays'
 
+// The times of events are in UTC. `ZONE` is an hour ahead.
 const overnight = event('Train', '2026-12-24T20:00 to 2026-12-25T08:00')
 const voyage = event('Voyage', '2026-12-24T20:00 to 2026-12-26T08:00')
 

@@ -98,7 +98,7 @@ export function CatchUpScreen({ firstKind }: Props) {
               <Row
                 key={other}
                 title={cardTitle(other, cards)}
-                fact={firstNames(cards, viewer)}
+                fact={previewNames(cards, viewer)}
                 chevron
                 last={other === others.at(-1)?.kind}
                 onPress={() => begin(other)}
@@ -138,7 +138,7 @@ export function CatchUpScreen({ firstKind }: Props) {
   )
 }
 
-function firstNames(cards: readonly CatchUpCard[], viewer: { now: Date; zone: string }): string {
+function previewNames(cards: readonly CatchUpCard[], viewer: { now: Date; zone: string }): string {
   const names = cards.slice(0, 3).map(({ act }) => describeAct(act, viewer).name)
   return clipTitle(names.join(', '), 44)
 }

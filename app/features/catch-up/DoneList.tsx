@@ -13,7 +13,6 @@ type Props = {
   testID: string
 }
 
-/** Decisions and earlier changes, with an undo button where possible. */
 export function DoneList({ title, rows, onUndo, testID }: Props) {
   if (rows.length === 0) return null
   return (

@@ -15,7 +15,7 @@ type Props = {
   onClose(): void
 }
 
-/** All notes that a suggestion would put on a fendle. The card itself only names a few. */
+/** All notes that a suggestion affects. The card itself only names a few. */
 export function NotesOfCardSheet({ card, onClose }: Props) {
   const shown = useLastValueWhileClosing(card !== null, card)
   return (

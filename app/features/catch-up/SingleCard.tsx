@@ -27,7 +27,6 @@ type Props = {
   onSeeNotes(): void
 }
 
-/** A suggested change, with enough of its note to decide on it. */
 export function SingleCard({ card, viewer, onSeeCombined, onSeeNotes }: Props) {
   const { color } = useTheme()
   const { act, kind, origin } = card
@@ -72,7 +71,7 @@ export function SingleCard({ card, viewer, onSeeCombined, onSeeNotes }: Props) {
   )
 }
 
-/** Quotes the words in the note that support the suggestion. Without any, shows the beginning of the note. */
+/** Quotes the words in the note that support the suggestion. Without any, shows the text that follows the title. */
 function QuoteOrExcerpt({ card, title }: { card: CatchUpCard; title: string }) {
   const { secondary } = useTheme().color
   const { data } = useRead(notesOnCardsRead(noteIdsOf(card)))
@@ -93,7 +92,7 @@ function QuoteOrExcerpt({ card, title }: { card: CatchUpCard; title: string }) {
 
 type DestinationProps = Pick<CatchUpCard, 'act'> & { description: ActDescription }
 
-/** Where the note or fendle would move, or the new date, and who can see it there. */
+/** The destination, new day or new state, and who can see the destination. */
 function Destination({ act, description }: DestinationProps) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

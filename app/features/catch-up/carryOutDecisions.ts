@@ -47,7 +47,7 @@ type DeleteOrigin = Extract<CatchUpCard['origin'], { from: 'delete' }>
 
 /** Suggestions stored on the server are decided there. All others are written to the local library and then synced. */
 export function decisionPorts(): DecisionPorts {
-  // Gets the current client for each write, because the library may have been closed and reopened by another window.
+  // Gets the current client for each write, because the library may have been closed and reopened since.
   const write: LibraryClient['write'] = (...change) => phoneClient().write(...change)
   return {
     carryOut: {

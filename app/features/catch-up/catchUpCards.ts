@@ -94,7 +94,7 @@ export function noteIdsOf({ act, origin }: CatchUpCard): NoteId[] {
   return act.targetItemId === null ? [] : [idFrom(act.targetItemId)]
 }
 
-/** Null if the card is about a note, or if the fendle doesn't exist yet. */
+/** Null unless the card is about an existing fendle. */
 export function fendleIdOf({ act }: CatchUpCard): FendleId | null {
   const { targetItemId, targetCategoryId, payload } = act
   if (targetItemId !== null) return null

@@ -9,7 +9,7 @@ export type Decision = {
    * with the same number are listed and restored together.
    */
   batch: number
-  /** Whether the decision or its undo is still being sent. */
+  /** Whether the decision or its undo is still being carried out. */
   isSending: boolean
 }
 

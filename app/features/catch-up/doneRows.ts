@@ -15,7 +15,7 @@ export type DoneRow = {
   undoable: CatchUpCard[]
 }
 
-/** What the person has decided since the screen was opened, and earlier decisions that are still being sent. */
+/** What the person has decided since the screen was opened, and earlier decisions that are still being carried out. */
 export function decidedRows(decided: readonly Decision[]): DoneRow[] {
   const sending = new Set(decided.flatMap(({ card, isSending }) => (isSending ? card.id : [])))
   const stateOf = (cards: readonly CatchUpCard[]) =>
@@ -37,7 +37,7 @@ export function decidedRows(decided: readonly Decision[]): DoneRow[] {
   return [...accepted, ...skipped]
 }
 
-/** What was done before the screen was opened, for example by the Librarian last night. */
+/** Changes that were already made, for example by the Librarian last night. */
 export function pastRows(past: readonly CatchUpCard[]): DoneRow[] {
   return (['applied', 'undone'] as const).flatMap((status) =>
     groupByKind(past.filter(({ act }) => act.status === status)).map(({ kind, cards }) => ({

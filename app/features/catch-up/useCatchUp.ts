@@ -17,7 +17,9 @@ import {
 } from './catchUpCards'
 import { createDecisions, type Decision, type Decisions } from './createDecisions'
 
-/** All cards, the decisions made since the screen was opened, and earlier decisions that are still being sent. */
+/**
+ * All cards, the decisions made since the screen was opened, and earlier decisions that are still being carried out.
+ */
 export function useCatchUp() {
   const client = useClient()
   const waiting = useSuggestionsWaiting()
@@ -53,7 +55,7 @@ export function useCatchUp() {
     open: cards.filter(
       ({ id, act }) => act.status === 'proposed' && !decided.has(id) && !accepted.has(id),
     ),
-    /** Changes made before the screen was opened, by the Librarian or the person. */
+    /** Changes made by the Librarian or the person, without those in `decided`. */
     past: cards.filter(({ id, act }) => isPast(act.status) && !decided.has(id)),
     decided: [
       ...decided.values(),
@@ -75,7 +77,7 @@ function decisionsOf({ userId }: LibraryClient): Decisions {
   return decisions
 }
 
-/** A card that was accepted before the app was restarted, or on another device. */
+/** For an accepted card that isn't in `decisions`, for example because it was accepted on another device. */
 function pendingDecision(card: CatchUpCard): Decision {
   return { card, verdict: 'accepted', batch: 0, isSending: true }
 }

@@ -13,7 +13,10 @@ import { QueuedMessage } from '../../parts/chat/turns/QueuedMessage'
 
 type Props = { threads: readonly ChatThread[] | undefined }
 
-/** Unsent questions whose conversation was deleted or contains no other question. They are only visible here. */
+/**
+ * Unsent questions of conversations that aren't in the list, because they were deleted or none of their questions was
+ * sent.
+ */
 export function StrandedQuestions({ threads }: Props) {
   const conversations = conversationsOf(useClient())
   const { start } = useStartConversation()

@@ -21,7 +21,7 @@ export function LastSave({ zone }: HomeSectionProps) {
         )}
       </Unfolding>
       <Unfolding value={useSaveFinds()}>{(finds) => <FoundTasksRow finds={finds} />}</Unfolding>
-      {/* Outside the receipt, which disappears while the person is still choosing. */}
+      {/* Outside the receipt, which may disappear while the person is still choosing. */}
       {move && (
         <MoveNoteSheet
           noteId={move.noteId}

@@ -17,7 +17,7 @@ import { NOTE_LARGE_CARD } from './noteLargeCardShape'
 
 type Props = {
   card: RecentCard
-  /** Null once the note has been sent and filed. */
+  /** Null if the note has been sent and isn't being filed. */
   progress: NoteProgress | null
   pigment: FendlePigment | null
 }

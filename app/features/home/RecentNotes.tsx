@@ -8,7 +8,7 @@ import { openPage } from '../../base/frame/navigation/openPage'
 import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import { useProgressByNote } from '../../parts/notes/progress/useProgressByNote'
-import { SharedThings } from '../../parts/sharing/SharedThings'
+import { SharedWithMeList } from '../../parts/sharing/SharedWithMeList'
 import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
 import { HomeRecentSkeleton } from './HomeRecentSkeleton'
 import type { HomeSectionProps } from './HomeSectionProps'
@@ -39,7 +39,7 @@ function NoRecentNotes() {
   const shared = useSharedWithMe()
   if (!isFetched || !shared.isFetched) return null
   const hasShared = shared.fendles.length + shared.notes.length > 0
-  if (hasShared) return <SharedThings title="Shared with you" {...shared} />
+  if (hasShared) return <SharedWithMeList title="Shared with you" {...shared} />
   const write = { label: 'New note', onPress: () => openNewNote() }
   const bring = { label: 'Import notes', onPress: () => openPage('/settings/import') }
   return (

@@ -16,7 +16,7 @@ import { SectionHead } from './SectionHead'
 
 type Props = HomeSectionProps & {
   notes: readonly RecentNote[]
-  /** Only contains notes that are still being sent or filed. */
+  /** Only contains notes that haven't been sent or are being filed. */
   progressByNote: ReadonlyMap<string, NoteProgress>
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { AppState } from 'react-native'
 
-/** When the person last started the app, or returned to it after at least `awayMs`. */
+/** When the component was first shown, or when the person last returned to the app after at least `awayMs`. */
 export function useLastReturn({ awayMs = 0 } = {}): Date {
   const [backSince, setBackSince] = useState(() => new Date())
   useEffect(() => {

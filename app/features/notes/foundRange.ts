@@ -2,7 +2,7 @@ import { matchesIn } from '@fendles/core/search/evidence'
 import { searchTerms } from '@fendles/core/search/searchTerms'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 
-/** The best match for a search query in a note: the first line with the most matching words. */
+/** The best match for a search query in a note: from the first to the last match in the line that has the most. */
 export function foundRange(content: string, query: string): CharRange | null {
   const terms = searchTerms(query)
   let best: CharRange | null = null

@@ -14,7 +14,7 @@ import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
 import type { Fact } from './olderNotesView'
 import { useOlderNotes } from './useOlderNotes'
 
-/** Lets the server read the links in notes that were saved before it could read links. */
+/** Lets the server read the links that it has never read, such as those of imported notes. */
 export function OlderNotesScreen() {
   const { secondary } = useTheme().color
   return (

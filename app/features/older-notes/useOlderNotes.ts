@@ -53,7 +53,7 @@ function tellNotStarted(error: Error): void {
     return
   }
   const isRefused = error instanceof ApiError && error.kind === 'http'
-  // Another device has already started it, so the run will appear in a moment.
+  // The links are already being read, so the progress will appear in a moment.
   if (isRefused && error.status === 409) return
   showMessage({ kind: 'failure', text: isRefused ? copy.cannotRun : copy.couldNotStart })
 }

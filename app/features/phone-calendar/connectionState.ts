@@ -79,7 +79,7 @@ export function needsAttention(state: ConnectionState): boolean {
 
 export const NEEDS_ATTENTION = 'Needs attention'
 
-/** The progress of the first reading. Later ones are quick, so they aren't mentioned. */
+/** The progress of the first reading, for a row in Settings. Later readings are too quick to show there. */
 export function firstReadingWording(state: ConnectionState): string | null {
   if (state.kind !== 'ready' || state.connection.settings.firstReadAt !== null) return null
   return state.reading?.isReading ? readingWording(state.reading) : null

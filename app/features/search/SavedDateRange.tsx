@@ -16,7 +16,7 @@ type Props = {
 export function SavedDateRange({ filters, today, onChange }: Props) {
   const { startDay = today, endDay = today } = filters
   const [picking, setPicking] = useState<'first' | 'last'>('first')
-  // If the range would end before it starts, its other end moves to the picked day.
+  // If the first day would be after the last, both become the picked day.
   const pick = (day: string) =>
     onChange(
       picking === 'first'

@@ -43,7 +43,7 @@ export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
           <ScopeChip
             state="active"
             leafName={fendle.name}
-            fendle={fendlePigment(fendles, fendle.id)}
+            pigment={fendlePigment(fendles, fendle.id)}
             includedSubFendles={onlyHere ? 0 : innerFendles}
             origin="applied"
             maxWidth={widestChip}

@@ -2,7 +2,7 @@ import {
   type NoteHit,
   type PersonHit,
   type PlaceHit,
-  placeSearchKey,
+  placeHitKey,
   type SearchAnswer,
   type SharedNoteHit,
 } from '@fendles/client/search/searchAnswer'
@@ -115,7 +115,7 @@ function band(name: Band, head: Head, shown: ShownRows, all: SearchItem[]): Sear
 }
 
 function placeItem(place: PlaceHit): SearchItem {
-  return { kind: 'place', key: placeSearchKey(place), place }
+  return { kind: 'place', key: placeHitKey(place), place }
 }
 
 function personItem(person: PersonHit): SearchItem {

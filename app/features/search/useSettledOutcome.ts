@@ -7,10 +7,10 @@ type Outcome = { state: SearchScreenState; text: string }
 /** Keeps the previous outcome during the next search, unless that search is slow. */
 export function useSettledOutcome({ state, text }: Outcome): Outcome {
   const isSearching = state === 'searching' || state === 'searching-deeper'
-  const takesLong = useReadWait(isSearching)
+  const showsLoading = useReadWait(isSearching)
   const [last, setLast] = useState<Outcome>({ state: 'idle', text: '' })
   if (!isSearching && (last.state !== state || last.text !== text)) setLast({ state, text })
   if (state === 'idle') return { state, text }
-  if (takesLong) return { state: isSearching ? state : 'searching-deeper', text }
+  if (showsLoading) return { state: isSearching ? state : 'searching-deeper', text }
   return isSearching ? last : { state, text }
 }

@@ -5,7 +5,7 @@ import { UserIcon } from '@fendles/design/glyphs/icons'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { useStatus } from '../../base/library/useClient'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
-import { SharedThings } from '../../parts/sharing/SharedThings'
+import { SharedWithMeList } from '../../parts/sharing/SharedWithMeList'
 import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
 import { WaitingInvitations } from '../../parts/sharing/WaitingInvitations'
@@ -54,7 +54,7 @@ function SharedWithMe() {
   return (
     <>
       <WaitingInvitations invitations={invitations} />
-      <SharedThings fendles={fendles} notes={notes} />
+      <SharedWithMeList fendles={fendles} notes={notes} />
     </>
   )
 }

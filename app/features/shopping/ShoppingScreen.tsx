@@ -99,7 +99,7 @@ export function ShoppingScreen() {
       <ScreenFrame
         testID="shopping"
         title={SHOPPING_WORDING.title}
-        eyebrow={leftWording(lines)}
+        eyebrow={remainingWording(lines)}
         back="/"
         controls={
           groupedBy !== null &&
@@ -163,7 +163,7 @@ export function ShoppingScreen() {
 }
 
 /** For an empty list, a space keeps the title from moving up. */
-function leftWording(lines: readonly LineToBuy[]): string {
+function remainingWording(lines: readonly LineToBuy[]): string {
   if (lines.length === 0) return ' '
   const left = lines.filter(({ isTicked }) => !isTicked).length
   return left === 0 ? SHOPPING_WORDING.allBought : SHOPPING_WORDING.left(left)

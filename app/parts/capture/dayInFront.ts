@@ -1,4 +1,4 @@
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 
-/** The day whose page is open. New tasks and events are created on this day. */
+/** The day whose page is open. New tasks and events are on this day by default. */
 export const dayInFront = createObservableValue<string | null>(null)

@@ -18,7 +18,7 @@ test('doesn’t close a newer box when the old one closes', async () => {
   openNoteBox()
   expect(closed).toEqual(['first'])
 
-  // The new screen is mounted before the old one is removed.
+  // The new box is mounted before the old one is unmounted.
   registerNoteBoxClose(async () => void closed.push('second'))
   forget()
   forgetClosedBox(first)

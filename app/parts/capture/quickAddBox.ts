@@ -3,7 +3,7 @@ import { useEffect, useSyncExternalStore } from 'react'
 import { getVisibleTaskList, type VisibleTaskList } from '../tasks/visibleTaskList'
 import { dayInFront } from './dayInFront'
 
-/** The time of a new event if its text contains none. */
+/** The time suggested for a new event. */
 export type EventStart = {
   /** Null for today. */
   day: string | null
@@ -58,7 +58,7 @@ export async function closeNoteBoxIfOpen(): Promise<void> {
   try {
     await leaveNoteBox?.()
   } catch {
-    // The note box has already shown the error.
+    // The note box shows this error itself.
   }
 }
 

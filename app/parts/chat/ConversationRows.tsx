@@ -10,11 +10,11 @@ import { TurnView } from './turns/TurnView'
 
 type Props = {
   conversation: Conversation
-  /** Called when a question is asked from within the rows, because its answer will appear above them. */
+  /** Called when a question is asked from within the rows, so that the page can scroll to the answer. */
   onAsk(): void
 }
 
-/** Newest first, because the text field is above them. */
+/** Newest first, because the text field is above the rows. */
 export function ConversationRows({ conversation, onAsk }: Props) {
   const { messages, waiting, followUps, ask, sendAgain, discard, retryTurn } = conversation
   const typedText = joinQuestions(messages)

@@ -16,7 +16,7 @@ type Props = {
   scroll?: RefObject<Animated.ScrollView | null>
   /** Hides the content until its layout is ready. */
   isOpening?: boolean
-  /** The content begins with an image that extends behind the bar. */
+  /** The content begins behind the bar, for example with a photo. */
   reachesTop?: boolean
   /** Drawn over the document. Doesn't scroll with it. */
   over?: ReactNode

@@ -3,7 +3,7 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
 export const documentStyles = StyleSheet.create({
-  /** List rows already include these margins. */
+  /** For content outside list rows, which have their own margins. */
   margins: { marginHorizontal: grid.margin },
   band: { marginTop: space.s5 },
 })

@@ -33,7 +33,7 @@ export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
     <>
       {IS_ANDROID && <TextInput ref={keyboardField} aria-hidden style={styles.unseen} />}
       <WebView<object>
-        // A web view whose page was terminated can't be reused.
+        // On Android, a web view whose page was terminated can't be reused.
         key={starts}
         ref={view}
         source={{ uri }}

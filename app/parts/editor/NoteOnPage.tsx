@@ -27,8 +27,8 @@ export type NoteEditorHandle = {
   /** Whether the page shows the note yet. */
   isDrawn(): boolean
   /**
-   * Adds text that was typed in another field before the page had the focus. First removes the last `removed`
-   * characters of the note, which were also typed in that field but have since been deleted there.
+   * Adds text that was typed in another field before the page had the focus. First removes `removed` characters that
+   * were added from that field earlier, but have since been deleted there.
    */
   typeBefore(letters: { removed: number; text: string }): void
   blur(): void
@@ -40,11 +40,11 @@ export type NoteEditorHandle = {
   offsetOf(spot: TextSpot): number | undefined
   /** Also focuses the editor. */
   select(range: CharRange): void
-  /** Changes the formatting of the selected text, of the word around the caret, or of what is typed next. */
+  /** Changes the formatting at the caret or of the selected text, or undoes or redoes a change. */
   runFormat(command: FormatCommand): void
   /**
-   * Links the text that `runFormat` would format. If there is none, inserts `words` as a link. An empty address removes
-   * the link.
+   * Changes the link at the caret, or links the selected text or the word there. Otherwise, inserts `words` as a link.
+   * An empty address removes the link.
    */
   setLink(href: string, words?: string): void
   /** Returns where to insert files that arrive later: at `spot`, or at the caret if no spot is given. */

@@ -46,7 +46,7 @@ export function editorFonts(): Promise<EditorFont[]> {
       return { ...font, data: base64OfBytes(new Uint8Array(await file.arrayBuffer())) }
     }),
   )
-  // Without a network, browsers can't load the fonts. The next call tries again.
+  // In browsers, loading can fail without a network. The next call tries again.
   fonts.catch(() => {
     fonts = undefined
   })

@@ -21,7 +21,7 @@ export async function askDeleteThere(
   { db }: Pick<LibraryClient, 'db'>,
   { from, repeat }: Pick<CalendarEvent, 'from' | 'repeat'>,
 ): Promise<DeleteChoice | 'cancel' | undefined> {
-  // Single dates of a series have no copy of their own, and read-only copies can't be deleted.
+  // The app doesn't copy repeating events to the phone, and read-only copies can't be deleted.
   if (repeat !== null || from === null || from.detached || from.readOnly) return
   const { sql, params } = calendarConnectionsRead()
   const connections = calendarConnectionsOf(await db.getAll(sql, params))

@@ -44,7 +44,7 @@ export function useEventActions() {
     change,
     move: (event: ChangeableEvent, day: string) => change(moveOf(event, day)),
     remove: (event: RemovableEvent) => askAndRemove(client, event),
-    /** The caller handles errors, because it still has the typed text. */
+    /** The caller handles errors. */
     create: async (event: NewEvent): Promise<ThingId> => {
       const id = await client.write(createEvent, event)
       if (event.calendarId) syncPhoneCalendar()

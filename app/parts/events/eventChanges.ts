@@ -4,7 +4,7 @@ import { hideDate, undoDateChange, updateDate } from '@fendles/client/writes/eve
 import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
 import type { EventFacts } from '@fendles/client/writes/events/eventFacts'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
-import { updateEventForAll } from '@fendles/client/writes/events/phoneSeries'
+import { updateWholePhoneSeries } from '@fendles/client/writes/events/phoneSeries'
 import { undoSeriesChange } from '@fendles/client/writes/events/undoSeriesChange'
 import { factsToUndo, updateEvent } from '@fendles/client/writes/events/updateEvent'
 import { updateSeries } from '@fendles/client/writes/events/updateSeries'
@@ -46,7 +46,7 @@ export async function changeEvent(
     const { after, before, eventId: dateId } = await write(updateDate, { date: repeat, changes })
     return isEmpty(after) ? null : () => write(undoDateChange, { dateId, before, after })
   }
-  const update = dates === 'all' ? updateEventForAll : updateEvent
+  const update = dates === 'all' ? updateWholePhoneSeries : updateEvent
   const change = await write(update, { eventId, changes })
   if (isEmpty(change.after)) return null
   return () =>

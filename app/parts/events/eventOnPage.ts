@@ -15,9 +15,9 @@ export type EventOnPage = Omit<CalendarEvent, 'startsAt'> & { startsAt: string |
 
 /** An event as identified in a URL. */
 export type EventAddress = {
-  /** A single event, a series, or a date of a series that is stored separately because it was changed. */
+  /** A single event, a series, or a date of a series that has its own row. */
   eventId: ThingId
-  /** One date of the series. Defaults to the next one, or the first if the series is over. */
+  /** One date of the series. Defaults to the current or next one, or the first if the series is over. */
   date?: ThingId
   /** The start of the date according to the repeat rule when the link was created. */
   at?: string
@@ -31,7 +31,7 @@ type Request = EventSurroundings & {
 }
 
 /**
- * Null if the event no longer exists, or if it repeats and the engine isn't loaded yet. `rows` also contains its series
+ * Null if the event can't be found, or if it repeats and the engine isn't loaded yet. `rows` also contains its series
  * and all stored dates.
  */
 export function eventOnPage(rows: readonly StoredEvent[], request: Request): EventOnPage | null {

@@ -47,7 +47,7 @@ export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRan
   return { data: eventsInRange(rows, request), ...combineReads(read, surroundings, repeat) }
 }
 
-/** Null while loading, and if the event no longer exists. */
+/** Null while loading, and if the event can't be found. */
 export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventOnPage | null> {
   const { now, zone } = useMoment()
   const read = useRead(eventWithSeriesRead(eventId), eventsFromRead)

@@ -15,8 +15,8 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { useClient } from '../../base/library/useClient'
 import { usageEvents } from '../../base/reports/usageEvents'
 
-// Each hook returns a function that works offline and shows no messages. If it fails, the error contains a sentence
-// for the person.
+// Each hook returns a function that works offline and shows no messages. If a rule forbids the change, the error
+// contains a sentence for the person.
 
 export function useCreateFendle() {
   const create = useWrite(createFendle)

@@ -30,7 +30,7 @@ export function useFendleTree(): ReadResult<FendleTree<Fendle>> {
   return useRead(fendleTreeRead(), treeOf)
 }
 
-/** Null while loading, and after the fendle was deleted. */
+/** Null while loading, after the fendle was deleted, and for other people's fendles. */
 export function useFendle(id: string | null): ReadResult<Fendle | null> {
   const { data: tree, ...result } = useFendleTree()
   return { ...result, data: (id !== null && tree.byId.get(id)) || null }
@@ -63,8 +63,8 @@ export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => 
 }
 
 /**
- * How many notes are on each fendle and its nested fendles, including other people's notes. Updated with a short delay.
- * Empty until they have been counted.
+ * How many notes are on each of the person's own fendles, including nested fendles and other people's notes. Updated
+ * with a short delay. Empty until they have been counted.
  */
 export function useFendleCounts(): ReadResult<ReadonlyMap<string, number>> {
   const own = useRead(fendleCountsRead(), countsById)

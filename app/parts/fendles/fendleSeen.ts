@@ -11,8 +11,8 @@ import { useFendle } from './fendleReads'
 const SEEN_PREFIX = 'pref_home_fendle_seen:'
 
 /**
- * How many notes arrived on each top-level fendle since the person last opened it on this phone. Fendles that were
- * never opened are missing.
+ * How many notes on each top-level fendle were created since the person last had it open on this phone. Fendles that
+ * were never opened are missing.
  */
 export function useNewNoteCounts(): ReadonlyMap<string, number> {
   const { data: seen } = useRead(deviceFactsWithPrefixRead(SEEN_PREFIX), (facts) =>

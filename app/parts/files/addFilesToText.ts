@@ -12,7 +12,6 @@ import { storePickedFiles } from './storePickedFiles'
 
 export type Addition = {
   picked: readonly PickedSource[]
-  /** Where to insert the files. Captured before the person chose them. */
   target: FileTarget
   fragment?: PastedFragment
 }
@@ -34,8 +33,8 @@ type Result = {
 }
 
 /**
- * Adds files to a note's text, each as soon as it has been copied into the library. If text was pasted with them,
- * everything is inserted together after the last file has been copied.
+ * Adds files to a note, each as soon as it has been copied into the library. If text was pasted with them, everything
+ * is inserted together after the last file has been copied.
  */
 export async function addFilesToText(note: Note, addition: Addition): Promise<Result> {
   const { picked, target, fragment } = addition

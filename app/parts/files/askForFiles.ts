@@ -53,7 +53,6 @@ async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<v
   }
 }
 
-/** The permission can only be changed in the phone's settings. */
 export function showNotAllowed(object: string): void {
   showMessage({
     kind: 'failure',

@@ -13,7 +13,7 @@ vi.mock('../../base/api/api', () => ({
 test('fails immediately while offline if only the server has a file', async () => {
   const client = await openTestClient()
   onlineManager.setOnline(false)
-  // The viewer requests the file's text with the same query, so both wait for one request.
+  // The viewer may already be running this query, to show the file's text.
   const stop = new QueryObserver(queryClient, noteFilesQuery(idFrom('note'))).subscribe(() => {})
   const file = {
     id: 'sea',

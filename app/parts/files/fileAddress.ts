@@ -30,8 +30,8 @@ const isOnServer = (address = '') => /^https?:/.test(address)
 
 async function findAddress(client: LibraryClient, file: ShownFile): Promise<string> {
   const { id, noteId } = file
-  const theirs = await originalAddress(client, { id, noteId, kind: 'attachments' })
-  if (theirs) return theirs
+  const sharedFileAddress = await originalAddress(client, { id, noteId, kind: 'attachments' })
+  if (sharedFileAddress) return sharedFileAddress
   const { files } = client
   const path = attachmentPath(file)
   const localAddress = await files.addressOf(path)

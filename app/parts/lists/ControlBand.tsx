@@ -4,7 +4,7 @@ import { ChipLane } from '@fendles/design/chips/ChipLane'
 import { chip, glyphDoorChipWidth } from '@fendles/design/chips/chipGeometry'
 import { FilterChip } from '@fendles/design/chips/FilterChip'
 import { rowZero } from '@fendles/design/chips/rowZero'
-import { rowZeroLaneFloor } from '@fendles/design/chips/rowZeroDoors'
+import { minLaneWidthBesideDoors } from '@fendles/design/chips/rowZeroDoors'
 import { ScopeChip } from '@fendles/design/chips/ScopeChip'
 import { SortControl } from '@fendles/design/chips/SortControl'
 import { useWidestChip } from '@fendles/design/chips/useWidestChip'
@@ -47,11 +47,11 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
   const { width } = useWindowDimensions()
   const fontScale = useFontScale()
   const widestChip = useWidestChip()
-  // Filters have priority: the sort button becomes smaller so that the first filter is visible.
+  // The sort button moves to its own line if the first filter wouldn't fit next to it.
   const minLaneWidth =
     picks.length + quickFilters.length > 0
       ? glyphDoorChipWidth() + chip.gap + widestChip
-      : rowZeroLaneFloor(fontScale, width)
+      : minLaneWidthBesideDoors(fontScale, width)
   const sortField = table.fields.find(({ id }) => id === view.sort.by)
   const takeOff = ({ field, value }: ActivePick<Row>) =>
     onChange(({ filters }) => ({ filters: withoutPick(filters, field, value) }))
@@ -161,7 +161,7 @@ function PickInBand<Row>({ pick, context, maxWidth, onPress, onClear }: PickProp
     <ScopeChip
       state="active"
       leafName={label}
-      fendle={fendlePigment(context.fendles, fendleId)}
+      pigment={fendlePigment(context.fendles, fendleId)}
       includedSubFendles={subtreeIds(context.fendles, fendleId).size - 1}
       origin="applied"
       maxWidth={maxWidth}

@@ -86,7 +86,6 @@ export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list
   )
 }
 
-/** Placeholders, which are only visible on slow phones. */
 function Counting() {
   return <SkeletonRows breath={useSkeletonBreath()} rows={6} />
 }

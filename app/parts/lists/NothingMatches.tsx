@@ -13,7 +13,7 @@ type Props<Row extends ListRow> = {
   widen?: { label: string; onPress(): void }
 }
 
-/** Shown if no item matches the filters. Offers to remove the filter that hides the most items. */
+/** Shown if no item matches the filters. */
 export function NothingMatches<Row extends ListRow>({ list, widen }: Props<Row>) {
   const { table, view, context, source, change } = list
   const picks = activePicks(table, view.filters, context)

@@ -7,7 +7,6 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   label: string
-  /** How many items the list would have with this value. */
   count?: number
   picked?: boolean
   /** The chip opens a list of values instead of selecting one. */

@@ -29,7 +29,7 @@ export function useTileColumns(tiles: TileSize = 'small'): number {
 type Props<Row extends ListRow> = {
   tiles: readonly Row[]
   columns: number
-  renderTile(row: Row): ReactElement
+  renderTile(tile: Row): ReactElement
 }
 
 /** The tiles of a shorter last row have the same width as the others. */
@@ -37,10 +37,10 @@ export function TileRow<Row extends ListRow>({ tiles, columns, renderTile }: Pro
   return (
     <View style={styles.row}>
       {COLUMNS.slice(0, columns).map((column) => {
-        const row = tiles[column]
+        const tile = tiles[column]
         return (
           <View key={column} style={styles.cell}>
-            {row && renderTile(row)}
+            {tile && renderTile(tile)}
           </View>
         )
       })}
@@ -54,7 +54,7 @@ export function TilePlaceholders({ tiles }: { tiles: TileSize }) {
   const breath = useSkeletonBreath()
   const columns = useTileColumns(tiles)
   return (
-    <View role="progressbar" aria-label="Loading" style={styles.toCome}>
+    <View role="progressbar" aria-label="Loading" style={styles.placeholders}>
       {COLUMNS.map((row) => (
         <TileRow
           key={row}
@@ -80,7 +80,7 @@ const styles = StyleSheet.create({
     marginBottom: space.s5,
   },
   cell: { flex: 1 },
-  toCome: { marginHorizontal: -layout.gutter },
+  placeholders: { marginHorizontal: -layout.gutter },
   tile: { gap: space.s2 },
   cover: { aspectRatio: 2 / 3 },
 })

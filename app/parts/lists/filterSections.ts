@@ -16,7 +16,7 @@ export type FilterSection = { id: string; label: string } & (
 export type FilterOption = {
   id: string
   label: string
-  /** How many items the list would have with this value. */
+  /** How many items the list would have if only this value of the field were selected. */
   count?: number
   picked: boolean
 }
@@ -27,7 +27,7 @@ type Filtering<Row extends ListRow> = {
   context: ListContext
 }
 
-/** Includes only fields that can narrow the list further or already do. */
+/** Includes only fields that can narrow the list or already do. */
 export function filterSections<Row extends ListRow>(
   rows: readonly Row[],
   filtering: Filtering<Row>,
@@ -81,10 +81,10 @@ function offered<Row>(
   const none = { id: NO_VALUE, label: noValueLabel(field) }
   if (field.kind === 'time') return timeOptions.filter(isOffered)
   const fixed = field.kind === 'options' ? field.options : undefined
-  return [...(fixed ?? mostFrequent(counts, picked)), none].filter(isOffered)
+  return [...(fixed ?? byFrequency(counts, picked)), none].filter(isOffered)
 }
 
-function mostFrequent(counts: ReadonlyMap<string, number>, picked: readonly string[]): Option[] {
+function byFrequency(counts: ReadonlyMap<string, number>, picked: readonly string[]): Option[] {
   const ids = [...new Set([...counts.keys(), ...picked])].filter((id) => id !== NO_VALUE)
   const countOf = (id: string) => counts.get(id) ?? 0
   return ids

@@ -143,7 +143,7 @@ function counts(section: FilterSection | undefined): string {
   return section.options.map(({ label, count }) => `${label} ${count}`).join(', ')
 }
 
-test('counts the items that each option would show, and hides fields that can’t narrow the list', () => {
+test('counts the items that each option would show, and hides fields whose options can’t narrow the list', () => {
   const sections = filterSections(rows, list({ fendle: ['home'], genre: ['Crime'] }))
   const byId = new Map(sections.map((section) => [section.id, section]))
   expect(counts(byId.get('genre'))).toBe('Crime 1, Funny 1, No genre 1')
@@ -189,7 +189,7 @@ test('suggests which filter to remove if nothing matches', () => {
     'Crime',
     'Saved this week',
   ])
-  // Without the genre filter, "c" is left; without the fendle filter, "d" is.
+  // Removing either the fendle filter or the genre filter would show one book, so the first of the two is suggested.
   expect(filterToRemove(rows, list(filters))).toMatchObject({ pick: { label: 'art' }, count: 1 })
   expect(filterToRemove(rows, list({ genre: ['Poems'] }))).toBeNull()
 })

@@ -32,7 +32,7 @@ export type List<Row extends ListRow> = {
   arrangement: string
   /** If false, the visible rows must stay in place when rows are added above them. */
   isAtTop: boolean
-  /** The person's settings aren't known yet, or not all rows they need have been loaded. */
+  /** The person's settings aren't known yet, or data needed for them hasn't been loaded. */
   isWaiting: boolean
   /** The visible rows and some around them, for which details must be loaded. */
   idsInView: readonly Row['id'][]
@@ -40,11 +40,11 @@ export type List<Row extends ListRow> = {
   setFirstVisible(index: number): void
 }
 
-/** Details are loaded again each time the list has scrolled by this many rows. */
+/** Details are loaded each time the list has scrolled by this many rows. */
 const SCROLL_STEP = 25
 /** How many rows above and below the visible ones to load details for. */
 const ROWS_AHEAD = 50
-/** Slightly more than fit on a screen. */
+/** More than fit on a screen. */
 const FIRST_ROWS = 40
 
 /** Sorts, filters and groups the rows of a list as the person chose. */

@@ -14,7 +14,7 @@ export type ListChoices = {
   change: ChangeView
 }
 
-/** A function receives the latest settings, so that two quick taps build on each other. */
+/** Pass a function if the change depends on the current settings, so that two quick taps build on each other. */
 export type ChangeView = (
   change: Partial<ListView> | ((latest: ListView) => Partial<ListView>),
 ) => void

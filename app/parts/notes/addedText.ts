@@ -6,7 +6,7 @@ import { textNodes } from '@fendles/core/note-text/textNodes'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { formatClock } from '@fendles/core/wording/formatClock'
 
-// The Markdown that cards add to a note. Names and quoted text are escaped; otherwise "M*A*S*H" would lose its stars.
+// Markdown that is added to notes. Names and quoted text are escaped; otherwise "M*A*S*H" would lose its stars.
 
 export type SourceMoment = { sourceUrl: string; startSec: number }
 
@@ -19,7 +19,7 @@ export function markdownLink(label: string, url: string): string {
   return lineText([linkNode(label, url)])
 }
 
-export function quoteText(text: string, origin: QuoteOrigin | null): string {
+export function markdownQuote(text: string, origin: QuoteOrigin | null): string {
   const trimmed = text.trim()
   if (trimmed === '') return ''
   const lines = trimmed.split(/\r\n?|\n/).map((line) => textNodes(line.trim()))

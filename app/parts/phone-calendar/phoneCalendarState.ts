@@ -25,7 +25,7 @@ export function usePhoneConnection(): PhoneConnection | null | undefined {
   return data ?? (isFetched ? null : undefined)
 }
 
-/** Whether this device imports the calendar. */
+/** Whether this device imports the calendar, or did until it was disconnected. */
 export function useIsReader(): boolean | undefined {
   const connection = usePhoneConnection()
   const { data: installId } = useQuery({
@@ -37,7 +37,7 @@ export function useIsReader(): boolean | undefined {
   return connection?.readerDevice === installId
 }
 
-/** The result or progress of the last import on this device. */
+/** The progress and results of imports on this device. */
 export function useReadingState(): ReadingState | undefined {
   const { data, isFetched } = useRead(deviceFactsNamedRead(READING_FACT_NAMES), stateOfRows)
   return isFetched ? data : undefined

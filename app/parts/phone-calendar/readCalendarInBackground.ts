@@ -6,7 +6,7 @@ import {
 export const CALENDAR_READ_TASK = 'fendles-apple-calendar-read'
 export const CALENDAR_READ_MINUTES = 15
 
-/** How long to wait for the library to open. The system stops background work after about half a minute. */
+/** How long to wait for the library to open. */
 const READER_TIMEOUT_MS = 15_000
 
 export async function readCalendarInBackground(): Promise<void> {

@@ -6,12 +6,12 @@ import { useIsReader, usePhoneConnection, useWaitsForPhone } from './phoneCalend
 import { registerShownDays } from './shownDays'
 
 const INTERVAL_MS = 300_000
-/** Waits until the person stops scrolling through the months. */
+/** Waits until the person stops scrolling. */
 const REST_MS = 400
 
 type Shown = {
   focused: boolean
-  /** The first and last visible day. */
+  /** The first and last day of the shown month, or twice the shown day. */
   days: readonly [string, string]
 }
 
@@ -38,7 +38,7 @@ export function useCalendarStoreReads({ focused, days: [firstDay, lastDay] }: Sh
     return () => clearInterval(timer)
   }, [mayRead])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other days need another import.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other days must be read too.
   useEffect(() => {
     if (!isUnread) return
     let callOff = () => {}

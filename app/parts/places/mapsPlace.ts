@@ -1,4 +1,4 @@
-/** The data that other map apps need. */
+/** What a maps app needs to show a place. */
 export type MapsPlace = {
   name: string
   lat: number | null

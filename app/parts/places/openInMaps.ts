@@ -36,7 +36,7 @@ export function openPlaceInMaps(place: MapsPlace): void {
   }
 }
 
-/** Opens the link without checking it, because the app has created it. Only the query comes from the place. */
+/** Opens the link without checking it, because the app has created it. */
 function openMapsLink({ url }: MapsLink): void {
   Linking.openURL(url).catch(() =>
     showMessage({ kind: 'failure', text: failure({ verb: 'open', object: 'Maps' }) }),

@@ -10,7 +10,7 @@ import { PagePicture } from '../files/PagePicture'
 import { RecipeArt } from './artwork/RecipeArt'
 import type { RecipeImage } from './useRecipeImage'
 
-/** `wide` is at the top of a page or card, `tall` in a grid, and `small` at the start of a row. */
+/** `wide` is for pages and cards, `tall` for grids, and `small` for the start of a row. */
 type Shape = 'wide' | 'tall' | 'small'
 
 type Props = {
@@ -20,7 +20,7 @@ type Props = {
   name: string | null
 }
 
-/** Hidden from screen readers, because the text next to the picture says the same. */
+/** Hidden from screen readers, because they get the recipe's name from elsewhere. */
 export function RecipePicture({ shape, image, name }: Props) {
   const theme = useTheme()
   const { tintSurface } = stationPaint(theme, 'vermillion')

@@ -3,7 +3,7 @@ export const RECIPE_LAYOUT = {
   /** The drawing next to an ingredient, and the one above a tool. */
   ingredientArt: 40,
   toolArt: 72,
-  /** The width of the column with step numbers. */
+  /** The minimum width of the column with step numbers. */
   stepNumber: 28,
   /** The maximum width of cooking mode on large screens. */
   cookWidth: 760,

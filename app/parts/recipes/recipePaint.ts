@@ -4,9 +4,8 @@ import type { Theme } from '@fendles/design/theme/theme'
 export function recipePaint(theme: Pick<Theme, 'mode'>) {
   const paint = stationPaint(theme, 'vermillion')
   return {
-    /** For the amounts of ingredients. */
     amount: paint.mark,
-    /** For notices, pale or filled. */
+    /** For timers that need attention, pale or filled. */
     warnTint: paint.tintSurface,
     warnFill: paint.fill,
     onWarnFill: paint.fillInk,

@@ -4,7 +4,7 @@ import type { TextStyleName } from '@fendles/design/type/typeScale'
 export const RECIPE_TYPE = {
   /** "Ingredients", "Steps". */
   sectionTitle: 'blockTitle',
-  /** "For the dough": the heading of a section of ingredients or steps. */
+  /** "For the dough": the heading of a group of ingredients. */
   group: 'name',
   ingredient: 'body',
   amount: 'control',

@@ -22,8 +22,8 @@ type UnreadRecipe = { id: string; updatedAt: string }
 const READING_TIMEOUT_MS = 3 * 60_000
 
 /**
- * The recipes that the person asked to read again, with the time of their last change. Once the server changes a
- * recipe's row, the row itself shows the progress.
+ * Recipes that the person asked to read again, with their `updatedAt` at that time. They are shown as being read until
+ * it changes.
  */
 const askedAgain = createObservableValue<ReadonlyMap<string, string>>(new Map())
 

@@ -32,8 +32,8 @@ const FOOD = 'food'
 const ONE = /^an?(?=$|\s(?:small|medium|large|big|whole)$)/i
 
 /**
- * Reads an amount that somebody typed: "2 cups", "1½–2 kg", "a pinch". Text that can't be read as one amount, such as
- * "1 cup (125 g)", is kept as it is and doesn't scale with the servings.
+ * Reads an amount that somebody typed: "2 cups", "1½–2 kg", "a pinch". Some text that can't be read as one amount, such
+ * as "1 cup (125 g)", is kept as it is and doesn't scale with the servings.
  */
 export function typedAmount(
   typed: string,

@@ -7,7 +7,7 @@ export type RecipeImage =
   | { kind: 'stillLife'; paintings: readonly IngredientArtId[]; onMissing(): void }
   /** A placeholder until the recipe's ingredients are known. */
   | { kind: 'grey' }
-  /** A cover with the recipe's name, if there is space for it. */
+  /** A cover, which can have the recipe's name. */
   | { kind: 'cover' }
 
 type Recipe = {

@@ -15,7 +15,7 @@ const CHAT: Tab = { route: 'ask', label: 'Chat', glyph: ChatIcon }
 /** The tab bar of these pages has no capture button, which leaves room for Chat. */
 const destinations = [...tabs, CHAT]
 
-/** Chat replaces the settings page, so going back from it leads to the page before the settings. */
+/** Chat replaces the open page, so going back from it leads to the page before that. */
 function openDestination(route: string): void {
   if (route === CHAT.route) replacePage('/ask')
   else openTab(route)
@@ -27,9 +27,9 @@ type Props = {
   eyebrow?: string | null
   /** Where the back button leads if there is no history. Null leaves it out. */
   back?: Href | null
-  /** The tab to highlight: the one from which the page was opened. */
+  /** The tab to highlight. */
   tab?: string
-  /** Round buttons at the end of the title row. */
+  /** Buttons in the header. */
   controls?: ReactNode
   testID?: string
   children: ReactNode

@@ -1,6 +1,6 @@
 import { roleWording } from '@fendles/core/sharing/sharingWording'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
-import type { SharedRole } from '@fendles/core/wire/sharing'
+import type { MemberRole } from '@fendles/core/wire/sharing'
 import { AppText, Button } from '@fendles/design'
 import { Segmented } from '@fendles/design/controls/Segmented'
 import { SheetField } from '@fendles/design/sheets/SheetField'
@@ -12,12 +12,12 @@ import type { ShareWindowStore } from './createShareWindow'
 
 type Props = { store: ShareWindowStore; problem: string | null }
 
-const ROLES: readonly SharedRole[] = ['editor', 'reader']
+const ROLES: readonly MemberRole[] = ['editor', 'reader']
 
 export function InviteForm({ store, problem }: Props) {
   const { danger } = useTheme().color
   const [email, setEmail] = useState('')
-  const [role, setRole] = useState<SharedRole>('editor')
+  const [role, setRole] = useState<MemberRole>('editor')
   const [isSending, setSending] = useState(false)
 
   async function invite(): Promise<void> {

@@ -9,12 +9,12 @@ import { useSyncExternalStore } from 'react'
 import { StyleSheet } from 'react-native'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
-import type { PresenceNow, SharedThing } from './openSharing'
+import type { NamedShareTarget, PresenceNow } from './openSharing'
 import { PersonLine } from './PersonLine'
 import { SharingActions } from './SharingActions'
 import { useTargetPeople } from './useTargetPeople'
 
-type Props = SharedThing & { presence?: PresenceNow; onClose(): void }
+type Props = NamedShareTarget & { presence?: PresenceNow; onClose(): void }
 
 export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props) {
   const { secondary } = useTheme().color

@@ -16,14 +16,14 @@ import { StyleSheet, View } from 'react-native'
 import { askDecision } from '../../base/frame/askDecision'
 import { useRead } from '../../base/library/useRead'
 import { InviteForm } from './InviteForm'
-import type { SharedThing } from './openSharing'
+import type { NamedShareTarget } from './openSharing'
 import { SharedLink } from './SharedLink'
 import { SharePeople } from './SharePeople'
 import { tellSharingEnded } from './tellSharingEnded'
 import { useShareWindow } from './useShareWindow'
 import { useViewers } from './useTargetPeople'
 
-type Props = SharedThing & { onClose(): void }
+type Props = NamedShareTarget & { onClose(): void }
 
 export function ShareWindow({ target, name, onClose }: Props) {
   const { danger, secondary } = useTheme().color
@@ -35,8 +35,10 @@ export function ShareWindow({ target, name, onClose }: Props) {
   const { data: viewers } = useViewers(target)
   const all =
     list.status === 'ready' ? peopleWithAccess(list.rows, viewersThroughParent(viewers)) : []
-  const losing = all.flatMap(({ row, above }) => (row && !above ? row : []))
-  const staying = all.flatMap(({ row, above }) => (row && above ? above : []))
+  const losing = all.flatMap(({ row, above: parentAccess }) => (row && !parentAccess ? row : []))
+  const staying = all.flatMap(({ row, above: parentAccess }) =>
+    row && parentAccess ? parentAccess : [],
+  )
 
   async function stop(): Promise<void> {
     const who = namesWording(namesOfShareRows(losing))

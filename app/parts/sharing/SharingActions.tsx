@@ -11,9 +11,9 @@ import { StyleSheet } from 'react-native'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import { askToLeaveFendle, askToLeaveNote, useLeavingStatus } from './leaving'
-import { openShareWindow, type SharedThing } from './openSharing'
+import { type NamedShareTarget, openShareWindow } from './openSharing'
 
-type Props = SharedThing & { onClose(): void }
+type Props = NamedShareTarget & { onClose(): void }
 
 export function SharingActions({ target, ...props }: Props) {
   const { userId } = useClient()
@@ -79,7 +79,7 @@ function entranceTo(id: FendleId, shared: readonly Entrance[]): Entrance | undef
   return direct ?? (nested?.parentId ? entranceTo(nested.parentId, shared) : undefined)
 }
 
-function ManagePeopleRow(shared: SharedThing) {
+function ManagePeopleRow(shared: NamedShareTarget) {
   const { accent } = useTheme().color
   return (
     <>

@@ -10,7 +10,7 @@ import { showToOthersQuestion } from '@fendles/core/sharing/accessWording'
 
 type Options = {
   change: LibraryChange
-  /** The label of the button that confirms: "Restore". */
+  /** The label of the confirm button, such as "Restore". */
   confirm: string
   /** The person already knows that these people will see the change. */
   told?: readonly AccountId[]
@@ -34,8 +34,8 @@ export async function confirmSharing(
 }
 
 /**
- * Everybody the person shares with. Read this before a change, and pass it as `told` to its undo. The undo then needs
- * no confirmation, because it only shows people what they could see before the change.
+ * Everybody on any shared note or fendle. Read this before a change, and pass it as `told` to its undo. The undo then
+ * doesn't ask about these people, because it only shows them what they could see before the change.
  */
 export async function readPeopleSharedWith({ db }: LibraryClient): Promise<AccountId[]> {
   return (await readOnce(db, everybodyRead())).map(({ userId }) => userId)

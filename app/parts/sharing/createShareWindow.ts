@@ -2,8 +2,8 @@ import { type ShareRow, shareRows } from '@fendles/core/sharing/shareRows'
 import { type SharingFailure, sharingProblem } from '@fendles/core/sharing/sharingProblem'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import {
+  type MemberRole,
   type Share,
-  type SharedRole,
   type ShareListing,
   type ShareTarget,
   type StoppedSharing,
@@ -12,8 +12,8 @@ import {
 
 type Port = {
   shares(target: ShareTarget): Promise<ShareListing>
-  invite(target: ShareTarget, email: string, role: SharedRole): Promise<unknown>
-  setRole(target: ShareTarget, share: Share, role: SharedRole): Promise<unknown>
+  invite(target: ShareTarget, email: string, role: MemberRole): Promise<unknown>
+  setRole(target: ShareTarget, share: Share, role: MemberRole): Promise<unknown>
   remove(target: ShareTarget, share: Share): Promise<Share>
   stop(target: ShareTarget, accessRevision: number): Promise<StoppedSharing>
   /** Uploads pending changes. Without them, the server may not have the shared note or fendle yet. */
@@ -27,7 +27,7 @@ export type ShareWindowView = {
   list: ShareWindowList
   /** Whether a change is being sent. Further changes are ignored until it is done. */
   isBusy: boolean
-  /** Why the last change or reload failed. */
+  /** Why a change or reload failed. */
   problem: string | null
 }
 
@@ -104,7 +104,7 @@ export function createShareWindow(target: ShareTarget, port: Port) {
     },
 
     /** Returns whether the invitation was sent. */
-    async invite(typed: string, role: SharedRole): Promise<boolean> {
+    async invite(typed: string, role: MemberRole): Promise<boolean> {
       const email = shareEmailSchema.safeParse(typed).data
       if (email === undefined) {
         show({ problem: 'Enter a valid email address.' })
@@ -113,7 +113,7 @@ export function createShareWindow(target: ShareTarget, port: Port) {
       return (await change(() => port.invite(target, email, role))) !== null
     },
 
-    async setRole({ share }: ShareRow, role: SharedRole): Promise<void> {
+    async setRole({ share }: ShareRow, role: MemberRole): Promise<void> {
       if (share.role !== role) await change(() => port.setRole(target, share, role))
     },
 

@@ -7,8 +7,7 @@ import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
 import { confirmSharing } from './confirmSharing'
 
 /**
- * Files a note that the server refused to put on a fendle, because more people can see the fendle than the person
- * knew. Asks for confirmation first.
+ * Files a note that the server refused to put on a fendle, because more people can see the fendle than the person knew.
  */
 export async function fileRefusedNote(client: LibraryClient, opId: string): Promise<void> {
   const filing = await readRefusedFiling(client.db, opId)

@@ -22,10 +22,9 @@ import { askDecision } from '../../base/frame/askDecision'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { refreshClient } from '../../base/library/refreshClient'
 
-/** The status text of each note or fendle that the person is leaving. */
+/** Texts such as "Leaving…", by the id of the note or fendle. */
 const statuses = createObservableValue<ReadonlyMap<string, string>>(new Map())
 
-/** Undefined unless the person is leaving this note or fendle right now. */
 export function useLeavingStatus(id: string): string | undefined {
   return useSyncExternalStore(statuses.subscribe, () => statuses.get().get(id))
 }
@@ -62,7 +61,6 @@ export function askToLeaveNote(
   askDecision(leaveNoteQuestion(note), () => void leave(client, { kind: 'note', id }, { onLeft }))
 }
 
-/** Also asks whether to take along the notes that the person put on the fendle. */
 export async function askToLeaveFendle(
   client: LibraryClient,
   { id, name, owner }: FendleToLeave,

@@ -2,31 +2,31 @@ import type { Presence } from '@fendles/core/sharing/describePresence'
 import type { createObservableValue } from '@fendles/core/values/createObservableValue'
 import type { ShareTarget } from '@fendles/core/wire/sharing'
 
-export type SharedThing = {
+export type NamedShareTarget = {
   target: ShareTarget
   /** The note's displayed title or the fendle's name. */
   name: string
 }
 
-/** The people who currently have a note open. */
+/** The other devices on which a note is open. */
 export type PresenceNow = Pick<
   ReturnType<typeof createObservableValue<readonly Presence[]>>,
   'get' | 'subscribe'
 >
 
-export type SharingSheet = SharedThing &
+export type SharingSheet = NamedShareTarget &
   ({ kind: 'share' } | { kind: 'people'; presence?: PresenceNow })
 
 type OpenSheet = (sheet: SharingSheet) => void
 
 let openSheet: OpenSheet | null = null
 
-export function openShareWindow(shared: SharedThing): void {
+export function openShareWindow(shared: NamedShareTarget): void {
   openSheet?.({ ...shared, kind: 'share' })
 }
 
 /** Opens the list of everybody with access to a note or fendle. */
-export function openPeople(shared: SharedThing & { presence?: PresenceNow }): void {
+export function openPeople(shared: NamedShareTarget & { presence?: PresenceNow }): void {
   openSheet?.({ ...shared, kind: 'people' })
 }
 

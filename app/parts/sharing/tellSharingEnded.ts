@@ -11,7 +11,7 @@ type Ended = {
   /** What was done: "Removed Elias". */
   did: string
   shares: readonly Share[]
-  /** Set if sharing was stopped for everybody. `who` names these people. */
+  /** Set after "Stop sharing". `who` names the people whose access or invitation ended. */
   stopped?: { endingId?: string; who: string }
   onUndone?(): unknown
 }

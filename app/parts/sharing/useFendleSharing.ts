@@ -12,14 +12,14 @@ import { useCanShareFendles } from './useSharing'
 
 const peopleOf = cacheByRows(peopleById<FendleId>)
 
-/** Only people with whom a fendle was shared directly, not through its parent. */
+/** Leaves out people who only have access through a parent fendle. */
 export function usePeopleOfFendles(): ReadonlyMap<FendleId, readonly SharingPerson[]> {
   return useRead(useCanShareFendles() ? peopleOfAllFendlesRead() : null, peopleOf).data
 }
 
 /**
- * Returns a function that says with whom a fendle is shared, directly or through a fendle it is in. Null if nobody
- * else can see it.
+ * Returns a function that says with whom a fendle is shared, or who shares it. This includes access through a fendle
+ * that it is in. Null if nobody else is known to see it.
  */
 export function useFendleSharing(): (id: FendleId) => SharingLine | null {
   const { userId } = useClient()

@@ -6,7 +6,7 @@ import { layout } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 import { usePutOffSuggestion } from './taskActions'
 
-/** The button for dismissing a suggested task. */
+/** The button for hiding a suggested task for a week. */
 export function NotNow({ taskId, title }: { taskId: ThingId; title: string }) {
   const putOff = usePutOffSuggestion()
   return (

@@ -5,6 +5,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   type: TextStyleName
+  /** The vertical padding of the text next to the control. */
   room?: number
   children: ReactNode
 }

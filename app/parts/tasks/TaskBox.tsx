@@ -14,7 +14,7 @@ type Props = {
   onToggle(): void
 }
 
-/** Looks the same as the checkboxes in notes. */
+/** Looks like the checkboxes in notes. */
 export function TaskBox({ taskId, wording, done, late, onToggle }: Props) {
   const { color } = useTheme()
   const colors = done

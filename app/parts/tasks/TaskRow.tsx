@@ -26,7 +26,7 @@ type Props = {
   onOpen?(): void
 }
 
-/** A task with its checklist, as used in all lists. */
+/** A task in a list, with its checklist. */
 export function TaskRow(props: Props) {
   const { entry, drawnTitle, last = false, end, Part = Fragment, onOpen } = props
   const { row } = entry

@@ -9,7 +9,7 @@ const STAY_MS = 900
 
 type Tick = { done: boolean; isOver: boolean }
 
-/** Recent ticks by task, shown before the library has been updated. */
+/** Recent ticks by the id of their task or note, shown before the library has been updated. */
 export const freshTicks = createObservableValue<ReadonlyMap<string, Tick>>(new Map())
 
 export function useShowsDone({ id, state }: { id: string; state: string }): boolean {

@@ -31,7 +31,7 @@ type Tick = {
   done: boolean
   /** The task's name, or the parent's for a subtask: ticking the last subtask shows "Trip done". */
   taskName: string
-  /** The row disappears from the current list. */
+  /** The row may disappear from the current list. */
   leaves: boolean
 }
 

@@ -65,7 +65,7 @@ function useHeld<Data>(read: ReadResult<Data>): ReadResult<Data> {
 
 let taskCache = new Map<string, { row: TaskReadRow; task: TaskRow }>()
 
-/** Reuses unchanged tasks, because a tick changes only one of thousands of rows. */
+/** Reuses unchanged tasks, because there can be thousands. */
 function openTasksFromRead(packed: PackedRows<TaskReadRow>[]): TaskRow[] {
   const before = taskCache
   taskCache = new Map()

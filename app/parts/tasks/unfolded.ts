@@ -2,8 +2,8 @@ import { createObservableValue } from '@fendles/core/values/createObservableValu
 import { toggled } from '@fendles/core/values/toggled'
 import { useSyncExternalStore } from 'react'
 
-// What the person has expanded in lists of tasks: ids of sections, and of tasks whose checklist is open. Forgotten when
-// the app closes.
+// What is expanded in lists of tasks: ids of sections, and of tasks whose checklist is open. Forgotten when the app
+// closes.
 
 const unfolded = createObservableValue<ReadonlySet<string>>(new Set(['done']))
 const unfoldedBefore = new Set<string>()

@@ -2,7 +2,7 @@ import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 import { setVisibleTaskList, type VisibleTaskList } from './visibleTaskList'
 
-/** Call this on screens with lists of tasks, so that new tasks appear in the visible list. */
+/** While this screen is in front, new tasks are added to its list by default. */
 export function useReportVisibleTaskList({ list, fendleId }: VisibleTaskList): void {
   const isFocused = useIsFocused()
   useEffect(

@@ -2,7 +2,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import type { TaskListId } from '@fendles/core/tasks/lists/taskClasses'
 import { type MovePreset, presetDay } from '@fendles/core/tasks/taskMove'
 
-/** The task list on screen. A new task gets a due date and fendle that put it in this list. */
+/** The task list on screen. By default, new tasks are added to it. */
 export type VisibleTaskList = { list: TaskListId | null; fendleId: FendleId | null }
 
 const NO_LIST: VisibleTaskList = { list: null, fendleId: null }
@@ -26,7 +26,6 @@ export function setVisibleTaskList(list: VisibleTaskList): () => void {
   }
 }
 
-/** The due date of a new task if its text contains none. */
 export function defaultDueDay({ list }: VisibleTaskList, now: Date, zone: string): string | null {
   const preset = list && days[list]
   return preset && presetDay(preset, now, zone)

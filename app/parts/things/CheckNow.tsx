@@ -8,7 +8,7 @@ import type { CheckPhase } from './freshness'
 
 type Props = {
   phase: CheckPhase
-  /** The age of the information, from `freshnessNote`. */
+  /** The age of the information, its source, or both. */
   note: string | null
   label?: string
   spokenLabel?: string

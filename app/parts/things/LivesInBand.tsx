@@ -10,7 +10,7 @@ import { OnFendleRow } from '../documents/OnFendleRow'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 
-/** If the thing is on a fendle only because of a note, that note is shown too. */
+/** If the thing is on a fendle only because of its notes, one of them is shown too. */
 export function LivesInBand({ page }: { page: ThingOnPage }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

@@ -13,7 +13,7 @@ import type { ThingBase } from './thingBase'
 
 type Props = { page: ThingOnPage; base: Pick<ThingBase, 'quoteLabel' | 'quote' | 'origin'> }
 
-/** Quotes the note that a thing was saved with, and links to that note. */
+/** Shows the note that a thing was saved with. */
 export function PersonalBand({ page: { fendles }, base: { quoteLabel, quote, origin } }: Props) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

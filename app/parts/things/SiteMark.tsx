@@ -15,7 +15,7 @@ type Props = {
   side?: number
 }
 
-/** The icon of a website, or the first letter of its name. */
+/** The icon of a website, or the first letter of `name`. */
 export function SiteMark({ iconUrl, name, kind, side = 16 }: Props) {
   const theme = useTheme()
   const { uri, ...events } = usePagePicture(iconUrl)

@@ -13,12 +13,12 @@ type Props = Pick<
 > & {
   page: ThingOnPage
   menu?: ThingMenuChanges
-  /** Replaces the default action if a new note shouldn't be about this thing. */
+  /** Replaces what "Add a note" does. */
   onAddNote?(): void
   children: ReactNode
 }
 
-/** The frame of every thing's page. */
+/** The frame of the pages of all things except tasks. */
 export function ThingDocument({ page, menu, onAddNote, children, ...frame }: Props) {
   const { thingId, kind, name } = page.thing
   return (

@@ -33,7 +33,7 @@ export type ThingMenuChanges = {
   removal?: RemovalWording
 }
 
-/** Kinds that are renamed in a form of their own instead of this menu. */
+/** The pages of these kinds have their own way to change the name. */
 const NAMED_ELSEWHERE: readonly ThingKind[] = ['task', 'event', 'recipe']
 
 type Sheet = 'menu' | 'fendles' | 'rename' | 'edit' | 'delete'

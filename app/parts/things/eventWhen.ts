@@ -10,7 +10,7 @@ import { isWholeDay, lastDayOf } from '../../base/dates/whenSpan'
 import { minuteClockWording, timeRowWording } from '../../base/dates/whenWording'
 import { dayToken } from './thingDates'
 
-/** "5 Mar, 7–9pm" in the event's time zone, which is named if it differs from the person's. */
+/** "5 Mar, 7–9pm" in the event's time zone, which is named if the time there differs from the person's. */
 export function eventWhen(event: EventTimes, moment: Moment): string | null {
   const { zone } = moment
   const eventZone = event.timezone?.trim() || null

@@ -8,7 +8,7 @@ import { cutText } from '@fendles/core/values/cutText'
 /** Longer notes are quoted only around the mention, because the rest is probably about other things. */
 const MAX_QUOTE_LENGTH = 2000
 
-/** What the note says about a thing, as plain text. Null if the note is just a link. */
+/** What is quoted from the note, as plain text. Null if the note is empty or just a link. */
 export function savingQuote(note: SavingText, thingName: string): string | null {
   const { content, sourceUrl } = note
   if (isJustTheLink(content) || linkOnlyBody(content, sourceUrl)) return null

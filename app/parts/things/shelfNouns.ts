@@ -1,6 +1,6 @@
 import type { Kind } from '@fendles/design/kinds'
 
-/** The shelves of the library in display order, with the word used after a number: "3 recipes". */
+/** The shelves of the library, with the word used after a number: "3 recipes". */
 export const shelfNouns = {
   note: 'note',
   recipe: 'recipe',

@@ -14,7 +14,7 @@ export type LinkedThing = {
   notes: readonly Pick<NoteOfThing, 'sourceUrl'>[]
 }
 
-/** The web page of a thing. If it has none, the first link among its notes. */
+/** The web page of a thing. If it has none, usually the first link among its notes. */
 export function thingLink({ thing, notes }: LinkedThing): string | null {
   const page = safeLink(ownLink(thing.attributes))
   // Notes about films and books usually link to an article about them, not to their own page.

@@ -4,7 +4,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useFendleTree } from '../fendles/fendleReads'
 
-/** Null if the thing doesn't exist. */
+/** Null while loading, and if the thing doesn't exist. */
 export function useThing(thingId: ThingId): ReadResult<ThingOnPage | null> {
   const { data: page, ...read } = useRead(thingPageRead(thingId), thingOnPage)
   const { data: tree } = useFendleTree()

@@ -26,7 +26,7 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
     fendleId === null ? kindCountsRead(KINDS) : kindCountsInFendleRead(KINDS, fendleId),
   )
   const files = useRead(fileCountRead(fendleId))
-  // The server hasn't read these links and recipes yet, but the lists already show them.
+  // These links and recipes aren't things yet, but the lists already show them.
   const links = useRead(linksWithoutThingRead(), linksAsArticles)
   const recipes = useRead(unreadRecipesRead(), unreadRecipes)
   const { data: tree } = useFendleTree()

@@ -23,7 +23,7 @@ export type SpokenNote = {
 
 export type NoteRecorder = ReturnType<typeof createNoteRecorder>
 
-/** Whether the transcript of the last recording is being cleaned up or has been. */
+/** Whether a transcript is being cleaned up or has been. */
 export type Tidying = 'under way' | 'done' | null
 
 type Running = {
@@ -56,7 +56,7 @@ export function createNoteRecorder() {
 
   function finish(): Promise<void> {
     if (!running) return Promise.resolve()
-    // Sets `ending` before `end` runs, because on a full device `end` triggers an event that calls `finish` again.
+    // Sets `ending` before `end` runs, because `end` can trigger an event that calls `finish` again.
     running.ending ??= Promise.resolve(running).then(end)
     return running.ending
   }
@@ -130,7 +130,7 @@ export function createNoteRecorder() {
     pause: () => running?.voice.pause(),
     resume: () => running?.voice.resume(),
 
-    /** Resolves when the recording and its text have been added to the note. */
+    /** Resolves when the recording and its text have been added to the note, or adding them has failed. */
     finish,
 
     async discard(): Promise<void> {

@@ -41,7 +41,7 @@ export function createTranscriptWriter(body: Y.Text) {
     return isUnchanged
   }
 
-  /** The first words of the transcript then replace the blank lines at the end of the note. */
+  /** Lets the first words of the transcript replace the blank lines at the end of the note. */
   function treatBlankEndAsUnsettled(): void {
     const text = body.toString()
     const end = text.trimEnd().length
@@ -56,10 +56,10 @@ export function createTranscriptWriter(body: Y.Text) {
     const shorter = Math.min(found.length, unsettled.length)
     const same = unsettled.slice(unsettled.length - commonSuffix(found, unsettled, shorter))
     // If the person has changed part of a word, the whole word counts as changed.
-    const left = same.slice(same.search(/\s|$/))
-    settled += unsettled.slice(0, unsettled.length - left.length)
-    unsettled = left
-    from = positionAt(start + found.length - left.length)
+    const remaining = same.slice(same.search(/\s|$/))
+    settled += unsettled.slice(0, unsettled.length - remaining.length)
+    unsettled = remaining
+    from = positionAt(start + found.length - remaining.length)
   }
 
   return {

@@ -3,7 +3,7 @@ import type { Hearing } from '../../base/platform/microphonePort'
 import { dictate } from './dictate'
 
 test.each([
-  ['it is cancelled', 'cancel'],
+  ['dictation is cancelled', 'cancel'],
   ['the library closes', 'close'],
 ])('turns off the microphone and ends without an error when %s', async (_when, how) => {
   const closeMicrophone = vi.fn()

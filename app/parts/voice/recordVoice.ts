@@ -93,7 +93,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
   async function listen(): Promise<void> {
     try {
       const close = await openMicrophone({ onSound, onLost: () => suspend('interrupted') })
-      // Recording was ended while the phone was still asking for permission.
+      // Recording was ended while the microphone was still starting.
       if (state.phase !== 'starting') return close()
       closeMicrophone = close
       set({ phase: 'recording' })

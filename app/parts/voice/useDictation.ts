@@ -18,7 +18,6 @@ import { recordingPlayer } from './player/recordingPlayer'
 
 type DictationProblem = { text: string; action?: { label: string; onPress(): void } }
 
-/** The microphone permission can only be changed in the phone's settings. */
 const toSettings = openAppSettings ? { label: 'Settings', onPress: openAppSettings } : undefined
 
 /** Adds dictated words to the end of a field's text. */
@@ -78,7 +77,7 @@ function problemOf(why: unknown): DictationProblem {
   if (why instanceof MicrophoneRefusedError) {
     return { ...cannotListen('the microphone isn’t allowed'), action: toSettings }
   }
-  // AI was turned off on another device, and this device doesn't know yet.
+  // AI is off, but this device didn't know yet.
   if (isAiConsentRequired(why)) {
     return {
       text: aiOff.needs('Voice'),

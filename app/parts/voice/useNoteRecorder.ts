@@ -16,13 +16,13 @@ export type RecorderOnScreen = {
   recorder: NoteRecorder
   state: VoiceState | null
   tidying: Tidying
-  /** Whether the person has left the screen. A recording must not start then, because nobody would notice. */
+  /** Whether the screen has been closed. A recording must not start then, because nobody would notice. */
   isLeft(): boolean
   /** `open` is only called if recording is allowed. */
   start(open: () => SpokenNote | null): void
 }
 
-/** Lets a screen record speech into a note. Leaving the screen ends the recording and keeps it. */
+/** Lets a screen record speech into a note. Closing the screen ends the recording and keeps it. */
 export function useNoteRecorder(): RecorderOnScreen {
   const client = useClient()
   const [recorder] = useState(createNoteRecorder)
@@ -32,7 +32,7 @@ export function useNoteRecorder(): RecorderOnScreen {
   const isShown = useRef(false)
   useEffect(() => {
     isShown.current = true
-    // Resumes after a phone call that had taken over the microphone.
+    // Continues an interrupted recording when the person returns to the app, for example after a phone call.
     const returning = AppState.addEventListener('change', (next) => {
       if (next === 'active' && recorder.getSnapshot()?.phase === 'interrupted') recorder.resume()
     })

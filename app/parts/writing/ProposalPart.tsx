@@ -22,15 +22,15 @@ export function ProposalPart({ proposal, onKeep, onDismiss }: Props) {
   const { secondary } = useTheme().color
   const { lines, takenOut } = proposal.kind === 'answer' ? proposal : NOTHING
   const isEmpty = !hasTextToKeep(proposal)
-  const dismiss = (label: string): SheetButton => ({
+  const dismissButton = (label: string): SheetButton => ({
     label,
     variant: 'secondary',
     onPress: onDismiss,
   })
   const buttons: SheetButton[] =
     proposal.kind === 'answer' && !isEmpty
-      ? [{ label: 'Keep', onPress: () => onKeep(proposal.answer) }, dismiss('Undo')]
-      : [dismiss('Dismiss')]
+      ? [{ label: 'Keep', onPress: () => onKeep(proposal.answer) }, dismissButton('Undo')]
+      : [dismissButton('Dismiss')]
   return (
     <SheetShell title={aiProposalLabel(proposal)} buttons={buttons} testID="ai-proposal">
       <Lines lines={lines} />

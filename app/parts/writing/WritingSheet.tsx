@@ -29,12 +29,12 @@ export function WritingSheet({ noteId, sheet, children }: Props & { children: Re
 
 type ToolsProps = Props & {
   run(request: WritingRequest): Promise<AiProposal>
-  /** Reopens the note if its page has been closed. */
+  /** Reopens the note if its page isn't in front. */
   goBack(): void
   keep(answer: AiAnswer): Promise<void>
-  /** Other AI actions for the note. Each needs a key. */
+  /** Other AI actions for the note. Each needs a React key. */
   others?: readonly (ReactElement | false | null)[]
-  /** Shown below everything else. Needs a key too. */
+  /** Shown below everything else. Needs a React key too. */
   end?: ReactElement
 }
 

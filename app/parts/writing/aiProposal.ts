@@ -11,8 +11,8 @@ export type AiAnswer = Exclude<AiTransformResponse, { mode: 'truncated' }>
 /** The result of a writing tool. The note isn't changed until the person keeps it. */
 export type AiProposal =
   /**
-   * `lines` is the new text as displayed, and `takenOut` the text that it replaces. If both are empty, there is
-   * nothing to keep.
+   * `lines` is the new text as displayed, and `takenOut` the text that is shown crossed out. If both are empty, there
+   * is nothing to keep.
    */
   | { kind: 'answer'; answer: AiAnswer; lines: PreviewLine[]; takenOut: PreviewLine[] }
   | { kind: 'truncated' }

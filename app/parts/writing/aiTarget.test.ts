@@ -21,7 +21,7 @@ test.each([
   ['## <Trip> ##', '## Trip'],
   ['One\n<\nTwo\n\n**Three**\n>', 'Two\n\n**Three**'],
   ['- <One\n- **Two>**', '- One\n- **Two**'],
-])('sends the selection in %j', (marked, selection) => {
+])('sends the selection in %j as %j', (marked, selection) => {
   const { content, target } = select(marked)
   const selectionStart = content.indexOf(selection)
   expect(textToSend(content, target)).toEqual({ selection, selectionStart })

@@ -62,7 +62,7 @@ function withMarkers(content: string, chosen: TextRange): TextRange {
     const line = wholeLines(content, { from: end, to: end })
     const text = content.slice(line.from, line.to)
     const markerLength = lineStartOf(text).length
-    // Inner formatting comes last in the list but must be handled first.
+    // Begins with the innermost formatting: "word" grows to `_word_`, then to `**_word_**`.
     for (const inLine of styledWordsOf(text.slice(markerLength)).toReversed()) {
       const words = movedWords(inLine, line.from + markerLength)
       const isWhole = from <= words.wordsFrom && words.wordsTo <= to

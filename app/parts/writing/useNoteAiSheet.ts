@@ -5,7 +5,7 @@ import { type AiTarget, captureAiTarget, NOTE_TARGET } from './aiTarget'
 
 export type NoteAiSheetState = ReturnType<typeof useNoteAiSheet>
 
-/** Opens the AI sheet for the selected text of a note, and restores the cursor when the sheet is closed. */
+/** The AI sheet for the selected text of a note, or for the whole note. */
 export function useNoteAiSheet(editor: RefObject<NoteEditorHandle | null>) {
   const [isOpen, setOpen] = useState(false)
   const [target, setTarget] = useState<AiTarget>(NOTE_TARGET)
@@ -14,7 +14,7 @@ export function useNoteAiSheet(editor: RefObject<NoteEditorHandle | null>) {
   return {
     isOpen,
     target,
-    /** `isWriting`: whether the keyboard is open. */
+    /** `isWriting`: whether to restore the cursor when the person closes the sheet. */
     open({ isWriting }: { isWriting: boolean }) {
       const selection = editor.current?.selection()
       writingAt.current = isWriting ? (selection ?? null) : null

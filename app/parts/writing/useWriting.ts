@@ -12,7 +12,7 @@ import { endWriting, followPage, followSheet, startWriting, useWritingWork } fro
 
 type Options = {
   run(request: WritingRequest): Promise<AiProposal>
-  /** Reopens the note if its page has been closed. */
+  /** Reopens the note if its page isn't in front. */
   goBack(): void
 }
 
@@ -34,7 +34,7 @@ async function isNoteThere(db: LibraryReader, noteId: NoteId): Promise<boolean> 
   return saved !== null || (await readUnfinishedNote(db))?.noteId === noteId
 }
 
-/** Reopens the sheet on the note's page if a result arrives after the sheet was closed. */
+/** Reopens the sheet if the person wants to see a result that arrived after it was closed. */
 export function useLateAnswers(noteId: NoteId | null, sheet: NoteAiSheetState): void {
   const isFocused = useIsFocused()
   const open = useEffectEvent(() => sheet.open({ isWriting: false }))

@@ -12,7 +12,7 @@ type WritingWork =
 
 const works = createObservableValue<ReadonlyMap<NoteId, WritingWork>>(new Map())
 const openSheets = new Set<NoteId>()
-/** For each note page that is currently open, the function that opens the sheet. */
+/** For each note whose page is in front, the function that opens the sheet. */
 const pages = new Map<NoteId, () => void>()
 /** The note whose page is being reopened to show a result. */
 let awaited: NoteId | null = null
@@ -35,7 +35,7 @@ type Run = {
   work(): Promise<AiProposal>
   /** Whether the note still exists. */
   isThere(): Promise<boolean>
-  /** Reopens the note if its page has been closed. */
+  /** Reopens the note if its page isn't in front. */
   goBack(): void
 }
 
@@ -83,7 +83,7 @@ export function followSheet(noteId: NoteId): () => void {
   }
 }
 
-/** Call this while the note's page is open. `open` is called to show a result. */
+/** Call this while the note's page is in front. `open` is called to show a result. */
 export function followPage(noteId: NoteId, open: () => void): () => void {
   pages.set(noteId, open)
   if (awaited === noteId) open()

@@ -42,8 +42,8 @@ type Client = Pick<LibraryClient, 'db' | 'files' | 'write'>
 
 /**
  * Migrates the older library into the open one, once. Files that can't be copied yet are tried again at each start. If
- * the older library belongs to someone else, nothing is migrated, and the result is the number of its unsent
- * changes, which only that person can send.
+ * someone else still has to migrate the older library, returns the number of their unsent changes, unless it was set
+ * aside.
  */
 export async function migrateOlderLibrary(
   client: Client,
@@ -94,7 +94,7 @@ export async function removeOlderLibrary(older: OlderLibrary, people: People): P
   if (paths) await older.remove(paths)
 }
 
-/** Null if there is no file, if it belongs to someone else, or if it can't be read, so that its owner is unknown. */
+/** Null if there is no file, if it belongs to someone else, or if it can't be read. */
 function readIfOwn<Result>(
   older: OlderLibrary,
   people: People,

@@ -10,7 +10,7 @@ import type { WriteContext } from '../../writes/runWrite'
 import { insertOlderRows } from '../stored/olderRows'
 import { forEachPage, type OlderFile } from './olderLibrary'
 
-/** Migrates the device's records of its own changes: what undoing them needs, and the activity log. */
+/** Migrates what the device needs to undo its changes, and the activity log. */
 export async function migrateRecords({ tx }: WriteContext, file: OlderFile): Promise<void> {
   const migrate = (table: Table, toCurrentRow: (row: SqlRow) => SqlRow[]) =>
     forEachPage(file, { table: table.name }, (rows) =>

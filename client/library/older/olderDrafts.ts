@@ -79,8 +79,8 @@ function filesIn(draft: z.infer<typeof draftSchema>): DraftFile[] {
 const UNSENT_TEXT = 'pref_capture_draft_unsent'
 
 /**
- * Saves drafts as ordinary notes, unless `migrateTyping` has already done that. They don't stay drafts, because their
- * text and files were stored in several places. Their files are migrated separately.
+ * Saves drafts as ordinary notes, unless they are saved already. They don't stay drafts, because their text and files
+ * were stored in several places. Their files are migrated separately.
  */
 export async function saveOlderDrafts(ctx: WriteContext, drafts: OlderDraft[]): Promise<void> {
   const text = await readClientState(ctx.tx, UNSENT_TEXT)

@@ -4,13 +4,13 @@ import type { LibraryReader, SqlRow } from '../../database/port'
 
 export const OLDER_LIBRARY_NAME = 'fendles.db'
 
-/** The single file in which builds before the first release stored a phone's library. */
+/** A phone's library from a build before the first release. */
 export type OlderLibrary = {
-  /** Opens the file read-only. Null if there is none. */
+  /** Opens the database file read-only. Null if there is none. */
   open(): Promise<OlderFile | null>
-  /** The address of one of the library's pictures or recordings. Null if the file no longer exists. */
+  /** The address of a picture, recording or document. Null if it no longer exists. */
   addressOf(path: string): string | null
-  /** Removes the file, and the given pictures and recordings. */
+  /** Removes the database file, and the files at these paths. */
   remove(paths: readonly string[]): Promise<void>
 }
 

@@ -7,7 +7,7 @@ import type { OlderFile } from './olderLibrary'
 export type People = {
   /** The ids of the signed-in person. */
   own: readonly string[]
-  /** The ids of everyone else who has opened their library on this phone with the current app. */
+  /** The ids of everyone else whose library is on this phone. */
   others: readonly string[]
 }
 

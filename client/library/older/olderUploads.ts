@@ -27,9 +27,9 @@ export const UPLOAD_PREFIX = 'pending-upload:'
 type OlderUpload = {
   id: string
   isSound: boolean
-  /** The other columns of its row, renamed to match ours. */
+  /** The columns of its row, renamed to match ours. */
   details: SqlRow
-  /** The path of the file on this device; null if the older library contains the bytes itself. */
+  /** The path of the file on this device, if it has one. */
   path: string | null
   bytes: Bytes | null
 }

@@ -67,8 +67,8 @@ function inOrder(newRows: QueueEntry[], queue: QueueEntry[]): QueueEntry[] {
 }
 
 /**
- * False if the file's rows were copied from an even older file: all of them would look new until the sync engine
- * has the server's rows.
+ * False until the sync engine has the server's rows. Before that, rows copied from an even older file would all look
+ * new.
  */
 async function hasServersRows(older: StoredLibrary): Promise<boolean> {
   const found = await older.get<{ known: number | null }>(

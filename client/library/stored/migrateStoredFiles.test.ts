@@ -121,7 +121,8 @@ test('an update keeps everything that exists only on this device', async () => {
   const reopened = client.openNoteText(id)
   await expect.poll(() => reopened.doc?.getText('body').toString()).toBe('Hot Soup')
   expect((await openNoteDraft(client)).doc.getText('body').toString()).toBe('Unfinished')
-  const facts = Sql`SELECT name FROM client_state WHERE name GLOB '*-*:*k' OR name GLOB 'pref_*' OR name GLOB 'unsent-*'`
+  const facts = Sql`SELECT name FROM client_state WHERE name GLOB 'delete-there-*' OR name GLOB 'pref_*' OR name GLOB 'unsent-*'`
+  // `unsent-thing-delete:op` isn't copied. It was only needed for the undo message, which is gone.
   expect(await client.db.getAll(facts)).toEqual([
     { name: 'delete-there-pending:link' },
     { name: 'pref_order' },

@@ -24,8 +24,8 @@ export const DAMAGED_FACT = 'damaged-library'
 type Outcome = 'keep' | 'delete' | 'set aside'
 
 /**
- * Moves libraries that earlier versions of the app stored in separate files into the open library, and removes
- * those files. A file that can't be migrated yet stays, and is tried again later.
+ * Moves the contents of this account's older library files into the open library. A file that can't be migrated yet
+ * stays, and is tried again later.
  */
 export async function migrateStoredFiles(
   db: LibraryDatabase,
@@ -61,7 +61,7 @@ export async function migrateStoredFiles(
   }
 
   const waiting = new Set(fileNames)
-  /** Only the last damaged file is kept, so that damaged files don't fill the device. */
+  /** A damaged file replaces the previous one with this name, so that damaged files don't fill the device. */
   const aside = SET_ASIDE_PREFIX + databaseFileName(userId)
 
   async function visitFiles(work: (older: StoredLibrary) => Promise<Outcome>): Promise<void> {

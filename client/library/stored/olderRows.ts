@@ -8,8 +8,7 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { markRowsForServerCopy } from '../../writes/serverCopies'
 import type { StoredLibrary } from './storedLibrary'
 
-// Reads rows from a file made by an earlier version of the app, which may lack tables and columns or have additional
-// ones. All other code expects the current tables and mustn't read such files.
+// Copies rows from older library files, which may lack tables and columns or have additional ones.
 
 const ROWS_PER_STATEMENT = 50
 

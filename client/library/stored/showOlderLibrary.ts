@@ -8,8 +8,8 @@ import type { StoredLibrary } from './storedLibrary'
 import { deviceTablesThatAre } from './tableMigration'
 
 /**
- * Copies the whole library from the file of an earlier app version, and shows it until the server's rows arrive. So
- * people have all their notes right after an update, even without a network.
+ * Copies the whole library from an older file, and shows it until the server's rows arrive. So people have their notes
+ * right after an update, even without a network.
  */
 export async function showOlderLibrary(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
   for (const table of [...syncedTableList, ...deviceTablesThatAre('shown')]) {
@@ -21,7 +21,7 @@ export async function showOlderLibrary(db: LibraryDatabase, older: StoredLibrary
   if (isWhole) await copySyncState(db, older)
 }
 
-/** Marks the library as downloaded, because lists and search wait for the first download. */
+/** Copies whether the library was downloaded, because lists and search wait for the first download. */
 async function copySyncState(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
   const states = await older.getAll(Sql`SELECT priority, last_synced_at FROM ps_sync_state`)
   for (const { priority = null, last_synced_at = null } of states) {

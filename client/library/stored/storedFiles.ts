@@ -9,9 +9,7 @@ import { type StoredLibrary, storedLibrary } from './storedLibrary'
 
 type StoredFile = { name: string; version: number }
 
-/**
- * Files of other app versions that may contain this account's library, oldest first. `isFileOf` checks whether they do.
- */
+/** Other files that may contain this account's library, oldest first. `isFileOf` checks whether they do. */
 export async function storedFilesOf(
   folder: DatabaseFolder,
   userId: AccountId,

@@ -10,7 +10,7 @@ export type StoredLibrary = LibraryReader & {
   isUnfinished: boolean
   /** Visits a table's rows in the order they were written, skipping unreadable ones. */
   forEachPart(table: string, visit: (rows: SqlRow[]) => Promise<void> | void): Promise<void>
-  /** The tables in which `forEachPart` had to skip something. */
+  /** The tables that couldn't be read completely. */
   damagedTables: Set<string>
 }
 
@@ -44,7 +44,7 @@ export function storedLibrary(
     return rows
   }
 
-  /** Where reading continues after each gap, cached because tables are read several times. Null if nothing follows. */
+  /** Where reading continues after each gap, cached because tables are read several times. Null if no end was found. */
   const gapEnds = new Map<string, number | null>()
 
   async function rowsBehindDamage(rowid: number, table: string): Promise<SqlRow[]> {

@@ -5,7 +5,7 @@ import {
 } from '@fendles/core/wire/calendarConnection'
 import { makeRead, type Read } from '../makeRead'
 
-/** A phone whose calendar is synced with the library. */
+/** A phone whose calendar is or was synced with the library. */
 export type CalendarConnection = { id: string; status: string; settings: ConnectionSettings }
 
 type ConnectionRow = Omit<CalendarConnection, 'settings'> & { settings: string | null }

@@ -13,10 +13,9 @@ type EventFields = {
   timezone: string | null
   repeatRule: string | null
   repeatUntil: string | null
-  /** Only set for a stored date of a series: the series, and when the date was before it was moved. */
+  /** Only set for a stored date of a series: the series, and the date's original start. */
   occurrenceOf: ThingId | null
   occurrenceStart: string | null
-  /** The fendle that the event was filed on first. */
   fendleId: FendleId | null
   venueEntityId: ThingId | null
   placeName: string | null
@@ -95,7 +94,7 @@ const EVENT_COLUMNS_SQL = joinSql(
   Object.entries(eventValues).map(([name, value]) => Sql`${value} AS ${quoteIdent(name)}`),
 )
 
-/** The start of every event query. Conditions can refer to the event as `entities`. */
+/** The start of a query for events. Conditions can refer to the event as `entities`. */
 export const SELECT_EVENTS_SQL = Sql`SELECT ${EVENT_COLUMNS_SQL}
   FROM entities
   LEFT JOIN entities place ON place.id = entities.venue_entity_id AND place.deleted_at IS NULL

@@ -1,6 +1,6 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import type { SharedRole } from '@fendles/core/wire/sharing'
+import type { MemberRole } from '@fendles/core/wire/sharing'
 import type { FendleTreeRow } from '../fendleReads'
 import { makeRead, type Read } from '../makeRead'
 import { SHARED_FENDLES_SQL } from './sharedCopies'
@@ -8,7 +8,7 @@ import { SHARED_FENDLES_SQL } from './sharedCopies'
 export type AnyFendle = FendleTreeRow & {
   /** Null for the person's own fendles, as is `role`. */
   ownerId: AccountId | null
-  role: SharedRole | null
+  role: MemberRole | null
 }
 
 /** The person's own fendles, then those shared with them. */

@@ -5,7 +5,7 @@ import { fendlesAboveSql } from './sharedCopies'
 
 /**
  * Prefix of names in `client_state`, followed by the id of someone else's fendle. The value is a JSON list of the
- * people on the fendle that the person already knows about.
+ * people on the fendle whom the person already knows about.
  */
 export const KNOWN_READERS_PREFIX = 'fendle-readers-known:'
 

@@ -1,6 +1,6 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import type { SharedRole } from '@fendles/core/wire/sharing'
+import type { MemberRole } from '@fendles/core/wire/sharing'
 import { makeRead, type Read } from '../makeRead'
 import { personCardSql, SHARED_FENDLES_SQL } from './sharedCopies'
 
@@ -11,7 +11,7 @@ type FendleOfNote = {
   /** Null for the person's own fendles, as are `ownerName` and `role`. */
   ownerId: AccountId | null
   ownerName: string | null
-  role: SharedRole | null
+  role: MemberRole | null
 }
 
 /** Also works for someone else's note. */

@@ -57,7 +57,7 @@ export function peopleOfAllFendlesRead(): Read<PersonOf<FendleId>> {
   )
 }
 
-/** Only notes that are shared directly, not through a fendle. */
+/** Usually leaves out people who only see a note through a fendle. */
 export function peopleOfAllNotesRead(): Read<PersonOf<NoteId>> {
   return makeRead(
     Sql`SELECT p.note_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.note_id IS NOT NULL

@@ -1,6 +1,6 @@
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import type { SharedRole } from '@fendles/core/wire/sharing'
+import type { MemberRole } from '@fendles/core/wire/sharing'
 import type { FendleTreeRow } from '../fendleReads'
 import { makeRead, type Read } from '../makeRead'
 import {
@@ -15,7 +15,7 @@ type SharedFendleRow = Omit<FendleTreeRow, 'pinnedAt'> & {
   ownerId: AccountId
   ownerName: string | null
   ownerPicture: string | null
-  role: SharedRole
+  role: MemberRole
   /** These three are about the notes of the whole share, not only of this fendle. */
   expected: number
   arrived: number
@@ -48,7 +48,7 @@ export function sharedFendlesRead(): Read<SharedFendleRow> {
 
 /**
  * Lists each fendle once. One that is shared both directly and through its parent is listed under the parent.
- * `isSettled`: the library has downloaded everything that the server had.
+ * `isSettled`: the library's first download is complete.
  */
 export function sharedFendlesOf(
   rows: readonly SharedFendleRow[],
@@ -70,7 +70,7 @@ export function sharedFendlesOf(
   })
 }
 
-/** Counts the notes on each shared fendle and the fendles nested in it, including the person's own notes. */
+/** Counts notes on nested fendles too, and the person's own notes. */
 export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: number }> {
   return makeRead(
     Sql`WITH RECURSIVE inside (root, id) AS (

@@ -17,7 +17,6 @@ export type SharedFile = SharedOriginal & {
 
 type FilesRow = { noteId: NoteId; details: string; grantIds: string }
 
-/** Returns no row if nothing is known about the note's files yet. */
 export function sharedFilesRead(noteId: NoteId): Read<FilesRow> {
   return makeRead(
     Sql`SELECT d.id AS noteId, d.details, a.grant_ids AS grantIds FROM shared_note_details d

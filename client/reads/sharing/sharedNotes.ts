@@ -1,6 +1,6 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import type { SharedRole, SharingPerson } from '@fendles/core/wire/sharing'
+import type { MemberRole, SharingPerson } from '@fendles/core/wire/sharing'
 import type { FendleScope } from '../fendlePage'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
 import { MAX_PREVIEW_CHARS, type NamedNote, namingColumnsSql } from '../noteColumns'
@@ -16,7 +16,7 @@ export type SharedNoteRow = NamedNote & {
   ownerId: AccountId
   ownerName: string | null
   ownerPicture: string | null
-  role: SharedRole
+  role: MemberRole
   createdAt: string
   editedAt: string
   /** Only set when listing a fendle's notes: that fendle, or the nested one that the note is on. */
@@ -30,7 +30,7 @@ export type SharedNoteList =
   /** No matter who owns the fendle. */
   | { kind: 'fendle'; scope: FendleScope }
 
-/** Other people's notes, last edited first. */
+/** Other people's notes, last changed first. */
 export function sharedNotesRead(list: SharedNoteList, limit: number): Read<SharedNoteRow> {
   const { sql, params } = conditionOf(list)
   return makeRead(

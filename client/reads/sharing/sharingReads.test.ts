@@ -160,7 +160,7 @@ test.each([
   },
 )
 
-test('lists each shared fendle once, with the progress of its notes', async () => {
+test('lists each shared fendle once, with the download progress of its notes', async () => {
   const rows = await readOnce(db, sharedFendlesRead())
   const shared = sharedFendlesOf(rows, { isSettled: true })
   expect(shared).toMatchObject([

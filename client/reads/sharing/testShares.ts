@@ -56,8 +56,9 @@ export async function addSharedNote(
 }
 
 /**
- * Marta shares her letter and the fendle "garden", which contains "roses". Tom can read "garden". The person has the
- * fendles "trips", with "alps" inside, and "diary". They share "trips" with Tom, who has added a note to it.
+ * Elias, the test user, has the fendles "diary" and "trips", which contains "alps". He shares "trips" with Tom, who has
+ * added a note to it. Marta shares a letter with Elias. She shares the fendle "garden", which contains "roses", with
+ * Elias and Tom.
  */
 export async function addTestShares(db: LibraryDatabase): Promise<void> {
   await addRows(db, fendles, [

@@ -1,6 +1,6 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import type { SharedRole, ShareEnd } from '@fendles/core/wire/sharing'
+import type { MemberRole, ShareEnd } from '@fendles/core/wire/sharing'
 import { noteAccessName } from '../../schema/noteAccessName'
 import { jsonObjectSql, makeRead, type Read } from '../makeRead'
 import { personCardSql } from './sharedCopies'
@@ -20,7 +20,7 @@ export type WhoseNote =
 
 export type SharedNote = {
   kind: 'shared'
-  role: SharedRole
+  role: MemberRole
   title: string | null
   createdAt: string
   updatedAt: string
@@ -40,7 +40,7 @@ type WhoseNoteRow = {
   hasEnded: number
   endReason: ShareEnd | null
   endOwner: string | null
-  role: SharedRole | null
+  role: MemberRole | null
   hasCopy: number
   title: string | null
   createdAt: string
@@ -53,7 +53,6 @@ type WhoseNoteRow = {
   ownFendles: string
 }
 
-/** Leaves out the note's text, so that the result doesn't change whenever somebody types. */
 export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow> {
   const onFendles = (fendles: Sql, id: Sql, name: Sql) =>
     Sql`(SELECT json_group_array(${jsonObjectSql({ id, name })}) FROM shared_fendle_links l
@@ -93,7 +92,7 @@ export function whoseNoteOf(
   return { kind: isComplete ? 'not_here' : 'looking' }
 }
 
-function sharedNoteOf(row: WhoseNoteRow, role: SharedRole): SharedNote {
+function sharedNoteOf(row: WhoseNoteRow, role: MemberRole): SharedNote {
   const { title, createdAt, updatedAt } = row
   const sharedFendles = new Map(
     (JSON.parse(row.sharedFendles) as NamedFendle[]).map((fendle) => [fendle.id, fendle]),

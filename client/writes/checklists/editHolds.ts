@@ -56,7 +56,7 @@ export async function holdWithWaitingTasks(
   if (edit) await holdUntilTextIsSent(ctx, ops, edit)
 }
 
-/** Called when the server will never accept this note's text. */
+/** Called when the server has refused this note's text. */
 export async function releaseHeldOps(tx: LibraryTransaction, noteId: NoteId): Promise<void> {
   const edits = await readClientStatesWithPrefix(tx, DEPENDENCY_PREFIX)
   for (const [name, value] of edits) {
@@ -99,17 +99,17 @@ async function findHeld(db: LibraryReader, ops: readonly OutboxOp[]): Promise<Se
   const names = ops.map(({ opId }) => DEPENDENCY_PREFIX + opId)
   const edits = [...(await readClientStates(db, names))]
   if (edits.length === 0) return new Set()
-  // The text of a note that was deleted here or refused by the server is never sent, so nothing waits for it.
-  const unsent = await db.getAll<{ id: string }>(
+  // The text of a note that was deleted here or refused by the server isn't sent, so nothing waits for it.
+  const toSend = await db.getAll<{ id: string }>(
     Sql`SELECT id FROM note_text_updates u WHERE id IN ${JSON_LIST_SQL}
       AND NOT ${isDeletedHereSql(Sql`u.item_id`)}
       AND NOT ${isUnsentNoteSql(Sql`u.item_id`)}`,
     [JSON.stringify(edits.map(([, value]) => readEdit(value).updateId))],
   )
-  const unsentIds = new Set(unsent.map(({ id }) => id))
+  const idsToSend = new Set(toSend.map(({ id }) => id))
   return new Set(
     edits
-      .filter(([, value]) => unsentIds.has(readEdit(value).updateId))
+      .filter(([, value]) => idsToSend.has(readEdit(value).updateId))
       .map(([name]) => name.slice(DEPENDENCY_PREFIX.length)),
   )
 }

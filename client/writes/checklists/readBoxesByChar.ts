@@ -6,8 +6,8 @@ import type { LibraryReader } from '../../database/port'
 import { documentOf, readStoredDocument } from '../note-document/storedDocument'
 
 /**
- * The checkboxes in a note's text, by the ids of their characters in the note's document. Null if there are no
- * checkboxes or the document has a different text.
+ * The checkboxes in a note's text, by the ids of their characters in the note's document. Null if they can't be found
+ * there.
  */
 export async function readBoxesByChar(
   tx: LibraryReader,

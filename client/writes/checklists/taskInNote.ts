@@ -28,8 +28,8 @@ import { boxesFor } from './tickBoxesInText'
 import { taskNameFromText } from './typedTask'
 
 /**
- * Adds a task to a note, as the last line of its last checklist. Returns the id of that checklist's task, or null if
- * the task of the new line doesn't exist yet.
+ * Adds a task to the last checklist in a note, or to a new one. Returns the id of the checklist's task, or null if the
+ * task of the new line doesn't exist yet.
  */
 export async function addTaskToNote(
   ctx: WriteContext,
@@ -193,7 +193,7 @@ export async function makeSelectionTask(
   return taskId
 }
 
-/** Moves a task from all its notes to another one. Deletes notes that consist only of the task. */
+/** Moves a task from all its notes to another one. */
 export async function moveTaskToNote(
   ctx: WriteContext,
   { taskId, toNoteId }: { taskId: ThingId; toNoteId: NoteId },

@@ -13,7 +13,6 @@ type LineRow = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null } & {
   subtask: number
 }
 
-/** The lines are in the order of their note's text. */
 export async function readTaskLines(
   tx: LibraryReader,
   taskIds: readonly ThingId[],

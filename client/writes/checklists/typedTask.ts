@@ -35,8 +35,10 @@ export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promis
   if (text === '') throw new TaskRuleError('A task needs some words.')
   const recurrence = task.recurrence === null ? null : storedRepeatRule(task.recurrence)
   const day = readDay(task.day)
-  const isWithoutDay = recurrence !== null && day.dueOn === null
-  const dueOn = isWithoutDay ? firstDayOfRepeat(recurrence, dayKeyInZone(ctx.now, zone)) : day.dueOn
+  const needsFirstDay = recurrence !== null && day.dueOn === null
+  const dueOn = needsFirstDay
+    ? firstDayOfRepeat(recurrence, dayKeyInZone(ctx.now, zone))
+    : day.dueOn
   const taskId = await insertTask(ctx, {
     name: checklistTaskName(name ?? '') ?? taskNameFromText(text),
     due: { day: { ...day, dueOn }, recurrence, zone },

@@ -18,9 +18,9 @@ export const settleConnecting: SettleStep = {
 }
 
 /**
- * When a phone's calendar is disconnected, its events and the links to their copies are deleted with bulk operations.
- * Deleting the links has to wait until the server knows about the disconnect. Until then, that phone still reads its
- * calendar, and would add an event again if its link is gone.
+ * When a phone's calendar is disconnected, its events and the links to their copies can be deleted too, with bulk
+ * operations. Deleting the links has to wait until the server knows about the disconnect. Until then, that phone still
+ * reads its calendar, and would add an event again if its link is gone.
  */
 export const disconnectFirst: HoldRule = {
   async findWaiting(db, ops) {

@@ -1,4 +1,4 @@
-/** The message is shown to the person. */
+/** The message can be shown to the person. */
 export class EventRuleError extends Error {
   override name = 'EventRuleError'
 }

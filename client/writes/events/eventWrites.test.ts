@@ -250,7 +250,7 @@ test.each([
   await write(updateEvent, { eventId: dinner, changes: { name: 'Lunch' } })
 })
 
-test('an event imported from another calendar long ago can be filed but not renamed', async () => {
+test('an event saved from Google Calendar by an old version of the app can be filed but not renamed', async () => {
   const eventId = newId()
   const attributes = { googleCalendarEventId: 'g1' }
   await addRows(db, things, [thingRow({ ...event, id: eventId, attributes })])

@@ -186,7 +186,7 @@ type Change = LinkedEvent & {
   ofLink: LinkChange
 }
 
-/** Null if the library can't store the phone's version. */
+/** Null if the event has no usable times. */
 function mergedChange(
   { link, event }: LinkedEvent,
   {

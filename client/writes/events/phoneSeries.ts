@@ -31,8 +31,8 @@ export type SeriesEdit = z.infer<typeof seriesEditSchema>
 
 const SERIES_EDIT_KEY = 'pendingSeriesEdit'
 
-/** Changes one date in the library, and asks the phone to change the whole series. */
-export async function updateEventForAll(
+/** Changes one date in the library. If its name or times change, asks the phone to change the whole series. */
+export async function updateWholePhoneSeries(
   ctx: WriteContext,
   { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
 ): Promise<EventChange> {
@@ -64,7 +64,7 @@ type Settled = { linkId: string; edit: SeriesEdit; isMade: boolean }
 
 /**
  * Removes a change that the phone has made or can't make. If the person has changed the event again since, the newer
- * change stays pending, based on the phone's new state.
+ * change stays pending.
  */
 export async function settleSeriesEdit(
   ctx: WriteContext,

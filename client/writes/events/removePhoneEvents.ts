@@ -35,10 +35,7 @@ export async function removableLinks(
   return links.map(({ fields, ...link }) => ({ ...link, syncedFields: storedObject(fields) }))
 }
 
-/**
- * Returns how many calendar links were removed. Null if the calendar has been connected again, because then nothing is
- * removed.
- */
+/** Returns how many calendar links were removed, or null if the calendar has been connected again. */
 export async function removePhoneEvents(
   ctx: WriteContext,
   { linkIds, removal }: { linkIds: readonly string[]; removal: PhoneRemoval },

@@ -28,8 +28,8 @@ export async function ensureDate(ctx: WriteContext, date: SeriesDate): Promise<T
 
   const { id, times } = planned
   const { name, venue_entity_id: venueEntityId } = series
-  // Set `overridden` and `hiddenInFendles` too, because a deleted row of the same date may have left other values
-  // there.
+  // Set `overridden` and `hiddenInFendles` explicitly. Otherwise, a deleted row of this date would come back with its
+  // old values.
   await addEventRow(ctx, {
     id,
     name,

@@ -223,7 +223,7 @@ test('deleting and restoring a repeating event includes its dates', async () => 
   expect([await stored(), await filings()]).toEqual(before)
 })
 
-test('dates in a read-only calendar can’t be changed', async () => {
+test('dates in a read-only calendar can be put on a fendle, but not changed', async () => {
   const [connection_id, id] = [newId(), newId()]
   const kind = { kind: 'device', provider: 'apple_calendar' }
   await addRows(db, connections, [{ id: connection_id, ...kind, ...rowTimes }])

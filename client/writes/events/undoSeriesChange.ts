@@ -16,7 +16,7 @@ export type SeriesUndo = {
   after: Partial<EventFacts>
   /** The rows of single dates that the change altered, as they were before it. */
   dates: readonly StoredRow<typeof things>[]
-  /** The fendle of the date that was edited, if it was filed separately. */
+  /** The separate fendle that the edited date was taken off, if any. */
   filing: { thingId: ThingId; fendleId: FendleId } | null
 }
 

@@ -19,7 +19,7 @@ import { liveEvent } from './liveEvent'
 type EventRow = StoredRow<typeof things>
 
 export type EventChange = {
-  /** Contains only what changed. To undo the change, pass it as `changes`. */
+  /** Contains only what changed. */
   before: Partial<EventFacts>
   after: Partial<EventFacts>
   /** Null if nothing changed, or only the fendle. */

@@ -99,8 +99,8 @@ async function readEditedDate(
 }
 
 /**
- * Applies the change to the edited date itself, which may have its own name, time or place that wouldn't follow
- * the series. Returns the fendle it was filed on separately, if any.
+ * Applies the change to the edited date itself, which may have its own name, time or place that wouldn't follow the
+ * series. Returns the separate fendle that the date was taken off, if any.
  */
 async function changeStoredDate(
   ctx: WriteContext,

@@ -72,7 +72,7 @@ export async function undoFendleEdit(
 type FendlePin = {
   fendleId: FendleId
   isPinned: boolean
-  /** The original time, when a pin is restored to its old position. */
+  /** Pass the original time to restore a pin to its old position. */
   pinnedAt?: string | null
 }
 

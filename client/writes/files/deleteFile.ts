@@ -14,8 +14,8 @@ type TakenText = { noteId: NoteId; before: string; after: string }
 export async function deleteFile(ctx: WriteContext, id: string): Promise<DeletedFile> {
   const text = await takeOutOfText(ctx, id)
   const waiting = await cancelUpload(ctx, id)
-  // Tell the server even if the file was still waiting here. The upload may have succeeded although the response was
-  // lost.
+  // Tell the server even if the file was still waiting to be uploaded. The upload may have succeeded although the
+  // response was lost.
   await markFile(ctx, { id, isDeleted: true })
   return { id, waiting, text }
 }

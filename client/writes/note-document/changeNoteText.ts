@@ -21,7 +21,7 @@ type NewText = {
 
 type ChangedText = {
   content: string
-  /** Some changes conflicted. The note contains both versions, with a notice. */
+  /** Some changes conflicted. The note contains a notice about it. */
   keptBoth: boolean
 }
 

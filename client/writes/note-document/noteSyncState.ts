@@ -18,11 +18,11 @@ export type NoteSyncState = {
   isOwn: boolean
   /** The note belongs to someone else. */
   isShared: boolean
-  /** When the note's row last changed, locally or through a download. */
+  /** The `updated_at` of the note's row. Null if this device has no such row. */
   changedAt: string | null
   /**
-   * True if the server doesn't know about the note yet, refused it, or hasn't received its new text, fendles or
-   * restoration. Typed text is then sent with those changes or after them.
+   * True if the server refused to create the note, or if operations are queued that create, restore or file it, change
+   * its text, or change the tree of fendles. Typed text is then sent with those operations or after them.
    */
   isQueued: boolean
   /** Text that is being sent as operations. The document doesn't contain it until the server returns it. */
@@ -31,7 +31,10 @@ export type NoteSyncState = {
 
 type Queued = { entity: string; payload: string }
 
-/** True while the note or any fendle has an unsent move, because that can change who sees the note. */
+/**
+ * True while a change to the note's fendles or to the tree of fendles is unsent, because that can change who sees the
+ * note.
+ */
 const hasUnsentMoveSql = (noteId: Sql) => Sql`(${HAS_WAITING_FENDLE_MOVES_SQL}
   OR EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
     AND data ->> '$.data.entity_id' = ${noteId}

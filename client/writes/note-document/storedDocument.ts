@@ -8,7 +8,7 @@ import type { LibraryReader } from '../../database/port'
 export type StoredUpdate = { id: string; bytes: Uint8Array }
 
 export type StoredDocument = {
-  /** The updates that the server also has. Empty if this device never had the document. */
+  /** The updates that the server also has, unless the note is new. Empty if the document isn't on this device. */
   confirmed: Uint8Array[]
   /** Later changes made on this device, in order. */
   updates: StoredUpdate[]
@@ -32,8 +32,8 @@ export async function readStoredDocument(
 }
 
 /**
- * Whether the downloaded document may be newer than the device's own copy. The next change builds on the download, so
- * `storeUpdate` then merges the download into the copy.
+ * Whether the downloaded document may be newer than the device's own copy, and no unsent updates are based on that
+ * copy. `storeUpdate` then also stores the download, because the next change builds on it.
  */
 export function hasNewerDownload({ confirmed, updates }: StoredDocument): boolean {
   return confirmed.length > 1 && updates.length === 0
@@ -52,10 +52,7 @@ export async function countStoredUpdates(db: LibraryReader, noteId: NoteId): Pro
   return (await db.get<{ count: number }>(sql, [noteId]))?.count ?? 0
 }
 
-/**
- * The text in the note's row, if that changed after the document was last received. The server sends rows while
- * others are still typing, but documents only afterwards.
- */
+/** The text in the note's row, if it may be newer than the document. The server sends documents later than rows. */
 export async function readLaterText(tx: LibraryReader, noteId: NoteId): Promise<string | null> {
   const row = await tx.get<{ content: string }>(
     Sql`SELECT content FROM (SELECT content, updated_at FROM items WHERE id = ?1
@@ -67,7 +64,7 @@ export async function readLaterText(tx: LibraryReader, noteId: NoteId): Promise<
 }
 
 export function documentOf(updates: readonly Uint8Array[]): Y.Doc {
-  // A fixed `guid`, because generating one takes longer than everything else here, and updates don't contain it.
+  // A fixed `guid`, because generating one is slow, and updates don't contain it.
   const document = new Y.Doc({ guid: 'note' })
   document.clientID = wordsClientId(document.clientID)
   try {
@@ -96,7 +93,7 @@ export function textsOf(document: Y.Doc): NoteTexts {
   }
 }
 
-/** Null if the download can't be read. The server will send another copy. */
+/** Null if the download can't be read. */
 function readableUpdate(base64: string): Uint8Array | null {
   try {
     const update = bytesOfBase64(base64)

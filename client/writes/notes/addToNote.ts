@@ -27,7 +27,7 @@ export async function undoAddToNote(
   if (offerId) await reopenKeepOffer(ctx, offerId)
 }
 
-/** Adds text after an empty line. */
+/** Adds text as a paragraph of its own. */
 export function withTextAtEnd(text: string, addition: string): string {
   const added = addition.trim()
   if (added === '' || text.trim() === '') return text + added

@@ -40,7 +40,7 @@ test('files a note on the suggested fendle, and suggests it again after an undo'
   expect(await offered()).toEqual(['Trips'])
 })
 
-test('doesn’t suggest a fendle again that the person dismissed', async () => {
+test('doesn’t suggest a fendle again after the person has dismissed it', async () => {
   await write(dismissAlsoFits, suggestion)
   expect(await offered()).toEqual([])
   expect(await fendlesOfNote(db, noteId)).toEqual([garden])

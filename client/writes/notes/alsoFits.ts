@@ -25,7 +25,7 @@ export async function acceptAlsoFits(
   return changes
 }
 
-/** Returns false if the note has been moved since, in which case it stays where it is. */
+/** Returns false if the move couldn't be undone, for example because the note has been moved again since. */
 export async function undoAlsoFits(
   ctx: WriteContext,
   { changes, ...suggestion }: Suggestion & { changes: readonly FendleChange[] },

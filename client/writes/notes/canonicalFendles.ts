@@ -5,8 +5,9 @@ import type { LibraryReader, LibraryTransaction } from '../../database/port'
 const PREFIX = 'fendle-kept:'
 
 /**
- * Two devices may create fendles with the same name while offline. The server keeps the first and returns its id to the
- * device that created the second. Until the next download, that device's rows still contain the second id.
+ * Two devices may create the same fendle while offline. Unless the first is already shared, the server only keeps that
+ * one and returns its id to the device that created the second. Until the next download, that device's rows still
+ * contain the second id.
  */
 export function rememberCanonicalFendle(
   tx: LibraryTransaction,

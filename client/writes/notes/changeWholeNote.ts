@@ -26,10 +26,7 @@ export async function readNoteText(db: LibraryReader, noteId: NoteId): Promise<s
   return text
 }
 
-/**
- * Whether two texts differ only in white space, which can change while someone is typing. Undo is offered and
- * allowed as long as this is true.
- */
+/** Whether two texts differ only in white space, which can change while someone is typing. */
 export function isSameText(one: string, other: string): boolean {
   return collapseWhitespace(one) === collapseWhitespace(other)
 }

@@ -8,7 +8,7 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import type { WriteContext } from '../runWrite'
 
-/** How long this device remembers that it deleted a note: a little longer than the note can be restored. */
+/** A little longer than a deleted note can be restored. */
 const REMEMBERED_DAYS = RECENTLY_DELETED_DAYS + 1
 
 // Everything deleted together with a note gets exactly the same deletion time, here and on the server. Restoring the
@@ -129,8 +129,7 @@ export async function restoreNotes(
  * deleted on another device, unsent text restores it.
  */
 async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Promise<void> {
-  // Forget old deletions, because the server has removed those notes for good by then. Keep the deletions of notes with
-  // unsent text, which would otherwise restore them.
+  // Forget old deletions, except those of notes with unsent text, which would otherwise bring the notes back.
   const forgetBefore = isoNow(new Date(Date.parse(now) - REMEMBERED_DAYS * DAY_MS))
   await tx.execute(
     Sql`DELETE FROM client_state WHERE name GLOB ${quoteText(`${DELETED_HERE_PREFIX}*`)} AND value < ?

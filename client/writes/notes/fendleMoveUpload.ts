@@ -9,8 +9,8 @@ import type { SettleStep } from '../settleStep'
 import { rememberCanonicalFendle } from './canonicalFendles'
 
 /**
- * Updates the record of a move when its operation is sent, accepted or refused. A move that was undone in the
- * meantime stays "undone" whatever the server answers, because the reverse move follows.
+ * Records whether a note's move to other fendles was sent, accepted or refused. A move that was undone in the meantime
+ * stays "undone" whatever the server answers, because the reverse move follows.
  */
 export const settleFendleMove: SettleStep = {
   async beforeSend(tx, ops) {

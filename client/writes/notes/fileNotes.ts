@@ -11,7 +11,7 @@ import { fendlesOfNote } from './noteFilings'
 import { type FendleChange, moveNotes, readFiledNotes, setNoteFendles } from './setNoteFendles'
 import { type StatusChange, setNotesArchived } from './setNotesStatus'
 
-// `undoFendleChanges` undoes the changes that these functions return.
+// `undoFendleChanges` undoes each `FendleChange` that these functions return.
 
 const NO_FENDLE = 'That fendle is not on this computer, so nothing can be filed on it.'
 
@@ -34,7 +34,10 @@ export async function removeNotesFromFendle(
 
 type FendleChoices = { added: readonly FendleId[]; removed: readonly FendleId[] }
 
-/** The note stays on its other fendles, which the screen may not know about yet. Null if nothing changes. */
+/**
+ * Only changes these fendles and the Inbox, because the note may be on others that the screen doesn't know about yet.
+ * Null if nothing changes.
+ */
 export async function changeNoteFendles(
   ctx: WriteContext,
   { noteId, ...choices }: FendleChoices & { noteId: NoteId },
@@ -61,7 +64,7 @@ export async function changeFendlesOfNotes(
 type FendleChoice = {
   noteId: NoteId
   fendles: readonly FendleId[]
-  /** The note's fendles when the picker opened. If they have changed since, the choice is refused. */
+  /** If the note is on other fendles than these, the choice is refused. */
   expected?: readonly FendleId[]
 }
 

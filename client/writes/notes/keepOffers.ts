@@ -5,7 +5,7 @@ import { NotePageRuleError } from './notePageRuleError'
 
 // A keep offer: the server has found text in a note's source, and offers to add it to the note.
 
-/** Fails if the offer was already accepted, possibly on another device. */
+/** Fails if the offer was already accepted, possibly on another device, or no longer exists. */
 export async function acceptKeepOffer(ctx: WriteContext, offerId: string): Promise<void> {
   const isOpen = Sql`SELECT 1 FROM keep_offers
     WHERE id = ? AND deleted_at IS NULL AND status IN ('ready', 'dismissed')`

@@ -25,7 +25,7 @@ export type NewNote = {
 
 type MadeNote = {
   id: NoteId
-  /** The operation that creates the note on the server, for operations that depend on it. */
+  /** The operation that creates the note on the server. */
   opId: string
 }
 
@@ -80,8 +80,8 @@ export async function insertNote(ctx: WriteContext, note: NoteRows): Promise<voi
 }
 
 /**
- * Saves a note. Returns null if it was already saved before the app was killed. With "resume", fails if the saved note
- * has changed since.
+ * Saves a note. Returns null if it was already saved. With "resume", fails if the saved note has been changed or
+ * deleted since.
  */
 export async function captureNote(
   ctx: WriteContext,

@@ -11,8 +11,8 @@ export async function undoNoteTextChange(
   { id, noteId, before, after }: NoteTextChange,
 ): Promise<void> {
   await changeWholeNote(ctx, { noteId, before: after, after: before })
-  // Only dismiss the change. If the server were told that it is undone, it would restore the old text too, which would
-  // then appear twice.
+  // Only dismiss the change. If `undoneAt` were sent, the server would restore the old text too, which could then
+  // appear twice.
   await dismissNoteTextChange(ctx, id)
 }
 

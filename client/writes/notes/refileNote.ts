@@ -6,7 +6,7 @@ import { fendlesOfNote } from './noteFilings'
 import { requestNoteFiling } from './requestNoteFiling'
 
 /**
- * Asks the server again where to file a note, because it may fit somewhere now that it has more text. Only affects
+ * Asks the server again where to file a note, because it may fit somewhere now that its text has changed. Only affects
  * notes that the server left in the Inbox or on no fendle.
  */
 export async function refileNote(ctx: WriteContext, noteId: NoteId): Promise<void> {

@@ -69,8 +69,8 @@ async function liveThingIds({ tx }: WriteContext, chosen: readonly ThingId[]): P
 }
 
 /**
- * Leaves out fendles that the person has deleted since, because a draft may wait for days. If a shared fendle no
- * longer accepts notes, the server refuses the filing and the person is told.
+ * Leaves out fendles that were deleted since, because a draft may wait for days. If a shared fendle no longer accepts
+ * notes, the server refuses the filing and the person is told.
  */
 async function withoutDeleted({ tx }: WriteContext, chosen: readonly FendleId[]) {
   const keptIds = await canonicalFendleIds(tx, chosen)

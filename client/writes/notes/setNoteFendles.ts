@@ -94,7 +94,7 @@ export type FiledNote = {
   revision: number | null
 }
 
-/** Skips notes that aren't on this device. */
+/** Skips notes that aren't on this device or belong to someone else. */
 export async function readFiledNotes(
   tx: LibraryReader,
   noteIds: readonly NoteId[],

@@ -44,7 +44,7 @@ export type DraftRecording = z.infer<typeof draftRecordingSchema>
 const draftChoiceSchema = z.object({
   fendleIds: z.array(fendleIdSchema).readonly(),
   thingIds: z.array(thingIdSchema).readonly().default([]),
-  /** The note is a task, due on the date in its text. */
+  /** Save the note as a task, if its text contains a date. */
   isTask: z.boolean(),
   repeat: z.string().nullable(),
 })

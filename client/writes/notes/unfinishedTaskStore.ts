@@ -4,7 +4,7 @@ import { lineFields, unfinishedLineStore } from './unfinishedLineStore'
 
 const unfinishedTaskSchema = z.object({
   ...lineFields,
-  /** The person removed the default due date, so only a date in the text counts. */
+  /** The person removed the due date, so the default one no longer applies. */
   hasNoStart: z.boolean(),
   /**
    * The fendle that was open when the person started typing. Null if none was open or the person removed it. A fendle

@@ -12,8 +12,8 @@ type Move = Correction & { payload: Extract<Correction['payload'], { field: 'cat
 type FendleUpsert = Extract<OutboxOp, { entity: 'category'; op: 'upsert' }>
 
 /**
- * Updates queued moves so that notes and fendles go to where they are now, not to where they were when the move was
- * queued. Otherwise people on a shared fendle that a note has already left would see the note for a moment.
+ * Updates queued moves so that a note skips the fendles it has already left. Otherwise people on those fendles would
+ * see the note for a moment. A fendle that was moved more than once goes straight to its current parent.
  *
  * Also adds who will see the note, as far as the person knows (`told`). This list can be made just before sending,
  * because no changes by others arrive while anything is queued.
@@ -112,7 +112,7 @@ function moveToCurrentFendles(op: Move, { fendles, isGone, isFollowUp }: NoteSta
   const { oldValue, newValue, expectedCategoryIds } = op.payload
   // For a move, the server doesn't need the text, which may contain parts that were deleted since.
   const payload = { ...op.payload, itemContent: '' }
-  // The earlier move has already taken the deleted note off its fendles.
+  // The earlier move has already taken the deleted note off the fendles that it left.
   if (isGone && isFollowUp) {
     return { ...op, payload: { ...payload, newValue: [], expectedCategoryIds: [] } }
   }

@@ -11,7 +11,7 @@ import { writeRecipeRecord } from './writeRecipeRecord'
 
 export type CancelledTimer = { opId: string; before: StoredRow<typeof recipe_records> }
 
-/** Cancels the timers of a recipe that is being deleted. Timers that can't be changed now keep running. */
+/** Cancels the timers of a recipe that is being deleted. If a timer can't be changed, it keeps running. */
 export async function cancelRecipeTimers(
   ctx: WriteContext,
   recipeId: ThingId,

@@ -39,8 +39,8 @@ export const settleRecipeChange: SettleStep = {
     if (entity === 'recipe_action') await restoreRefusedRecipeAction(tx, opId)
   },
   /**
-   * Some refused changes need no review: an old timer mustn't restart, a cook continued or finished on another device
-   * keeps that state, and automatically found foods will be found again.
+   * Refused changes to timers and cooks are out of date by the time somebody reviews them. Nutrition data that was
+   * found automatically will be found again.
    */
   isNoLoss: (op) =>
     isRecipeOp(op) &&
@@ -53,7 +53,7 @@ export const settleRecipeChange: SettleStep = {
       )),
 }
 
-/** If the server refuses such an operation, another device has already recorded the cook, so nothing is lost. */
+/** The server refuses such an operation if another device has already recorded the cook, so nothing is lost. */
 function isFinishedCookWithoutNote(op: RecipeOp): boolean {
   if (op.entity !== 'recipe_record' || op.op === 'delete') return false
   const { content, seen } = op.payload

@@ -12,8 +12,8 @@ import {
 } from './recipeActionSnapshot'
 
 /**
- * Reverts what a refused action changed, except for rows that have changed since. The server's copies of all
- * these rows follow, but possibly much later.
+ * Reverts what a refused action changed, except for rows that have changed since. The sync engine also reverts
+ * refused changes, but only once the upload queue is empty.
  */
 export async function restoreRefusedRecipeAction(
   tx: LibraryTransaction,

@@ -23,7 +23,7 @@ export async function finishSavedRecipeCook(
   const { recipeId, sessionId, sessionRevision, occurredAt, note } = request
   const cook = await openCook(ctx, request, 'finishing')
   const { session, occurrence } = finishRecipeCook(cook, { sessionId, occurredAt, note })
-  const id = timeMadeIdOf(sessionId)
+  const id = occurrenceIdOf(sessionId)
   // The record already exists if the cook was finished once and the person pressed Undo.
   const before = await ctx.tx.get<{ revision: number }>(
     Sql`SELECT revision FROM recipe_records WHERE id = ?`,
@@ -55,19 +55,19 @@ export async function undoSavedRecipeFinish(
   const session = recipeCookingSessionSchema.parse(
     await readSeen(ctx, { recipeId, id: sessionId, revision: sessionRevision }, 'undoing'),
   )
-  const id = timeMadeIdOf(sessionId)
-  const timeMade = await ctx.tx.get<{ revision: number; content: string }>(
+  const id = occurrenceIdOf(sessionId)
+  const occurrence = await ctx.tx.get<{ revision: number; content: string }>(
     Sql`SELECT revision, content FROM recipe_records WHERE id = ? AND deleted_at IS NULL`,
     [id],
   )
-  const content = timeMade && recipeOccurrenceSchema.parse(JSON.parse(timeMade.content))
+  const content = occurrence && recipeOccurrenceSchema.parse(JSON.parse(occurrence.content))
   if (!content || content.note !== note || session.finishedAt === null) {
     throw new RecipeRuleError('This cook changed. Open it again before undoing.')
   }
   const reopened = { ...session, finishedAt: null }
   return writeRecords(ctx, [
     upsertOf(recipeId, { id: sessionId, revision: sessionRevision, content: reopened }),
-    { ...upsertOf(recipeId, { id, revision: timeMade.revision, content }), op: 'delete' },
+    { ...upsertOf(recipeId, { id, revision: occurrence.revision, content }), op: 'delete' },
   ])
 }
 
@@ -75,7 +75,7 @@ export async function undoSavedRecipeFinish(
  * The id of the record which says that the recipe was made. Derived from the cook's id, so that a cook finished on two
  * devices counts only once.
  */
-function timeMadeIdOf(sessionId: string): string {
+function occurrenceIdOf(sessionId: string): string {
   return derivedId(`fendles:time-made:${sessionId}`)
 }
 

@@ -2,7 +2,7 @@ import {
   recipeActionProblem,
   taskOfRecord,
 } from '@fendles/core/recipes/changes/recipeActionProblem'
-import { refuse } from '@fendles/core/recipes/changes/recipeProblem'
+import { refuseIf } from '@fendles/core/recipes/changes/recipeProblem'
 import {
   type RecipeTaskOp,
   recipeTaskProblem,
@@ -41,7 +41,7 @@ export async function writeRecipeAction(
     }
   }
   const tasks = await readThings(ctx.tx, taskIdsOf(action))
-  refuse(recipeActionProblem(action, (id) => tasks.get(id)))
+  refuseIf(recipeActionProblem(action, (id) => tasks.get(id)))
 
   const before = await snapshotRecipeAction(ctx.tx, action)
   for (const op of operations) await applyPart(ctx, op, action)
@@ -80,7 +80,7 @@ async function writeTask(
   action: RecipeActionPayload,
 ): Promise<void> {
   const stored = (await readThings(ctx.tx, [op.entityId])).get(op.entityId)
-  refuse(recipeTaskProblem(op, action, stored ?? null))
+  refuseIf(recipeTaskProblem(op, action, stored ?? null))
   if (!stored) return insertTask(ctx, op)
   const { kind: _, ...fields } = op.payload
   await ctx.update(things, stored.id, {

@@ -1,6 +1,6 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { seenRecord } from '@fendles/core/recipes/changes/mergeRecord'
-import { refuse } from '@fendles/core/recipes/changes/recipeProblem'
+import { refuseIf } from '@fendles/core/recipes/changes/recipeProblem'
 import { recipeRecordProblem } from '@fendles/core/recipes/changes/recipeRecordProblem'
 import { KINDS_OF_COOKING } from '@fendles/core/recipes/records/recipeContext'
 import {
@@ -59,7 +59,9 @@ export async function applyRecipeRecord(
     Sql`SELECT * FROM recipe_records WHERE id = ?`,
     [id],
   )
-  refuse(recipeRecordProblem({ op, payload, thingKind: thing?.kind ?? null, stored, allowLegacy }))
+  refuseIf(
+    recipeRecordProblem({ op, payload, thingKind: thing?.kind ?? null, stored, allowLegacy }),
+  )
   await ctx.upsert(recipe_records, {
     id,
     user_id: ctx.userId,

@@ -6,7 +6,7 @@ import { sendRecordingChanges } from './sendRecordingChanges'
 
 type DeletedRecording = { id: string; waiting: WaitingFile | null }
 
-/** Keeps the sound files until the app is started again, so that the recordings can be restored. */
+/** Keeps the sound files, so that the recordings can be restored. `sweepFiles` deletes them later. */
 export async function deleteRecordings(
   ctx: WriteContext,
   ids: readonly string[],

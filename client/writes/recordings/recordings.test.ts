@@ -32,7 +32,7 @@ afterEach(() => db.close())
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
 
-async function sentSince(count: number) {
+async function queuedAfter(count: number) {
   const { ops = [] } = (await readQueue(db, '')) ?? {}
   return ops.slice(count).map(({ op: { op, payload } }) => [op, payload])
 }
@@ -45,7 +45,7 @@ test('a recording that was deleted and restored is still uploaded', async () => 
   await write(restoreRecordings, deleted)
   expect(await waiting()).toEqual(before)
   expect(await db.getAll(Sql`SELECT deleted_at FROM recordings`)).toEqual([{ deleted_at: null }])
-  expect(await sentSince(1)).toEqual([
+  expect(await queuedAfter(1)).toEqual([
     ['delete', {}],
     ['upsert', { itemId: noteId, recordedAt }],
   ])
@@ -72,7 +72,7 @@ test('names two speakers, and removes the name of one', async () => {
   await name('a', 'Ida')
   await name('b', 'Bo')
   await name('a', '')
-  const names = await sentSince(1)
+  const names = await queuedAfter(1)
   expect(names).toEqual([
     ['upsert', { itemId: noteId, recordedAt, speakerNames: { a: 'Ida' }, speaker: 'a' }],
     ['upsert', { itemId: noteId, recordedAt, speakerNames: { a: 'Ida', b: 'Bo' }, speaker: 'b' }],

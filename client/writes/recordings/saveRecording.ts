@@ -21,8 +21,8 @@ export type NewRecording = {
 /** The sound file must already be at its `soundPath`. */
 export async function saveRecording(ctx: WriteContext, recording: NewRecording): Promise<void> {
   const { noteId } = recording
-  // If the person deleted the note while recording, delete it again together with the recording. A new recording alone
-  // would restore the note, and undoing the deletion wouldn't restore the recording.
+  // If the person deleted the note while recording, add the recording and delete the note again. Otherwise the server
+  // would restore the note when the recording arrives.
   const wasNoteDeleted = await isDeletedHere(ctx.tx, noteId)
   if (wasNoteDeleted) await restoreNotes(ctx, [noteId])
   await insertRecording(ctx, recording)

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 
-/** If the recording was deleted, the server restores it. */
+/** If the recording was deleted before this change, the server restores it. */
 export async function sendRecordingChanges(
   ctx: WriteContext,
   id: string,

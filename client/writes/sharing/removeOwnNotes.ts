@@ -5,7 +5,10 @@ import { changeFendlesOfNotes } from '../notes/fileNotes'
 import type { FendleChange } from '../notes/setNoteFendles'
 import type { WriteContext } from '../runWrite'
 
-/** Removes the person's own notes from a fendle that they no longer have access to, and from its nested fendles. */
+/**
+ * Removes the person's own notes from a fendle that they no longer have access to, and from the nested fendles that
+ * they lost with it.
+ */
 export async function removeOwnNotes(
   ctx: WriteContext,
   fendleId: FendleId,

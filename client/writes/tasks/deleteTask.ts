@@ -13,13 +13,16 @@ import { deleteTypedNotes, typedNotesOf } from './typedNotes'
 export type TaskDeletion = {
   /** The task, followed by its subtasks, each with the notes it was on. */
   rows: { id: ThingId; parentId: string | null; noteIds: NoteId[] }[]
-  /** Notes that consisted only of the task and were deleted with it. */
+  /** Notes that were created only for the task and were deleted with it. */
   typedNoteIds: NoteId[]
   /** Whether the words of the task or a subtask are still in a note that the person sees. */
   staysInNote: boolean
 }
 
-/** Deletes a task with its subtasks. Their text in notes stays, but notes that consist only of the task are deleted. */
+/**
+ * Deletes a task with its subtasks. Their text in notes stays, but a note that was created only for the task is
+ * deleted, unless the task repeats and the next one uses it.
+ */
 export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<TaskDeletion> {
   const task = await liveTask(ctx.tx, taskId)
   const subtasks = await liveSubtasks(ctx.tx, taskId)

@@ -17,7 +17,7 @@ type TaskAction = {
   operations: InnerOp[]
   /** Text that the server has to receive first. */
   edit: Edit | null
-  /** Used to restore the origin of found and imported tasks if the server refuses the action. */
+  /** Contains the earlier `origin` of tasks, such as "imported", which is restored if the server refuses the action. */
   changes?: TaskStateChange[]
 }
 

@@ -84,8 +84,8 @@ function isUnchangedSinceShown(task: TaskRecord, shown: ShownTask): boolean {
 }
 
 /**
- * A time later than every change to these tasks, sent or not. With an earlier time, the server could ignore the new
- * order as outdated.
+ * A time later than every change to these tasks on this device, sent or not. With an earlier time, the server could
+ * ignore the new order as outdated.
  */
 async function timeAfterAll(ctx: WriteContext, tasks: readonly TaskRecord[]): Promise<string> {
   const earlier = [

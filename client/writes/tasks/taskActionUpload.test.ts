@@ -33,7 +33,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-/** Ticks a found task in a note's list, as the person's first change to it. */
+/** The first change by a person also changes the task's origin from "found" to "person". */
 async function tickMilk(ctx: WriteContext) {
   const start = BEFORE.indexOf('Milk')
   const anchor = anchorize(BEFORE, start, start + 'Milk'.length)

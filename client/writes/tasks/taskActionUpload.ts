@@ -6,7 +6,10 @@ import type { SettleStep } from '../settleStep'
 import { restoreRefusedTaskAction } from './restoreTaskAction'
 import { clearTaskActionSnapshot } from './taskActionSnapshot'
 
-/** An action ticks boxes in a note's text, so later changes to that note depend on its result. */
+/**
+ * An action ticks tasks and their boxes in notes, so later ticks of these tasks and later changes to these notes depend
+ * on its result.
+ */
 export const taskActionOrder: HoldRule = {
   mustFollow(later, earlier) {
     if (earlier.entity !== 'task_action' || !isTickOrNote(later)) return false

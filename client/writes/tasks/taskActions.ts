@@ -142,7 +142,7 @@ function isUnchangedSince(task: TaskRecord, after: TaskStateChange['after']): bo
 type StateWrite = {
   id: ThingId
   payload: Pick<StateChange, 'state' | 'stateAt'> & { origin?: 'person' | 'imported' }
-  /** What the server must find. Otherwise it refuses the whole action. */
+  /** The task's previous state. If another device has changed it differently, the server refuses the whole action. */
   expectedFields: { state: string | null; stateAt: string | null; stateChangeId: string | null }
 }
 

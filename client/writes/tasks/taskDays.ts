@@ -37,8 +37,8 @@ export async function setTaskDays(
 }
 
 /**
- * Restores the due date of each task that hasn't changed since. Returns how many tasks have changed, and fails if all
- * have. Ignores deleted tasks.
+ * Undoes the changes, except for tasks in which the same fields have changed since. Returns the number of these tasks,
+ * and fails if there are no others. Ignores deleted tasks.
  */
 export async function undoTaskDays(
   ctx: WriteContext,
@@ -63,7 +63,10 @@ export async function undoTaskDays(
   return changedSince
 }
 
-/** The state before the move. If the move didn't change the repeat, the task keeps its current one. */
+/**
+ * The state before the move. If the move didn't change the repeat, the task keeps its current one, unless it had no due
+ * date before.
+ */
 function stateToRestore({ recurrence }: DayState, { before, after }: DayResult): DayState {
   const keepsRepeat = before.recurrence === after.recurrence && before.day.dueOn !== null
   return keepsRepeat ? { day: before.day, recurrence } : before

@@ -88,7 +88,7 @@ test('undoing a move to a past day leaves the repeat as it was', async () => {
 test.each([
   ['a day that doesn’t exist', { day: { dueOn: '2026-02-30' } }, '"2026-02-30" is not a day'],
   ['a repeat without a day', { day: null, recurrence: WEEKLY }, 'A repeat needs a day.'],
-  ['an odd repeat', { day: DAY, recurrence: 'FREQ=YEARLY' }, 'not a repeat the app can follow'],
+  ['a yearly repeat', { day: DAY, recurrence: 'FREQ=YEARLY' }, 'not a repeat the app can follow'],
 ])('%s moves none of the tasks', async (_case, edit, message) => {
   const { write, list, milk, task } = library
   const edits = [
@@ -167,7 +167,7 @@ test('a manual order wins over earlier changes from a device with a fast clock',
   await write(reorderTasks, back)
   expect(await queued()).toHaveLength(5)
   await expect(write(reorderTasks, back)).rejects.toThrow('These task rows changed.')
-  // Only reordering needs a later time than all other changes. Renaming uses the current time.
+  // Unlike reordering, renaming uses the current time.
   await write(renameTask, milk, 'Oat milk')
   const { updated_at: renamedAt } = (await task(milk)) ?? {}
   expect(renamedAt).toMatch(/^2026-03-01/)

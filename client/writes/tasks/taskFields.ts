@@ -31,7 +31,7 @@ export async function renameTask(
     [taskId],
   )
   if (deleted) {
-    // If someone else deleted the subtask while the person was typing, add a new subtask with the text.
+    // If the subtask was deleted elsewhere while the person was typing, add a new subtask with the text.
     if (!deleted.isDeletedHere) await addTaskLine(ctx, { taskId: deleted.listId, name })
     return name
   }

@@ -7,7 +7,7 @@ import { deleteNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
 import { writeLink } from '../things/thingLinks'
 
-/** The note of a "typed task": one that was entered as a task, so the note contains nothing else. */
+/** A note that was created for a task and contains only the task's text. */
 export type TypedNote = { noteId: NoteId; words: string }
 
 const MADE_AS_TASK_SQL = Sql`EXISTS (SELECT 1 FROM item_entities first_link
@@ -19,8 +19,8 @@ const HAS_FILES_SQL = Sql`EXISTS (
   UNION ALL SELECT 1 FROM files_to_send WHERE item_id = note.id)`
 
 /**
- * Notes that were created only for the text of this task, and were never shown as notes. If the task repeats, its note
- * was created with the first task of the series.
+ * Notes that were created only for the text of this task, and aren't shown as notes. If the task repeats, its note was
+ * created with the first task of the series.
  */
 export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedNote[]> {
   return tx.getAll<TypedNote>(

@@ -70,6 +70,7 @@ export async function correctPlace(
   await ctx.queue({ entity: 'entity', entityId: placeId, op: 'upsert', payload })
 }
 
+/** Sets the position and address of a place. Returns the previous ones, for undo. */
 export async function locatePlace(
   ctx: WriteContext,
   { placeId, ...where }: Whereabouts & { placeId: ThingId },

@@ -11,7 +11,7 @@ import { ThingRuleError } from './thingRuleError'
 
 type Attributes = Record<string, unknown>
 
-/** `build` returns the new attributes, or null to keep the current ones. Returns whether anything changed. */
+/** `build` returns the new attributes, or null to keep the current ones. */
 export async function patchThingAttributes(
   ctx: WriteContext,
   { thingId, build }: { thingId: ThingId; build(attributes: Attributes): Attributes | null },

@@ -15,7 +15,7 @@ type ThingLink = {
   lineChar?: string | null
 }
 
-/** Links a note with a thing, or restores a removed link. */
+/** Links a note with a thing. An existing link is updated, and a removed one restored. */
 export async function writeLink(
   ctx: WriteContext,
   { noteId, thingId, anchor, lineChar }: ThingLink,

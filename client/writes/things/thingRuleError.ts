@@ -1,4 +1,4 @@
-/** The message is shown to the person. */
+/** The message may be shown to the person. */
 export class ThingRuleError extends Error {
   override name = 'ThingRuleError'
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { detectDateSpans } from './detectDateSpans'
 
-test('uses the UTC offset on that date, not today’s, and noon for a date without a time', () => {
+test('uses winter time for a date after the clocks change, and noon for a date without a time', () => {
   const october = new Date('2026-10-20T08:00:00Z')
   const spans = detectDateSpans(
     'Call on 29 October at 9am, then rest on Friday',

@@ -24,6 +24,7 @@ export function countsAsTime(
     case 'no noun':
       return line.saysWhen || !isBeforeNoun(text, end)
     case 'a day':
+      // There is no day next to this time, so the line must be known to say when.
       return line.saysWhen
     case 'a line that says when':
       return line.saysWhen && line.hasDay

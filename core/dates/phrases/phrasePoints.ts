@@ -61,7 +61,7 @@ function startOf(
     const isOver = days.first === now.day && minutes[0] <= now.minute
     return { day: shiftDay(days.first, isOver ? 7 : 0), minutes }
   }
-  // For today, people mean the hours that are left: at ten in the morning, "at 9" is in the evening.
+  // At 10am, "at 9" means 9pm, because 9am is over.
   const upcoming = minutesOf(clock, earliest ?? Math.max(MIN_MINUTE_TODAY, now.minute))
   const isToday = upcoming[0] > now.minute && (upcoming[0] < MINUTES_PER_DAY || clock.first.isExact)
   if (isToday) return { day: now.day, minutes: upcoming }

@@ -47,7 +47,7 @@ export type WindowPlan<Link, Store> = {
   unchanged: number
   /** Events in the library that aren't in the phone's calendar yet. */
   toCreate: Link[]
-  /** Phone events whose library event was deleted. */
+  /** Phone events to delete, because their library event was deleted. */
   toDelete: { link: Link; store: Store }[]
   /** Links whose phone event no longer exists. */
   vanished: Link[]
@@ -91,17 +91,17 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
   }
 
   const byKey = new Map(storeEvents.map((event) => [event.externalId, event]))
-  const unkeyed: Link[] = []
+  const unpaired: Link[] = []
   for (const link of links) {
     const store = byKey.get(link.externalId)
     if (store) addPair(link, store, { isRekeyed: false, libraryAsBase: false })
-    else unkeyed.push(link)
+    else unpaired.push(link)
   }
   const linkedKeys = new Set(links.map(({ externalId }) => externalId))
   const free = freeEvents(storeEvents.filter(({ externalId }) => !linkedKeys.has(externalId)))
 
   const lost: Link[] = []
-  for (const link of unkeyed) {
+  for (const link of unpaired) {
     const isPending = isPendingKey(link.externalId)
     const store = free.takeByLinkId(link) ?? free.take(link, { strict: !isPending })
     if (store) addPair(link, store, { isRekeyed: true, libraryAsBase: isPending })

@@ -6,7 +6,7 @@ export function dayNumber(year: number, month: number, date: number): number {
   return new Date(0).setUTCFullYear(year, month, date) / DAY_MS
 }
 
-/** The day number of a local time, represented as in `wallTime.ts`. */
+/** The day number of a local time in milliseconds (see `wallTime.ts`). */
 export function dayOfWall(wall: number): number {
   return Math.floor(wall / DAY_MS)
 }

@@ -55,7 +55,7 @@ test.each([
     [['2027-03-13T07:30'], ['2027-03-14T07:30'], ['2027-03-15T06:30']],
   ],
   [
-    'skips an excluded date whose time the clocks skip',
+    'leaves out an excluded date, even if the clocks skip its time',
     {
       startsAt: utc('2027-03-13T07:30'),
       endsAt: null,

@@ -25,7 +25,7 @@ test.each([
   ['before the series begins', '2027-03-01', '2027-01-01T00:00', {}],
   ['during a date', '2027-03-08', '2027-03-08T10:00', {}],
   ['during an all-day date', '2027-03-08', '2027-03-08T10:00', wholeDays],
-  ['after an all-day date', '2027-03-15', '2027-03-09T00:00', wholeDays],
+  ['after an all-day date', '2027-03-08', '2027-03-02T00:00', wholeDays],
   ['before a cancelled date', '2027-03-22', '2027-03-09T00:00', {}],
   [
     'in a series that repeats every four years',

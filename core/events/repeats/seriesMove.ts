@@ -10,8 +10,9 @@ const MINUTE_MS = 60_000
 export type SeriesMoveRefusal = 'repeat_has_dates' | 'repeat_has_end' | 'repeat_has_own_days'
 
 /**
- * The new times of a whole series after one of its dates moved from `before` to `after`. The series keeps its time
- * zone unless it changes between timed and all-day. Null if the month in which the series begins has no such day.
+ * The new times of a whole series after one of its dates moved from `before` to `after`. The series keeps its time zone
+ * unless it changes between timed and all-day. Null if the series would then begin on a day that doesn't exist, such as
+ * 31 February.
  */
 export function shiftedSeriesTimes(
   series: Omit<Series, 'id'>,

@@ -17,7 +17,7 @@ const MAX_NESTING = 64
 /** In long runs of these characters, the lexer starts again at each one, so texts with such runs aren't lexed. */
 const LONG_RUNS = [' ', '\n', '*', '_', '~'].map((character) => character.repeat(400))
 
-/** While somebody types in a long note, only the changed paragraph is lexed again. */
+/** While somebody types in a long note, the formatting of unchanged paragraphs usually comes from here. */
 export const inlineTokensMemo = new BoundedMemo<Token[]>(600_000)
 
 /** Throws if the lexer can't handle the text. */
@@ -36,7 +36,7 @@ export function leadingAddress(text: string): { raw: string; href: string } | un
 
 /**
  * For some texts, the lexer needs quadratic time or nests too deeply. This subclass skips such passages and lexes the
- * rest.
+ * rest, or throws if it can't.
  */
 class NoteLexer extends Lexer {
   #blockDepth = 0

@@ -57,8 +57,8 @@ class AddressRule extends RegExp {
 
 const MIN_WORK = 10
 const ofMatch: MeasureWork = (_, match) => MIN_WORK + (match?.[0].length ?? 0)
-/** For comments and similar constructs, the lexer searches the whole text for the end. */
-const ofOpenTag: MeasureWork = (text, match) =>
+/** For an unclosed "<!" or "<?", the lexer searches the whole text for the end. */
+const ofUnclosedTag: MeasureWork = (text, match) =>
   !match && /^<[?!]/.test(text) ? text.length / 10 : 0
 
 const { breaks } = Lexer.rules.inline
@@ -70,7 +70,7 @@ export const meteredInlineRules: typeof breaks = {
   emStrongRDelimUnd: new MeteredRule(breaks.emStrongRDelimUnd, ofMatch),
   delRDelim: new MeteredRule(unspacedRules.delRDelim, ofMatch),
   _backpedal: new AddressRule(breaks._backpedal),
-  tag: new MeteredRule(breaks.tag, ofOpenTag),
+  tag: new MeteredRule(breaks.tag, ofUnclosedTag),
 }
 
 /** For unclosed backticks, the lexer searches the whole text for the end. */

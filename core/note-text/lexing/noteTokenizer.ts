@@ -9,7 +9,7 @@ const LONG_ITEM_LINES = 3000
 /** The type of tokens for text that would take too long to lex. */
 export const UNREAD = 'unread'
 
-/** Limits the work for blocks, because the lexer scans all the following text for some of them, such as headings. */
+/** Limits the work for blocks such as headings, for which the lexer reads ahead to the next blank line. */
 export const blockAllowance = new Allowance()
 
 /** Prevents the lexer from scanning the rest of the text at every line. */

@@ -4,12 +4,12 @@ import { pairMarks } from '../marks/pairMarks'
 import { type InlineToken, isTextToken, textToken } from './inlineTokens'
 import { undoFalseEmphasis } from './typedEmphasis'
 
-const HTML_MARKS = new Map([
+const EMPHASIS_TAGS = new Map([
   ['<strong>', 'strong'],
   ['<em>', 'em'],
   ['<del>', 'del'],
 ])
-const HTML_MARK_ENDS = new Map([
+const EMPHASIS_END_TAGS = new Map([
   ['</strong>', 'strong'],
   ['</em>', 'em'],
   ['</del>', 'del'],
@@ -17,7 +17,7 @@ const HTML_MARK_ENDS = new Map([
 
 /** Adds the formatting that the lexer doesn't know: HTML tags for emphasis, and markers for underline and highlight. */
 export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] {
-  const tokens = pairedHtmlMarks(undoFalseEmphasis(lexed))
+  const tokens = pairEmphasisTags(undoFalseEmphasis(lexed))
   if (!tokens.some((token) => isTextToken(token) && mayHoldMarks(token.raw))) return tokens
   const joined = splitMarkersFromAddresses(joinTextTokens(tokens), markBits)
   const marked = pairMarks<InlineToken>(
@@ -104,8 +104,8 @@ function firstFound(tokens: readonly InlineToken[], edge: (token: InlineToken) =
 
 type OpenTag = { kind: string; tag: InlineToken; inner: InlineToken[] }
 
-function pairedHtmlMarks(tokens: InlineToken[]): InlineToken[] {
-  if (!tokens.some(isHtmlMark)) return tokens
+function pairEmphasisTags(tokens: InlineToken[]): InlineToken[] {
+  if (!tokens.some(isEmphasisTag)) return tokens
   const result: InlineToken[] = []
   const open: OpenTag[] = []
   const add = (...added: InlineToken[]) => {
@@ -113,8 +113,8 @@ function pairedHtmlMarks(tokens: InlineToken[]): InlineToken[] {
     for (const token of added) target.push(token)
   }
   for (const token of tokens) {
-    const opens = token.type === 'html' ? HTML_MARKS.get(token.raw) : undefined
-    const closes = token.type === 'html' ? HTML_MARK_ENDS.get(token.raw) : undefined
+    const opens = token.type === 'html' ? EMPHASIS_TAGS.get(token.raw) : undefined
+    const closes = token.type === 'html' ? EMPHASIS_END_TAGS.get(token.raw) : undefined
     const innermost = open.at(-1)
     if (opens) {
       open.push({ kind: opens, tag: token, inner: [] })
@@ -131,8 +131,8 @@ function pairedHtmlMarks(tokens: InlineToken[]): InlineToken[] {
   return result
 }
 
-function isHtmlMark(token: InlineToken): boolean {
-  return token.type === 'html' && (HTML_MARKS.has(token.raw) || HTML_MARK_ENDS.has(token.raw))
+function isEmphasisTag(token: InlineToken): boolean {
+  return token.type === 'html' && (EMPHASIS_TAGS.has(token.raw) || EMPHASIS_END_TAGS.has(token.raw))
 }
 
 function pairedTag({ kind, tag, inner }: OpenTag, end: InlineToken): InlineToken {

@@ -5,7 +5,7 @@ import { type InlineToken, textToken } from './inlineTokens'
 const LETTER = /^[\p{L}\p{N}]/u
 const LETTER_AT_END = /[\p{L}\p{N}]$/u
 const ONE_WORD = /^[\p{L}\p{M}\p{N}_]+$/u
-/** What may follow in names such as "__init__.py", "obj.__dict__" or "/_ann_/". */
+/** What may come before or after the underscores in names such as "__init__.py", "obj.__dict__" or "/_ann_/". */
 const NAME_GOES_ON = /^(?:[./@][\p{L}\p{N}_]|[/([])/u
 const NAME_CAME_BEFORE = /[\p{L}\p{N}_][./@]$|\/$/u
 

@@ -19,7 +19,7 @@ export type WrittenLine = {
   context?: WriteContext
   /** What the text parses as, if that differs from the line. */
   reads?: Inline[]
-  /** Marks were written as plain characters that are paired again when parsed. */
+  /** The text was written from `demoteMarks(line)` instead of the line itself. */
   demoted?: boolean
   /** No spelling was found that parses back exactly, so the text is the simplest one. */
   inexact?: boolean

@@ -7,8 +7,8 @@ import { writerMemo } from './writerMemory'
 const literalMemo = writerMemo<boolean>(400_000)
 
 /**
- * "all" escapes every character that can be escaped. "minimal" does so only if the text alone wouldn't parse as plain
- * text, and otherwise escapes nothing. "ticks" is like "minimal", but always escapes backticks.
+ * "all" escapes every `ESCAPABLE` character. "minimal" does so only if the text alone wouldn't parse as plain text.
+ * "ticks" is like "minimal", but always escapes backticks.
  */
 export type EscapeMode = 'minimal' | 'ticks' | 'all'
 

@@ -21,7 +21,8 @@ export class UnwritableLineError extends Error {
 }
 
 /**
- * Writes a line so that it parses back to the same nodes. If that isn't possible, the result has `reads` or `inexact`.
+ * Writes a line so that it parses back to the same nodes. If that isn't possible, `reads` or `inexact` is set in the
+ * result.
  */
 export function writeLine(line: Inline[], context: WriteContext): WrittenLine {
   const written = writeOrChange(line, context)

@@ -125,7 +125,7 @@ function splitIntoPieces(
   })
 }
 
-/** Splits a text at its web addresses, inside which there are no markers. */
+/** Splits a text at its addresses, inside which there are no markers. */
 export function piecesOfText(
   text: string,
   holdsAddresses: boolean,

@@ -40,8 +40,9 @@ export function mayHoldMarks(text: string): boolean {
 }
 
 /**
- * Pairs the markers of underlines and highlights by the rules of Markdown emphasis, except that "C++17 and C++20" stays
- * plain text. Ignores markers of the kinds in `markBits`, because such a mark already surrounds the text.
+ * Pairs the markers of underlines and highlights much like Markdown pairs those of emphasis. Markers inside two
+ * different words don't pair: "C++17 and C++20" stays plain text. Ignores markers of the kinds in `markBits`, because
+ * such a mark already surrounds the text.
  */
 export function findMarkSpans(pieces: readonly MarkPiece[], markBits = 0): MarkSpan[] {
   if (!pieces.some((piece) => piece.kind === 'text' && mayHoldMarks(piece.text))) return []

@@ -3,7 +3,7 @@ import { findMarkSpans, type MarkPiece, type MarkSpan } from './markSpans'
 
 type MarkBuilders<Item> = {
   text: (text: string) => Item
-  /** Builds the item for a piece without markers. */
+  /** Builds the item for a piece without paired markers. */
   piece: (index: number) => Item
   mark: (span: MarkSpan, items: Item[]) => Item
 }

@@ -3,7 +3,7 @@ import { addressSpans, withAddressesAsLinks } from '../lines/bareAddresses'
 import { linksOnceWritten, linkTargets } from '../lines/lineWriter'
 import { inlinePlainText, normalizeInlines } from '../tidyInlines'
 
-/** Turns a typed web address into a link if it would also be one after writing the line as Markdown and parsing it. */
+/** Turns a typed address into a link if it would also be one after writing the line as Markdown and parsing it. */
 export function linkTypedAddresses(line: Inline[]): Inline[] {
   const targets = new Map<string, number>()
   const count = (target: string, more: number) =>

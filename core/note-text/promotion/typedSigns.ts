@@ -38,8 +38,8 @@ function markLevel(nodes: readonly Inline[], level: Level): Inline[] {
 }
 
 /**
- * Converts typed markers inside links and emphasis. Skips markers directly inside a mark: `markLevel` has already
- * converted those in new marks, and those in existing marks stay text.
+ * Converts typed markers inside emphasis and the text of links, but not those directly inside an underline or
+ * highlight. `markLevel` has already converted them if the underline or highlight is new. Otherwise they stay text.
  */
 function markInside(node: Inline, level: Level): Inline {
   switch (node.type) {

@@ -75,7 +75,7 @@ test.each([
   expect(parseInlineText(renderInlines(nodes)).nodes).toEqual(nodes)
 })
 
-test('parses a paragraph line by line, or not at all', () => {
+test('parses the lines of a paragraph, or returns null for anything else', () => {
   expect(readParagraphRun('a  \n  b\\\nc')).toEqual([[text('a  ')], [text('b\\')], [text('c')]])
   expect(readParagraphRun('a\n\nb')).toBeNull()
   expect(readParagraphRun('a\n- b')).toBeNull()

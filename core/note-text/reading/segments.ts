@@ -4,7 +4,7 @@ export type Segment =
   | { kind: 'block'; token: BlockToken; body: string; line: number }
   | { kind: 'empty'; count: number; line: number }
 
-/** These tokens include the empty lines that follow them. */
+/** These tokens can include the empty lines that follow them. */
 const SWALLOWS_EMPTY_LINES = new Set(['html', 'hr', 'def', 'list', 'code'])
 
 export function segmentsOf(tokens: readonly BlockToken[]): Segment[] {

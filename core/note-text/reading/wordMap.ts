@@ -9,7 +9,7 @@ export type WordMap = {
   to: number[]
 }
 
-/** Represents an image within text. */
+/** Represents an object within text, such as an image. */
 export const OBJECT_CHARACTER = '\ufffc'
 
 const LINE_BREAK_TAG = /^<br\s*\/?>$/i

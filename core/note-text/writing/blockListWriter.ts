@@ -5,7 +5,7 @@ import {
   isBlankAt,
   isBlankBlock,
   isListLike,
-  isNotEmptyParagraph,
+  isNonEmptyParagraph,
   needsBlankLineBetween,
 } from '../separators'
 import { codeLines } from './codeLines'
@@ -82,7 +82,7 @@ export class BlockListWriter {
   /** Returns how many paragraphs it has written. */
   #writeRun(first: number, from: number): number {
     const run: Inline[][] = []
-    for (let block = this.#blocks[first]; isNotEmptyParagraph(block); ) {
+    for (let block = this.#blocks[first]; isNonEmptyParagraph(block); ) {
       run.push(block.children)
       this.#last = { block }
       block = this.#blocks[first + run.length]

@@ -1,5 +1,5 @@
 import type { Block } from '../document'
-import { isBlankAt, isListLike, isNotEmptyParagraph } from '../separators'
+import { isBlankAt, isListLike, isNonEmptyParagraph } from '../separators'
 
 /** `to` is excluded. */
 type BlockWindow = { from: number; to: number }
@@ -26,8 +26,8 @@ export function blockWindow(blocks: readonly Block[], index: number): BlockWindo
 
 export function startOfParagraph(blocks: readonly Block[], index: number): number {
   let from = index
-  if (!isNotEmptyParagraph(blocks[from])) return from
-  while (isNotEmptyParagraph(blocks[from - 1])) from--
+  if (!isNonEmptyParagraph(blocks[from])) return from
+  while (isNonEmptyParagraph(blocks[from - 1])) from--
   return from
 }
 
@@ -46,7 +46,7 @@ function nextNonBlankFrom(blocks: readonly Block[], index: number): number {
 
 function endOfParagraph(blocks: readonly Block[], end: number): number {
   let to = end
-  while (isNotEmptyParagraph(blocks[to - 1]) && isNotEmptyParagraph(blocks[to])) to++
+  while (isNonEmptyParagraph(blocks[to - 1]) && isNonEmptyParagraph(blocks[to])) to++
   return to
 }
 
@@ -65,7 +65,7 @@ function endOfLists(blocks: readonly Block[], end: number): number {
   while (true) {
     const next = nextNonBlankFrom(blocks, to)
     const followsList = isListLike(blocks[lastNonBlankBefore(blocks, to)])
-    if (!isListLike(blocks[next]) && !(followsList && isNotEmptyParagraph(blocks[next]))) return to
+    if (!isListLike(blocks[next]) && !(followsList && isNonEmptyParagraph(blocks[next]))) return to
     to = endOfParagraph(blocks, next + 1)
   }
 }

@@ -18,9 +18,9 @@ type LineStart = {
 
 /** Limits, in characters, for checking a written paragraph by parsing it again, which is slow. */
 export const RUN_BUDGET = {
-  /** In longer paragraphs, only lines that can be affected by a marker on another line are parsed. */
+  /** The longest paragraph that is parsed whole. */
   whole: 8_000,
-  /** If even those lines are longer than this, those with unpaired markers are fully escaped without parsing. */
+  /** The most that is parsed of a longer paragraph. Beyond this, markers are escaped without checking. */
   read: 24_000,
 }
 

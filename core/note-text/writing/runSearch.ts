@@ -19,7 +19,7 @@ export type RunLine = {
   style: EmphasisStyle
 }
 
-/** `fixes` is null if no combination of spellings parses correctly. */
+/** `fixes` is null if no combination of spellings was found that parses correctly. */
 export type RunFixes = { fence: FenceMode; fixes: Fix[] | null }
 
 /** Replaces a line with one of its alternative spellings. `slot` is an index in `spellingsOf`. */

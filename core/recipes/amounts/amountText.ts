@@ -16,7 +16,7 @@ export function leadingWords(text: string): string {
   return collapseWhitespace(splitLeadingWord(text).word ?? '')
 }
 
-/** Whether the words of an amount contain more than its number, range and unit. */
+/** Whether the words of an amount contain more than its number, range and unit, not counting "about" and the like. */
 export function hasUnsupportedAmountText({ text, value, upperValue, unit }: Amount): boolean {
   // An amount that somebody typed may have only a number and a unit, without words.
   if (text.trim() === '') return value === null

@@ -12,7 +12,7 @@ import {
 } from './recipeUnits'
 import { recipeUsMeasure } from './recipeUsMeasure'
 
-type ReaderOptions = {
+type ConversionOptions = {
   system: UnitSystem
   volumeConvention: VolumeConvention | null
   /** Only a stick of butter has a known weight. */
@@ -22,7 +22,7 @@ type ReaderOptions = {
 /** Null if a part can't be converted. */
 export function convertRecipeExpression(
   expression: QuantityExpression,
-  options: ReaderOptions,
+  options: ConversionOptions,
 ): QuantityExpression | null {
   const [first, second] = expressionParts(expression)
   if (!first) return null
@@ -43,7 +43,7 @@ export function convertRecipeExpression(
 }
 
 /** Keeps the part's original text, so that the new measure can be written where the old one was. */
-function convertPart(part: QuantityPart, options: ReaderOptions): QuantityPart | null {
+function convertPart(part: QuantityPart, options: ConversionOptions): QuantityPart | null {
   const { value, unit } = part
   if (!unit || isUnitOf(options.system, unit)) return part
   const measure = isPositive(value) ? convertMeasure({ value, unit }, options) : null
@@ -51,7 +51,7 @@ function convertPart(part: QuantityPart, options: ReaderOptions): QuantityPart |
 }
 
 /** Cans and bottles are sold in fluid ounces, not in cups. */
-function convertSize(size: QuantityPart, options: ReaderOptions): QuantityPart | null {
+function convertSize(size: QuantityPart, options: ConversionOptions): QuantityPart | null {
   const { value: amount, unit } = size
   const isVolume = MEASURE_UNITS.get(recipeUnitName(unit ?? ''))?.kind === 'volume'
   if (!unit || !isVolume || options.system !== 'us' || isUnitOf('us', unit)) {
@@ -67,7 +67,7 @@ function convertSize(size: QuantityPart, options: ReaderOptions): QuantityPart |
 /** Uses the unit of the lower end. Otherwise "2–5 cups" would begin in millilitres and end in litres. */
 function convertUpperEnd(
   upper: QuantityPart,
-  { first, lower, ...options }: ReaderOptions & { first: QuantityPart; lower: QuantityPart },
+  { first, lower, ...options }: ConversionOptions & { first: QuantityPart; lower: QuantityPart },
 ): QuantityPart | null {
   const { volumeConvention, system } = options
   if (lower === first || !lower.unit || !upper.unit) return convertPart(upper, options)
@@ -83,7 +83,7 @@ function convertUpperEnd(
     : convertPart(upper, options)
 }
 
-function convertMeasure(measure: Measure, options: ReaderOptions): Measure | null {
+function convertMeasure(measure: Measure, options: ConversionOptions): Measure | null {
   const { system, volumeConvention, isButter } = options
   const kind = MEASURE_UNITS.get(recipeUnitName(measure.unit))?.kind
   switch (kind) {

@@ -1,4 +1,4 @@
-/** With the plural if it is irregular. */
+/** An irregular plural follows its singular, as in "leaf leaves". */
 const COUNTED_UNITS = `
   cup, clove, can, tin, slice, sprig, stick, bunch, pinch, dash, splash, head, stalk, piece,
   leaf leaves, loaf loaves, package, packet, sachet, jar, bottle, box, bag, handful, knob, sheet,
@@ -14,7 +14,7 @@ const PACKAGES: ReadonlySet<string> = new Set(
   ),
 )
 
-/** Foods that are counted without a unit, with the plural if it is irregular. */
+/** Foods that are counted without a unit. */
 const FOOD_NOUNS = `
   onion, shallot, egg, yolk, white, lemon, lime, orange, apple, pear, banana, peach, plum, apricot,
   fig, date, avocado, tomato, potato, carrot, parsnip, leek, courgette, zucchini, cucumber,

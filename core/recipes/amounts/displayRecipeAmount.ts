@@ -17,7 +17,7 @@ type Shown = {
    */
   status: 'original' | 'converted' | 'unavailable'
   amount: Amount
-  /** Set if the amount can't be scaled although its words contain a number, as in "2 large". */
+  /** Set if the amount can't be scaled although its text contains a number. */
   reason?: 'complex_amount'
 }
 

@@ -51,7 +51,7 @@ export function isEquivalentMeasure(one: Measured, other: Measured): boolean {
   )
 }
 
-/** The parts to add up for the lower and for the upper end. For packages, this is the size of one package. */
+/** One list of parts to add up, such as 1 lb and 14 oz. Two lists for a range. */
 function endsOf({ value, upperValue, unit, expression }: Measured): QuantityPart[][] {
   if (expression?.kind === 'sum') return [expression.parts]
   if (expression?.kind === 'package') return [[expression.size]]

@@ -12,7 +12,8 @@ import {
 } from './repeatedMeasures'
 
 const HYPHEN = /^\s*[-–]\s*(?=[\d.])/
-const MAX_COUNT_BEFORE_HYPHEN = 6
+/** "6-8 oz cans" are six cans, but "12-15 oz cans" could also be cans of 12 to 15 oz. */
+const MAX_CERTAIN_COUNT = 6
 /** The usual size of a tin: "2 tins (800 g)" are two of 400 g. */
 const TIN = { value: 400, unit: 'g', text: '400 g' }
 
@@ -62,7 +63,7 @@ function countedPackage({ part: count, rest }: PartAt): Package | null {
 function isCountOf(count: number, size: number, word = ''): boolean {
   if (!isPackage(word) || !Number.isInteger(count) || count >= size) return false
   const isMany = pluralizeUnit(word, 1) !== word
-  return count <= (isMany ? MAX_COUNT_BEFORE_HYPHEN : 1) || size >= (isMany ? 2 : 4) * count
+  return count <= (isMany ? MAX_CERTAIN_COUNT : 1) || size >= (isMany ? 2 : 4) * count
 }
 
 function packageOfSize({ part, rest }: PartAt): Package | null {

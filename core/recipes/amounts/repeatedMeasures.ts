@@ -5,8 +5,9 @@ import { type PartAt, partAt } from './partAt'
 import { splitLeadingWord } from './splitLeadingWord'
 import { isMeasure } from './unitAt'
 
-/** Separates measures that repeat the same amount, as in "250 g/9 oz" and "(1 stick; 113 g)". */
+/** Separates measures of the same amount: "250 g/9 oz". */
 const SLASH = /^\s*[/=|]\s*/
+/** Separates measures in brackets: "(1 stick; 113 g)". */
 const IN_BRACKETS = /^\s*(?:[/=|;,]|or\s)?\s*/
 /**
  * Separates measures that may be the same amount: "12 ounces 340g squash" isn't a sum, and "1 cup – 240 ml" isn't a

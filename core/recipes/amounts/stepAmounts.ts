@@ -17,7 +17,9 @@ const NONE: Amount = {
   volumeConvention: null,
 }
 
-/** Before an amount that is scaled despite a later "each": "Divide 2 tbsp jam among them, on one side of each" */
+/**
+ * Text before an amount that is scaled even though "each" follows: "Divide 2 tbsp jam among them, on one side of each"
+ */
 const DIVIDED = /\b(?:divide|split|among|between)\s+$/i
 /** Before an amount that is used for each piece: "Fill each with 1 tbsp", but not "beating after each, add ½ cup" */
 const EACH_BEFORE =
@@ -179,7 +181,7 @@ function foodAmountsIn(text: string): AmountInText[] {
 }
 
 /**
- * Matches counted ingredients: "3 Eier" and "1 medium tomato" if the recipe contains them, and "an onion" if it needs
+ * Matches the numbers of counted ingredients: the "3" of "3 Eier", and the "an" of "an onion" if the recipe needs
  * exactly one.
  */
 function countPattern(foods: readonly CountedFood[]): RegExp | null {

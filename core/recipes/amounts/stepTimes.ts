@@ -69,7 +69,7 @@ export function stepTimes(text: string): StepTime[] {
     .map(({ unit: _unit, ...time }) => time)
 }
 
-/** Used for the step's timer. */
+/** Used for the step's timer. "8 to 10 minutes" counts as 8. */
 export function longestTime(text: string): number | null {
   const times = stepTimes(text).map(({ seconds }) => seconds)
   return times.length > 0 ? Math.max(...times) : null

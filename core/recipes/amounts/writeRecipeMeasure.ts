@@ -52,7 +52,7 @@ function digitsOf({ exactFractions }: MeasureOptions): number {
   return exactFractions ? 15 : 4
 }
 
-/** `unitWord` is ignored for ranges, because "5 oz–½ lb" needs both of its units. */
+/** Without `unitWord`, only a single number loses its unit: "1¼", but "1 lb 5 oz" and "1–1½ lb". */
 function writePounds(ends: number[], locale: string, unitWord: boolean): string {
   const pounds = ends.map((end) => kitchenPounds(end, locale))
   const texts = pounds.map(({ text }) => text)

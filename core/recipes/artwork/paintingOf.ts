@@ -60,7 +60,7 @@ const equipmentNames = byName(EQUIPMENT)
 
 const MAX_LINE_LENGTH = 200
 
-/** Only exact names count: "egg noodles" don't get the painting of an egg. */
+/** Only exact names count: "peanut butter" doesn't get the painting of butter. */
 export function ingredientPainting(line: { text: string; amount: Amount }): IngredientArtId | null {
   const { amount } = line
   const text = line.text.slice(0, MAX_LINE_LENGTH)

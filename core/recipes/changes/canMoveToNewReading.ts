@@ -3,7 +3,7 @@ import { recipeValuesEqual } from '../records/recipeValuesEqual'
 
 /**
  * A correction can be moved to a newer reading of the source unless another device has corrected the recipe too.
- * `expected` is the recipe that this correction was made in.
+ * `expected` is the recipe as it was when this correction was made.
  */
 export function canMoveToNewReading(
   { operations }: RecipeActionPayload,

@@ -15,7 +15,7 @@ export type RecordPart = Extract<
   { entity: 'recipe_record' }
 >
 
-/** Repeats a refused change of a record on its current state. Returns an empty list if nothing is left to change. */
+/** Applies a refused change to the current state of its record. Returns an empty list if nothing is left to change. */
 export function rebaseRecord(
   part: RecordPart,
   action: RecipeActionPayload,
@@ -57,7 +57,7 @@ export function savedRecordFor(
   return liveRecords(records).find((record) => subjectOf(record.content) === subject) ?? withSameId
 }
 
-/** Identifies what the record is about, if a recipe has only one record for that. Null for kinds with many records. */
+/** Identifies what the record is about. Null if a recipe may have several records about the same thing. */
 function subjectOf(content: RecipeRecordContent): string | null {
   switch (content.kind) {
     case 'selection':
@@ -121,7 +121,7 @@ function rebaseSelection(
   if (parts.length > 1) return { ...current, finishedWeight: null }
   const { sourceRevisionId } = current
   const servings = yieldShown(current, records)
-  // Without a known number of servings, the selection can still contain the weight of the finished dish.
+  // The person may have entered the weight of a finished dish whose servings aren't known.
   if (!wanted.cookingServings && !servings) return { ...wanted, sourceRevisionId }
   if (!wanted.cookingServings || !servings) return current
   return { ...wanted, sourceRevisionId, batchScale: wanted.cookingServings / servings }

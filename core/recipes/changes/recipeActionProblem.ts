@@ -22,7 +22,7 @@ export function recipeActionProblem(
     adoptionProblem(action) ??
     firstProblem(records, (op) => taskLinkProblem(op, action, findThing)) ??
     firstProblem(records, (op) => groceryProblem(op, action)) ??
-    firstProblem(records, (op) => ownerProblem(op, action)) ??
+    firstProblem(records, (op) => recipeIdProblem(op, action)) ??
     firstProblem(action.taskPreconditions, (expected) => taskProblem(expected, findThing))
   )
 }
@@ -83,7 +83,7 @@ function groceryProblem(op: RecordOp, action: RecipeActionPayload): RecipeProble
   return notAllowed('Change groceries together with their task.')
 }
 
-function ownerProblem({ payload }: RecordOp, { recipeId }: RecipeActionPayload) {
+function recipeIdProblem({ payload }: RecordOp, { recipeId }: RecipeActionPayload) {
   if (payload.recipeId === recipeId) return null
   return notAllowed('The change belongs to another recipe.')
 }

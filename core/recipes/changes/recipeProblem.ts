@@ -11,7 +11,7 @@ export function changed(message: string): RecipeProblem {
   return { reason: 'changed', message }
 }
 
-export function refuse(problem: RecipeProblem | null): void {
+export function refuseIf(problem: RecipeProblem | null): void {
   if (problem?.reason === 'changed') throw new RecipeChangedError(problem.message)
   if (problem) throw new RecipeRuleError(problem.message)
 }

@@ -10,7 +10,7 @@ const SIZE =
   /^([a-z]+)\s*(?:\([\d\s./+-]+(?:"|inches|inch|in|cm|mm)(?:\s*(?:diameter|dia\.?))?\s*\))?$/i
 const POURED_UNITS = new Set(['ml', 'l', 'tsp', 'tbsp', 'cup', 'fl oz'])
 
-/** Whether a food's portion measures the same thing as the ingredient's amount. */
+/** Whether the ingredient can be weighed with this portion: "2 US tbsp" with the weight of a cup. */
 export function recipeFoodPortionMatchesIngredient(
   ingredient: { text: string; amount: Amount },
   food: { name: string },
@@ -26,7 +26,7 @@ export function recipeFoodPortionMatchesIngredient(
   return bothPoured && (!RECIPE_HOUSEHOLD_UNITS.has(unit) || amount.volumeConvention !== null)
 }
 
-/** Whether a portion is one piece of the ingredient, as the portion "large" of "Egg, whole" is for "2 large eggs". */
+/** Whether a portion is one piece of the ingredient. For "2 large eggs", this is the portion "large" of "Egg, whole". */
 function isSizeOfIngredient(
   text: string,
   amount: Amount,

@@ -262,7 +262,7 @@ test('a measured ingredient weight is for the whole batch', () => {
   expect(estimate).toMatchObject({ batchGrams: 900 })
 })
 
-test('weighs counted ingredients by the piece after somebody chose their food', () => {
+test('uses the weight of one shallot for each onion if the person chose shallots as the food', () => {
   const shallot = food('Shallot', 72, [{ amount: 1, unit: 'shallot', grams: 25 }])
   const onions = testIngredient('onions', 'onions', testAmount('2', 2))
   const saved = withTypicalWeight(shallot, onions)

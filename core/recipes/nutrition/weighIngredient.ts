@@ -37,7 +37,10 @@ export function weighIngredient(
   return { ...least, upperGrams: (upper && weigh(upper)?.grams) ?? least.grams }
 }
 
-/** Each end is a list, for amounts like "1 cup plus 2 tablespoons". Empty if the ingredient can't be weighed. */
+/**
+ * `lower` and `upper` are lists, for amounts like "1 cup plus 2 tablespoons". `lower` is empty if the ingredient can't
+ * be weighed.
+ */
 function endsOf({ expression, value, upperValue, unit }: Amount): {
   lower: Counted[]
   upper?: Counted[]
@@ -57,7 +60,8 @@ function endsOf({ expression, value, upperValue, unit }: Amount): {
       return { lower: expression.parts }
     case 'package': {
       const { count, size, packageName, edibleWeight } = expression
-      // Drained food weighs less than the size of its can, so its weight is taken from the food's portions.
+      // Drained food weighs less than the size of its can, so `edibleWeight` is false and the food's portion "can" is
+      // used.
       return edibleWeight
         ? { lower: [{ value: count.value * size.value, unit: size.unit }] }
         : { lower: [{ value: count.value, unit: packageName }] }

@@ -61,6 +61,9 @@ test('creates the same first version everywhere, with stable line ids', () => {
   expect(new Set(ids).size).toBe(4)
   const longer = versionOf({ ...attributes, ingredients: ['oil', ...attributes.ingredients] })
   expect(idsOf(longer).slice(1)).toEqual(ids)
+})
+
+test('creates no version if a step is too long', () => {
   expect(versionOf({ steps: ['x'.repeat(1e6)] })).toBeNull()
 })
 

@@ -14,7 +14,6 @@ export function readOlderIngredient(
   const parsed = readIngredient({ text, group: null }, volumeConvention)
   const { value } = line.amount
   if (value === null || parsed.amount.value === value) return { ...line, ...parsed }
-  // The amount was typed into its own field, so any unit is accepted: "1 glass".
   const named = parsed.amount.text === '' ? { ...line, ...parsed } : line
   return { ...named, amount: { ...amountAlone(line), volumeConvention } }
 }

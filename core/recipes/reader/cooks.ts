@@ -98,7 +98,7 @@ type LoadedCook = ReadyRecipe & {
   sessionRow: NonNullable<ReadyRecipe['sessionRow']>
 }
 
-/** A cooking session continues if the recipe changes. Only the session's own record must be unchanged. */
+/** Doesn't check whether the recipe has changed, because a cooking session keeps the version it began with. */
 async function loadCook(
   store: RecipeStore,
   recipeId: ThingId,

@@ -63,10 +63,7 @@ export async function commitDraft(
   await store.writeGuardedRecords({ recipeId, context: loaded.context, records, endsLocal: key })
 }
 
-/**
- * Adapts a draft to the current recipe, which may have been changed elsewhere or read again since. The person's
- * changes are kept, and everything else stays as it is now.
- */
+/** Adapts a draft to the current recipe, which may have changed since the person started editing. */
 function rebaseDraft(recipe: ReadyRecipe, { sourceRevisionId, changes }: RecipeDraft): RecipeDraft {
   const isSameVersion = recipe.id === sourceRevisionId
   const rebased = changes.flatMap((change) => {

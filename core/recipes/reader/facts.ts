@@ -23,15 +23,14 @@ import type { ReadyRecipe } from './loadRecipe'
 import type { RecipeStore, RecordWrite } from './recipeStore'
 import { forgetFinishedWeight } from './selections'
 
-// What the person has said about a recipe's ingredients and about issues found when it was read. Each fact applies to
-// the recipe as the person saw it.
+// Saves what the person says about a recipe's ingredients and about issues found in its source.
 
 const INGREDIENT_CHANGED = 'The ingredient changed. Open it again.'
 
 type SeenIngredient = {
   sourceRevisionId: string
   ingredient: IngredientLine
-  /** All changes to the version, not only to this ingredient. */
+  /** All the person's changes to the recipe, not only those to this ingredient. */
   personalChanges: readonly SavedChange[]
 }
 

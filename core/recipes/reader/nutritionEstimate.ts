@@ -83,7 +83,8 @@ async function estimate(
   const needsNone = foods.complete && !(force && foods.improvable > 0)
   const result = needsNone ? 'done' : await matchFoods(store, recipeId, network)
   if (result === 'changed') return result
-  // Adding the foods changed the recipe's state. The outcome is stored with the new state, for the next attempt.
+  // Adding the foods changed the recipe's state. The outcome is stored with the new state, so that the next attempt
+  // finds it.
   const after = result === 'done' ? await readFoods(store, recipeId, { unsent: true }) : null
   await saveOutcome((after ?? foods).key, result)
   return result

@@ -16,7 +16,7 @@ export type StoredRecipe = {
 }
 
 export type RecipeRecordState = {
-  /** Excludes records that only a newer app can read. Refused changes are reverted. */
+  /** Excludes refused changes, and records that only a newer app can read. */
   records: StateRecord[]
   /** Refused changes to single records. */
   conflicts: readonly { opId: string }[]

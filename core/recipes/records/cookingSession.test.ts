@@ -22,10 +22,8 @@ const started = startRecipeCook({ base: BASE, selection, personalChanges: [] })
 const without = (id: string) => testChange({ type: 'step', id, value: null })
 
 test('starts cooking at the first step that the person hasn’t deleted', () => {
-  const personalChanges = [
-    savedChange('a', without('cut')),
-    savedChange('b', { ...without('fry'), sourceRevisionId: 'another' }),
-  ]
+  const forOtherVersion = { ...without('fry'), sourceRevisionId: 'other' }
+  const personalChanges = [savedChange('a', without('cut')), savedChange('b', forOtherVersion)]
   expect(startRecipeCook({ base: BASE, selection, personalChanges })).toMatchObject({
     currentStepId: 'fry',
     personalChanges: [{ id: 'a' }],
@@ -58,7 +56,7 @@ test('keeps the current step and ticks when the recipe is changed while cooking'
   })
 })
 
-test('refuses a batch size that doesn’t match the servings, and drops the dish’s weight after a change', () => {
+test('refuses a batch size that doesn’t match the servings, and drops the dish’s weight if the recipe was changed', () => {
   const recipeVersion = recipeCookingVersion({ ...started, batchScale: 2 })
   const finishedWeight = { grams: 900, batchScale: 2, recipeVersion }
   const eight = { ...selection, cookingServings: 8, batchScale: 2, finishedWeight }
@@ -90,8 +88,12 @@ test('keeps the first finishing time of a cooking session and refuses further ch
     () => changeRecipeCook(session, BASE, without('cut')),
     () => restartRecipeCook(session, BASE),
     () => changeRecipeCookBatch(session, BASE, selection),
-    () => finishRecipeCook(started, { ...made, occurredAt: 'today' }),
   ]) {
     expect(change).toThrow()
   }
+})
+
+test('refuses an invalid finishing time', () => {
+  const finish = { sessionId: 'cook', note: null, occurredAt: 'today' }
+  expect(() => finishRecipeCook(started, finish)).toThrow()
 })

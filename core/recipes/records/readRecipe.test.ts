@@ -108,7 +108,7 @@ test.each<[string, PersonalChange['target'][], string]>([
   expect(`${words}: ${steps.map(({ text }) => `${text}.`).join(' ')}`).toBe(expected)
 })
 
-test('removes the food of an ingredient when its text changes', () => {
+test('removes the food assigned to an ingredient when its preparation changes, but not when its amount does', () => {
   const conceptAfter = (change: object) => {
     const value = { ...SALT, ...change }
     return shown(BASE, { type: 'ingredient', id: 'salt', value }).recipe.ingredients[0]?.conceptId

@@ -3,8 +3,8 @@ import { type ComposedRecipe, composeRecipe } from './composeRecipe'
 import { recipeValuesEqual } from './recipeValuesEqual'
 import type { PersonalChange, RecipeRepair, RecipeVersion, SavedChange } from './recordContents'
 
-// A repair is a version that was read again with better rules, including the person's changes. Repairs are no longer
-// created, but libraries may still contain some.
+// A repair is a recipe version that was read again with better rules. Repairs are no longer created, but libraries may
+// still contain some.
 
 /** Repairs by later algorithms are ignored, because this app may not be able to show them. */
 const MAX_ALGORITHM_VERSION = 4

@@ -24,14 +24,14 @@ test.each([
 test.each([
   ['less than half a serving', 0.4, 4, 'invalid'],
   ['endless servings', Number.POSITIVE_INFINITY, 4, 'invalid'],
-  ['an endless batch', 1e12, 1e-9, 'invalid'],
+  ['a batch that is too large', 1e12, 1e-9, 'invalid'],
   ['servings of a recipe that doesn’t say how many it makes', 4, null, 'unknown_yield'],
   ['servings of a recipe that makes none', 4, 0, 'unknown_yield'],
 ])('refuses to choose %s', (_what, servings, recipeYield, status) => {
   expect(choose(servings, recipeYield).status).toBe(status)
 })
 
-test('applies measured weights only to the recipe they were measured for', () => {
+test('ignores measured weights after the recipe or batch size has changed', () => {
   const change = savedChange('title', testChange({ type: 'title', value: 'Stew' }))
   const [before, after] = [[], [change]]
   const version = { sourceRevisionId: 'version', sessionChanges: [] }

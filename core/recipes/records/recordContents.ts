@@ -431,7 +431,7 @@ export const recipeOccurrenceSchema = fields({
   note: text.nullable(),
 })
 
-/** Records that the recipe was made. */
+/** One occasion on which the recipe was made. */
 export type Occurrence = z.infer<typeof recipeOccurrenceSchema>
 
 const clockReadingSchema = fields({

@@ -85,7 +85,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
   if (kind === 'carried_some') expect(notice(records)).toMatchObject({ notCarried: count })
 })
 
-test('once the person has discarded a change, never says that all changes were kept', () => {
+test('shows the notice until the person has decided about every change that didn’t fit', () => {
   const asked = carryOverOf([fitted('x'), open('y'), open('z')])
   const answer = { answer: 'let_go', at: '2026-03-01T10:00:00Z' } as const
   const one = withCarryAnswer(asked, 'y', answer)

@@ -3,8 +3,9 @@ import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { EquipmentLine, IngredientLine, StepLine } from '../records/recordContents'
 
 /**
- * The parts of a recipe for which the server finds foods and pictures. The chosen servings aren't included, because its
- * answer stays valid when they change.
+ * The parts of a recipe for which the server finds foods and pictures. The server returns them with its answer, and the
+ * phone checks that the recipe hasn't changed since. The chosen servings aren't included, because they don't affect the
+ * answer.
  */
 type MatchContext = {
   /** Null for recipes without versions. */
@@ -16,10 +17,7 @@ type MatchContext = {
   steps: StepLine[]
 }
 
-/**
- * Null if there is no recipe to show. The server sends this with its answer, and the phone compares it with the current
- * recipe.
- */
+/** Null if there is no recipe to show. */
 export function matchContextOf(loaded: LoadedRecipe): MatchContext | null {
   if (loaded.status !== 'ready' && loaded.status !== 'legacy') return null
   const { title, yield: servings, ingredients, equipment, steps } = loaded.recipe

@@ -19,8 +19,8 @@ import type { StepClipAnswer } from '../../wire/stepClip'
 import type { FoodRecord } from '../records/recordContents'
 
 /**
- * What the server writes arrives through sync, not in the answers. A refusal is a normal answer with its own `status`;
- * a call only throws if there is no answer.
+ * New and changed recipes arrive through sync, not in the answers. Expected failures, such as an unavailable source,
+ * are answers with their own `status`. Other failures throw an error.
  */
 export type RecipeNetwork = {
   readRecipes(noteId: NoteId, requestId: string): Promise<ReadRecipesAnswer>
@@ -52,7 +52,7 @@ export type RecipeNetwork = {
     recipeId: ThingId,
     request: { idempotencyKey: string; retry?: boolean },
   ): Promise<RereadAnswer>
-  /** Which saved recipes have never been read from their source, failed, or need the person's decision. */
+  /** Saved recipes that were never read from their source, couldn't be read, or wait for review. */
   rereadList(): Promise<RereadList>
   rereadNext(recipeId: ThingId, request: { retry: boolean }): Promise<RereadAnswer>
 

@@ -7,7 +7,7 @@ const flour = testIngredient('flour', '200 g flour', testAmount('200 g', 200, 'g
 const salt = testIngredient('salt', 'a pinch of salt', testAmount('a pinch', null))
 const tins = testIngredient('tins', '1-2 tins of beans', testAmount('1-2 tins', null))
 
-const cooksFor = (cookingServings: number | null, batchScale: number) =>
+const chosenServings = (cookingServings: number | null, batchScale: number) =>
   savedRecord('selection', {
     kind: 'selection',
     sourceRevisionId: 'version',
@@ -27,25 +27,25 @@ test.each([
   [
     'uses the chosen servings',
     { ingredients: [flour, salt] },
-    [cooksFor(6, 1.5)],
+    [chosenServings(6, 1.5)],
     { adjustable: true, servings: 6, scale: 1.5 },
   ],
   [
     'scales a recipe even if one amount can’t be scaled',
     { ingredients: [flour, tins] },
-    [cooksFor(8, 2)],
+    [chosenServings(8, 2)],
     { adjustable: true, servings: 8, scale: 2 },
   ],
   [
     'doesn’t scale a recipe if no amount can be scaled',
     { ingredients: [tins] },
-    [cooksFor(8, 2)],
+    [chosenServings(8, 2)],
     { adjustable: false, servings: 4, scale: 1 },
   ],
   [
     'scales a recipe without known servings by its batch size',
     { yield: null, ingredients: [flour] },
-    [cooksFor(null, 3)],
+    [chosenServings(null, 3)],
     { adjustable: true, servings: null, scale: 3 },
   ],
 ])('%s', (_case, version, records, expected) => {
@@ -53,6 +53,6 @@ test.each([
 })
 
 test('shows newly chosen servings before they are saved', () => {
-  const recipe = testRecipe({ ingredients: [flour] }, [cooksFor(6, 1.5)])
+  const recipe = testRecipe({ ingredients: [flour] }, [chosenServings(6, 1.5)])
   expect(pageServings(recipe, 2)).toEqual({ adjustable: true, servings: 2, scale: 0.5 })
 })

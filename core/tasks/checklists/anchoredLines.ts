@@ -6,7 +6,7 @@ import { type BlockAnchor, resolveBlockAnchor } from '../blockAnchor'
 import { readBoxLine } from './boxLine'
 import { linesOf, textLineAt } from './textLines'
 
-/** Limits the comparison. Only a completely rewritten note of hundreds of pages needs more. */
+/** Limits the comparison. Only very long notes that were completely rewritten need more. */
 const MAX_COMPARISONS = 1_000_000
 
 /**

@@ -1,6 +1,6 @@
 import { lineEndAt, lineStartAt } from '../../values/wholeLines'
 
-/** The offsets at which a task action changed the text. Null if the length changed, because a tick never changes it. */
+/** The offsets at which two texts differ. Null if their lengths differ, which ticking a checkbox never causes. */
 export function changedOffsets(before: string, after: string): Set<number> | null {
   if (before.length !== after.length) return null
   const offsets = new Set<number>()
@@ -11,20 +11,19 @@ export function changedOffsets(before: string, after: string): Set<number> | nul
 }
 
 /**
- * Finds the offset that a box had right after a task action, when the text was `after`. `boxAt` is its offset in the
- * `current` text. Null if the action didn't change the box. `marksOf` returns the marks that the box may have now; by
- * default, only its mark in `after`.
+ * `boxAt` is the offset of a checkbox in the `current` text. Returns its offset in `after`, the text right after a task
+ * action. Null if the action didn't change the checkbox, or if its line has changed since.
  */
 export function changedBoxFor(
   after: string,
   current: string,
   boxAt: number,
   changed: ReadonlySet<number>,
-  marksOf: (offset: number) => string = (offset) => after.charAt(offset),
+  possibleMarksAt: (offset: number) => string = (offset) => after.charAt(offset),
 ): number | null {
   const line = maskedLine(current, boxAt)
   const isThisBox = (offset: number) =>
-    marksOf(offset).includes(current.charAt(boxAt)) && maskedLine(after, offset) === line
+    possibleMarksAt(offset).includes(current.charAt(boxAt)) && maskedLine(after, offset) === line
   if (changed.has(boxAt) && isThisBox(boxAt)) return boxAt
   return [...changed].find(isThisBox) ?? null
 }

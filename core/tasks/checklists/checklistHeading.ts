@@ -4,8 +4,8 @@ import { type LineWords, type TextLine, trimmedWords } from './textLines'
 export type ChecklistHeading = LineWords & { lineStart: number; lineEnd: number }
 
 /**
- * A "section" heading applies to all checklists up to the next section heading, a "block" heading only to the list
- * right below it.
+ * A "block" heading applies only to the list right below it, a "section" heading to all other checklists up to the next
+ * section heading.
  */
 type HeadingStrength = 'section' | 'block'
 

@@ -42,7 +42,7 @@ export function checklistLines(
   return { open: items.filter(({ done }) => !done).length, total: items.length, items }
 }
 
-/** Done tasks and subtasks have no checklist. */
+/** Subtasks and done tasks are shown without a checklist. */
 export function withChecklist(
   row: ListRow,
   checklists: Checklists | null,

@@ -51,8 +51,11 @@ test.each([
   expect(outline(content)).toEqual(expected)
 })
 
-test('names a checklist without a heading by the title, or “Checklist” if there is nothing above it', () => {
+test('uses the note’s title as the name of a checklist without a heading', () => {
   expect(outline('Plans\n- [ ] a', '**Weekend**')).toEqual(['Weekend: a'])
+})
+
+test('calls a checklist “Checklist” if there is no text above it', () => {
   expect(outline('- [ ] a\nPlans')).toEqual(['Checklist: a'])
 })
 

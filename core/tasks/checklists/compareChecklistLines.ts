@@ -45,8 +45,8 @@ export function compareChecklistLines(
   for (const { from, to } of pairs) if (from.ticked !== to.ticked) ticked.push(to.char)
 
   const sameShape = listsShape(before) === listsShape(after)
-  const titleCounts = [...before.lists, ...after.lists].some(({ heading }) => heading === null)
-  const titleChanged = titleCounts && before.title !== after.title
+  const isTitleUsed = [...before.lists, ...after.lists].some(({ heading }) => heading === null)
+  const titleChanged = isTitleUsed && before.title !== after.title
   const listsChanged = !sameShape || titleChanged
   const changes = [added, gone, ticked, reworded]
   return {

@@ -52,7 +52,7 @@ export function displayedTaskChecks<Phase extends string>(
 type Check = { at: number; checked: boolean }
 type Texts = { before: string; after: string }
 
-/** Null if the action didn't tick or untick the checkbox at `boxAt`. */
+/** Null if the action didn't tick or untick the checkbox at `boxAt`, or if its line has changed since. */
 function checkByChar(
   current: string,
   { before, after }: Texts,

@@ -15,7 +15,10 @@ export type LinkedTask = {
   name: string
   state: TaskState | null
   anchor: BlockAnchor | null
-  /** The character that identifies its line: the checkbox, or the first character of a heading. Null if unknown. */
+  /**
+   * The id of the character that identifies its line: the checkbox, or the first character of a heading. Null if
+   * unknown.
+   */
   lineChar: string | null
   gone: boolean
   /** It was deleted by the app rather than the person, so it may be restored together with its line. */
@@ -59,8 +62,8 @@ export function hasAddedValues(task: LinkedTask, listName: string): boolean {
 }
 
 /**
- * Chooses the first of these deleted tasks. If two devices each created a task for its line, prefers the one to which
- * the person added something.
+ * Chooses the first of these deleted tasks. If two devices each created a task for the same line, prefers the one to
+ * which the person added something.
  */
 export function chooseTaskToRestore<Task extends LinkedTask>(
   tasks: readonly Task[],

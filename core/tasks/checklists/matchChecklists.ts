@@ -59,7 +59,7 @@ type Matching = ReturnType<typeof startMatching>
 function startMatching({ checklists, content, previousContent, rows }: MatchInput) {
   const tasks: ChecklistMatches['tasks'] = new Map()
   const lines: ChecklistMatches['lines'] = new Map()
-  // If several tasks fit a line equally well, it gets one with more than a name, such as a due date.
+  // If several tasks fit a line equally well, it gets one to which the person added something, such as a due date.
   const isBare = (row: ChecklistRow) => isLiveLine(row) && !hasAddedValues(row, row.name)
   const unmatched = new Set([...rows.filter((row) => !isBare(row)), ...rows.filter(isBare)])
   const linesNow = anchoredLines(previousContent, content)
@@ -149,10 +149,7 @@ function bringBackDeletedByApp(matching: Matching) {
   }
 }
 
-/**
- * Matches lines whose tasks the person has deleted, so that they don't get new ones. A line that was deleted too and
- * typed again isn't matched, and gets a new task.
- */
+/** A line whose task the person has deleted only gets a new task if its words are new in the text. */
 function holdDeletedByPerson(matching: Matching, previousContent: string) {
   const { checklists, lines, free, isOnLineOrHasSameWords, matchLine, matchTask } = matching
   const wordsBefore = new Set(boxLinesOf(previousContent).map(({ words }) => words))
@@ -176,7 +173,7 @@ const isLoneTask = (row: ChecklistRow) => isLiveTask(row) && row.subtasks.length
 const isRevivable = (row: ChecklistRow) => row.gone && row.revivable
 const isDeletedByPerson = (row: ChecklistRow) => row.gone && !row.revivable
 
-/** The candidate that most of the list's lines belong to. */
+/** The candidate that has the most lines of the list. */
 function commonParent(
   list: Checklist,
   lines: ChecklistMatches['lines'],
@@ -190,8 +187,8 @@ function commonParent(
 }
 
 /**
- * Matches completely reworded lines with the remaining tasks between the same neighbours, if there are equally many
- * of both.
+ * Matches completely reworded lines with the remaining tasks after the same neighbour, if there are equally many of
+ * both.
  */
 function rewordedLines(
   list: Checklist,

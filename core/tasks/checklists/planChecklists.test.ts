@@ -22,7 +22,7 @@ function row(id: string, values: Partial<ChecklistRow> = {}): ChecklistRow {
   }
 }
 
-/** The tasks that the app creates for a text. Their ids are the names of their lists or their words. */
+/** The tasks that the app creates for a text. The id of each task is also its name. */
 function rowsOf(text: string): ChecklistRow[] {
   return parseChecklists(text).flatMap(({ heading, name, lines }) => {
     const anchor = heading && anchorize(text, heading.wordsStart, heading.wordsEnd)

@@ -43,7 +43,7 @@ type ChecklistPlanInput = NoteVersion & {
   previous?: NoteVersion
   /** Oldest first. */
   rows: readonly ChecklistRow[]
-  /** "read" only finds the positions of the rows; nothing in the plan is written. */
+  /** "read" plans no deletions. */
   mode: 'person_edit' | 'read'
 }
 
@@ -153,8 +153,7 @@ function keepsTask(match: RowMatch | undefined): match is RowMatch {
 
 /**
  * Whether the task of a line has to move below the task of its checklist. It stays below its current parent if that
- * task still exists without a checklist in the text, because the heading may come back. Until then, the lines keep the
- * parent's due date.
+ * task still exists without a checklist in the text, because the heading may come back.
  */
 function mustMoveTo(
   taskId: ThingId | undefined,

@@ -29,10 +29,7 @@ export function tickChecklistLines(
   return setChecklistBoxes(content, ticks)
 }
 
-/**
- * Finds a task's checkbox by its `lineChar`, or by its stored position if the note's document doesn't know that
- * character.
- */
+/** Finds a task's checkbox by its `lineChar`, or by its words if that character is unknown. */
 export function taskLineBox(
   content: string,
   line: TaskLineLink,
@@ -56,7 +53,7 @@ export function taskLineBoxByChar(
   return line.subtask || anchoredBox(content, line) ? boxAt : null
 }
 
-/** Whether the document once contained the line, but no longer has a checkbox for it. */
+/** Whether the document contains or contained the line, but has no checkbox for it. */
 export function taskLineGone(
   { lineChar }: Pick<TaskLine, 'lineChar'>,
   boxes?: ChecklistBoxes | null,

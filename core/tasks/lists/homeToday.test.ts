@@ -42,7 +42,7 @@ test.each([
 })
 
 test.each([
-  // Fewer than eight tasks, so these are all.
+  // Fewer than eight, so there are no other tasks.
   [0, 7, 'is complete'],
   // More tasks may be due today, and could come first.
   [0, 8, 'may change'],

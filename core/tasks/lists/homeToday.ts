@@ -68,7 +68,7 @@ function homeCardEntries(
   }))
 }
 
-/** Each checklist line counts as a row. A `cap` of null means no limit. */
+/** `shownLines` count as rows. A `cap` of null means no limit. */
 export function homeEntries(
   { overdue, today, cards }: Pick<TodayLists, 'overdue' | 'today' | 'cards'>,
   cap: number | null = MAX_HOME_ROWS,

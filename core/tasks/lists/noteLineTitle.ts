@@ -1,6 +1,6 @@
 import { foldForMatch } from '../../ids/textFolding'
 
-/** Shorter tasks still show a title that begins like them: "Buy milk and tea" adds to "Buy milk". */
+/** Next to a shorter task, a title that begins the same way is still shown: "Buy milk and tea" next to "Buy milk". */
 const MIN_LENGTH_TO_BEGIN_ALIKE = 20
 const MIN_WORDS_TO_COMPARE = 4
 const MIN_SHARED_RATIO = 0.7

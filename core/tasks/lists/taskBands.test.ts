@@ -8,7 +8,7 @@ const days = { checklists: null, now: '2026-12-09T12:00:00Z', zone: 'UTC' }
 const due = (dueOn: string, dueTime: string | null = null) =>
   taskRow(idFrom(`${dueOn} ${dueTime ?? ''}`.trim()), { dueOn, dueTime })
 
-test('groups open tasks by due date and shows only what the section doesn’t say', () => {
+test('groups open tasks by due date without repeating the section’s name in its rows', () => {
   const tasks = [
     taskRow('some day'),
     due('2026-12-14'),

@@ -9,7 +9,7 @@ import { type RowWording, rowDayWording } from '../rowDayWording'
 import type { TaskRow } from '../taskRow'
 import { arrangeOnCard } from './arrangeOnCard'
 import { type CardRow, type ListRowKind, listRow } from './taskList'
-import { byLivedDay } from './taskOrder'
+import { sortByLivedDay } from './taskOrder'
 
 /** In display order. */
 const bands = {
@@ -29,7 +29,7 @@ type Days = { checklists: Checklists | null; now: Instant; zone: string }
 
 export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[] {
   const rowOf = rowMaker(days, { underBand: true })
-  const rows = groupBy(byLivedDay(tasks, days.zone).map(rowOf), ({ band }) => band)
+  const rows = groupBy(sortByLivedDay(tasks, days.zone).map(rowOf), ({ band }) => band)
   return (Object.keys(bands) as TaskBand[]).flatMap((band) => {
     const ofBand = rows.get(band)
     const { label } = bands[band]
@@ -38,7 +38,7 @@ export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[
 }
 
 export function tasksByDay(tasks: readonly TaskRow[], days: Days): CardRow[] {
-  return tasksAsGiven(byLivedDay(tasks, days.zone), days)
+  return tasksAsGiven(sortByLivedDay(tasks, days.zone), days)
 }
 
 export function tasksAsGiven(tasks: readonly TaskRow[], days: Days): CardRow[] {

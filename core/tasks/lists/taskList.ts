@@ -23,7 +23,7 @@ export type ListRow = {
   task: TaskRow
   dayKey: string | null
   title: string
-  /** AI found the task in a note. */
+  /** AI found the task in a note, and the person hasn't changed it. */
   found: boolean
   /** The card already names the note. */
   underNote: boolean

@@ -6,7 +6,7 @@ export type DatedTask = { task: TaskRow; day: LivedDay }
 
 type Comparator<Item> = (a: Item, b: Item) => number
 
-/** Sorts by the person's own order, then by the given number, then oldest first. */
+/** Sorts by the person's own order, then by `orderOf`, then oldest first. */
 export function orderBy<Item>(
   taskOf: (item: Item) => TaskRow,
   orderOf: (item: Item) => number,
@@ -28,7 +28,7 @@ export function byDayThenMade(a: DatedTask, b: DatedTask): number {
   return a.day.order - b.day.order || olderFirst(a.task, b.task)
 }
 
-export function byLivedDay(tasks: readonly TaskRow[], zone: string): TaskRow[] {
+export function sortByLivedDay(tasks: readonly TaskRow[], zone: string): TaskRow[] {
   return tasks
     .map((task) => ({
       task,

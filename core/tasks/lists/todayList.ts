@@ -21,7 +21,7 @@ type TodayInput = {
   classes: TaskClasses
   /** Null while loading. */
   doneToday: readonly TaskRow[] | null
-  /** Whether any task was ever completed. If so, the list ends with a link to all completed tasks. */
+  /** Whether the list ends with a link to all completed tasks. */
   hasDone?: boolean
   now: Instant
   zone: string
@@ -102,7 +102,7 @@ function fold(id: 'suggested' | 'done', label: string, rows: ListRow[]): CardEnt
   return rows.length > 0 ? [{ kind: 'fold', id, label, count: rows.length, rows }] : []
 }
 
-/** The newest suggestions, except those answered with "Not now". */
+/** The newest suggestions, except those put off with "Not now". */
 function suggestedRows(undated: readonly TaskRow[], now: Instant): ListRow[] {
   const time = new Date(now).getTime()
   return undated

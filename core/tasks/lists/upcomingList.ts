@@ -14,7 +14,7 @@ import type { TaskClasses } from './taskClasses'
 import { type CardHead, listRow, type TaskCard, type TaskList } from './taskList'
 import { byDayThenMade, type DatedTask, orderBy } from './taskOrder'
 
-/** How many days ahead get a card of their own. Six, so that each weekday appears once. */
+/** How many days ahead get a card of their own. Six, so that no weekday appears twice. */
 const NEAR_DAYS = 6
 
 export function buildUpcoming(

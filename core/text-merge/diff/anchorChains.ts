@@ -14,8 +14,8 @@ export function longestChain(values: readonly number[]): number[] {
 }
 
 /**
- * Returns the indices of the heaviest strictly increasing subsequence. A Fenwick tree over the ranks of the values
- * holds the best chain that ends at or below each rank.
+ * Returns the indices of the heaviest increasing subsequence. All values must be different. A Fenwick tree over the
+ * ranks of the values holds the best chain that ends at or below each rank.
  */
 export function heaviestChain(values: readonly number[], weights: readonly number[]): number[] {
   const count = values.length

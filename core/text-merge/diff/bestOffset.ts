@@ -9,9 +9,9 @@ type Stretch = {
 
 /**
  * Chooses the offset of an insertion or deletion if several are possible: when "aa" becomes "aaa", any of the three
- * letters could be the new one. The caret decides. Without it, changes that begin or end at a line edge are preferred,
- * then those at a word edge, then the rightmost. A change placed inside a word would tear that word apart if somebody
- * else typed next to it at the same time.
+ * letters could be the new one. If the caret is at a possible place, it decides. Otherwise, changes that begin or end
+ * at a line edge are preferred, then those at a word edge, then the rightmost. A change placed inside a word would tear
+ * that word apart if somebody else typed next to it at the same time.
  */
 export function bestOffset({ text, start, length, caretOffset }: Stretch): number {
   let leftmost = start

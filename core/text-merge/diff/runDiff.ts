@@ -128,7 +128,8 @@ function walkBack(reached: Int32Array, passes: number, block: Run): Run[] {
 
 /**
  * Uses elements that occur exactly once on both sides as anchors, and diffs only what is between them. Null if there
- * are no anchors. If some were moved, the heaviest chain stays in place, or the longest one if no weights are given.
+ * are no anchors. If some anchors were moved, only the longest sequence that is still in order is used, or the heaviest
+ * one if there are `weights`.
  */
 export function anchoredRuns(
   a: Int32Array,

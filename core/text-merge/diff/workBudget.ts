@@ -1,7 +1,10 @@
 const DEFAULT_STEPS = 250_000
 const MAX_STEPS = 1_000_000
 
-/** How much work a diff may still do. Every stage spends from it and returns a coarser result once it is used up. */
+/**
+ * How much work a diff or merge may still do. Once it is used up, stages return coarser results or throw
+ * `BudgetSpentError`.
+ */
 export type WorkBudget = { steps: number }
 
 export function workBudget(steps: number = DEFAULT_STEPS): WorkBudget {

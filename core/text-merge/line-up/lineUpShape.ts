@@ -6,8 +6,8 @@ export type Side = 'start' | 'end'
 export type TextRange = { from: number; to: number }
 
 /**
- * Maps offsets and edits between a note's stored text and its canonical text, which is the same note as our Markdown
- * writer produces it. Edits and ranges passed to these methods refer to the canonical text.
+ * Maps offsets and edits between a note's stored text and its canonical text. The canonical text is the same note,
+ * written by our Markdown writer. Edits and ranges passed to these methods refer to the canonical text.
  */
 export interface LineUp {
   readonly identical: boolean
@@ -23,6 +23,6 @@ export interface LineUp {
   mapEdit(edit: TextEdit): TextEdit
   /** Extends a range at both ends to the next block boundary, as many times as given. */
   growBlocks(from: number, to: number, times: number): TextRange
-  /** Gives new text the same line breaks as the stored text. `mapFine` doesn't do this, but `mapEdit` does. */
+  /** Uses CR LF in new text if the stored text mostly does. `mapFine` doesn't do this, but `mapEdit` does. */
   finishInsert(text: string): string
 }

@@ -56,7 +56,7 @@ export function similarLines(
     .map(({ baseLine, line }) => [baseLine, line])
 }
 
-/** Pairs lines in order, so that they share as many words as possible. Returns no pairs if that would cost too much. */
+/** Pairs lines in order, so that they are as alike as possible. Returns no pairs if that would cost too much. */
 export function pairsInOrder(
   baseLines: readonly (readonly string[])[],
   lines: readonly (readonly string[])[],

@@ -82,7 +82,7 @@ class LineTracer {
     linkUpTo(this.base.length)
   }
 
-  /** Links lines that were moved without being changed. */
+  /** Links lines that were moved, even if they were also ticked or indented. */
   linkEqual(baseIds: Int32Array, ids: Int32Array): void {
     const waiting = new Map<number, number[]>()
     for (const [baseLine, words] of [...this.baseWords].reverse()) {

@@ -185,7 +185,7 @@ class LineMerge {
     }
   }
 
-  /** Writes a line once if both sides added it. The order of other lines doesn't depend on which side came first. */
+  /** Writes a line once if both sides added it. The order of the other lines doesn't depend on which side is ours. */
   private writeArrivals(ours: Arrival[], theirs: Arrival[]): void {
     const keyOf = ({ block, key }: Arrival) => (block < 0 ? key : `${block}`)
     const [a, b] = sharedIds(ours.map(keyOf), theirs.map(keyOf))
@@ -295,7 +295,7 @@ class LineMerge {
       : lead
   }
 
-  /** The line breaks between two pieces, copied from a side where the second follows the first. */
+  /** The line breaks between two pieces, copied from a side where the second follows the first, if there is one. */
   private leadBetween(above: Piece, piece: Piece): string {
     const { base, ours, theirs } = this
     const baseLead = base.lines[piece.block]?.lead

@@ -1,8 +1,8 @@
 import { at } from '../../values/at'
 import { spend, type WorkBudget } from '../diff/workBudget'
 
-/** `lead` is everything between the line and the previous line's text: line breaks and blank lines. */
 export type NoteLine = {
+  /** All white space between the previous line and this one, such as blank lines. */
   lead: string
   /** The line without trailing white space. */
   written: string

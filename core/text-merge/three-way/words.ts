@@ -18,7 +18,10 @@ const UNSPACED = ['Thai', 'Lao', 'Khmer', 'Myanmar', 'Hiragana', 'Katakana']
 const RUNS = UNSPACED.map((script) => `[\\p{Script=${script}}\\p{M}\\u30fc]+`)
 const LETTER = `(?![\\p{Script=Han}${UNSPACED.map((script) => `\\p{Script=${script}}`).join('')}])[\\p{L}\\p{N}]`
 const LETTERS = `(?:${LETTER})(?:${LETTER}|[\\p{M}\\u200c\\u200d])*`
-/** Times, dates, phone numbers and addresses count as one word. Merging parts of two dates would give a third one. */
+/**
+ * Times, phone numbers, email addresses and dates such as 12.3.2026 count as one word. Merging parts of two dates would
+ * give a third one.
+ */
 const VALUE = `${LETTERS}(?:(?:[.:/@'’&?%#_-]|[,=](?=\\p{N})|(?<=\\p{N}) (?=\\p{N}))${LETTERS})*`
 const JOINED = '[\\p{M}\\p{Emoji_Modifier}\\u200c\\u200d]'
 const CHARACTER = `[^](?:${JOINED}*\\u200d\\p{Extended_Pictographic})*${JOINED}*`

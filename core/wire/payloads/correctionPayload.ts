@@ -17,14 +17,14 @@ export const locationCorrectionValueSchema = z.object({
 
 const note = { itemId: noteIdSchema, itemContent: z.string() }
 
-/** The person corrected something that the server had found in a note or chosen for it. */
+/** What the person decided about a note's fendles, date or place. */
 export const correctionPayloadSchema = z.discriminatedUnion('field', [
   z.object({
     ...note,
     field: z.literal('categories'),
     oldValue: categoriesCorrectionValueSchema,
     newValue: categoriesCorrectionValueSchema,
-    /** The note's fendles as the device knew them. The move is refused if they have changed since. */
+    /** The note's fendles as the device knew them. */
     expectedCategoryIds: z.array(fendleIdSchema).optional(),
     expectedMembershipRevision: z.int().nonnegative().optional(),
   }),

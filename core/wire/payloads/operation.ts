@@ -43,7 +43,7 @@ function stampOf<Entity extends string>() {
     // `words` and `told` are added when the operation is sent. Older apps send neither.
     /** Unsent text of the notes that this operation creates, moves or files. The server applies it at the same time. */
     words: z.array(unsentTextSchema).optional(),
-    /** Everyone who will see the moved note or fendle, as the app told the person. */
+    /** Everyone who will see the note, as far as the person knows. */
     told: toldSchema,
   }
 }

@@ -58,7 +58,7 @@ const precondition = z.object({
   expectedDeleted: z.boolean().optional(),
 })
 
-/** The operations are applied together or not at all. */
+/** If one of the operations is refused, none is applied. */
 export const recipeActionPayloadSchema = z.object({
   recipeId: thingIdSchema,
   recipePrecondition: recipeContextSchema.optional(),

@@ -4,10 +4,7 @@ import { writableFields } from '../../schema/writableFields'
 
 const fields = writableFields(recordings)
 
-/**
- * Invalid details get a default value, so that they never prevent a recording from being saved. Missing ones stay
- * unchanged.
- */
+/** Invalid details never prevent a recording from being saved. Missing ones stay unchanged. */
 export const recordingOpPayloadSchema = z
   .object(fields)
   .partial()

@@ -9,8 +9,8 @@ import { thingKindSchema } from '../../things/thingKinds'
 import { thingExpectationSchema } from './thingExpectation'
 
 /**
- * An empty patch restores a deleted thing. With `expectedFields`, the change only applies if the thing is still as the
- * device had it.
+ * An empty patch restores a deleted thing. With `expectedFields`, the server refuses the change if it conflicts with a
+ * change from another device.
  */
 export const thingPatchSchema = z
   .object({
@@ -45,7 +45,6 @@ export const thingFilingPayloadSchema = z
   .partial()
   .required({ categoryId: true })
 
-/** The anchor marks the words in the note that stand for the thing. */
 export const noteThingLinkPayloadSchema = z
   .object({
     ...writableFields(thingLinks),

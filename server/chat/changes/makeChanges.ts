@@ -22,7 +22,7 @@ import {
 type Changed = {
   /** Lines of the answer that say what was changed and what wasn't. */
   answers: string[]
-  /** The notes that were changed or should have been. */
+  /** Notes that the answer can cite. */
   noteIds: NoteId[]
 }
 
@@ -53,7 +53,7 @@ export async function makeChanges(
     } catch (error) {
       if (!(error instanceof ImpossibleChangeError)) throw error
       answers.push(`${error.message} Nothing was changed${requests.length > 1 ? ' there' : ''}.`)
-      // The answer cites these notes. If there is only one, the person can call it "this" in their next message.
+      // If the answer cites only one note, the person can call it "this" in their next message.
       if ('notes' in request && request.notes === 'this') noteIds.push(...planContext.subject)
       return null
     }
@@ -107,7 +107,7 @@ async function applyNow(
   const actIds = openActsOfSet(rows, id).map((act) => act.id)
   const { failed } = await librarian.applyActs({ account, actIds, by: 'person', stopped })
   // Acts that couldn't be applied must not stay behind as suggestions.
-  await librarian.declineActs({ account, actIds })
+  await librarian.withdrawActs({ account, actIds })
   await filing.fileNew(account)
   for (const { undoToken = '', ...applied } of doneActions(rows, { done_set_id: id })) {
     if (actIds.includes(undoToken)) tell({ type: 'action_applied', ...applied, undoToken })
@@ -146,7 +146,7 @@ async function propose(
     isReplacedBy(readAct(stored), acts),
   )
   await librarian.proposeActs({ id, account, threadId, source: 'chat', title: TITLE, acts })
-  await librarian.declineActs({ account, actIds: earlier.map((act) => act.id) })
+  await librarian.withdrawActs({ account, actIds: earlier.map((act) => act.id) })
   for (const set of proposedChanges(rows, { proposed_set_id: id })) {
     tell({ type: 'change_set_proposed', ...set })
   }

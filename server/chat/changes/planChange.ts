@@ -40,9 +40,12 @@ export class ImpossibleChangeError extends Error {
 
 export type PlannedChange = {
   acts: ProposedAct[]
-  /** True if others would see something new, if many notes would change, and for merging or deleting fendles. */
+  /**
+   * True if notes would be put on a fendle that others can see, if many notes would change, and for merging or deleting
+   * fendles.
+   */
   needsApproval: boolean
-  /** Whether other people would see something that they couldn't see before. */
+  /** Whether notes would be put on a fendle that others can see. */
   isShownToOthers?: boolean
   /** What the answer says once the change is made. */
   answer: string
@@ -95,7 +98,10 @@ function planForReview({ rows }: PlanningContext, act: FendleAct): PlannedChange
   return { acts: [act], needsApproval: true, answer: '', noteIds: [] }
 }
 
-/** Only deletes empty fendles. For others, the fendle's own page asks what should happen to the contents. */
+/**
+ * Only deletes empty fendles. To delete any other fendle, the person must use its own page, which explains what happens
+ * to the contents.
+ */
 function deleteFendle(context: PlanningContext, { id, name }: NamedFendle): PlannedChange {
   const { rows } = context
   if (!isInbox(rows, id) && hasContents(rows, id)) {
@@ -241,7 +247,7 @@ function dayIn({ now, zone, dayFirst }: PlanningContext, when: string) {
   return { day, time, timeZone: null }
 }
 
-/** Leaves out checklist items, which have no dates of their own. */
+/** Leaves out subtasks, because their parent task gets the date. */
 function openTasksOf(rows: AccountRows, noteId: NoteId) {
   const links = rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
   return rows

@@ -19,7 +19,7 @@ import { findLinesAbout, findMatchingWords, readWholeNote } from './notePassages
 import { recipeLines } from './recipeLines'
 import { notesSavedIn, savedTimeIn, savedWithin } from './savedTime'
 
-const MAX_FILE_EXCERPT_LENGTH = 1500
+const MAX_EXCERPT_LENGTH = 1500
 
 const EXAMPLES = `Ask about something in your notes, such as “What did I save about Lisbon?”.
 
@@ -95,7 +95,7 @@ async function pagesAnswer(context: ServerContext, turn: Turn): Promise<string |
   for (const page of read) {
     const summary = await findKeyPoints(null, page, turn.stopped)
     const points = summary?.keyPoints.map(({ text }) => text) ?? [
-      page.description ?? cutText(page.text, MAX_FILE_EXCERPT_LENGTH),
+      page.description ?? cutText(page.text, MAX_EXCERPT_LENGTH),
     ]
     const lines = points.filter(Boolean).map((point) => `- ${escapePlainText(point)}`)
     parts.push(`**${escapePlainText(page.title ?? page.url)}**\n\n${lines.join('\n')}`)
@@ -114,10 +114,10 @@ async function attachedAnswer(
   }
   const text = attached.words.trim()
   if (text === '') return { text: `I found no words in ${name}.`, isAbout: false }
-  const { lines, said } = await findLinesAbout(text, words)
-  const isAbout = said.size > 0
-  const shown = isAbout ? lines : cutText(text, MAX_FILE_EXCERPT_LENGTH).split('\n')
-  const isCut = !isAbout && text.length > MAX_FILE_EXCERPT_LENGTH
+  const { lines, foundWords } = await findLinesAbout(text, words)
+  const isAbout = foundWords.size > 0
+  const shown = isAbout ? lines : cutText(text, MAX_EXCERPT_LENGTH).split('\n')
+  const isCut = !isAbout && text.length > MAX_EXCERPT_LENGTH
   return { text: `${name} says:\n\n${quote([...shown, ...(isCut ? ['…'] : [])])}`, isAbout }
 }
 
@@ -158,7 +158,7 @@ async function notesAnswer(
     citationOf({ ...note, snippet: lines[0] ?? '' }),
   )
   tell({ type: 'citations', citations })
-  const unsaid = words.filter((word) => !said.some((note) => note.said.has(word)))
+  const unsaid = words.filter((word) => !said.some((note) => note.foundWords.has(word)))
   const missing = unsaid.map(({ word }) => `“${escapePlainText(word)}”`).join(' or ')
   return [
     missing && `It doesn’t say ${missing}.`,

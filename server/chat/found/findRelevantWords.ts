@@ -1,7 +1,7 @@
 import { stemmedWords } from '../../filing/noteStems'
 import { type Concept, conceptsOf } from '../../search/synonyms'
 
-/** Words to ignore in questions. Ordinary searches keep them, because they can be meaningful in notes. */
+/** Words to ignore in questions. Ordinary searches keep some of them, such as "list". */
 const QUESTION_WORDS = new Set(
   `about any anything anywhere are ask can could did do does everything fendle fendles file filed find for from give have hello
   help here hey hi how i is know library list look me mention mentioned much many my note notes

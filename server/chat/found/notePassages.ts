@@ -15,7 +15,7 @@ const MAX_LINES = 6
 const MAX_LINE_LENGTH = 400
 const SLICE_MS = 5
 
-type RatedLine = { line: string; said: RelevantWord[] }
+type RatedLine = { line: string; foundWords: RelevantWord[] }
 
 /** Lets other requests run in between, because the text can be a whole book. */
 export async function rateLines(
@@ -26,7 +26,8 @@ export async function rateLines(
   let end = performance.now() + SLICE_MS
   for (const whole of text.split('\n')) {
     for (const line of splitText(whole.trim(), MAX_LINE_LENGTH)) {
-      if (/[\p{L}\p{N}]/u.test(line)) rated.push({ line, said: findMatchingWords(line, words) })
+      if (/[\p{L}\p{N}]/u.test(line))
+        rated.push({ line, foundWords: findMatchingWords(line, words) })
       if (performance.now() < end) continue
       await nextTurn()
       end = performance.now() + SLICE_MS
@@ -35,21 +36,18 @@ export async function rateLines(
   return rated
 }
 
-/**
- * The lines that contain the largest number of the words, or the first lines if none contains any. `said` has all
- * words found in the text.
- */
+/** The lines with the most matching words, or the first lines if no word matches. */
 export async function findLinesAbout(
   text: string,
   words: readonly RelevantWord[],
-): Promise<{ lines: string[]; said: Set<RelevantWord> }> {
+): Promise<{ lines: string[]; foundWords: Set<RelevantWord> }> {
   const rated = await rateLines(text, words)
-  const most = rated.reduce((max, { said }) => Math.max(max, said.length), 0)
+  const most = rated.reduce((max, { foundWords }) => Math.max(max, foundWords.length), 0)
   const lines = rated
-    .filter(({ said }) => said.length === most)
+    .filter(({ foundWords }) => foundWords.length === most)
     .slice(0, MAX_LINES)
     .map(({ line }) => line)
-  return { lines, said: new Set(rated.flatMap(({ said }) => said)) }
+  return { lines, foundWords: new Set(rated.flatMap(({ foundWords }) => foundWords)) }
 }
 
 export function findMatchingWords(line: string, words: readonly RelevantWord[]): RelevantWord[] {

@@ -43,7 +43,7 @@ export type Material = {
   isAllRead: boolean
 }
 
-/** Only reads the account's own notes. */
+/** Leaves out other people's notes. */
 export async function readForAnswer(
   context: ServerContext,
   turn: Turn,
@@ -121,8 +121,8 @@ async function passagesOf(
   const beginning = cutText(text, length / 4)
   const lines = await rateLines(text.slice(beginning.length), words)
   const best = [...lines.entries()]
-    .filter(([, { said }]) => said.length > 0)
-    .sort(([, a], [, b]) => b.said.length - a.said.length)
+    .filter(([, { foundWords }]) => foundWords.length > 0)
+    .sort(([, a], [, b]) => b.foundWords.length - a.foundWords.length)
   const kept = new Set<(typeof lines)[number]>()
   let left = length - beginning.length
   for (const [index] of best) {

@@ -12,7 +12,7 @@ export type FileReading =
   /** Why the text can't be read, as shown to the person. */
   | { problem: string }
 
-/** Searches only use this much of a file's text, so more is never stored. */
+/** Longer texts of files are cut. */
 export const MAX_FILE_TEXT_LENGTH = 200_000
 
 /** The maximum time for reading a document. Any further pages are skipped. */

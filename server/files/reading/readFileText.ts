@@ -18,7 +18,6 @@ import { MAX_FILE_TEXT_LENGTH } from './fileReading'
 /** If the AI provider is unavailable for longer, about an hour and a half, pictures are saved without a description. */
 const MAX_RETRIES = 7
 
-/** Does nothing if the file was read before or the person has written its text. */
 export async function readFileText(
   { db, files, jobs, settings, ai }: ServerContext,
   { account, subject: id, tries }: Job & { tries: number },
@@ -47,7 +46,7 @@ export async function readFileText(
   })
 }
 
-/** Called for a file that crashed the server while being read. */
+/** Called if the server kept crashing while it read the file. */
 export function giveUpFile({ db, files }: ServerContext, { account, subject: id }: Job): void {
   const rows = accountRows(db, account)
   const file = files.find(account, id)

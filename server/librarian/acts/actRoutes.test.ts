@@ -99,7 +99,7 @@ test('skipping a suggestion in an outdated change set also skips it in the new o
   const actsOf = async (id: string) =>
     changeSetDetailSchema.parse(await get(at.changeSet(id))).actions
   const actIds = (await actsOf(earlier)).map(({ id }) => id)
-  await server.context.librarian.declineActs({ account, actIds })
+  await server.context.librarian.withdrawActs({ account, actIds })
   const statuses = async () => (await actsOf(later)).map(({ status }) => status)
 
   const first = { actionIds: actIds.slice(0, 1) }

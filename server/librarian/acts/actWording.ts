@@ -67,7 +67,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
     if (because === null) return null
     const { noteId, from, to, hash }: Because = JSON.parse(because)
     const sentence = rows.find(notes, noteId)?.content.slice(from, to)
-    // No quote if the note's text has changed since.
+    // No quote if the sentence has been changed or moved since.
     return sentence && sha256Hex(sentence) === hash ? sentence : null
   }
 

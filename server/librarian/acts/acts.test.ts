@@ -409,7 +409,7 @@ test('doesn’t undo the creation of a task after the person has added lines to 
   expect(anna.rows.find(things, made)?.deleted_at).toBe(null)
 })
 
-test('moves a note to the remaining fendle if an offline device puts it on the merged one', async () => {
+test('after a merge, moves a note to the remaining fendle if an offline device puts it on the deleted one', async () => {
   const { propose, anna, garden, kitchen, soil, on, state } = await openLibrary()
   const payload = { sourceCategoryId: garden, targetCategoryId: kitchen }
   const { apply } = await propose({ opType: 'merge_categories', payload })

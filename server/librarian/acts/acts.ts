@@ -60,7 +60,10 @@ export type ActsResult = {
 
 export type LibrarianActs = ReturnType<typeof createLibrarianActs>
 
-/** All changes that the Librarian makes to a library go through here, so that each can be undone. */
+/**
+ * Except for filing new notes, the Librarian changes a library only through these functions, so that each change can be
+ * undone.
+ */
 export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
   const queues = new Map<AccountId, ReturnType<typeof createSerialQueue>>()
   let isStopping = false
@@ -170,14 +173,14 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
         await yieldToRequests()
         transaction(db, storeSome)
       }
-      // The change set is stored last. Until then, nobody sees its acts.
+      // A new change set is stored last. Until then, nobody sees its acts.
       const from = { source, title, shape: shape ?? null, thread_id: threadId }
       if (existingCount === 0) rows.insert(change_sets, { id, ...from, created_at: now })
       return id
     },
 
-    /** Withdraws acts that the person hasn't decided on, for example because newer ones replace them. */
-    declineActs({ account, actIds }: Pick<Chosen, 'account' | 'actIds'>): Promise<void> {
+    /** Withdraws acts that are still proposed, for example because newer ones replace them. */
+    withdrawActs({ account, actIds }: Pick<Chosen, 'account' | 'actIds'>): Promise<void> {
       const open = Sql`"status" = 'proposed' AND "id" ${IS_ONE_OF_SQL}`
       const rows = accountRows(db, account)
       return enqueue(account, async () =>
@@ -232,7 +235,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       })
     },
 
-    /** Without `actIds`, skips all undecided acts of the change set. */
+    /** Without `actIds`, dismisses all undecided acts of the change set. */
     dismissActs({ account, ...chosen }: InSet): Promise<void> {
       return enqueue(account, async () =>
         changeStatus(accountRows(db, account), chosen, 'dismissed'),

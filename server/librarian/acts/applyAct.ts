@@ -30,7 +30,7 @@ import { makeTaskOfNote, setTaskDay, setThingState } from './thingActs'
 export type Doer = 'person' | 'librarian'
 
 export type Done = {
-  /** How many notes or fendles are now as the act wants them. If 0, the act has failed. */
+  /** 0 if nothing could be applied or undone. */
   done: number
   stays: StayReason[]
 }
@@ -45,8 +45,8 @@ type Context = ActContext & Permission & { seen: Seen }
 type Payload<Kind extends ActKind> = ActOf<Kind>['payload']
 
 /**
- * Applies an act, one note or fendle per step, so that other work can run in between. The person's own changes win:
- * anything that has changed since the act was proposed is left as it is.
+ * Applies an act, one note, thing or fendle per step, so that other work can run in between. What has changed since the
+ * act was proposed usually stays as it is.
  */
 export function* applyAct(
   change: Omit<ActContext, 'actId'> & Permission,
@@ -131,7 +131,7 @@ function* moveNotes(
   return result
 }
 
-/** Creates the fendle, or returns an existing one with the same name. */
+/** Creates the fendle, or returns the existing one. */
 function makeFendle(context: Context, fendle: Payload<'create_category'>): Fendle | StayReason {
   const { rows, by, protectsShared } = context
   const { fendleKey: id, name, description } = fendle
@@ -219,7 +219,8 @@ function changeFendleIfUnchanged(
 
 function removeEmpty(context: Context, fendle: Fendle): void {
   const { rows } = context
-  // An empty fendle can still contain deleted notes. They may be restored, so they move to the Inbox.
+  // An empty fendle can still contain deleted notes. They may be restored, so those that are on no other fendle move to
+  // the Inbox.
   const inboxId = inboxIdOf(rows)
   for (const id of notesOn(rows, fendle.id)) {
     const others = filingsOf(rows, { kind: 'note', id }).filter(([on]) => on !== fendle.id)

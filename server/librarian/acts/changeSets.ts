@@ -29,8 +29,8 @@ export function createOpenChangeSetReader(db: Database) {
     GROUP BY change_sets.id ORDER BY change_sets.created_at DESC, change_sets.id DESC`)
 
   /**
-   * Change sets with acts that are undecided or being applied. Also includes the latest one that the Librarian applied
-   * by itself, for one day.
+   * Change sets with acts that are being applied, or that are undecided and would still change something. Also includes
+   * the latest one that the Librarian applied by itself, for one day.
    */
   async function openSets(account: AccountId): Promise<ChangeSetSummary[]> {
     const since = isoNow(new Date(Date.now() - DAY_MS))

@@ -112,7 +112,7 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
 
   return {
     isStillOpen,
-    /** Returns the act without notes that have since been moved. Null if nothing is left to do. */
+    /** Returns the act without the notes that it would no longer move. Null if nothing is left to do. */
     *remainderOf(stored: StoredAct): Generator<undefined, ProposedAct | null> {
       if (!(yield* isStillOpen(stored))) return null
       const act = readAct(stored)

@@ -41,7 +41,7 @@ export function isInbox(rows: AccountRows, id: FendleId): boolean {
   return fendle !== undefined && isInboxFendle({ parentId: fendle.parent_id, name: fendle.name })
 }
 
-export function isInInboxAlone(rows: AccountRows, noteId: NoteId): boolean {
+export function isOnlyInInbox(rows: AccountRows, noteId: NoteId): boolean {
   const filings = filingsOf(rows, { kind: 'note', id: noteId })
   return filings.length > 0 && filings.every(([id]) => isInbox(rows, id))
 }

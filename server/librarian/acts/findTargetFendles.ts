@@ -33,7 +33,7 @@ export function findTargetFendles(
   { current, whenProposed = [], isThere }: Situation,
 ): FendleId[] | StayReason | null {
   const currentIds = current.map(([id]) => id)
-  // The note stays on other people's fendles: the Librarian never changes whom the person shares a note with.
+  // An act never takes a note off other people's fendles.
   const othersFendleIds = currentIds.filter((id) => isOwnedByOthers(rows, id))
   const ownIds = chooseFendles(currentIds).map((id) => resolveTwinId(rows, id))
   const wantedIds = new Set([...ownIds, ...othersFendleIds])

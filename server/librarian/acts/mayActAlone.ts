@@ -6,7 +6,7 @@ import { readSettings } from '../../people/personSettings'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_changes } from '../../storage/serverTables'
-import { isInbox, isInInboxAlone } from './filings'
+import { isInbox, isOnlyInInbox } from './filings'
 import type { ProposedAct } from './proposedAct'
 
 /**
@@ -22,7 +22,7 @@ export function mayActAlone(rows: AccountRows, act: ProposedAct): boolean {
       return (
         refiles === 'auto' &&
         isPrivate &&
-        isInInboxAlone(rows, itemId) &&
+        isOnlyInInbox(rows, itemId) &&
         !wasMovedBack(rows, itemId)
       )
     }
@@ -49,8 +49,8 @@ export function mayActAlone(rows: AccountRows, act: ProposedAct): boolean {
 }
 
 /**
- * Whether the person has undone an earlier move of the note, or the note was taken off a fendle that it had been put on
- * automatically. Fendles that have been deleted since don't count.
+ * Whether an earlier change to the note was undone, or the note was taken off a fendle that it had been put on
+ * automatically. The Inbox and fendles that have been deleted since don't count.
  */
 function wasMovedBack(rows: AccountRows, noteId: NoteId): boolean {
   const undone = Sql`"subject_id" = ? AND "undone_at" IS NOT NULL`

@@ -22,8 +22,8 @@ const IS_ONLY_IN_INBOX_SQL = Sql`filing.deleted_at IS NULL AND EXISTS (SELECT 1 
 type Filing = { number: number; noteId: NoteId; isOnlyInInbox: 0 | 1 }
 
 /**
- * Yields the notes that are only in the Inbox, newest first. Leaves out archived notes and notes that are about to be
- * filed automatically. Yields null for each row it leaves out, so that callers can pause there.
+ * Yields the notes that are only in the Inbox, roughly newest first. Leaves out archived notes and notes that are about
+ * to be filed automatically. Yields null for each row it leaves out, so that callers can pause there.
  */
 export function* notesInInbox(rows: AccountRows): Generator<NoteId | null, void> {
   const inboxId = inboxIdOf(rows)

@@ -34,7 +34,7 @@ export function obstacleTo(
     if (isInbox(rows, source.id)) return { refused: INBOX_STAYS_PROBLEM }
     const problem = fendleFilingProblem({ ...target, parentId: target.parent_id })
     if (problem) return { refused: problem }
-    // Merging deletes the source fendle, but other people's notes may only be taken off it by their authors.
+    // Merging deletes the source fendle, which would take other people's notes off it.
     if (hasNotesOfOthers(rows, source.id)) return 'fendleUsed'
     const isWithin = source.id === target.id || isInside(rows, source.id, target)
     return isWithin ? { refused: 'A fendle can’t go inside itself.' } : null
@@ -70,7 +70,7 @@ export function fendlesSeen(rows: AccountRows, act: ActOf<ActKind>): Pick<Seen, 
   return { fendles: Object.fromEntries(found.map((one) => [one.id, pickFields(one, names)])) }
 }
 
-/** Whether a fendle is still as it was when the act was proposed. */
+/** Whether these fields of a fendle are still as they were when the act was proposed. */
 export function isAsSeen(
   { seen }: { seen: Seen },
   fendle: Fendle,

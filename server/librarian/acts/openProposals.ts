@@ -5,7 +5,7 @@ import { librarian_acts } from '../../storage/serverTables'
 import type { StoredAct } from './proposedAct'
 
 /**
- * Matches undecided acts whose change set meets a condition. Doesn't use a join, because SQLite would then read all
+ * Matches proposed acts whose change set meets a condition. Doesn't use a join, because SQLite would then read all
  * change sets for every act.
  */
 export function isOpenSql(ofSet: Sql): Sql {

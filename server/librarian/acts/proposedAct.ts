@@ -26,22 +26,27 @@ type Cluster = { itemIds: NoteId[]; unfileFromOthers: boolean } & (
 
 /** The payload of each kind of act. The names are those used in the API. */
 type Acts = {
-  /** Puts the note on exactly these fendles. The Librarian may do this alone for notes in the Inbox. */
+  /**
+   * Puts the note on exactly these of the person's own fendles. The Librarian may do this alone for notes in the Inbox.
+   */
   move_item: { itemId: NoteId; categoryIds: FendleId[] }
-  /** Also puts the note on exactly these fendles, but only if the person asked for it or accepts it. */
+  /** Does the same as `move_item`, but only if the person asked for it or accepts it. */
   set_item_categories: { itemId: NoteId; categoryIds: FendleId[] }
   create_category: NewFendle
-  /** Moves the notes from the Inbox to the fendle. With `unfileFromOthers`, they also leave all their other fendles. */
+  /**
+   * Puts the notes on the fendle and takes them out of the Inbox. With `unfileFromOthers`, they also leave the person's
+   * other fendles.
+   */
   file_cluster: Cluster
-  /** Takes notes off all their fendles except the Inbox. */
+  /** Takes notes off all of the person's own fendles except the Inbox. */
   unfile_items: { itemIds: NoteId[] }
   write_category_description: { categoryId: FendleId; description: string }
   /** Null moves the fendle to the top level. */
   reparent_category: { categoryId: FendleId; parentId: FendleId | null }
   merge_categories: { sourceCategoryId: FendleId; targetCategoryId: FendleId }
   /**
-   * Deletes the fendle only if it is empty. `ifUnfiled` marks fendles on which a rebuild leaves notes that fit nowhere.
-   * They only become empty if the person also accepts the act `unfile_items`, which takes these notes off.
+   * Deletes the fendle if it is empty. With `ifUnfiled`, it only becomes empty if the person also accepts the act
+   * `unfile_items`.
    */
   delete_category: { categoryId: FendleId; ifUnfiled?: true }
   /** Without fendles, the note is filed automatically later. `content` is removed from the act once the note exists. */
@@ -68,7 +73,7 @@ export type ActOf<Kind extends ActKind> = Kind extends ActKind
 
 export type ProposedAct = ActOf<ActKind> & { because?: Because }
 
-/** The state of everything that an act would change, at the time it was proposed. */
+/** The state that an act was based on. */
 export type Seen = {
   notes?: Record<string, Filings>
   fendles?: Record<string, Partial<FendleFields>>

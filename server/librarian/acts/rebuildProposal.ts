@@ -10,7 +10,7 @@ import { notesInInbox } from './notesInInbox'
 const PAUSE_MS = 30 * DAY_MS
 
 const MIN_INBOX_NOTES = 30
-/** Suggest a rebuild if at least this share of all notes is only in the Inbox. */
+/** A rebuild is only suggested if at least this share of all notes is on no fendle except the Inbox. */
 const MIN_INBOX_SHARE = 1 / 3
 
 const OF_KIND_SQL = Sql`"op_type" = 'rebuild_library'`

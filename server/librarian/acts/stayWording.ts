@@ -36,7 +36,7 @@ const REASONS = {
   fendleYours: ['This change needs your approval.', 'changes need your approval.'],
 } as const
 
-/** Why something was left unchanged: one of our reasons, or the message of a rule that refused the change. */
+/** Why something was left unchanged. */
 export type StayReason = keyof typeof REASONS | { refused: string }
 
 /** Null if everything was changed. */

@@ -20,7 +20,6 @@ import type { StayReason } from './stayWording'
 
 type Thing = StoredRow<typeof things>
 
-/** The fields of a thing that an act can change. */
 export type ThingFields = Pick<Thing, 'state' | 'due_on' | 'due_time' | 'due_zone'>
 
 export function thingFieldsOf({ state, due_on, due_time, due_zone }: Thing): ThingFields {
@@ -63,7 +62,7 @@ export function setThingState(
   )
 }
 
-/** The person's own change wins: a thing that has changed since the act was proposed is left as it is. */
+/** The person's own change wins: fields that have changed since the act was proposed stay as they are. */
 function changeThing(
   context: ActContext,
   { thing, seen, fields }: { thing: Thing; seen?: ThingFields; fields: Partial<ThingFields> },

@@ -37,7 +37,7 @@ export function fillRoute(context: ServerContext) {
     )
     const title = 'Found for a fendle'
     const changeSetId = await librarian.proposeActs({ account, source: 'fill', title, acts })
-    await librarian.declineActs({ account, actIds: earlier.map(({ id }) => id) })
+    await librarian.withdrawActs({ account, actIds: earlier.map(({ id }) => id) })
     const answer: FillFendleResponse = { ...result, proposed: changeSetId !== null, changeSetId }
     return c.json(answer)
   })

@@ -57,7 +57,7 @@ export async function findNotesForFendle(
   const { rows, asker, stopped } = work
   const about = `${fendle.name}\n${fendle.description ?? ''}`
   const none = { requests: 0, failedRequests: 0, considered: 0, acts: [] }
-  // A name that consists only of words such as "the" and "of" would match every note.
+  // Words such as "the" and "of" alone don't say which notes belong on the fendle.
   if (conceptsOf(asker ? about : fendle.name).length === 0)
     return { ...none, skipped: 'no_fendle_text' }
 

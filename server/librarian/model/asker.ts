@@ -4,10 +4,10 @@ import type { ServerContext } from '../../context'
 import { isAiAllowed } from '../../people/personSettings'
 import { createSpending } from './spending'
 
-/** For long answers at night, when nobody is waiting for them. */
+/** For questions in the background, whose answers can be long. */
 const ANSWER_TIMEOUT_MS = 60_000
 export const PERSON_WAITS_TIMEOUT_MS = 20_000
-/** After this many questions in a row without a valid answer, the model isn't asked again in this run. */
+/** An `Asker` gives up after this many questions in a row without a valid answer. */
 const MAX_FAILURES_IN_A_ROW = 2
 
 export type Asker = ReturnType<typeof createAsker>

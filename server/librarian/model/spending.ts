@@ -25,7 +25,7 @@ export function createSpending(model: string) {
   }
 }
 
-/** Adds what a run had used before the server was restarted. */
+/** Adds what earlier attempts of the same run have used. */
 export function addSpent({ usage: before }: Partial<Spent>, { model, usage }: Spent): Spent {
   if (!before) return { model, usage }
   const [earlier, later] = [before.costUsd, usage.costUsd]

@@ -13,11 +13,11 @@ import { askForFits, type Fit, MAX_NOTES_ASKED } from './askForFits'
 import { inboxNotes } from './inboxNotes'
 import type { Found, LibrarianWork, Note } from './night'
 
-/** Nobody reviews more suggestions at once. The remaining notes follow once these have been decided. */
+/** Nobody reviews more suggestions than this at a time. The remaining notes wait until some of these are decided. */
 const MAX_PROPOSED = 200
-/** How many notes of the Inbox the model is asked about per night. */
+/** How many notes of the Inbox the model is asked about in one pass. */
 const MAX_ASKED = 150
-/** How many notes the model is asked about per night because they were filed with low confidence. */
+/** How many notes the model is asked about in one pass because they were filed with low confidence. */
 const MAX_GUESSES_ASKED = 50
 const QUESTIONS_AT_ONCE = 3
 const MIN_CONFIDENCE = 0.5
@@ -29,7 +29,7 @@ export type Looked = {
   answered: Note[]
   /** Answered notes for which no fendle is suggested. */
   unplaced: Note[]
-  /** Whether some notes have to wait for the next night. */
+  /** Whether there were more notes than the model is asked about in one pass. */
   isCut: boolean
 }
 
@@ -121,7 +121,7 @@ async function askAbout(night: LibrarianWork, { ids, max, foundFor }: Question):
   return { ...looked, count: looked.answered.length, isCut }
 }
 
-/** Picks notes that the model hasn't been asked about since they were last edited or the newest fendle was created. */
+/** Picks notes that the model hasn't judged since they were last edited or the newest fendle was created. */
 async function notesToAsk(
   { rows, waitingIds, readNote, pause }: LibrarianWork,
   ids: Question['ids'],

@@ -43,11 +43,8 @@ const newFendlesSchema = z.object({
 
 type Subject = { name: string; description: string; noteIds: NoteId[] }
 
-/**
- * Finds new fendles for notes that fit on none of the existing ones. Includes notes that earlier nights left in the
- * Inbox.
- */
-export async function gatherUnplaced(
+/** Finds new fendles for notes that fit on none of the existing ones, and for other notes in the Inbox. */
+export async function findFendlesForUnplaced(
   night: LibrarianWork,
   { found, unplaced }: Pick<Looked, 'found' | 'unplaced'>,
 ): Promise<Found[]> {
@@ -82,7 +79,7 @@ export async function gatherUnplaced(
   })
 }
 
-/** Picks a different full fendle each night. */
+/** The full fendles take turns, one a day. */
 export async function divideFullFendle(night: LibrarianWork, today: string): Promise<Found[]> {
   const { rows, settings, asker, waiting, waitingIds } = night
   if (!asker || !settings.aiSuggestSubcategories) return []

@@ -1,5 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { isInInboxAlone } from '../acts/filings'
+import { isOnlyInInbox } from '../acts/filings'
 import { notesInInbox } from '../acts/notesInInbox'
 import type { LibrarianWork } from './night'
 
@@ -10,6 +10,6 @@ export async function* inboxNotes({
   for (const noteId of notesInInbox(rows)) {
     await pause()
     // Notes are read in pages, so the person may have filed this one since.
-    if (noteId && isInInboxAlone(rows, noteId)) yield noteId
+    if (noteId && isOnlyInInbox(rows, noteId)) yield noteId
   }
 }

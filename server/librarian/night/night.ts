@@ -2,7 +2,7 @@ import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { runToEnd } from '@fendles/core/values/runToEnd'
-import { AiTurnedOffError } from '../../ai/openProvider'
+import { AiNotAllowedError } from '../../ai/openProvider'
 import type { ServerContext } from '../../context'
 import { yieldToRequests } from '../../jobs/yieldToRequests'
 import { isAiAllowed, type PersonSettings, readSettings } from '../../people/personSettings'
@@ -31,15 +31,15 @@ export type LibrarianWork = {
   /** Null if no model is set up. */
   asker: Asker | null
   stopped: AbortSignal
-  /** Earlier suggestions that are still undecided and would still change something. */
+  /** Undecided suggestions of earlier passes that would still change something. */
   waiting: readonly ProposedAct[]
-  /** The notes in `waiting`. A note gets only one suggestion at a time. */
+  /** The notes in `waiting`. A pass suggests nothing new for them. */
   waitingIds: ReadonlySet<NoteId>
   /** Also stores the note's fendles in `filings`, because the person may move the note while the pass is running. */
   readNote(id: NoteId): Note | null
   filings: ReadonlyMap<NoteId, Filings>
   /**
-   * Lets other work run if necessary. Call this between any two pieces of work. Throws if the pass must stop, for
+   * Lets other work run if necessary. Call this between any two pieces of work. Throws if the work must stop, for
    * example because the person has turned AI off.
    */
   pause(): Promise<void>
@@ -82,7 +82,7 @@ export function openLibrarianWork(
       if (performance.now() < end) return
       await yieldToRequests()
       stopped.throwIfAborted()
-      if (!isAiAllowed(db, account)) throw new AiTurnedOffError()
+      if (!isAiAllowed(db, account)) throw new AiNotAllowedError()
       end = performance.now() + SLICE_MS
     },
   }

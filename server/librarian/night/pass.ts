@@ -4,7 +4,7 @@ import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import type { RunDigest } from '@fendles/core/librarian/runDigest'
 import { Sql } from '@fendles/core/schema/sql'
 import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
-import { AiTurnedOffError } from '../../ai/openProvider'
+import { AiNotAllowedError } from '../../ai/openProvider'
 import type { Job } from '../../jobs/jobs'
 import { isAiAllowed } from '../../people/personSettings'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
@@ -15,7 +15,7 @@ import { actsOfSet } from '../acts/changeSets'
 import { endRun, startRun } from '../runs/agentRuns'
 import { findDescriptions } from './findDescriptions'
 import { findForGuesses, findForInbox } from './findForNotes'
-import { divideFullFendle, gatherUnplaced } from './findNewFendles'
+import { divideFullFendle, findFendlesForUnplaced } from './findNewFendles'
 import { findMergesAndMoves } from './findOrder'
 import { findRebuild } from './findRebuild'
 import { type LibrarianContext, openLibrarianWork } from './night'
@@ -72,7 +72,7 @@ export async function runPass(
   } catch (error) {
     if (stopped.aborted) throw error
     // End the run even after an error. Otherwise no other pass could be started.
-    if (!(error instanceof AiTurnedOffError)) console.error(error)
+    if (!(error instanceof AiNotAllowedError)) console.error(error)
     endRun(rows, runId, { status: 'failed' })
   }
 }
@@ -82,7 +82,7 @@ async function planPass(
   account: AccountId,
   stopped: AbortSignal,
 ): Promise<Plan> {
-  if (!isAiAllowed(context.db, account)) throw new AiTurnedOffError()
+  if (!isAiAllowed(context.db, account)) throw new AiNotAllowedError()
   const reached = lastChangeIn(context, account)
   const night = openLibrarianWork(context, account, stopped)
   const { settings, asker } = night
@@ -90,14 +90,14 @@ async function planPass(
   const today = dayKeyInZone(Date.now(), readableZone(settings.timezone))
   const [guesses, ...others] = await Promise.all([
     findForGuesses(night),
-    gatherUnplaced(night, inbox),
+    findFendlesForUnplaced(night, inbox),
     findDescriptions(night),
     divideFullFendle(night, today),
     findMergesAndMoves(night),
     findRebuild(night),
   ])
   const found = [...inbox.found, ...guesses.found, ...others.flat()]
-  if (!isAiAllowed(context.db, account)) throw new AiTurnedOffError()
+  if (!isAiAllowed(context.db, account)) throw new AiNotAllowedError()
   return {
     ...(await proposeFound(night, found)),
     lookedIds: [...inbox.answered, ...guesses.answered].map(({ id }) => id),

@@ -77,13 +77,13 @@ export async function proposeFound(
     title: 'Suggested by the Librarian',
     acts: [...proposed, ...remaining.filter((act) => act !== null)],
   })
-  await librarian.declineActs({ account, actIds: open.map(({ id }) => id) })
+  await librarian.withdrawActs({ account, actIds: open.map(({ id }) => id) })
   return { changeSetId, appliedChangeSetId, proposed: proposed.map(({ opType }) => ({ opType })) }
 }
 
 /**
- * Drops an act if the person has changed its notes or fendle during the pass. A `file_cluster` act only loses the
- * changed notes.
+ * Drops acts whose notes were moved or deleted during the pass, and descriptions for fendles that have one by now. A
+ * `file_cluster` act only loses the moved and deleted notes.
  */
 function withoutChangedNotes({ rows, filings }: LibrarianWork, act: ProposedAct): ProposedAct[] {
   if (act.opType === 'write_category_description') {

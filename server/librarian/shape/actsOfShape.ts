@@ -5,8 +5,8 @@ import type { ProposedAct } from '../acts/proposedAct'
 import type { PlannedFendle } from './designFendles'
 
 /**
- * The fendle that a note belongs on after a rebuild, or why there is none: the model is unsure, the note fits nowhere
- * ("alone"), or it is on a fendle that stays as it is ("chosen").
+ * The fendle that a note belongs on after a rebuild, or why there is none: the model is unsure or didn't answer, the
+ * note fits nowhere ("alone"), or it is on a fendle that stays as it is ("chosen").
  */
 export type Sorted = FendleId | 'unsure' | 'alone' | 'chosen'
 

@@ -13,11 +13,11 @@ import { emptiedFendles } from './emptiedFendles'
 
 /** Replaces an earlier plan that is still undecided. */
 export async function proposeShape(
-  night: LibrarianWork,
+  work: LibrarianWork,
   planned: readonly PlannedFendle[],
   sorted: ReadonlyMap<NoteId, Sorted>,
 ): Promise<RunDigest> {
-  const { context, rows, pause } = night
+  const { context, rows, pause } = work
   const { librarian } = context
   const { account } = rows
   const sortedNotes: SortedNote[] = []
@@ -28,10 +28,10 @@ export async function proposeShape(
   }
   const { acts: moves, summary: shape } = actsOfShape(planned, sortedNotes)
   await pause()
-  const acts = shape.placed > 0 ? [...moves, ...(await emptiedFendles(night, moves))] : []
+  const acts = shape.placed > 0 ? [...moves, ...(await emptiedFendles(work, moves))] : []
 
   await pause()
-  const earlierActIds = openPlanActIds(night)
+  const earlierActIds = openPlanActIds(work)
   const changeSetId = await librarian.proposeActs({
     account,
     source: 'rebuild',
@@ -39,7 +39,7 @@ export async function proposeShape(
     acts,
     shape,
   })
-  await librarian.declineActs({ account, actIds: earlierActIds })
+  await librarian.withdrawActs({ account, actIds: earlierActIds })
   for (const id of rows.idsWhere(sorted_notes, Sql`TRUE`)) {
     rows.remove(sorted_notes, id)
     await pause()

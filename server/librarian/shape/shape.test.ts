@@ -91,7 +91,10 @@ async function openLibrary(filled: Filled[]) {
 
 const fendle = (name: string) => ({ name, description: `All about ${name}` })
 
-/** The model plans these fendles. It puts a note on each fendle for which `words` lists one of the note's words. */
+/**
+ * The model plans the fendles in `families`. It puts a note on each fendle for which `words` lists one of the note's
+ * words.
+ */
 function answerWith(
   families: Record<string, string[]>,
   words: Record<string, string[]>,
@@ -225,7 +228,7 @@ const FAMILY = { ...fendle('Plums'), fendles: [] }
 const sortedInto = (note: string, name: string) => ({ notes: [{ note, fendles: [name] }] })
 
 test.each<[string, unknown, unknown, string]>([
-  ['sorts into a fendle that it made up', [FAMILY], sortedInto('n1', 'f99'), 'nothing'],
+  ['sorts a note into a fendle that it made up', [FAMILY], sortedInto('n1', 'f99'), 'nothing'],
   ['sorts a note that it made up', [FAMILY], sortedInto('n99', 'f1'), 'nothing'],
   ['plans nothing', [], null, 'nothing'],
   ['plans ten thousand fendles', Array(10_000).fill(FAMILY), null, 'failed'],

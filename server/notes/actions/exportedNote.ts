@@ -3,13 +3,13 @@ import { noteIdOfAddress } from '@fendles/core/links/noteLinks'
 import type { Block, Inline, ListBlock, NoteDocument } from '@fendles/core/note-text/document'
 import { isListWithWords } from '@fendles/core/note-text/otherFormats'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
-import { isNotEmptyParagraph } from '@fendles/core/note-text/separators'
+import { isNonEmptyParagraph } from '@fendles/core/note-text/separators'
 import { serializeBlocksDetailed, serializeMarkdown } from '@fendles/core/note-text/writer'
 import { at } from '@fendles/core/values/at'
 
 type ExportedFile = { id: string; name: string; path: string; isPicture: boolean }
 
-// Markdown has neither underlining nor highlighting, but every editor accepts the HTML tags. While the text is
+// Markdown has neither underlining nor highlighting, but most editors accept the HTML tags. While the text is
 // serialized, private-use characters stand for the tags, because the serializer would escape them.
 const UNDERLINE = ['\uE0F0', '\uE0F1'] as const
 const HIGHLIGHT_START = {
@@ -48,7 +48,7 @@ export type NoteToExport = {
 
 /** Converts a note to Markdown for other editors, with links to its exported files. */
 export function exportedNote({ title, content, files, notes }: NoteToExport): string {
-  const document = plainDocument(parseMarkdown(content), notes)
+  const document = portableDocument(parseMarkdown(content), notes)
   if (title?.trim()) {
     const heading = { type: 'heading' as const, level: 1, children: textOf(title.trim()) }
     document.blocks.unshift(heading, { type: 'paragraph', children: [] })
@@ -73,7 +73,7 @@ function writtenLines({ blocks }: NoteDocument): string[] {
   const hasWords = (line: number) => markdownLines[line] !== '' && markdownLines[line] !== '>'
   blocks.forEach((block, index) => {
     const { from, to } = at(ranges, index)
-    const goesOn = isNotEmptyParagraph(block) && isNotEmptyParagraph(blocks[index + 1])
+    const goesOn = isNonEmptyParagraph(block) && isNonEmptyParagraph(blocks[index + 1])
     const end = goesOn ? to : to - 1
     if (!goesOn && !hasOwnLines(block)) return
     for (let line = from; line < end; line++) {
@@ -101,41 +101,41 @@ function textOf(text: string): Inline[] {
   return [{ type: 'text', text }]
 }
 
-function plainDocument({ blocks }: NoteDocument, notes: NotePaths): NoteDocument {
-  return { blocks: blocks.map((block) => plainBlock(block, notes)) }
+function portableDocument({ blocks }: NoteDocument, notes: NotePaths): NoteDocument {
+  return { blocks: blocks.map((block) => portableBlock(block, notes)) }
 }
 
-function plainBlock(block: Block, notes: NotePaths): Block {
-  const plain = (nodes: readonly Inline[]) => plainLine(nodes, notes)
+function portableBlock(block: Block, notes: NotePaths): Block {
+  const portable = (nodes: readonly Inline[]) => portableLine(nodes, notes)
   switch (block.type) {
     case 'paragraph':
     case 'heading':
-      return { ...block, children: plain(block.children) }
+      return { ...block, children: portable(block.children) }
     case 'list':
-      return plainList(block, notes)
+      return portableList(block, notes)
     case 'quote':
-      return { ...block, lines: block.lines.map(plain) }
+      return { ...block, lines: block.lines.map(portable) }
     case 'table': {
       const { header, rows } = block
-      return { ...block, header: header.map(plain), rows: rows.map((row) => row.map(plain)) }
+      return { ...block, header: header.map(portable), rows: rows.map((row) => row.map(portable)) }
     }
     case 'code':
       return block
     case 'raw':
-      return { ...block, source: plainRaw(block, notes) }
+      return { ...block, source: portableRaw(block, notes) }
   }
 }
 
-function plainRaw(block: Extract<Block, { type: 'raw' }>, notes: NotePaths): string {
+function portableRaw(block: Extract<Block, { type: 'raw' }>, notes: NotePaths): string {
   const { source } = block
-  if (!isListWithWords(block)) return plainSource(source, notes)
+  if (!isListWithWords(block)) return portableSource(source, notes)
   return source.replace(/^([ \t>]*)(.+)$/gm, (_line, indent: string, words: string) => {
-    return indent + serializeMarkdown(plainDocument(parseMarkdown(words), notes))
+    return indent + serializeMarkdown(portableDocument(parseMarkdown(words), notes))
   })
 }
 
 /** Converts links to notes, and escapes HTML tags, which notes show as typed but other apps could hide or run. */
-function plainSource(source: string, notes: NotePaths): string {
+function portableSource(source: string, notes: NotePaths): string {
   return source
     .replace(
       /\[([^[\]]*)\]\((fendles:\/\/note\/[^()]*)\)/g,
@@ -149,20 +149,20 @@ function plainSource(source: string, notes: NotePaths): string {
     )
 }
 
-function plainList(list: ListBlock, notes: NotePaths): ListBlock {
+function portableList(list: ListBlock, notes: NotePaths): ListBlock {
   const items = list.items.map((item) => ({
     ...item,
-    children: plainLine(item.children, notes),
-    sublists: item.sublists.map((inner) => plainList(inner, notes)),
+    children: portableLine(item.children, notes),
+    sublists: item.sublists.map((inner) => portableList(inner, notes)),
   }))
   return { ...list, items }
 }
 
-function plainLine(nodes: readonly Inline[], notes: NotePaths): Inline[] {
+function portableLine(nodes: readonly Inline[], notes: NotePaths): Inline[] {
   return nodes.flatMap((node): Inline[] => {
     if (node.type === 'text') return textOf(node.text.replace(/(?<=\S)\*(?=\S)/g, STAR))
     if (!('children' in node)) return [node]
-    const children = plainLine(node.children, notes)
+    const children = portableLine(node.children, notes)
     if (node.type === 'link' && noteIdOfAddress(node.href) !== null) {
       const href = addressOfNote(node.href, notes)
       return href ? [{ ...node, href, children }] : children

@@ -57,8 +57,8 @@ export function noteActionRoutes(context: ServerContext) {
     const account = c.get('userId')
     const { ids, told } = await readBody(c, restoreNotesRequestSchema)
     const rows = accountRows(db, account)
-    // The app says who will see the notes once they are restored, and `told` lists these people. Older apps don't say
-    // it, so notes that they restore are taken off shared fendles.
+    // `told`: everyone who will see the restored notes, as far as the person knows. Older apps don't send it, so the
+    // notes are taken off shared fendles.
     if (told) {
       await refuseIfOthersWouldSee(c, rows, {
         told,

@@ -18,7 +18,7 @@ export function originalName(
     return fileName(`Recording ${recordedAt ? localTime(rows, recordedAt) : ''}.wav`)
   }
   const name = announced?.filename || (announced?.kind === 'image' ? 'Picture' : 'File')
-  // Photos have no name, and some names have no extension.
+  // Some photos have no name, and some names have no extension.
   const isComplete = extname(name) !== '' || mime === 'application/octet-stream'
   return fileName(isComplete ? name : `${name}.${fileExtension(mime)}`, maxLength)
 }

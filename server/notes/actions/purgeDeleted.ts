@@ -28,7 +28,7 @@ const NOTE_COLUMNS = [
   'candidate_item_id',
 ]
 
-/** Once a day, permanently deletes what can no longer be restored. */
+/** Once a day, permanently deletes notes and files that can no longer be restored, and what is left of old imports. */
 export function startPurging(context: PurgeContext) {
   let isStopped = false
   const purge = async () => {

@@ -14,7 +14,7 @@ import {
 import type { z } from 'zod'
 import type { Database } from '../../storage/database'
 
-/** Whatever was deleted before this time can't be restored. */
+/** Notes and files that were deleted before this time are deleted permanently. */
 export function recentlyDeletedSince(): string {
   return isoNow(new Date(Date.now() - RECENTLY_DELETED_DAYS * DAY_MS))
 }
@@ -27,7 +27,7 @@ export function createRecentlyDeleted(db: Database) {
   const isOnPage = (row: Sql) => Sql`${row}.account = ?1 AND ${row}.deleted_at >= ?2
     AND (${row}.deleted_at, ${row}.id) < (?3, ?4)`
   const order = Sql`ORDER BY deleted_at DESC, id DESC LIMIT ${RECENTLY_DELETED_PAGE + 1}`
-  // The subnotes of a deleted note aren't listed, because they are restored with it.
+  // Leaves out the subnotes of deleted notes. Those deleted together with their note are restored with it.
   const notes = db.prepare(Sql`SELECT id, title, deleted_at AS deletedAt,
       substr(content, 1, ?5) AS excerpt, length(content) > ?5 AS excerptCut,
       source_url AS sourceUrl, enrichment,

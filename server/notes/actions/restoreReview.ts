@@ -15,7 +15,7 @@ import { restoreThing } from '../../operations/thingDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { note_documents, restore_reviews } from '../../storage/serverTables'
 
-/** The link was deleted with the note, or later. */
+/** A thing link that was deleted with its note, or later. */
 export type DeletedLink = { id: string; noteDeletedAt: string }
 
 type Found = {
@@ -29,6 +29,7 @@ export function deletedLinksOf(rows: AccountRows, reviewId: string | null): Dele
   return review ? JSON.parse(review.links) : []
 }
 
+/** After a note is restored, the person reviews which of its tasks and things to restore too. */
 export function readRestoreReview(rows: AccountRows, noteId: NoteId): RestoreReview | null {
   const reviewId = rows.find(notes, noteId)?.restore_review_id
   if (!reviewId) return null
@@ -55,7 +56,8 @@ export function applyRestoreChoices(
     rows.update(note_documents, link.item_id, { tasks_behind_since: now })
   }
   for (const { thing } of chosen) {
-    // A checklist item that is restored without its list becomes a separate task. Otherwise no list would show it.
+    // A checklist item that is restored without its list becomes a separate task. Otherwise it wouldn't be shown
+    // anywhere.
     const isAlone = thing.parent_entity_id && !isLive(rows, thing.parent_entity_id)
     if (isAlone) rows.update(things, thing.id, { parent_entity_id: null })
   }

@@ -22,7 +22,7 @@ type Entry = {
 
 /** Small files are collected into chunks of this size, so that they aren't sent one by one. */
 const MIN_CHUNK_BYTES = 64 * 1024
-/** How many files to add before other requests get a turn. Reading small files involves no pause. */
+/** How many files to add before other requests get a turn. */
 const FILES_PER_TURN = 100
 
 // The maximum values of the normal fields. Larger numbers go into Zip64 fields.
@@ -39,7 +39,7 @@ const [FILE_RIGHTS, FOLDER_RIGHTS] = [0o100644, 0o40755]
 
 /**
  * Creates a zip archive piece by piece, so that large videos are never completely in memory. Nothing is compressed,
- * because pictures, sounds and videos already are.
+ * because pictures and videos already are.
  */
 export async function* zipFiles(
   files: Iterable<ZippedFile> | AsyncIterable<ZippedFile>,

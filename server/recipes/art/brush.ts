@@ -25,7 +25,7 @@ export function form(path: string, { light, shade, edge }: Paint, depth = 8): st
     ${line(path, edge)}`
 }
 
-/** Draws connected rods, such as stalks and knobs. Each is a line with its width. */
+/** Draws rods, such as stalks and handles, with one outline around all of them. */
 export function rods(lines: readonly [path: string, width: number][], paint: Paint): string {
   const { light, shade, edge } = paint
   return [

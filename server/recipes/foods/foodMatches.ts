@@ -11,7 +11,7 @@ import type { Foods } from './foods'
 const MAX_LINES_PER_TURN = 100
 const MAX_LINE_LENGTH = 200
 
-/** Lets other requests run in between, because a recipe can have hundreds of lines. */
+/** Pauses regularly to let other requests run, because a recipe can have hundreds of lines. */
 export async function foodMatches(
   ingredients: readonly IngredientLine[],
   foods: Foods,
@@ -39,7 +39,7 @@ export async function foodMatches(
   return matches
 }
 
-/** If no portion has the ingredient's unit, uses one that can be converted, such as a cup. */
+/** If no portion has the ingredient's unit, uses another one that fits, such as a cup for tablespoons. */
 function findPortionIndex(ingredient: IngredientLine, food: FoodRecord): number {
   const { unit } = ingredient.amount
   const exact = food.portions.findIndex((portion) =>

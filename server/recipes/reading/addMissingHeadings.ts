@@ -45,8 +45,8 @@ const MAX_TRIED_LISTS = 5
 const MAX_SPLIT_DEPTH = 20
 
 /**
- * Adds the headings "Ingredients" and "Steps" to a text that has none: above each list of amounts, and above the
- * instructions that follow it. Newspapers and diaries can contain several dishes.
+ * Adds the heading "Ingredients" above each list of amounts that is followed by instructions, and "Steps" above these
+ * instructions. Newspapers and diaries can contain several dishes.
  */
 export function addMissingHeadings(lines: readonly TextLine[]): TextLine[] {
   const nonEmpty = lines.flatMap((line, index) =>

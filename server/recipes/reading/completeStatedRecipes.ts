@@ -26,12 +26,12 @@ const OF_PILL = /\d\s?(?:mg|mcg|µg|iu|%(?= ?(?:$|[,)])))/i
 
 /** A longer heading is a sentence about the dish, not its name. */
 const MAX_TITLE_LENGTH = 100
-/** Servings and times are only read from lines up to this length. */
+/** `readFactsNearRecipe` ignores longer lines. */
 const MAX_FACT_LENGTH = 100
 /** The same limit for lines that end with a full stop. */
 const MAX_SENTENCE_LENGTH = 60
 /**
- * If the data has all steps in one text, visible steps only replace it if they have at least this share of its length.
+ * If the page's data has all steps in one text, the visible steps replace that text only if they are almost as long.
  */
 const MIN_VISIBLE_PART = 0.9
 
@@ -63,7 +63,7 @@ export function completeStatedRecipes(
   const [only, other] = full.length > 0 ? full : stated.length === 1 ? stated : dishes
   if (!only || other) return dishes
   const isWhole = only.ingredients.length > 0 && only.steps.length > 0
-  // "Cheese, pasta" without any amounts are tags.
+  // A single ingredient without an amount, such as "Cheese, pasta", is a list of tags.
   const isListed = only.ingredients.length > 1 || countAmounts(only.ingredients) > 0
   // The page can contain another dish as well.
   const same = visible.filter(

@@ -40,7 +40,7 @@ export function correctStatedIngredients(
     ([line, visible]) => line.amount !== '' && visible.amount !== '',
   )
   const agreeing = measured.filter(([line, visible]) => line.amount === visible.amount)
-  // If most amounts differ, one list is in cups and the other in grams.
+  // If most amounts differ, the lists are probably in different units, such as cups and grams.
   const isSameSystem = 2 * agreeing.length >= measured.length
   const hasGroups = stated.some(({ group }) => group !== null)
   let group: string | null = null
@@ -130,7 +130,7 @@ function restoreCutLines(
     if (whole) taken.add(whole)
     return { text: whole ?? text, group }
   })
-  // If most lines are longer on the page, the addition is a price or a button.
+  // If most lines are longer on the page, the addition is probably a price or a button.
   const longer = restored.filter(({ text }, index) => text !== ingredients[index]?.text)
   return longer.length > ingredients.length / 2 && longer.length > 2 ? [...ingredients] : restored
 }

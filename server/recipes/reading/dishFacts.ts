@@ -74,7 +74,7 @@ export function withoutServings(text: string): string {
 export const isFact = (text: string) =>
   isValue(text) || FACT.test(text) || SERVINGS.exec(text)?.index === 0
 
-/** Joins labels with their values. Pages put "Prep time" and "20 min" in separate elements, in either order. */
+/** Joins labels with their values. Some pages put "Prep time" and "20 min" in separate elements, in either order. */
 function joinLabelsAndValues(texts: readonly string[]): string[] {
   const parts = joinNumbersAndUnits(texts)
   const joined: string[] = []

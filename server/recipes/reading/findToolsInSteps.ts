@@ -1,6 +1,6 @@
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
-/** Tools that people get out before they cook. Spoons and cups are left out, because every step mentions them. */
+/** Tools that people get out before they cook. Spoons and cups are left out, because nearly every recipe needs them. */
 const TOOLS = [
   'frying pan|skillet',
   'saucepan',

@@ -2,10 +2,10 @@ import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { MealType } from '@fendles/core/recipes/recipeTerms'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { cutText } from '@fendles/core/values/cutText'
-import { visibleText } from '../../links/visibleText'
+import { removeInvisible } from '../../links/removeInvisible'
 import { removeStepNumbers } from './splitSteps'
 
-/** A recipe as plain texts from its source. Its amounts haven't been parsed yet. */
+/** A recipe as found in its source, before `readVersion` parses its lines. */
 export type FoundRecipe = {
   title: string | null
   /** Such as "4 to 6 servings". */
@@ -36,7 +36,7 @@ export type FoundIngredient = {
 
 export const MAX_RECIPES = 100
 
-// More than any cookbook needs. Web pages can be endless, and every device gets the whole recipe.
+// More than any recipe needs. Web pages can be endless, and every device gets the whole recipe.
 const MAX_INGREDIENTS = 200
 const MAX_STEPS = 150
 /** For tools, notes, diets and nutrients, each. */
@@ -122,10 +122,12 @@ function minutes(count: number | null): number | null {
 }
 
 const line = (text: string) =>
-  cutText(visibleText(cutText(text, 2 * MAX_LINE_LENGTH)), MAX_LINE_LENGTH)
+  cutText(removeInvisible(cutText(text, 2 * MAX_LINE_LENGTH)), MAX_LINE_LENGTH)
 
 function lines(texts: readonly string[], longest: number): string[] {
   return texts
-    .map((text) => collapseWhitespace(cutText(visibleText(cutText(text, 2 * longest)), longest)))
+    .map((text) =>
+      collapseWhitespace(cutText(removeInvisible(cutText(text, 2 * longest)), longest)),
+    )
     .filter(Boolean)
 }

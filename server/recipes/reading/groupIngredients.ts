@@ -14,7 +14,7 @@ const MAX_STEPS_LENGTH = 30_000
 const FOR_PART = new RegExp(String.raw`^(?:${FOR_THE})[^\s.,;!]+(?: [^\s.,;!]+){0,3}$`, 'iu')
 const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
 
-/** Names that are always a part of a dish. "Tomato sauce" can be a dish of its own. */
+/** Names that always count as a part of a dish. "Tomato sauce" can be a dish of its own. */
 const PART =
   /^(?:the )?(?:batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|topping):?$/iu
 
@@ -48,7 +48,7 @@ export const isForPart = (text: string) => FOR_PART.test(text)
 /** True for "For the sauce" and "Frosting", which can have their own ingredients and steps. */
 export const isPartOfDish = (text: string) => isForPart(text) || PART.test(text)
 
-/** Returns "Sauce" for "For the sauce:". */
+/** Returns "sauce" for "For the sauce:". */
 export const partName = (text: string) =>
   text.replace(/^#+\s*|\s*:$/g, '').replace(FOR_THE_PART, '')
 

@@ -1,7 +1,7 @@
 import type { FoundRecipe } from './foundRecipe'
 import { TIME_UNIT } from './recipeWords'
 
-/** Verbs for work in a kitchen. They distinguish recipes from other lists that are followed by instructions. */
+/** Verbs for work in a kitchen. */
 const KITCHEN = [
   'add|arrange|bake|beat|blanch|blend|blitz|boil|bring|brown(?= the)|brush|caramelize|chill|chop',
   'combine|cook|cool|cover|crack|crumble|crush|cut|decorate|dice|dip|dissolve|divide|drain',
@@ -18,7 +18,7 @@ const KITCHEN_STEMS = [
   'agreg|añad|cort(?:ar|amos)|mezcl|vert(?:er|emos)',
   'aggiung|mescol|tagli(?:are|ate)|vers(?:are|ate)',
 ]
-/** Stems of verbs that are used only for cooking. */
+/** Stems of verbs that are mostly used for cooking. */
 const COOKING_STEMS = [
   String.raw`\p{L}{0,8}(?:back(?:en|t\b)|braten|dünst|hacken|heizen|hitzen|knete|koch|köchel|pürier|röst|rühr|schäl|schmecken|schmelz|servier|würfel|würz)`,
   'bouill(?!on)|cui(?:re|sez)|épluch|émin[cç]|enfourn|fouett|mijot|pétri|poivr[eé][rz]|(?:pré|ré)?chauffe[rz]|râp|serv(?:ir|ez)',
@@ -35,7 +35,7 @@ export function countKitchenVerbs(text: string): number {
   return new Set(text.toLowerCase().match(ALL)).size
 }
 
-/** Verbs that count only at the start of a step. Elsewhere in a text they don't suggest cooking. */
+/** Words that begin an instruction. Elsewhere in a text, most of them don't suggest cooking. */
 const FIRST_WORDS =
   /^(?:brown(?= (?:it|the|them)\b)|flip|keep|layer|leave|let|make|return|top(?= with\b)|turn|wait|wash)\b/i
 
@@ -51,13 +51,13 @@ export const isCooking = (text: string) =>
     text,
   ) || COOKING.test(text)
 
-/** Things other than food that people make at home from flour, honey or oil. */
+/** Titles such as "Lip balm" and "How to clean an oven". */
 const NO_DISH =
   /(?<!\p{L})(?:slime|play[ -]?(?:dough|doh)|soap|shampoo|balm|scrub|lotion|(?:face|hair) mask|bath bombs?|candles?|cleaner|paint|fertili[sz]er)$|^how to (?:clean|dye|get rid|kill|remove|unclog|wash)(?!\p{L})/iu
 const NO_FOOD =
   /(?<!\p{L})(?:(?<!edible )glue|borax|shaving \p{L}+|soap|shampoo|detergent|beeswax|compost|potting \p{L}+|paint)(?!\p{L})/iu
 
-/** Instructions for gardening and crafts have ingredients and a method too. */
+/** Instructions for gardening and crafts can have ingredients and a method too. */
 export const makesFood = ({ title, ingredients }: Pick<FoundRecipe, 'title' | 'ingredients'>) =>
   !NO_DISH.test(title ?? '') && !ingredients.some(({ text }) => NO_FOOD.test(text))
 

@@ -1,5 +1,5 @@
 /**
- * The version of the recipe parser. Increase it whenever the parser improves, so that the server reparses existing
- * texts at its next start and corrects the recipes in people's own notes.
+ * The version of the recipe parser. Increase it whenever the parser improves, so that the server reparses the recipes
+ * in notes and files at its next start.
  */
 export const READER = 11

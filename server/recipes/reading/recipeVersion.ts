@@ -22,7 +22,7 @@ import { matchLines } from './sameLines'
 export type SourceRecipe = {
   found: FoundRecipe
   name: string
-  /** Changes when the source's recipe changes. */
+  /** Changes when the source's recipe or the parser changes. */
   version: string
   language: string | null
   /** Set if the recipe is in a video, which the server can't watch. */
@@ -35,8 +35,8 @@ export function versionOf(found: FoundRecipe): string {
 }
 
 /**
- * Parses the amounts, times and tools of a recipe. A line that was in the previous version keeps its id, and with it
- * everything the person did to that line.
+ * Parses the amounts, times and tools of a recipe. A line that was in the previous version keeps its id, so that the
+ * person's changes to it can be carried over.
  */
 export function readVersion(
   { found, name, version, language, video }: SourceRecipe,
@@ -46,7 +46,7 @@ export function readVersion(
   const ingredients: IngredientLine[] = withIds(
     found.ingredients.map((line) => line.read ?? readIngredient(line, convention)),
     before?.ingredients.map(({ id, text, group }) => {
-      // In recipes of the oldest format, an ingredient's name is its whole line.
+      // Before recipes had versions, an ingredient's name could be its whole line.
       const isLine = before.kind === 'legacy_revision'
       return { id, text: isLine ? readIngredient({ text, group }, convention).text : text }
     }),
@@ -85,7 +85,7 @@ function withIds<Line extends { text: string }>(
 
 const AMERICAN = /\d\s*(?:oz|ounces?|lbs?|pounds?|sticks?|quarts?)\b|\d\s*°\s*F\b/i
 
-/** Only Americans weigh in ounces and still measure in cups. */
+/** Cups together with ounces, pounds or °F suggest an American recipe. */
 function volumeConventionOf(
   { ingredients, steps }: FoundRecipe,
   language: string | null,
@@ -126,7 +126,7 @@ export function servingsOf(text: string | null): { count: number | null; isEstim
   return { count: first, isEstimated: second !== undefined && /\d\s*(?:-|–|to)\s*\d/.test(words) }
 }
 
-/** "tsp salt" and "1Y tsp baking powder": text recognition loses fractions in pictures. */
+/** "tsp salt" and "1Y tsp baking powder": text recognition in pictures can lose fractions. */
 const LOST_NUMBER =
   /^(?:\d{1,2}\p{Lu}\s?)?(?:[Tt](?:b?sps?|easpoons?|ablespoons?)|cups?|oz|lbs?|k?g|[md]l)\b/u
 

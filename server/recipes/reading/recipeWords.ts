@@ -1,6 +1,6 @@
 /**
- * Words of recipes in English, German, French, Spanish and Italian, as parts of case-insensitive patterns. Headings are
- * in `sectionOf.ts`, and verbs for cooking in `kitchenWords.ts`.
+ * Words of recipes, mostly in English, German, French, Spanish and Italian, as parts of case-insensitive patterns.
+ * Headings are in `sectionOf.ts`, and verbs for cooking in `kitchenWords.ts`.
  */
 
 /** Precedes the number of a step: "Step 1". */

@@ -21,9 +21,9 @@ import { PAGE_HEADING, type TextLine } from './textLines'
 /** Labels such as "Metric" or "2x", above copies of the same ingredient list in other units or for more servings. */
 const SYSTEMS =
   /^(?:(?:metric|imperial|us customary|cups|grams|us|units?|scale|[\d/½]+x|measurements?)[\s|/:–-]*)+$/i
-/** A shorter line without a full stop isn't a step, but the name of a part of the dish or of another dish. */
+/** A shorter line without a full stop may be the name of a part of the dish or of another dish, not a step. */
 const MIN_STEP_LENGTH = 25
-/** How many lines, such as servings and times, may come between the name of a dish and its ingredients. */
+/** How many lines above the ingredients may belong to the dish if its name isn't a heading. */
 const MAX_LINES_ABOVE = 8
 const MAX_LISTS = 20
 /**
@@ -33,7 +33,7 @@ const MAX_LISTS = 20
 const MAX_JOINED_LENGTH = 5000
 /** A recipe keeps fewer ingredients, but each can take several lines. */
 const MAX_INGREDIENT_LINES = 2000
-/** How many empty lines and numbers to skip when looking for the text below a heading. */
+/** How far below a line to look for the next text. */
 const MAX_LINES_BETWEEN = 12
 /**
  * A text with fewer kitchen verbs is taken to be in an unknown language. A heading then belongs to the method if the
@@ -44,8 +44,8 @@ const MIN_KITCHEN_VERBS = 3
 export type RecipeInLines = { recipe: FoundRecipe; from: TextLine; to: TextLine }
 
 /**
- * Finds the recipes in a text with headings such as "Ingredients" and "Method". Both are required, because many other
- * lists are called "Ingredients".
+ * Finds the recipes in a text with headings such as "Ingredients" and "Method". Lists without steps don't count,
+ * because many other lists are called "Ingredients".
  */
 export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
   const starts = lines.flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
@@ -218,7 +218,7 @@ function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
       .slice(at + 1, at + MAX_LINES_BETWEEN)
       .find((one) => /\p{L}/u.test(one.text) && !foods?.kindOf(one))
     const isBelowFoods: boolean = section === 'ingredients' && sections.ingredients.length > 0
-    // In some lists, the steps follow the ingredients without a heading.
+    // In some recipes, the steps follow the ingredients without a heading.
     if (isBelowFoods && isCookingInstruction(line) && isStepLike(next)) section = 'steps'
     const named: Section | null =
       sectionOf(line) ?? (isBelowFoods && isMethodHeading(line, next) ? 'steps' : null)
@@ -259,7 +259,7 @@ function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
     if (section === 'steps' && sections.ingredients.length > 0)
       foods ??= createFoodFinder(sections.ingredients)
     const food = section === 'steps' ? foods?.kindOf(line, sections.steps.length + 1) : null
-    // After the tools, another list with a name is the page's navigation.
+    // After the tools, another list with a name is probably the page's navigation.
     const isBelowTools: boolean = section === 'equipment' && sections.equipment.length > 0
     if (isBelowTools && groupIn(line) === null && nameAboveList(line, next) !== null) section = null
     if (food === 'other') otherFoods.push({ text: line.text, group: null })
@@ -280,7 +280,7 @@ function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
       isUnrelated ||= section !== 'steps' || !isCookingInstruction(line, foods)
       if (isUnrelated && name === null) continue
     }
-    // A heading at the level of "Method" or above begins a new subject.
+    // A heading at the level of "Method" or above usually begins a new subject.
     const isStepName = STEP_LABEL.test(line.text) || hasTemperatureOrTime(line.text)
     const isOther = line.heading !== null && !isStepName && level > 0 && line.heading <= level
     if (
@@ -320,7 +320,7 @@ function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
   return { ...sections, ingredients }
 }
 
-/** Many pages show their ingredients twice. Keeps the last list, which is right above the method. */
+/** Many pages show their ingredients twice. Keeps the last list, which is usually right above the method. */
 function keepLastOfRepeatedLists(lists: readonly FoundIngredient[][]): FoundIngredient[] {
   const lastList = new Map(lists.flatMap((list) => list.map(({ text }) => [text, list])))
   const comesAgain = (list: FoundIngredient[]) =>
@@ -358,7 +358,10 @@ function nameAboveList({ text, isItem }: TextLine, next: TextLine | undefined): 
 const isMethodHeading = (line: TextLine, next: TextLine | undefined) =>
   line.heading !== null && !endsRecipe(line) && isStepLike(next)
 
-/** Heading levels on web pages are unreliable, so the next line tells whether this heading belongs to the method. */
+/**
+ * Heading levels on web pages are unreliable, so the words of this heading and the next line tell whether it belongs to
+ * the method.
+ */
 function isStepHeading(
   { text, heading }: TextLine,
   next: TextLine | undefined,
@@ -406,7 +409,7 @@ export function groupIn({ text, heading, isItem }: TextLine): string | null {
   return isGroup ? partName(text) : null
 }
 
-/** A line that ends like this was broken by the width of the paper and continues on the next line. */
+/** A line that ends like this continues on the next line. */
 const CONTINUES = /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into|then|until))$/i
 
 const joined = (line: string, more: string) =>

@@ -76,7 +76,7 @@ export function removeRepeatedMethod(steps: readonly string[]): readonly string[
   return isRepeated ? before : steps
 }
 
-/** On pages without lists, names of other dishes and advertisements follow the steps. */
+/** On pages without lists, names of other dishes and advertisements can follow the steps. */
 function findEndOfSteps(
   steps: readonly string[],
   listItems: ReadonlySet<string>,

@@ -3,7 +3,7 @@ import type { CarryEntry } from '@fendles/core/recipes/records/recordContents'
 
 type Reason = NonNullable<CarryEntry['reason']>
 
-/** Two lines match if they have at least this share of their words in common. */
+/** Two lines can match if they have at least this share of their words in common. */
 const MIN_LIKENESS = 0.5
 /** If the second-best match is closer than this to the best, the match is unclear. */
 const MIN_LEAD = 0.1

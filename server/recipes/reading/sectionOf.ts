@@ -5,7 +5,7 @@ import { PAGE_HEADING, type TextLine } from './textLines'
 
 export type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
 
-/** Headings in English, German, French, Spanish and Italian. The most common ones in other languages come last. */
+/** Headings in English, German, French, Spanish and Italian, and the most common ones in other languages. */
 const HEADINGS: Record<Section, readonly string[]> = {
   ingredients: [
     '(?:the |recipe |more |other |additional )?ingredients?(?: list)?(?: (?:for|in|serves|makes) .*| and (?:preparation|measures))?',

@@ -1,5 +1,5 @@
 // The answers that `sampleModel` gives about the sample library. Fendles are given by their paths, notes and tasks by
-// their names in this folder.
+// the names they have in the other files of this folder.
 
 export const fits: Record<string, [fendle: string, confidence: number]> = {
   'gunnar and apples': ['Kitchen / Bread', 0.97],
@@ -28,7 +28,6 @@ export const order = {
   moves: [{ fendle_path: 'Work / Plants I trust', into_path: 'Garden' }],
 }
 
-/** Notes that aren't listed here stay where they are. */
 export const newShape: Record<string, { description: string; notes: string[] }> = {
   'By the water / Islands': {
     description: 'Ferries, flat rocks and lighthouses.',

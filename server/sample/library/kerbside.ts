@@ -1,6 +1,6 @@
 import type { SampleFendle } from '../sampleTypes'
 
-/** `picture` is the name of a file in `pictures/`. */
+/** `picture` is the name of a file in `pictures/`, without ".webp". */
 export type SamplePost = { address: string; title: string; says: string; picture?: string }
 
 const post = (address: string, title: string, says: string, picture?: string): SamplePost => ({
@@ -10,7 +10,7 @@ const post = (address: string, title: string, says: string, picture?: string): S
   picture,
 })
 
-/** "The Kerbside Post", a newspaper about things that are left at the roadside. */
+/** The articles of "The Kerbside Post", an invented newspaper. */
 export const kerbsidePosts: SamplePost[] = [
   post(
     'one-glove',

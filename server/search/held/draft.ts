@@ -1,7 +1,10 @@
 import type { HeldBlockKind, HeldMap, HeldRange, LinkAnnotation } from './heldText'
 
 export type DraftBlock = HeldRange & { kind: HeldBlockKind }
-/** If the shown and the stored range have the same length, their characters correspond one to one. */
+/**
+ * A range of the draft, and the range of the source that it came from. If both have the same length, their characters
+ * correspond one to one.
+ */
 type DraftMap = HeldRange & Pick<HeldMap, 'kind' | 'stored'>
 export type DraftAnnotation = LinkAnnotation & { range: HeldRange }
 
@@ -13,7 +16,7 @@ export function unmapped(): never {
   throw new UnmappedMarkdownError()
 }
 
-/** Builds a readable text by going through the source once and keeping, replacing or dropping each character. */
+/** Builds a readable text by going through the source and keeping, replacing or dropping each character. */
 export class Draft {
   readonly blocks: DraftBlock[] = []
   readonly maps: DraftMap[] = []

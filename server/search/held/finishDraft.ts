@@ -12,11 +12,14 @@ import { ReadableText } from './readableText'
 
 type Finish = Pick<HeldText, 'fieldRevision' | 'view'> & {
   /** Converts an offset in the draft's source to one in the stored text. */
-  storedAt: (offset: number) => number
+  toStoredOffset: (offset: number) => number
 }
 
-/** The ranges in the result never split a visible character. */
-export function finishDraft(draft: Draft, { fieldRevision, view, storedAt }: Finish): HeldText {
+/** The ranges of the readable text never split a visible character. */
+export function finishDraft(
+  draft: Draft,
+  { fieldRevision, view, toStoredOffset }: Finish,
+): HeldText {
   const compose = (character: string) => character.normalize('NFC')
   const readable = new ReadableText(draft.text, view === 'canonical' ? compose : (it) => it)
   const held: HeldText = {
@@ -25,7 +28,7 @@ export function finishDraft(draft: Draft, { fieldRevision, view, storedAt }: Fin
     view,
     text: readable.text,
     blocks: [],
-    maps: mapsOf(draft, readable, storedAt),
+    maps: mapsOf(draft, readable, toStoredOffset),
   }
   addBlocks(
     held,
@@ -37,7 +40,11 @@ export function finishDraft(draft: Draft, { fieldRevision, view, storedAt }: Fin
   return held
 }
 
-function mapsOf(draft: Draft, readable: ReadableText, storedAt: Finish['storedAt']): HeldMap[] {
+function mapsOf(
+  draft: Draft,
+  readable: ReadableText,
+  storedAt: Finish['toStoredOffset'],
+): HeldMap[] {
   const maps: HeldMap[] = []
   const add = (kind: HeldMap['kind'], range: HeldRange, stored: HeldRange | null) => {
     const placed = stored && { start: storedAt(stored.start), end: storedAt(stored.end) }

@@ -35,7 +35,10 @@ export type HeldBlockKind =
   | 'raw'
   /** Line ends, empty lines and the tabs between table cells. */
   | 'separator'
-  /** Merged from blocks of different kinds whose parts share a character, or the only block if there are no parts. */
+  /**
+   * Blocks of different kinds that share a character, merged into one. Also the only block of a structured value
+   * without parts.
+   */
   | 'part'
 
 /** Maps one readable character to stored characters, or marks stored characters that aren't shown. */

@@ -17,18 +17,18 @@ export type HeldTextOptions = {
 export function canonicalizeHeldText(text: string, options: HeldTextOptions): HeldText {
   const { revision: fieldRevision, view = 'canonical', representation, boundaries = [] } = options
   const isCanonical = view === 'canonical'
-  const { source, storedAt } = isCanonical ? withLineFeeds(text) : asStored(text)
+  const { source, toStoredOffset } = isCanonical ? withLineFeeds(text) : asStored(text)
   const draft = new Draft(source)
   if (isCanonical && representation === 'markdown') writeMarkdown(draft)
   else writeLines(draft, 'paragraph')
-  const held = finishDraft(draft, { fieldRevision, view, storedAt })
+  const held = finishDraft(draft, { fieldRevision, view, toStoredOffset })
   return boundaries.length > 0 ? cutAtBoundaries(held, text, boundaries) : held
 }
 
-type Source = { source: string; storedAt: (offset: number) => number }
+type Source = { source: string; toStoredOffset: (offset: number) => number }
 
 function asStored(text: string): Source {
-  return { source: text, storedAt: (offset) => offset }
+  return { source: text, toStoredOffset: (offset) => offset }
 }
 
 function withLineFeeds(text: string): Source {
@@ -39,5 +39,5 @@ function withLineFeeds(text: string): Source {
     offsets.push(at + 1)
   }
   const source = text.replace(/\r\n?/g, '\n')
-  return { source, storedAt: (offset) => offsets[offset] ?? text.length }
+  return { source, toStoredOffset: (offset) => offsets[offset] ?? text.length }
 }

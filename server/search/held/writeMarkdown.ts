@@ -17,7 +17,6 @@ const QUOTE_START = /^[ \t]{0,3}>[ \t]?/
  * be matched exactly with those of the Markdown.
  */
 export function writeMarkdown(draft: Draft): void {
-  // Lexing fails if the text ends in a list with white space after it, so this tries again without the white space.
   const tokens =
     lexMarkdownSourceReadOnly(draft.rest) ?? lexMarkdownSourceReadOnly(draft.rest.trimEnd())
   if (!tokens || isOneRawBlock(draft.rest)) {

@@ -1,6 +1,6 @@
 import type { CostEstimate } from '@fendles/core/wire/olderNotes'
 
-/** A run stops when it has cost this much. */
+/** A run stops when it has cost this much, if the model's price is known. */
 export const MAX_COST_USD = 5
 
 /** `usd` is null if the model's price is unknown. */

@@ -9,7 +9,7 @@ import { older_notes_runs } from '../../storage/serverTables'
 export type Run = {
   id: string
   summary: OlderNotesSummary
-  /** The notes to read, in order. Null until they have been looked up, and after the run has ended. */
+  /** All notes of the run, in order. Null until they have been looked up, and after the run has ended. */
   noteIds: NoteId[] | null
   isOver: boolean
 }

@@ -44,7 +44,7 @@ const NOTHING: Found = { understood: 0, storedMedia: 0, postsGone: 0, failedItem
 
 function foundIn(rows: AccountRows, noteId: NoteId): Found {
   const source = sourceOf(rows, noteId)
-  // The note has been deleted, or is being read because the person has just opened it.
+  // The note or its link is gone, or another job is reading the link.
   if (!source || source.read_status === 'reading') return NOTHING
   if (source.read_status === 'failed') {
     const isPostGone = source.failure_code === 'not_found'

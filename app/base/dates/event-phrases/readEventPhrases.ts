@@ -36,7 +36,7 @@ export type EventReading = { span: WhenSpan; runs: PhraseRange[]; phrase: string
 type EventLineContext = {
   now: Date
   zone: string
-  /** Used for everything the text doesn't specify. */
+  /** Usually fills in what the text doesn't specify. */
   startingSpan?: WhenSpan | null
 }
 

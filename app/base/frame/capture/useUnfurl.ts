@@ -11,7 +11,7 @@ export function useUnfurl(isOpen: boolean) {
   if (isOpen && !isDrawn) setIsDrawn(true)
 
   useEffect(() => {
-    // With reduced motion, the options only fade (`unfurledDoor`). That fade should still play.
+    // With reduced motion, `unfurledDoor` only fades the buttons. That fade should still play.
     const reduceMotion = ReduceMotion.Never
     const duration = UNFURL_MS[isOpen ? 'open' : 'close']
     const timing = { duration, easing: Easing.bezier(...EASING_BEZIERS.easeOut), reduceMotion }

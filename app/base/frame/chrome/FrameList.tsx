@@ -31,7 +31,7 @@ type Props<Row> = Pick<
   /** For several lists side by side: whether this one is visible. */
   isInFront?: boolean
   ref?: RefObject<FlashListRef<Row> | null>
-  /** How many rows to render first. Tall rows need fewer to fill the screen, and take longer. */
+  /** How many rows to render first. Use fewer for tall rows, which take longer. */
   rowsAtOnce?: number
   /** A label for the row, such as "March 2025", shown while the person drags the scroll thumb. */
   scrollLabel?(row: Row): string | null

@@ -26,9 +26,9 @@ export type FrameHeader = {
   eyebrow?: ReactNode
   /** Adds a back button. It leads to this page if there is no history. */
   back?: Href
-  /** Round buttons (`HeaderControl`, `HeaderCircles`) beside the title, or in the bar if there is a back button. */
+  /** Buttons such as `HeaderControl` or `HeaderCircles`, beside the title, or in the bar if there is a back button. */
   controls?: ReactNode
-  /** A row below the title that hides with it, for sorting and filtering a list. */
+  /** A row below the title that hides with it, such as the filters of a list. */
   band?: ReactNode
   /** For screens whose title is part of the content: the bar shows `text` after the content has scrolled past `end`. */
   titleInContent?: { text: string; end: SharedValue<number> }

@@ -19,12 +19,12 @@ export const footSignal = makeMutable(0)
 type Reporter = { height(): number }
 
 /**
- * Everything that covers the bottom of the window, the latest last. When the screen changes, the new screen's
- * bar may be added before the old one is removed.
+ * The heights of bars at the bottom of the window, the latest last. When the screen changes, the new screen's bar may
+ * be added before the old one is removed.
  */
 const reporters: Reporter[] = []
 
-/** Returns a function that removes the reporter. Messages then move down, for example to just above the tab bar. */
+/** Returns a function that removes the reporter. */
 function addReporter(height: Reporter['height']): () => void {
   const me = { height }
   reporters.push(me)

@@ -20,7 +20,7 @@ export type FrameChrome = {
   focused: SharedValue<boolean>
 }
 
-/** How far the header of the current screen is hidden. The tab bar hides with it. */
+/** How far the tab bar is hidden. Follows the header of the current screen. */
 export const focusedFrameHideSignal = makeMutable(0)
 
 /** While the capture options are open, the tab bar below them mustn't hide, even if the content is still scrolling. */

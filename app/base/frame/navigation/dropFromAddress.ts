@@ -1,4 +1,4 @@
-// biome-ignore lint/style/noRestrictedImports: it opens no page.
+// biome-ignore lint/style/noRestrictedImports: this only changes the URL.
 import { router } from 'expo-router'
 
 /** Removes secrets from the page's URL, which browsers store and people copy. */

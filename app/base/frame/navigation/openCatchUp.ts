@@ -1,6 +1,6 @@
 import { openPage } from './openPage'
 
-/** Opens the page with everything that needs the person's decision. */
+/** Opens the page with the Librarian's open suggestions. */
 export function openCatchUp(): void {
   openPage('/catch-up')
 }

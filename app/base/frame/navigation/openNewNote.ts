@@ -8,7 +8,7 @@ export function openNewNote(initial?: { fendleId: FendleId } | { thingId: ThingI
   openPage({ pathname: '/capture', params: initial && { ...initial, app: PROOF } })
 }
 
-/** Whether the page for a new note was opened from within the app. Any web page can link to that page as well. */
+/** False if an external link chose the note's fendle or thing. Any web page can contain such a link. */
 export function isOpenedHere(proof: string | null): boolean {
   return proof === PROOF
 }

@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { openPage } from './openPage'
 
-/** Opens the progress of reading a note's recipes, and any decisions about them. */
+/** Opens the page that shows how a note's recipes were read and what the person still has to decide. */
 export function openRecipeReadings(noteId: NoteId): void {
   openPage({ pathname: '/note/[id]/recipes', params: { id: noteId } })
 }

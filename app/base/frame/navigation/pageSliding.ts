@@ -1,6 +1,6 @@
 import { slideStarting } from './slides'
 
-/** Called when a page begins to close. Delays other work, which would make the animation stutter. */
+/** Delays other work while a page is closing, because it would make the animation stutter. */
 export function pageSliding(): void {
   slideStarting()
 }

@@ -12,7 +12,7 @@ export type SyncStripState =
 
 const wording = { offline: 'OFFLINE · SAVED COPIES', 'first-copy': 'SYNCING · FIRST COPY' }
 
-/** The thin line above the tabs that explains why the library may be out of date. */
+/** The thin line above the tabs that explains why the library may be incomplete or out of date. */
 export function SyncStrip({ state }: { state: SyncStripState }) {
   const { stone, secondary } = useTheme().color
   return (

@@ -28,7 +28,7 @@ export function TabsLayout({ tabs, strip, capture }: Props) {
               const index = state.routes.findIndex(({ name }) => name === route)
               const target = state.routes[index]?.key
               if (target === undefined) return
-              // The current tab responds to this event by scrolling to the top.
+              // The current tab responds to this event, usually by scrolling to the top.
               emitter.emit({ type: 'tabPress', target, canPreventDefault: true })
               if (index === state.index) return
               slideStarting()

@@ -95,14 +95,14 @@ function FendleDoors({ report }: Report) {
       <ScopeChip
         {...applied}
         leafName="Garden"
-        fendle={pigmentOfStoredColour('viridian')}
+        pigment={pigmentOfStoredColour('viridian')}
         includedSubFendles={3}
       />
-      <ScopeChip {...applied} leafName="Letters" fendle={null} includedSubFendles={0} />
+      <ScopeChip {...applied} leafName="Letters" pigment={null} includedSubFendles={0} />
       <ScopeChip
         {...applied}
         leafName="A fendle with a long name"
-        fendle={pigmentOfStoredColour('ochre')}
+        pigment={pigmentOfStoredColour('ochre')}
         includedSubFendles={12}
         maxWidth={140}
       />

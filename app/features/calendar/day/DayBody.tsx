@@ -119,18 +119,21 @@ function initialOffset(
 
 /** Leaves room for the label of the first hour. */
 const DAY_TOP = space.s3
-/** Zooming with "+" and "-" keeps this point of the window in place, as a share of its height. */
+/**
+ * The point that stays in place when zooming with "+" and "-": its distance from the top of the scroll area, as a share
+ * of the window's height.
+ */
 const ZOOM_CENTRE_SHARE = 0.3
 const ZOOM_FACTOR = 1.25
 /**
- * When the page opens, the current time or the first event is at about this share of the window's height, or closer to
- * the top.
+ * The page opens scrolled down if the current time, or else the first event or task, would be further down than about
+ * this share of the window's height.
  */
 const MAX_TOP_SHARE = 0.4
 
 const styles = StyleSheet.create({
   body: { flex: 1 },
-  // The line at which the hours scroll under the band.
+  // Separates the part that scrolls from what is above it.
   edge: { height: 1 },
   column: { ...screenColumn, flexGrow: 1 },
   content: { paddingTop: DAY_TOP, paddingHorizontal: screen.gutter, gap: space.s5 },

@@ -16,7 +16,7 @@ type Props = {
   onStep(step: 1 | -1): void
 }
 
-/** The next day's name slides in with its page. */
+/** The name of each day slides in and out with its page. */
 export function DayName({ days, page, position, todayKey, onStep }: Props) {
   const visibleDay = days.find((one) => one.page === page)
   return (
@@ -46,7 +46,6 @@ export function DayName({ days, page, position, todayKey, onStep }: Props) {
 /** The longest name needs a window of this width, in points at normal text size. Narrower windows show short names. */
 const MIN_WIDTH_FOR_LONG_NAME = 385
 
-/** How fast a name fades out while sliding away, so that it is gone before it meets the next one. */
 const FADE_SPEED = 1.3
 
 type NameProps = DayOnPage & Pick<Props, 'position' | 'todayKey'>

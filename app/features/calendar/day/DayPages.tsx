@@ -24,9 +24,9 @@ type Props = {
   zone: string
   hourHeight: number
   onHourHeight(height: number): void
-  /** Called once the pages have stopped at another day. */
+  /** Called when another day has been visible for a moment. */
   onTurned(day: string): void
-  /** Called at the first or last page if the calendar has more days. The pages must then be built around `day`. */
+  /** Called at the first or last page if the calendar has more days. The caller then shows new pages around `day`. */
   onStripEnd(day: string): void
 }
 
@@ -46,10 +46,10 @@ export function DayPages(props: Props) {
     if (isAtStripEnd(strip, pager.page)) onStripEnd(day)
     onTurned(day)
   })
-  const lastDay = useRef(day)
+  const previousDay = useRef(day)
   useEffect(() => {
-    if (lastDay.current === day) return
-    lastDay.current = day
+    if (previousDay.current === day) return
+    previousDay.current = day
     haptic('pageTurn')
     const timer = setTimeout(settle, PAGE_SETTLE_MS)
     return () => clearTimeout(timer)

@@ -37,7 +37,7 @@ export function DayPane(props: Props) {
   const isRead = data.isRead && !waitsForPhone(day)
   const folds = useDayFolds()
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
-  const [startAt, setStartAt] = useState<number | null>(null)
+  const [scrolledTo, setScrolledTo] = useState<number | null>(null)
   const nowMinute = useNowMinute(day === todayKey ? zone : null)
   // Keep this below the last hook. Further up, the React Compiler wouldn't memoize the page, so it would be built on
   // every render.
@@ -67,14 +67,14 @@ export function DayPane(props: Props) {
         <DayBody
           key={hourHeight}
           layout={layout}
-          startAt={startAt}
+          startAt={scrolledTo}
           nowMinute={nowMinute}
           isRead={isRead}
           done={page.done}
           saved={notes.filter(({ createdAt }) => dayKeyInZone(createdAt, zone) === day)}
           folds={folds}
           onHourHeight={(change) => {
-            setStartAt(change.scrolledTo)
+            setScrolledTo(change.scrolledTo)
             onHourHeight(change.hourHeight)
           }}
         />

@@ -10,7 +10,7 @@ export type DaysActions = {
   tickOn(day: string, task: TaskRow, done: boolean): void
 }
 
-/** Actions for the rows and blocks on the page of one day. */
+/** Actions on the page of one day. */
 type DayActions = Omit<DaysActions, 'tickOn'> & {
   tick(task: TaskRow, done: boolean): void
   addEvent(hour: number): void

@@ -14,7 +14,7 @@ const quietPeriods: Record<QuietPeriod, Minutes> = {
   night: { from: 23 * 60, to: MINUTES_PER_DAY },
 }
 
-/** If an event takes place in quiet hours, this many minutes before and after it are shown too. */
+/** If an event takes place in quiet hours, at least this many minutes before and after it are shown too. */
 const PADDING_MINUTES = 60
 
 /** Divides the day into shown and folded hours. */

@@ -1,7 +1,7 @@
 import type { ViewStyle } from 'react-native'
 import { type AnimatedStyle, type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 
-/** Undoes the scaling for text, so that it isn't distorted. */
+/** Undoes the scaling for everything that it would distort, such as text. */
 export type CounterScale = AnimatedStyle<ViewStyle>
 
 export type HourHeights = {

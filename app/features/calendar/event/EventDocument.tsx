@@ -31,7 +31,7 @@ type Sheet = 'rename' | 'day' | 'time' | 'move' | 'place' | 'fendle'
 
 type Props = {
   event: EventOnPage
-  /** The page of the event, or of the series if the event repeats. */
+  /** The page that was opened. For a date of a series, it can be the page of the series. */
   page: ThingOnPage
 }
 

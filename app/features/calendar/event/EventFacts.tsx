@@ -8,7 +8,7 @@ type Props = {
   event: EventOnPage
   when: EventSpan | null
   today: string
-  /** The name of the venue, if it isn't a saved place. */
+  /** The name of the venue as text. Only shown if the event has no saved place. */
   venueName: string | null
   onChange?(field: 'day' | 'time'): void
   /** Undefined if the event has no saved place and can't be changed. */

@@ -43,7 +43,7 @@ const unbroken = (when: string) => when.replace(/–(?=\S)/g, '–\u2060')
 
 type SourceProps = { from: NonNullable<EventOnPage['from']>; colour: string | null }
 
-/** The phone's calendar that also contains the event. */
+/** The phone's calendar that the event is or was synced with. */
 function SourceLine({ from, colour }: SourceProps) {
   const { mode, color } = useTheme()
   const { calendarName, readOnly, detached, origin } = from

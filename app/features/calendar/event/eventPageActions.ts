@@ -21,7 +21,7 @@ import { timesOf } from '@fendles/core/events/eventTimes'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** `venueName` is the venue if it isn't a saved place. */
+/** `venueName` is the venue as text. The event can have a saved place too. */
 export function useEventPageActions(event: EventOnPage, venueName: string | null) {
   const client = useClient()
   const { now, zone } = useMoment()

@@ -16,7 +16,7 @@ type Props = {
   onZoom(by: number): void
 }
 
-/** People who use a screen reader zoom with the actions of this heading. */
+/** On phones, people who use a screen reader zoom with the actions of this heading. */
 export function MonthName({ month, drawing, step, onZoom }: Props) {
   const { accent, ink } = useTheme().color
   const { nameHeight, zoomed, todayKey } = drawing

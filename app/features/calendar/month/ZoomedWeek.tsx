@@ -16,7 +16,7 @@ export function ZoomedWeek({ week, step, drawing }: Props) {
     opacity: stepOpacity(step, zoomed.height.get(), heights),
   }))
   return (
-    // Screen readers read the contents with each day.
+    // Hidden from screen readers, because the label of each day already lists its events and tasks.
     <Animated.View aria-hidden style={[styles.look, fading]} testID={`month-look-${step}`}>
       <Look week={week} step={step} drawing={drawing} />
     </Animated.View>

@@ -188,7 +188,7 @@ export function weeksOfMonth(monthKey: string): DayRange {
   return { from, to: shiftDay(from, 8 * 7 - 1) }
 }
 
-/** Months are read in groups of this size, so that scrolling to the next month rarely reads again. */
+/** Months are read in groups of this size, so that scrolling to the next month doesn't always read again. */
 const MONTHS_PER_GROUP = 2
 
 /** The days to read while a month is visible: its group of months and the groups before and after, in whole weeks. */

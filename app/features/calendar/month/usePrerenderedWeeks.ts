@@ -1,14 +1,14 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Rows } from './monthList'
 
-/** The list must have been still for this long before the first week is prepared. */
+/** The same weeks must have been visible for this long before the first one is prepared. */
 const IDLE_DELAY_MS = 400
 /** The pause before the next weeks, so that the page stays responsive. */
 const NEXT_WEEK_DELAY_MS = 70
 
 /**
- * The weeks whose contents are drawn for all zoom steps, so that a zoom can fade between them. They are drawn from the
- * middle outwards, at most two at a time, while nothing moves. Drawing all of them at once would freeze the page.
+ * The weeks whose contents are drawn for all zoom steps, so that a zoom can fade between them. Before a zoom, they are
+ * drawn from the middle outwards, at most two at a time. Drawing all of them at once would freeze the page.
  */
 export function usePrerenderedWeeks() {
   const [ready, setReady] = useState<Rows | null>(null)
@@ -28,7 +28,7 @@ export function usePrerenderedWeeks() {
       clearTimeout(timer.current)
       timer.current = setTimeout(prepare, IDLE_DELAY_MS, near, ready)
     },
-    /** Call this when a zoom begins. It draws all remaining weeks at once. */
+    /** Call this when a zoom begins. It draws the remaining weeks without waiting. */
     needed(near: Rows) {
       clearTimeout(timer.current)
       setReady(near)

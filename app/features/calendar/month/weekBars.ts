@@ -18,7 +18,7 @@ export function weekBars(days: readonly CalendarDay[], { height, lines, zone }: 
   const endOf = (bars: number) => (bars === 0 ? lines.date : topOf(bars - 1) + DAY.bar)
 
   return days.map((day) => {
-    // Sort multi-day events by lane, so that their bars line up from day to day.
+    // Multi-day events come first, in the same order every day.
     const things = [...day.things].sort((a, b) => orderOf(laneOf(a), laneOf(b)))
     const mark = markOf(day)
     const all: Bar['thing'][] = mark ? [...things, mark] : things

@@ -1,6 +1,6 @@
 import type { StepHeights } from './monthZoom'
 
-/** The calendar's small texts grow with the person's text size up to this factor. */
+/** Where there is little room, texts grow with the person's text size only up to this factor. */
 export const TEXT_MAX_SCALE = 1.15
 
 /** The heights of lines in a day of the month view at normal text size. They grow with the text. */
@@ -38,7 +38,7 @@ export function lineHeightsFor(fontScale: number): LineHeights {
   }
 }
 
-/** The minimum height of a week at each step: room for one event, and for the line that counts the others. */
+/** The minimum height of a week at each zoom step: room for one event, and for the line that counts the others. */
 export function minStepHeights({ date, event, timed, more }: LineHeights): StepHeights {
   return {
     1: date + DAY.bar + DAY.barMoreGap + more + DAY.foot,

@@ -44,7 +44,7 @@ test('draws multi-day events across their days and into the next week', () => {
   ])
 })
 
-test('counts an event as hidden on all its days if it doesn’t fit on one of them', () => {
+test('counts a hidden multi-day event on each of its days', () => {
   const events = ['A', 'B', 'C'].map((name) => event(name, '2026-12-21 to 2026-12-23'))
   const tasks = [task('Call', '2026-12-28')]
   const { spans, days } = pills(daysWith({ events, tasks }), roomFor(2))

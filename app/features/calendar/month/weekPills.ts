@@ -40,8 +40,7 @@ export function weekPills(days: readonly CalendarDay[], layout: Layout): WeekPil
   const foot = height - DAY.foot
   const hidden = new Set<WeekSpan>()
 
-  // If a multi-day event doesn't fit on one of its days, it is left out of the whole week. That may make room for
-  // another one.
+  // If a multi-day event doesn't fit on one of its days, it is left out of the whole week.
   while (true) {
     const placed = days.map((day, column) => {
       const covering = spans.filter(({ from, to }) => from <= column && column <= to)

@@ -73,7 +73,7 @@ function heatColour(color: Palette, heat: Heat): string {
   return withAlpha(color.accent, { 1: 0.25, 2: 0.55, 3: 1 }[heat])
 }
 
-/** Keeps the month's name readable above the squares. */
+/** Keeps the month's name readable on top of the squares. */
 function Glow() {
   const id = useId()
   const { sheet } = useTheme().color

@@ -13,7 +13,7 @@ type Props = {
   /** Something has been chosen. Pressing the chip undoes that. */
   lit: boolean
   spokenLabel: string
-  /** The chip shows a day, and pressing it chooses that day. Other chips open a sheet to choose from. */
+  /** The chip shows a day, and pressing it chooses that day. */
   isDay?: boolean
   sharing?: SharingLine | null
   onPress(): void

@@ -4,7 +4,7 @@ import { mayContainCheckbox } from '@fendles/core/tasks/checklists/boxLine'
 import type * as Y from 'yjs'
 
 type NoteLine = {
-  /** Null for a checklist, whose lines are tasks already, and while the note's body is empty. */
+  /** Null if the note contains checkboxes, which are tasks already, and while its body is empty. */
   text: string | null
   writtenAt: Date
 }
@@ -14,9 +14,8 @@ type DraftText = Pick<NoteDraft, 'doc' | 'getWrittenAt'>
 const lastLines = new WeakMap<Y.Doc, NoteLine>()
 
 /**
- * The line that becomes the task's name if a new note is saved as a task. `writtenAt` is when this line was last
- * changed, so that "tomorrow" doesn't move on if the note is saved after midnight. Returns the same object until the
- * line changes.
+ * The line that becomes the task's name if a new note is saved as a task. Dates in it count from `writtenAt`, so that
+ * "tomorrow" doesn't move on if the note is saved after midnight. Returns the same object until the line changes.
  */
 export function noteLine({ doc, getWrittenAt }: DraftText): NoteLine {
   const text = lineText(doc)

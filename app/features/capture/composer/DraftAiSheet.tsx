@@ -10,7 +10,7 @@ import { addAnswerToDraft } from './addAnswerToDraft'
 
 type Props = { draft: NoteDraft; sheet: NoteAiSheetState }
 
-/** The AI writing tools for a new note. All other AI features need a saved note. */
+/** The AI writing tools for a new note. */
 export function DraftAiSheet({ draft, sheet }: Props) {
   const client = useClient()
   const { noteId } = draft

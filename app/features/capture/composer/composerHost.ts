@@ -14,8 +14,8 @@ export type ComposerHost = {
   /** Removes the dimmed background, which the full page covers. */
   unmountDim?(): void
   showLinkAlreadySaved?(noteId: string): void
-  /** The note was saved after the composer had closed. */
+  /** Called after `leave`, once the note has been saved. */
   saveLanded?(): void
-  /** Tells the person that the note was saved. The composer has already closed. */
+  /** Tells the person that the note was saved. */
   receiptAfterClose?(): void
 }

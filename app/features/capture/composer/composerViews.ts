@@ -40,7 +40,7 @@ type PageView = {
 
 export type EditorView = {
   ref: RefObject<NoteEditorHandle | null>
-  /** Null until the draft has been opened. The editor isn't shown before that, so that no typed text is lost. */
+  /** Null while no draft is open. The editor isn't shown then, so that no typed text is lost. */
   text: NoteDraft | null
   files: readonly FileInText[]
   openFile: NoteFile | null
@@ -52,7 +52,7 @@ export type EditorView = {
 
 /** Values shared between `NewNotePage` and the sheet that contains it. */
 export type PagePresentation = {
-  /** The top edge of the text on the full page, in window coordinates. Set by the page. */
+  /** The distance from the top of the page to its text. Set by the page. */
   textTop: SharedValue<number>
   /** Only the full page has a bar. */
   barOpacity: SharedValue<number>

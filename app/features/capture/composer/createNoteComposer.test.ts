@@ -15,8 +15,7 @@ vi.mock('@fendles/app/base/frame/appLog')
 let client: LibraryClient
 let log: string[]
 let typingFails: boolean
-/** Makes the editor hand over the text that it still holds. */
-let handOver: () => void
+let onFinishTyping: () => void
 let recordingEnds: Promise<void>
 
 beforeEach(async () => {
@@ -24,7 +23,7 @@ beforeEach(async () => {
   client = await openTestClient()
   log = []
   typingFails = false
-  handOver = () => {}
+  onFinishTyping = () => {}
   recordingEnds = Promise.resolve()
 })
 afterEach(() => client.close())
@@ -36,7 +35,7 @@ async function compose(kind: ComposerHost['kind'], words: string) {
     focus: logs('focus'),
     async finishTyping() {
       if (typingFails) throw new Error('The editor is gone.')
-      handOver()
+      onFinishTyping()
     },
     recorder: {
       getSnapshot: () => null,
@@ -109,8 +108,8 @@ test.each([
     const { dispatch, getSnapshot } = await compose(kind, '')
     const draft = getSnapshot().text
     draft?.choose({ isTask: true })
-    handOver = () => {
-      handOver = () => {}
+    onFinishTyping = () => {
+      onFinishTyping = () => {}
       draft?.doc.getText('body').insert(0, 'Soup')
     }
     dispatch({ type })
@@ -120,7 +119,7 @@ test.each([
   },
 )
 
-test('keeps no draft after its only picture was removed', async () => {
+test('doesn’t keep a draft for a picture that is no longer in the text', async () => {
   const { dispatch, getSnapshot } = await compose('layer', '')
   const picture = { kind: 'image', mime: 'image/png', name: null, byteSize: 1 } as const
   const size = { width: 1, height: 1, durationSec: null }

@@ -33,7 +33,7 @@ type ComposerRecorder = Pick<NoteRecorder, 'getSnapshot' | 'subscribe' | 'finish
 
 type ComposerSnapshot = {
   state: ComposerState
-  /** Null until the draft has been opened. */
+  /** Null while no draft is open. */
   text: NoteDraft | null
   isEmpty: boolean
   /** Why the draft couldn't be opened, or why its latest text can't be stored. */

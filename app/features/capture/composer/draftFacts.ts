@@ -1,6 +1,6 @@
 export type DraftFacts = {
   text: string
-  /** The number of files that aren't within the text. */
+  /** The number of files below the text. */
   attachments: number
   /** The number of finished voice recordings. */
   recordingCount: number

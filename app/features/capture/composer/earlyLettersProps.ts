@@ -4,7 +4,7 @@ import type { RefObject } from 'react'
 
 /** For `EarlyLetters`, which collects what people type in a browser before the editor has loaded. */
 export type EarlyLettersProps = {
-  /** Null until the draft has been opened. */
+  /** Null while no draft is open. */
   text: NoteText | null
   editor: RefObject<NoteEditorHandle | null>
 }

@@ -48,7 +48,7 @@ export function useNoteComposer(
   const filesInText = useFilesInText(editor, files)
   const [openFileId, setOpenFileId] = useState<string | null>(null)
   useEffect(() => composer.setHost(host), [composer, host])
-  // A layout effect, so that a draft of another library is replaced before anyone can see it or type into it.
+  // A layout effect, so that a draft of another library is removed before anyone can see it or type into it.
   useLayoutEffect(() => (paused ? undefined : composer.open(client)), [composer, client, paused])
 
   function hear(message: PageMessage): void {

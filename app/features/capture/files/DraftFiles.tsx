@@ -17,7 +17,7 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
   const open = files.find(({ id }) => id === openId)
   if (files.length === 0) return null
 
-  // The file itself is only deleted the next time the app starts, so that removing it can be undone.
+  // The file itself isn't deleted yet, so that removing it can be undone.
   function remove(id: string): void {
     const index = draft.getFiles().findIndex((file) => file.id === id)
     const gone = draft.getFiles()[index]

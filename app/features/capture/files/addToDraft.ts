@@ -3,7 +3,7 @@ import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 
-/** Returns an error message if some files couldn't be added. */
+/** Returns an error message if something couldn't be added. */
 export async function addToDraft(
   files: LibraryFiles,
   draft: NoteDraft,

@@ -20,7 +20,7 @@ export type CaptureLink = {
   tool: CaptureTool | null
   fendleId: FendleId | null
   thingId: ThingId | null
-  /** Secrets that only the app itself or its widget can have added. */
+  /** Unchecked secrets. Only the app and its widget know the right ones. */
   proof: { app: string | null; widget: string | null }
 }
 

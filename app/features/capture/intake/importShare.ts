@@ -73,7 +73,7 @@ export function importShare(client: LibraryClient, share: IncomingShare): Promis
   })
 }
 
-/** The text for a share that contains only files. Without any text, lists couldn't show the note. */
+/** The text for a share that contains only files. Without any text, lists would call the note "Untitled". */
 function textForFiles(files: readonly DraftFile[]): string {
   if (files.length === 0) return ''
   const name = files.find((file) => file.name)?.name

@@ -31,7 +31,7 @@ export function BoxFrame({ name, box, onClose, children }: Props) {
   const { height } = useWindowDimensions()
   const titleId = useId()
   const reduced = useReducedMotion()
-  // In browsers, the keyboard's height is always 0, because the window shrinks instead.
+  // In browsers, the keyboard's height is always 0.
   const keyboard = useReanimatedKeyboardAnimation()
   const frameStyle = useAnimatedStyle(() => {
     const sunk = reduced ? 0 : ENTER_DISTANCE * (1 - presence.get())

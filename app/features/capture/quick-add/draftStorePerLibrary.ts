@@ -54,7 +54,7 @@ function createDraftStore<Draft extends LineDraft>(
       if (wasNamed && !isNamed(next)) change({ ...empty, text: next.text })
       else change(wasNamed ? next : { ...beginning, ...next })
     },
-    /** Call this when the person closes the box. Returns whether there is text to continue with later. */
+    /** Call this when the box is closed without saving. Returns whether there is text to continue with later. */
     leave(): boolean {
       const isBegun = isNamed(get())
       if (!isBegun) change(empty)

@@ -12,7 +12,7 @@ const openings: { [Key in CaptureDoorKey]?: () => void } = {
   event: () => openEventBox(),
 }
 
-/** To add another kind of box, add it here and to `openings`. */
+/** Each of these also needs a function in `openings`. */
 const doors: CaptureDoor[] = [
   { key: 'note', label: 'Note', spokenLabel: 'New note' },
   { key: 'task', label: 'Task', spokenLabel: 'New task' },

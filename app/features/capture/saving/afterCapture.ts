@@ -16,8 +16,8 @@ type SavedCapture = {
 }
 
 /**
- * Tells the person on the home screen that the note was saved, and records it in the activity log and the usage
- * statistics. The note is already saved, so errors here must not reach the caller.
+ * Shows on the home screen that the note was saved, and records this in the activity log and the usage statistics. The
+ * note is already saved, so errors here must not reach the caller.
  */
 export async function afterCapture(
   client: LibraryClient,

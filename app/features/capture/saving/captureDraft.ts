@@ -14,15 +14,15 @@ import { noteWithSameLink } from './noteWithSameLink'
 
 /**
  * The new note that the person is writing. It is stored on the device until it is saved or discarded, so it needs no
- * closing. Opening it during a save waits for the save and returns the next draft.
+ * closing.
  */
 export type CaptureDraft = {
   /** The saved note will have the draft's id. */
   draft: NoteDraft
   /**
-   * Saves the draft as a note, once, and returns its id. `finishTyping` must hand over the text that the editor still
-   * holds and end a running recording. Letters typed later still go into the note. If saving fails, the text stays in
-   * the draft.
+   * Saves the draft as a note and returns its id. A second call doesn't create another note. `finishTyping` must hand
+   * over the text that the editor still holds and end a running recording. Letters typed later still go into the note.
+   * If saving fails, the text stays in the draft.
    */
   save(options: SaveOptions): Promise<NoteId>
   /**

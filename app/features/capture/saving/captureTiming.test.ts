@@ -5,7 +5,7 @@ import { openTestClient } from '@fendles/client/library/testClient'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { appWasLeft, timeCapture } from './captureTiming'
+import { markAppLeft, timeCapture } from './captureTiming'
 
 const span = vi.spyOn(crashReports, 'span')
 const report = vi.spyOn(api, 'reportSaveTiming').mockRejectedValue(new Error('No network.'))
@@ -35,7 +35,7 @@ test.each([
     expect(measured()).toEqual(['save'])
     await change(Sql`DELETE FROM ps_crud WHERE true`) // Without WHERE, SQLite doesn't report the change.
     await expect.poll(measured).toEqual(['save', 'ack'])
-    if (isLeft) appWasLeft()
+    if (isLeft) markAppLeft()
     await filed(status, 'filed')
     await expect.poll(measured).toEqual(['save', 'ack', 'fendle'])
     expect(report).toHaveBeenCalledExactlyOnceWith(

@@ -8,20 +8,19 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
 
-/** Longer times aren't measured, because they only mean that the person or the server was away. */
 const MEASURE_TIMEOUT_MS = 10 * 60_000
-/** The maximum number of notes measured at the same time. Each one is read again whenever the library changes. */
+/** The maximum number of notes measured at the same time. Each one is read again whenever a note changes. */
 const MAX_CONCURRENT = 20
 const TABLES = ['items', 'ps_crud', 'refused_writes']
 
 let running = 0
 let leftAppAt = 0
 
-export function appWasLeft(): void {
+export function markAppLeft(): void {
   leftAppAt = Date.now()
 }
 
-/** Measures how long the server needs to process a new note. Never throws. */
+/** Measures how long it takes to save, send and process a new note. Never throws. */
 export async function timeCapture(
   client: LibraryClient,
   { noteId, startedAt }: { noteId: NoteId; startedAt: number },
@@ -31,7 +30,7 @@ export async function timeCapture(
   try {
     await followCapture(client, noteId, startedAt)
   } catch {
-    // The library was closed, or processing the note took too long.
+    // The library was closed, or the time ran out.
   } finally {
     running--
   }

@@ -1,6 +1,6 @@
 import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { AppState } from 'react-native'
-import { appWasLeft } from './captureTiming'
+import { markAppLeft } from './captureTiming'
 
 /**
  * Records when the app goes to the background. The phone may pause it there, so the measured time of a new note is
@@ -8,7 +8,7 @@ import { appWasLeft } from './captureTiming'
  */
 export const noticeAppLeft: UpkeepJob = () => {
   const leaving = AppState.addEventListener('change', (state) => {
-    if (state === 'background') appWasLeft()
+    if (state === 'background') markAppLeft()
   })
   return () => leaving.remove()
 }

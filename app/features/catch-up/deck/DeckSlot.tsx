@@ -158,7 +158,7 @@ function SwipeHint({ labels, shift }: SwipeHintProps) {
   )
 }
 
-/** The hint is fully visible once releasing the card would accept or skip it. */
+/** The hint is fully visible once the card has moved far enough to be accepted or skipped. */
 function hintOpacity(distance: number): number {
   'worklet'
   return Math.min(1, Math.max(0, (distance - 30) / (MIN_PROPOSAL_SWIPE - 30)))

@@ -20,7 +20,7 @@ type Props = {
   doors: LevelDoors
 }
 
-/** Actions that leave the browser. */
+/** Actions that open a page or a sheet. */
 export type LevelDoors = Pick<LevelPaneProps, 'onOpenContents' | 'onEditFendle'> & {
   onCreateFendle(parentId: string | null): void
 }

@@ -11,7 +11,7 @@ import { type BrowserColumns, browserColumns } from './browserColumns'
 
 type Props = { children(columns: BrowserColumns): ReactNode }
 
-/** Measures the space below the title and decides how the levels are laid out in it. */
+/** Chooses the layout for the screen's size and the text size. */
 export function BrowserRoom({ children }: Props) {
   const { top } = useFrameInsets()
   const { height } = useWindowDimensions()

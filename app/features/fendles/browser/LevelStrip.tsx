@@ -11,10 +11,7 @@ type Props = LevelNavigation & {
   renderLevel(parentId: FendleId | null, isInteractive: boolean): ReactNode
 }
 
-/**
- * The visible level of the fendle tree. During a swipe, the previous and next level are drawn beside it, so that they
- * can slide into view.
- */
+/** The visible level of the fendle tree. While it slides, neighbouring levels are drawn beside it. */
 export function LevelStrip({ width, renderLevel, ...navigation }: Props) {
   const { panes, gesture, sliding } = useLevelSlide(navigation, width)
   return (

@@ -1,6 +1,6 @@
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { UnfiledDoor } from '@fendles/app/parts/notes/list/UnfiledDoor'
-import { SharedThings } from '@fendles/app/parts/sharing/SharedThings'
+import { SharedWithMeList } from '@fendles/app/parts/sharing/SharedWithMeList'
 import { useSharedWithMe } from '@fendles/app/parts/sharing/useSharedWithMe'
 import { useWaitingInvitations } from '@fendles/app/parts/sharing/useWaitingInvitations'
 import { WaitingInvitations } from '@fendles/app/parts/sharing/WaitingInvitations'
@@ -17,7 +17,7 @@ export function NoFendles({ onCreate }: { onCreate(): void }) {
   return (
     <ScrollView contentContainerStyle={[styles.column, { paddingBottom: bottom }]}>
       <WaitingInvitations invitations={invitations} />
-      <SharedThings title="Shared with you" fendles={fendles} notes={notes} />
+      <SharedWithMeList title="Shared with you" fendles={fendles} notes={notes} />
       <UnfiledDoor />
       <EmptyState
         glyph={FendlesIcon}

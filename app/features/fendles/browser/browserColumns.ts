@@ -1,6 +1,6 @@
 import { layout, space } from '@fendles/design/tokens'
 
-/** Leaves room for the marker of the selected row, between the screen's edge and the names. */
+/** The space to the left of the marker in front of the selected row. */
 export const ROW_LEFT = space.s2
 const PREVIEW_GAP = space.s3
 
@@ -11,7 +11,7 @@ const TWO_COLUMNS = { minWidth: 320, minHeight: 480, maxFontScale: 1.3 }
 const NARROW = { width: 320, share: 0.46 }
 const WIDE = { width: 393, share: 205 / 393 }
 
-/** The layout of a level: only names, or names with a preview of the selected fendle. */
+/** `single`: the preview is below the selected name. `two`: there is room for it next to the names. */
 export type BrowserColumns = {
   mode: 'single' | 'two'
   width: number

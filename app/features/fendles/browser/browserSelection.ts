@@ -17,7 +17,6 @@ export function selectionIn(
 ): FendleId | null {
   const isSearching = query.trim() !== ''
   const [first] = rows
-  // Keep the selection during a search that finds nothing, so that it is restored afterwards.
   if (!first) return isSearching ? selectedId : null
   const rowIds = new Set(rows.map(({ id }) => id))
   if (selectedId !== null && rowIds.has(selectedId)) return selectedId

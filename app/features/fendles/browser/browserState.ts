@@ -30,7 +30,7 @@ export type SavedBrowserState = {
 }
 
 export type BrowserState = SavedBrowserState & {
-  /** The state before the search, restored when it ends. */
+  /** The state before the search. Restored when it ends, unless the person has opened another level since. */
   preSearch: BrowserSnapshot | null
   /** Levels that the person has left by going back, so that they look the same when opened again. */
   visited: ReadonlyMap<string | null, BrowserSnapshot>

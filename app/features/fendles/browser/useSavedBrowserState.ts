@@ -42,10 +42,10 @@ export function useSavedBrowserState(
   useEffect(() => {
     if (!isShown) save()
   }, [isShown])
-  // Save after every choice, because web browsers don't report in time that the page is reloaded.
+  // Save immediately when one of these changes, because web browsers don't report in time that the page is reloaded.
   const { face, sort, library: shelves } = state
   const { parentId } = state.snapshot
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs after every choice, but not while scrolling
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs after these changes, but not while scrolling
   useEffect(() => save(), [face, sort, shelves.sort, parentId])
   useEffect(() => {
     const leaving = AppState.addEventListener('change', (next) => {

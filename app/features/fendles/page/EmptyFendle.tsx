@@ -21,7 +21,7 @@ type Props = {
   onShowAll(): void
 }
 
-/** Shown if a fendle is empty, or if the selected chips hide everything on it. */
+/** Shown if a fendle has no notes, tasks or places, or if the selected chips hide them. */
 export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
   const all = { fendleId, onlyHere: false, limit: 1 }
   const fendleIds = useFendleIds(all)

@@ -70,7 +70,7 @@ export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }
   )
 }
 
-/** Filters only work on the person's own notes, so other people's notes are hidden while a filter is set. */
+/** Filters don't work on other people's notes, so those are hidden while a filter is set. */
 export function showsMembers({ lens, list }: FendlePageState): boolean {
   return (lens === 'all' || lens === 'notes') && pickCount(list.view.filters) === 0
 }

@@ -6,18 +6,17 @@ import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { numberWording } from '@fendles/core/wording/count'
 
-/** The first entries of each kind, and how many there are in total. */
+/** The first entries of each kind, and how many there are. */
 export type FendleContent = {
   notes: readonly RecentNote[]
   /** Null until the notes have been counted. */
   noteCount: number | null
   openTasks: readonly TaskRow[]
   openTaskCount: number | null
-  /** Latest first. */
   doneTasks: readonly TaskRow[]
   places: readonly PlaceOnFendle[]
   placeCount: number | null
-  /** The person has chosen another order for the tasks, so they aren't grouped by day. */
+  /** The person has chosen a sort order, so the list of tasks isn't grouped by day. */
   hasOwnTaskOrder: boolean
   checklists: Checklists
   now: Date
@@ -77,7 +76,7 @@ const lenses: Record<FendleLens, LensRule> = {
 
 type LensChip = { lens: FendleLens; label: string; count: string | null }
 
-/** Empty if all entries are of the same kind. */
+/** Empty if all entries are of the same kind, unless the page is narrowed. */
 export function lensChips(content: FendleContent, chosen: FendleLens): LensChip[] {
   const hasRows = ({ items }: LensRule) => items(content).length > 0
   const shown = (Object.keys(lenses) as FendleLens[]).filter(
@@ -102,7 +101,7 @@ export function lensLabel(lens: FendleLens): string {
 
 function tasksAboveNotes({ openTasks, openTaskCount, ...days }: FendleContent): BodyItem[] {
   if (openTasks.length === 0) return []
-  // Leave out checklists, because a single one could fill the screen.
+  // Leave out checklist lines, because a single checklist could fill the screen.
   const entries = tasksByDay(openTasks, { ...days, checklists: null })
   const shown = entries.slice(0, MAX_TASKS_ABOVE_NOTES)
   const total = openTaskCount ?? openTasks.length

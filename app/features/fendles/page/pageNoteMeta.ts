@@ -9,7 +9,7 @@ export type PageDays = {
   zone: string
 }
 
-/** "Edited 7 Mar · Seeds". Shows the date by which the page is sorted, so that the order is understandable. */
+/** "Edited 7 Mar · Seeds" if the page is sorted by that date, so that the order is understandable. */
 export function pageNoteMeta(note: RecentNote, { sortedBy, now, zone }: PageDays): string {
   if (sortedBy !== 'edited') return recentCardMeta(note, now, zone)
   const edited = `Edited ${capturedToken(note.editedAt, now, zone)}`

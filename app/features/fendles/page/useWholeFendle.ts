@@ -16,7 +16,10 @@ import { wholeFendle } from './wholeFendle'
 /** SQLite treats a negative limit as no limit. */
 const NO_LIMIT = -1
 
-/** Reads everything on a fendle, to sort or filter it. Otherwise the page reads only what it shows, which is faster. */
+/**
+ * Reads all notes, tasks and places on a fendle, to sort or filter them. Otherwise the page reads only what it shows,
+ * which is faster.
+ */
 export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
   const zone = useActiveTimezone()
   const fendleIds = useFendleIds(scope)

@@ -75,7 +75,7 @@ function Head({ fendle }: { fendle: AnyFendle }) {
   )
 }
 
-/** Null once all of the fendle's notes are on this device. */
+/** Null once all notes of the fendle's share are on this device. */
 function useArriving({ id }: AnyFendle): string | null {
   const { firstLoadComplete: isSettled } = useStatus()
   const { data: fendles } = useRead(sharedFendlesRead(), (rows) =>

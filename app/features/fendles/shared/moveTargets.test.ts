@@ -47,7 +47,7 @@ test.each([
   ['Mia’s note, moved by Nora', { me: nora, writer: mia }, 'beds'],
   ['Nora’s note, moved by Elias', { me: elias, writer: nora }, 'house attic beds'],
   ['the note of somebody who left', { me: nora, writer: idFrom<AccountId>('tom') }, ''],
-])('offers only fendles in the same share for %s', (_whose, who, expected) => {
+])('for %s, offers only fendles within the same share', (_whose, who, expected) => {
   const targets = moveTargets({ tree: treeOf(who.me), people, from: idFrom('garden'), ...who })
   expect(targets.map(({ id }) => id).join(' ')).toBe(expected)
 })

@@ -84,8 +84,8 @@ function removeOwnNote(client: LibraryClient, { id }: SharedNoteRow, fendle: Any
       const text = (await accessLine(client, changes)) ?? `Removed from ${fendle.name}`
       const action = { label: ACTION.undo, onPress: () => succeedsOrShowsError(undo(), NOT_UNDONE) }
       // Without write access, the person couldn't put the note back, so "Undo" isn't offered.
-      const mayReturn = fendle.role !== 'reader'
-      showMessage({ kind: 'receipt', text, action: mayReturn ? action : undefined })
+      const canUndo = fendle.role !== 'reader'
+      showMessage({ kind: 'receipt', text, action: canUndo ? action : undefined })
     }),
     null,
   )

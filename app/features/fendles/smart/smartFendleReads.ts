@@ -10,7 +10,7 @@ import { smart_fendles } from '@fendles/core/schema/fendleTables'
 export type SmartFendle = {
   id: string
   name: string
-  /** Null if a newer version of the app has written filters that this one can't read. They are kept. */
+  /** Null if a newer version of the app has written filters that this version can't read. */
   filters: SmartFendleFilters | null
 }
 

@@ -1,6 +1,6 @@
 import { NewFendleSheet } from '@fendles/app/parts/fendles/editor/NewFendleSheet'
 import { UnfiledDoor } from '@fendles/app/parts/notes/list/UnfiledDoor'
-import { SharedThings } from '@fendles/app/parts/sharing/SharedThings'
+import { SharedWithMeList } from '@fendles/app/parts/sharing/SharedWithMeList'
 import { useSharedWithMe } from '@fendles/app/parts/sharing/useSharedWithMe'
 import { Button } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
@@ -30,7 +30,7 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
   )
   // If the person has no recent notes, `RecentNotes` already shows what others share.
   const others = notes.length > 0 && (
-    <SharedThings title="Shared with you" fendles={shared.fendles} notes={[]} />
+    <SharedWithMeList title="Shared with you" fendles={shared.fendles} notes={[]} />
   )
   const areEmpty = fendles?.every(({ itemCount }) => itemCount === 0)
   if (fendles && fendles.length > 0)

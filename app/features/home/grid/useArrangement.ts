@@ -7,8 +7,8 @@ import type { HomeSort, SortedTile } from './homeSorts'
 const MIN_AWAY_MS = 60_000
 
 /**
- * The tiles only move if the person changes the order, a tile is added or removed, or the person returns to the app.
- * New notes don't move them.
+ * A new note alone doesn't move the tiles. They are arranged again when the person changes the order or returns to the
+ * app, and when a tile is added or removed.
  */
 export function useArrangement(
   tiles: readonly SortedTile[],

@@ -6,14 +6,14 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 
 export type HomeFendle = Omit<HomeFendleStats, 'noteCount'> & {
   itemCount: number
-  /** The number of notes added since the person last opened the fendle. */
+  /** The number of notes that are marked as new. */
   newNotes: number
 }
 
 /** After this time without activity, a fendle's notes are no longer marked as new. */
 const MAX_NEWS_AGE_DAYS = 30
 
-/** Null until the notes have been counted, so that no tile changes its size. */
+/** Null if the fendles are known but their notes haven't been counted, so that no tile changes its size. */
 export function useHomeFendles(now: Date): ReadResult<HomeFendle[] | null> {
   const newNotes = useNewNoteCounts()
   const { data: fendles, ...result } = useRead(homeFendleStatsRead())

@@ -6,7 +6,7 @@ import type { SortedTile } from './homeSorts'
 
 export type KindTile = SortedTile & { id: ThingShelfKind }
 
-/** Tasks are left out, because they have their own tab. */
+/** Leaves out notes and tasks. */
 export function useHomeKinds(): ReadResult<KindTile[]> {
   const { data: shelves, ...read } = useThingShelves()
   const data = shelves.map(({ kind, count, lastActivityAt }) => ({

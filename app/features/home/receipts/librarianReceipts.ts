@@ -5,7 +5,7 @@ import { readRunDigest, totalApplied } from '@fendles/core/librarian/runDigest'
 import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { newShape } from '@fendles/core/wording/newShape'
 
-/** What the Librarian changed on its own the last time it went through the library. */
+/** What the Librarian last changed on its own while going through the library. */
 export type PassReceipt = {
   id: string
   title: string

@@ -77,8 +77,8 @@ export function useReceipts(now: Date) {
     await succeedsOrShowsError(marking, failure({ verb: 'put that away' }))
   }
 
-  // Wait for the server's report on the Librarian's run. Otherwise each filing of that run would be listed
-  // separately.
+  // Wait for the server's report on the Librarian's run. Otherwise the filings of that run would get receipts of their
+  // own.
   const isRead = filings.isFetched && dismissedBefore.isFetched && lastSave.isFetched && !isAsking
   if (!isRead) return { receipts: [], shape: null, undo, dismiss }
 

@@ -31,7 +31,7 @@ const pickSchema = z.object({
 
 type StoredPick = z.infer<typeof pickSchema>
 
-/** Chooses one older note per day that is related to something current. */
+/** An older note that is related to something current. */
 export function useResurfacedNote({ now, zone }: HomeSectionProps) {
   const client = useClient()
   const today = dayKeyInZone(now, zone)

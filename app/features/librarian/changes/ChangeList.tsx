@@ -21,7 +21,7 @@ type Props = NoChangesProps & {
   readMore(): void
   undo(event: ChangeEvent): void | Promise<void>
   undoingId: string | null
-  /** The keys are the ids of changes that couldn't be undone, or only in part. The values say why. */
+  /** Why a change couldn't be undone completely, by the change's id. */
   reasons: ReadonlyMap<string, string>
   onClose(): void
 }

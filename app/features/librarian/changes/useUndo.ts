@@ -25,7 +25,7 @@ export function useUndo() {
   return { undo, undoingId, reasons }
 }
 
-/** Returns the reason if the change couldn't be undone, or only in part. Shows other errors as a message. */
+/** Returns the reason if the change couldn't be undone completely. Shows other errors as a message. */
 async function undoEvent(client: LibraryClient, { id, kind }: ChangeEvent): Promise<string | null> {
   try {
     if (kind === 'act') return (await agentRunsApi.undoAct(id)).message

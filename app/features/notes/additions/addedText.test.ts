@@ -1,4 +1,4 @@
-import { keyPointText, markdownLink, quoteText } from '@fendles/app/parts/notes/addedText'
+import { keyPointText, markdownLink, markdownQuote } from '@fendles/app/parts/notes/addedText'
 import type { JudgedThing } from '@fendles/core/named-things/usableLink'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { expect, test } from 'vitest'
@@ -47,7 +47,7 @@ test.each([
   ['a text without a source', 'Hello', null, '> Hello'],
   ['nothing if the text is empty', ' \n ', moment, ''],
 ])('quotes %s', (_what, text, origin, markdown) => {
-  expect(quoteText(text, origin)).toBe(markdown)
+  expect(markdownQuote(text, origin)).toBe(markdown)
 })
 
 test('links a key point to its moment', () => {

@@ -14,7 +14,7 @@ export function namedThingText(named: JudgedThing): string {
   return lineText(namedThingLine(named))
 }
 
-/** `offered` is the name and author that an offer suggests, if any. */
+/** `offered` is the name and author in a keep offer, if the thing comes from one. */
 export function namedThingLine(named: JudgedThing, offered = ''): Inline[] {
   const words = collapseWhitespace(offered)
   const saidAs = collapseWhitespace(plainText(named.saidAs))

@@ -1,4 +1,4 @@
-import { blocksText, quoteText } from '@fendles/app/parts/notes/addedText'
+import { blocksText, markdownQuote } from '@fendles/app/parts/notes/addedText'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { JudgedThing } from '@fendles/core/named-things/usableLink'
 import type { Inline, ListItem } from '@fendles/core/note-text/document'
@@ -54,8 +54,9 @@ function blockText({ type, text, startSec }: OfferBlock, { source }: Context): s
     const lines = text.trim().split('\n')
     return blocksText(lines.map((line) => ({ type: 'paragraph', children: textNodes(line) })))
   }
-  if (source && startSec !== undefined) return quoteText(text, { sourceUrl: source.url, startSec })
-  return quoteText(text, source?.label ? { label: source.label } : null)
+  if (source && startSec !== undefined)
+    return markdownQuote(text, { sourceUrl: source.url, startSec })
+  return markdownQuote(text, source?.label ? { label: source.label } : null)
 }
 
 function lineNodes({ text, namedThingId }: OfferBlock, { namedThings }: Context): Inline[] {

@@ -17,7 +17,7 @@ const things = (cardKind: ThingCardKind, count: number) =>
     saved: null,
   }))
 
-test('shows a card for each kind of content, in a fixed order', () => {
+test('shows a tab for each kind of content, in a fixed order', () => {
   const onCards = [...things('mentioned', 2), ...things('book', 1), ...things('film_show', 3)]
   expect(
     noteCardTabs({ ...nothing, source, recordings: 1, tasks: 2, things: onCards }),
@@ -38,6 +38,6 @@ test.each<[ThingCardKind, number, string]>([
   ['film_show', 1, '1 film or show'],
   ['recipe', 1, '1 recipe'],
   ['other', 2, '2 links'],
-])('labels the %s tab with %i rows', (kind, count, label) => {
+])('the %s tab with %i rows is labelled “%s”', (kind, count, label) => {
   expect(noteCardTabs({ ...nothing, things: things(kind, count) })[0]?.label).toBe(label)
 })

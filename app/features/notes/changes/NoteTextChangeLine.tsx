@@ -11,7 +11,7 @@ import {
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { noteTextChangeLine } from './noteTextChange'
 
-/** Describes the last automatic change to the note's text, and offers to undo it. Shown below the text. */
+/** Describes the automatic change that gave the note its current text, and offers to undo it. Shown below the text. */
 export function NoteTextChangeLine({ noteId }: { noteId: NoteId }) {
   const client = useClient()
   const { data: message } = useRead(noteTextChangesRead(noteId), noteTextChangeLine)

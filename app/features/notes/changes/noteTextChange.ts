@@ -16,7 +16,7 @@ const LINES: Record<Kind, { line: string; undo: string }> = {
   },
 }
 
-/** The latest automatic change. Null if the note's text has been changed again since. */
+/** The automatic change that gave the note its current text. Null if there is none. */
 export function noteTextChangeLine(changes: readonly NoteTextChangeRow[]) {
   for (const change of changes) {
     // A newer server may send kinds that this version doesn't know.

@@ -19,7 +19,7 @@ import { datesInNote } from './datesInNote'
 
 type TappedDate = {
   noteId: NoteId
-  /** An offset within the date's words. */
+  /** An offset in the note's text, anywhere inside the date. */
   at: number
   zone: string
   onIgnore(words: string): void

@@ -3,12 +3,12 @@ import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
 
 const dayFirst = writesDayFirst()
 
-/** Longer notes aren't searched for dates, because that would delay opening them on a phone. */
+/** Longer notes aren't searched for dates, because that takes too long on a phone. */
 const MAX_NOTE_LENGTH = 100_000
 
 type Written = { content: string; writtenAt: string }
 
-/** Dates such as "Thursday" are relative to when the text was written, not to when it is read. */
+/** Dates such as "Thursday" are relative to when the note was last edited, not to when it is read. */
 export function datesInNote({ content, writtenAt }: Written, zone: string): DateHighlight[] {
   return content.length > MAX_NOTE_LENGTH
     ? []

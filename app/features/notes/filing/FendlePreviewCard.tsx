@@ -57,7 +57,7 @@ export function FendlePreviewCard({ fendle, preview }: Props) {
   )
 }
 
-/** As high as the notes that will replace it, so that nothing moves. */
+/** Leaves room for the notes, so that less moves when they appear. */
 function NotesPlaceholder({ noteCount = 3 }: { noteCount?: number }) {
   const { wellDeep } = useTheme().color
   const indexes = Array.from(

@@ -34,7 +34,7 @@ type Facts = {
   isExpanded: boolean
 }
 
-/** The ids of tags that aren't fendles. The tag of a fendle has the fendle's id. */
+/** The ids of buttons that aren't fendles. The tag of a fendle has the fendle's id. */
 export const TAG = {
   more: 'more',
   fold: 'fold',
@@ -77,7 +77,7 @@ export function noteTags({ tagged, isGuess, hasFailed, progress, change, isExpan
   // The note's bar already says that the note is being filed.
   const isFiling = progress?.kind === 'sorting'
   const progressTags = progress && !isFiling ? [progressTag(progress)] : []
-  // A note that is waiting to be sent already has a tag for that, so its fendles don't need another one.
+  // Until the note itself has been sent and filed, don't say that its fendles are waiting.
   const changeTags = change && !(change === 'waiting' && progress) ? [CHANGE_TAGS[change]] : []
   if (tagged.length > 0) {
     const guessTags = isGuess && !progress ? [KEEP_TAG] : []

@@ -6,7 +6,10 @@ import { refileNote } from '@fendles/client/writes/notes/refileNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef } from 'react'
 
-/** Files a note again when the person leaves it after typing. Returns the function to call when they type. */
+/**
+ * Files a note again when the person leaves it after typing, if the server hasn't found a fendle for it yet. Returns
+ * the function to call when they type.
+ */
 export function useFileAfterTyping(noteId: NoteId): () => void {
   const client = useClient()
   const host = usePhoneEditorHost()

@@ -34,7 +34,9 @@ export function useFileAgain(noteId: NoteId): () => Promise<void> {
   }
 }
 
-/** The progress of a note that is being filed again. The usual progress only covers new notes. */
+/**
+ * The progress of a note that is being filed again. For older notes, the usual progress ends once the request is sent.
+ */
 export function useRefilingProgress(
   noteId: NoteId,
   progress: FilingProgress | null,

@@ -45,7 +45,7 @@ test('shows the progress, and what was filed before the run stopped', () => {
   )
 })
 
-test('says if filing was refused because AI processing is off', () => {
+test('says why filing was refused', () => {
   const refusal = new ApiError('No', 'http', 403, { error: 'ai_consent_required' })
   expect([stopReason(refusal), stopReason(new ApiError('No', 'http', 403))]).toEqual([
     'AI processing is off',

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { RecordingOnCard } from './RecordingOnCard'
 import { useNoteRecordings } from './useNoteRecordings'
 
-/** Shows only the transcripts. The player is above the card. */
+/** Doesn't contain the player, which is above the card. */
 export function RecordingCard({ noteId }: { noteId: NoteId }) {
   const { data: recordings } = useNoteRecordings(noteId)
   return recordings.map((recording) => (

@@ -72,7 +72,7 @@ export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName 
   )
 }
 
-/** -1 if this recording isn't being played. */
+/** -1 if the player is in another recording or before the first word. */
 function heardWord(recordingId: string, words: readonly RecordingWord[]): number {
   const at = recordingPlayer.getSnapshot()?.at
   return at?.recordingId === recordingId ? wordAt(words, at.seconds) : -1

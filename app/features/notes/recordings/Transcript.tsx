@@ -56,7 +56,8 @@ export function Transcript({ noteId, recordingId }: Props) {
 const styles = StyleSheet.create({
   text: {
     gap: space.s3,
-    // The closed cards may end right after the heading. This space keeps the text from showing below it.
+    // A collapsed card may end right below the recording's heading. Without this space, the first line of the
+    // transcript would peek out.
     paddingTop: space.s2,
     paddingHorizontal: layout.cardPadding,
     paddingBottom: space.s5,

@@ -38,9 +38,8 @@ export function recordingState(
   if (transcriptError === TRANSCRIPT_ERROR_AI_OFF) {
     return none('AI was off when this was recorded', 'transcribe')
   }
-  const still = transcriptError ?? ''
   return none(
-    failure({ verb: 'transcribe', object: 'this recording', detail: still }),
+    failure({ verb: 'transcribe', object: 'this recording', detail: transcriptError ?? '' }),
     'transcribe',
   )
 }

@@ -16,8 +16,8 @@ import type { NoteRecording } from './useNoteRecordings'
 export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 'updatedAt'>) {
   const client = useClient()
   /**
-   * The recording's `updatedAt` when the person asked for a new transcript. Until that changes, the recording still
-   * has the old error.
+   * The recording's `updatedAt` when the person asked for a new transcript. Until `updatedAt` changes, the recording
+   * still has the old error.
    */
   const [retriedVersion, setRetriedVersion] = useState<string | null>(null)
 

@@ -29,8 +29,8 @@ const MARK_DELAY_MS = 600
 const OWN_ORIGINS = new Set<unknown>([PAGE, WRITER, KEPT_WRITER])
 
 /**
- * Reports what other people have changed in an open note since this person last saw it. The version that the person
- * sees when leaving the note or the app is saved for the next comparison.
+ * Reports what other people have changed in an open note since this person last saw it. When the person leaves, the
+ * note's current version is saved for the next comparison.
  */
 export function followNoteChanges(
   client: LibraryClient,

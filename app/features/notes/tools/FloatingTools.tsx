@@ -46,7 +46,7 @@ export function FloatingTools({ tools, buttons, recorder, rail }: Props) {
     'worklet'
     if (pill.height === 0) return null
     const { bottom, opacity } = dock.get()
-    // Keeps messages above the tools. While the cards cover the tools, `opacity` is 0, so messages appear at the
+    // Keeps messages above the tools. While the note's cards cover the tools, `opacity` is 0, so messages appear at the
     // bottom.
     return opacity * (bottom + pill.height + space.s2)
   })

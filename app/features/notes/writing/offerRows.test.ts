@@ -28,10 +28,10 @@ test('lists the titles and creators of what an offer would add', () => {
 })
 
 test('includes a heading once with the blocks chosen below it', () => {
-  const texts = (...chosen: number[]) =>
+  const includedIndexes = (...chosen: number[]) =>
     chosenBlocks(blocks, new Set(chosen)).map((block) => blocks.indexOf(block as never))
-  expect(texts(1, 2)).toEqual([0, 1, 2])
-  expect(texts(5)).toEqual([4, 5])
+  expect(includedIndexes(1, 2)).toEqual([0, 1, 2])
+  expect(includedIndexes(5)).toEqual([4, 5])
 })
 
 test.each([

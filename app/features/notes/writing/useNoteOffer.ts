@@ -8,7 +8,7 @@ import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { offerSourceNoun, type SourceNoun } from './sourceNoun'
 
 export type NoteOffer = {
-  /** The newest offer to add text from the note's source. */
+  /** The newest open offer whose things have been looked up. */
   offer: KeepOffer | null
   /** Null if the note has no source. */
   noun: SourceNoun | null

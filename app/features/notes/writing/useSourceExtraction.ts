@@ -58,6 +58,6 @@ function failureOf(error: unknown): Outcome {
   if (isAiConsentRequired(error)) {
     return { kind: 'failure', text: aiOff.needs('Pulling from the source'), isAiOff: true }
   }
-  const still = network.isOnline() ? undefined : 'no connection'
-  return { kind: 'failure', text: failure({ verb: 'ask', object: 'for that', detail: still }) }
+  const detail = network.isOnline() ? undefined : 'no connection'
+  return { kind: 'failure', text: failure({ verb: 'ask', object: 'for that', detail }) }
 }

@@ -43,7 +43,7 @@ type Props = {
   onLocate: (() => void) | null
 }
 
-/** The panel below the map. Lists everything in view, or shows the selected pin or the places that share a spot. */
+/** The panel at the lower edge of the map. Lists what is in view, or shows the selected pins. */
 export function MapPanel({ content, list, isOpen, onOpen, onHeight, onClose, ...context }: Props) {
   return (
     <PanelSheet

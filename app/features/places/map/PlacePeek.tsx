@@ -105,7 +105,7 @@ function PeekLine({ facts }: { facts: readonly (string | null)[] }) {
   )
 }
 
-/** The entry's fendle that matches the filter. Without a filter, the fendle that gives the pin its colour. */
+/** The entry's fendle that matches the filter, otherwise the fendle that gives the pin its colour. */
 function FendleLine({ entry: { fendles }, picked }: Props) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

@@ -9,7 +9,7 @@ import {
   resolveStartRegion,
 } from './mapViewport'
 
-/** Stores the region that the map in the tab showed last. A map opened from another page doesn't change it. */
+/** Stores the region that the Map tab showed last. A map opened from another page doesn't change it. */
 export function useMapViewport(isTab: boolean) {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.mapViewport)
   const last = useRef<MapRegion | null>(null)

@@ -66,7 +66,7 @@ type RowProps = {
   words: string
   day: string | null
   onPress(): void
-  /** Null if the server found the place in the note's text. Here, only links made by the person can be removed. */
+  /** Null if the server linked the place to the note. Here, only links made by the person can be removed. */
   onTakeOff: (() => void) | null
 }
 

@@ -17,12 +17,12 @@ test.each<[string, Record<string, unknown>, object, object]>([
     { call: 'tel:+463112345' },
   ],
   [
-    'a place with a code that changes the phone’s settings',
+    'a place whose phone number is a code that changes the phone’s settings',
     { phone: '*21*123456#' },
     {},
     { call: null },
   ],
-  ['a place with text in place of a phone number', { phone: 'ask 123 Anna' }, {}, { call: null }],
+  ['a place with text instead of a phone number', { phone: 'ask 123 Anna' }, {}, { call: null }],
   ['a place with a script as its link', { url: 'javascript:alert(1)' }, {}, { link: null }],
   ['a country', { placeClass: 'country' }, { lat: 1, lng: 2 }, { point: null, isUnlocated: false }],
   [
@@ -86,7 +86,11 @@ const anchorOf = (content: string, words: string) => {
 }
 
 test.each([
-  ['its sentence', anchorOf('We ate. **Dune** was *full*. Home.', 'Dune'), 'Dune was full.'],
+  [
+    'the sentence that mentions the place',
+    anchorOf('We ate. **Dune** was *full*. Home.', 'Dune'),
+    'Dune was full.',
+  ],
   [
     'its title, if it mentions the place only in a link',
     anchorOf('https://dune.example/', 'dune'),

@@ -7,7 +7,7 @@ import { Image } from 'expo-image'
 import type { ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 
-/** `thumb` is next to a step, `inline` below it, and `cook` above it in cooking mode. */
+/** On a recipe's page, a clip is a `thumb` until it plays `inline`. `cook` is for cooking mode. */
 export type ClipSize = 'thumb' | 'inline' | 'cook'
 
 type Props = {

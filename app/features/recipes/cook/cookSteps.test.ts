@@ -27,7 +27,7 @@ const VERSION = testVersion({
       ],
     }),
     testStep('bake', 'Bake for 8 to 10 minutes.', { durationSeconds: 480 }),
-    { ...testStep('', 'Nobody can stand here.'), id: null },
+    { ...testStep('', 'A step without an id isn’t shown.'), id: null },
   ],
 })
 const OPTIONS = { units: 'metric', locale: 'en' } as const

@@ -189,7 +189,6 @@ export function isChanged(initialForm: EditForm, form: EditForm): boolean {
   return initialForm.title !== form.title || contentSnapshot(initialForm) !== contentSnapshot(form)
 }
 
-/** Two forms with the same snapshot would save the same recipe. */
 function contentSnapshot({ servings, ...form }: EditForm): string {
   const rows = SECTIONS.map((section) =>
     activeRows<AnyRow>(form[section]).map(({ key, id, typed }) => [id ?? key, typed]),

@@ -71,7 +71,7 @@ export function equipmentLineOf(row: EquipmentFormRow): EquipmentLine {
   }
 }
 
-/** Only `formSteps` links the step to the ingredients and tools that its new text names. */
+/** Doesn't update the step's links to ingredients and tools. `formSteps` does that. */
 export function stepLineOf(row: StepFormRow, locale: string): StepLine {
   const { id, base, typed } = row
   const read = readStep(typed.text.trim())

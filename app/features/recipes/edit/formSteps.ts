@@ -10,9 +10,8 @@ import { stepLineOf } from './formLines'
 type Others = { ingredients: readonly IngredientLine[]; equipment: readonly EquipmentLine[] }
 
 /**
- * A step whose text was edited is linked to the ingredients and tools that the new text names. It also stays linked to
- * ingredients that the old text didn't name. For example, if the person has renamed leeks to onions in the ingredients,
- * a step about leeks keeps using the onions.
+ * A step whose text was edited is linked to the ingredients and tools that the new text names. If leeks were renamed to
+ * onions in the ingredients, a step about leeks also stays linked to the onions, although its text doesn't name them.
  */
 export function formSteps(all: readonly StepFormRow[], locale: string, others: Others): StepLine[] {
   const rows = activeRows(all)

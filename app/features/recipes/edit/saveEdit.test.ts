@@ -58,7 +58,7 @@ const amounts = (form: EditForm) => form.ingredients.map(({ typed }) => typed.am
 const oneLitre = testIngredient('milk', 'milk', testAmount('1 l', 1, 'l'))
 const theirs = testChange({ type: 'ingredient', id: 'milk', value: oneLitre }, VERSION_ID)
 
-test('keeps changes from other devices while the form is open, unless the same field was edited', async () => {
+test('keeps changes from other devices, except in fields that were edited in the form', async () => {
   await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   const [first, second] = [await openForm(), await openForm()]
   await recipes.download({ [newId()]: theirs })

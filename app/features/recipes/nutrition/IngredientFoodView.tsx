@@ -24,7 +24,7 @@ type Props = {
 }
 
 export function IngredientFoodView({ row, onOpen, onUnknown, onCups, onClose }: Props) {
-  const { ingredientText, food, grams, reason, why, ingredient } = row
+  const { ingredientText, food, grams, reasonText, why, ingredient } = row
   const { accent } = useTheme().color
   const locale = phoneLocale()
   const isUnknown = why === 'marked_unknown'
@@ -33,7 +33,7 @@ export function IngredientFoodView({ row, onOpen, onUnknown, onCups, onClose }: 
       <Row
         title={food ? foodLabel(food) : 'Choose a food'}
         fact={food ? (sourceLine(food, locale) ?? undefined) : undefined}
-        warning={why === 'no_food' ? (reason ?? undefined) : undefined}
+        warning={why === 'no_food' ? (reasonText ?? undefined) : undefined}
         trailing={food ? 'Change' : undefined}
         chevron
         onPress={() => onOpen('search')}

@@ -86,13 +86,13 @@ export function NutritionPage({ opened, onClose }: Props) {
 type RowProps = { row: FoodRow; locale: string; onPress(): void }
 
 function IngredientFood({ row, locale, onPress }: RowProps) {
-  const { ingredientText, food, reason, asks, grams } = row
+  const { ingredientText, food, reasonText, asks, grams } = row
   const label = food && foodLabel(food)
   return (
     <Row
       title={ingredientText}
-      fact={(asks ? label : factLine([label, reason])) ?? undefined}
-      warning={(asks && reason) ?? undefined}
+      fact={(asks ? label : factLine([label, reasonText])) ?? undefined}
+      warning={(asks && reasonText) ?? undefined}
       trailing={grams === null ? undefined : roughWeight(grams, locale)}
       chevron
       onPress={onPress}

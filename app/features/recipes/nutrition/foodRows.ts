@@ -18,7 +18,7 @@ export type FoodRow = {
   grams: number | null
   /** Why the ingredient isn't included in the estimate. `reason` is the same in words. */
   why: LeftOut['why'] | null
-  reason: string | null
+  reasonText: string | null
   /** What the person has to enter before the ingredient can be included. */
   asks: 'food' | 'weight' | null
 }
@@ -52,7 +52,7 @@ export function foodRows(
         food: food && food.type !== 'unknown' ? food : null,
         grams: weight ?? null,
         why: out?.why ?? null,
-        reason: out ? startWithCapital(leftOutReason(out.why)) : null,
+        reasonText: out ? startWithCapital(leftOutReason(out.why)) : null,
         asks: (out && !out.isSlight && ASKS_BY_REASON[out.why]) || null,
       },
     ]

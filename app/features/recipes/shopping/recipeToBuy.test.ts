@@ -6,7 +6,7 @@ import { testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
 import { recipeToBuy } from './recipeToBuy'
 
-test('keeps an amount fixed on the shopping list if it is fixed on the recipe’s page', () => {
+test('doesn’t scale an amount on the shopping list if the recipe’s page doesn’t scale it', () => {
   const texts = ['2 onions, sliced', '200 g beans, from 400 g tins', '4-6 oz fillets', '2 eggs']
   const ingredients = texts.map((text) => {
     const line = readIngredient({ text, group: null }, 'metric')
@@ -14,9 +14,9 @@ test('keeps an amount fixed on the shopping list if it is fixed on the recipe’
   })
   const thing = { thingId: newId(), name: 'Soup' }
   const bought = recipeToBuy(testRecipe({ ingredients }), thing).ingredients
-  const isFixed = bought.map(
+  const isUnscalable = bought.map(
     ({ text, amount }) => amount && recipeLineHoldsUnscalableQuantity({ text, amount }),
   )
-  expect(isFixed).toEqual(ingredients.map(recipeLineHoldsUnscalableQuantity))
-  expect(isFixed).toContain(true)
+  expect(isUnscalable).toEqual(ingredients.map(recipeLineHoldsUnscalableQuantity))
+  expect(isUnscalable).toContain(true)
 })

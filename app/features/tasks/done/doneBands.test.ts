@@ -14,7 +14,12 @@ test.each([
   ['last Sunday', wednesday, { stateAt: '2026-03-08T10:00:00Z' }, 'earlier'],
   ['on Sunday, if today is Monday,', monday, { stateAt: '2026-03-08T10:00:00Z' }, 'yesterday'],
   ['on a day to come', monday, { stateAt: '2026-03-12T10:00:00Z' }, 'earlier'],
-  ['at an unknown time', wednesday, { stateAt: null, dueOn: '2026-03-11' }, 'today'],
+  [
+    'at an unknown time, if it was due today,',
+    wednesday,
+    { stateAt: null, dueOn: '2026-03-11' },
+    'today',
+  ],
 ] as const)('puts a task done %s under "$3"', (_when, days, fields, band) => {
   const task = taskRow('task', fields)
   expect(doneBandOf(task, days)).toBe(band)

@@ -17,7 +17,7 @@ export function TasksFendleChip({ onPress }: { onPress(): void }) {
       {...chip}
       state="active"
       leafName={fendle.name}
-      fendle={fendlePigment(tree, fendle.id)}
+      pigment={fendlePigment(tree, fendle.id)}
       includedSubFendles={0}
       origin="applied"
       onClear={() => setTasksFendle(null)}

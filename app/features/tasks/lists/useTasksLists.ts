@@ -55,14 +55,14 @@ export function useTasksLists(): TasksTab {
   // When the library has been downloaded for the first time, everything is read again. Lists that are already visible
   // stay meanwhile.
   const [wereShown, setWereShown] = useState(false)
-  const hasTasks = open.isFetched ? isWhole || wereShown : open.data.length > 0
-  if (hasTasks && !wereShown) setWereShown(true)
+  const isReady = open.isFetched ? isWhole || wereShown : open.data.length > 0
+  if (isReady && !wereShown) setWereShown(true)
   const needed = [open, onFendle]
   const isError = needed.some((read) => read.isError)
   const refetch = () => {
     for (const read of needed) read.refetch()
   }
-  if (!hasTasks || !onFendle.isFetched) {
+  if (!isReady || !onFendle.isFetched) {
     // After an error, don't show only the first tasks, because they would look like the complete list.
     return { ...beginning, ...(isError && { lists: null }), isError, refetch }
   }

@@ -41,7 +41,7 @@ type Props = {
   draftKey: string
   /** Returns whether the text field may be cleared. Shows any error itself. */
   onSend(question: NewQuestion): Promise<boolean>
-  /** Whether an answer is being written. */
+  /** Whether a question is being sent or answered. */
   isSending: boolean
   onStop?(): void
   /** Whether questions can be queued while offline. If not, asking is disabled without a connection. */
@@ -60,14 +60,15 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
   const draft = useSyncExternalStore(storedDraft.subscribe, storedDraft.get)
   const { text, references, attachment } = draft
   const [isSubmitting, setIsSubmitting] = useState(false)
-  const isOffline = !useOnline() && !canQueue
+  const needsConnection = !useOnline() && !canQueue
   const change = (next: Partial<FieldDraft>) =>
     storedDraft.change({ ...storedDraft.get(), ...next })
   const dictation = useDictation({ text, onText: (spoken) => change({ text: spoken }) })
   const mention = dictation.isListening ? null : activeMentionQuery(text)
   const atCap = chatReferencesFull(references)
   const mentioned = useNotesToMention({ query: mention?.query ?? null, atCap })
-  const canSend = canSendChatMessage(text, references) && !isOffline && !isSubmitting && !isSending
+  const canSend =
+    canSendChatMessage(text, references) && !needsConnection && !isSubmitting && !isSending
 
   function type(typed: string): void {
     dictation.cancel()
@@ -136,7 +137,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
                 if (first) mentionNote(first)
                 else void send()
               }}
-              placeholder={isOffline ? OFFLINE_PLACEHOLDER : placeholder}
+              placeholder={needsConnection ? OFFLINE_PLACEHOLDER : placeholder}
               autoFocus={autoFocus}
             />
             <OnLastLine>
@@ -156,7 +157,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
                   <StopGlyph />
                 </PlainPressable>
               ) : (
-                !isOffline && (
+                !needsConnection && (
                   <SendButton label="Send" disabled={!canSend} onPress={send} testID="chat-send" />
                 )
               )}
@@ -166,7 +167,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...options }
         <LengthCounter text={text} />
       </View>
       {/* While the field is empty, its placeholder says this. */}
-      {isOffline && text !== '' && (
+      {needsConnection && text !== '' && (
         <MessageLine kind="failure" text={OFFLINE_PLACEHOLDER} announce />
       )}
       {dictation.problem && <MessageLine kind="failure" {...dictation.problem} announce />}

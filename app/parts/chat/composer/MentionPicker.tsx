@@ -30,7 +30,7 @@ export function useNotesToMention({ query, atCap }: Lookup): NotesToMention {
 
 type Props = { mentioned: NotesToMention; onPick(note: NoteToLink): void }
 
-/** Enter picks the first note. */
+/** In browsers, Enter picks the first note. */
 export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: Props) {
   const theme = useTheme()
   const { secondary, tertiary, well } = theme.color

@@ -3,7 +3,7 @@ import type { PickedSource } from '@fendles/app/base/platform/filePort'
 import { fileThumbnail } from '@fendles/app/base/platform/fileThumbnail'
 import { attachmentMime } from '@fendles/core/files/filePaths'
 import { textReader } from '@fendles/core/files/textReader'
-import { CHAT_IMAGE_MAX_BYTES } from '@fendles/core/ids/limits'
+import { CHAT_FILE_MAX_BYTES } from '@fendles/core/ids/limits'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import type { ChatAttachment } from '@fendles/core/wire/chat'
 import { failure } from '@fendles/core/wording/failure'
@@ -25,8 +25,8 @@ export async function chatAttachment(source: PickedSource): Promise<Converted> {
     if (mime.startsWith('image/')) return { attachment: await picture(source) }
     const reader = textReader(mime)
     if (reader === null) return { problem: WRONG_KIND }
-    const bytes = await readBeginning(source.address, CHAT_IMAGE_MAX_BYTES + 1)
-    if (bytes.length > CHAT_IMAGE_MAX_BYTES) return { problem: TOO_LARGE }
+    const bytes = await readBeginning(source.address, CHAT_FILE_MAX_BYTES + 1)
+    if (bytes.length > CHAT_FILE_MAX_BYTES) return { problem: TOO_LARGE }
     return { attachment: document(reader, { name: source.name, mime, bytes }) }
   } catch {
     return { problem: NOT_READABLE }

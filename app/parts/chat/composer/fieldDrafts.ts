@@ -19,7 +19,7 @@ type StoredDraft = ReturnType<typeof createFieldDraft>
 
 const draftsByLibrary = new WeakMap<LibraryClient, Map<string, StoredDraft>>()
 
-/** The draft of a conversation's text field. It is kept even if the app is closed. */
+/** The draft of a conversation's text field. Everything except an attached file is kept even if the app is closed. */
 export function fieldDraftOf(client: LibraryClient, key: string): StoredDraft {
   const drafts = draftsByLibrary.get(client) ?? new Map<string, StoredDraft>()
   draftsByLibrary.set(client, drafts)

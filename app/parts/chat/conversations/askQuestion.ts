@@ -25,8 +25,8 @@ const FILE_NEEDS_NETWORK = failure({
 })
 
 /**
- * Returns whether AI processing is on, and tells the person if it isn't. Another device may just have turned it on, so
- * this asks the server again first.
+ * Returns false and tells the person if AI processing is off. Before that, this asks the server again if there is a
+ * connection, because another device may just have turned it on.
  */
 export async function ensureAiIsOn(): Promise<boolean> {
   if (aiConsentInCache() === 'off' && onlineManager.isOnline()) {

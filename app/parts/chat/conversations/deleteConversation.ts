@@ -18,7 +18,7 @@ const NOT_DELETED = failure({ verb: 'delete', object: 'that chat', detail: 'itâ€
 
 /** Conversations that the person has deleted and that the server still lists. */
 const beingDeleted = createObservableValue<ReadonlySet<string>>(new Set())
-/** Each deletion is stored under this prefix until the server has confirmed it, in case the app closes first. */
+/** Unfinished deletions are stored under this prefix, in case the app closes. */
 const DELETION_PREFIX = 'chat-leaving:'
 
 export function useThreadsBeingDeleted(): ReadonlySet<string> {
@@ -61,7 +61,7 @@ export const finishDeletingConversations: UpkeepJob = (client) => {
       }
     })
     .catch(report)
-  // Hiding the Undo message sends the last deletion. Once the library has closed, nothing can be sent.
+  // Called before the library closes. Hiding the Undo message sends the last deletion, which isn't possible later.
   return forgetMessages
 }
 

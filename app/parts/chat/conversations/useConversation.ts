@@ -73,7 +73,7 @@ export function useConversation(threadId: string | null, { recipeView }: Options
     /** An answer is being written and can be stopped. */
     isSending,
     followUps: isSettled && last ? replySuggestions(last) : [],
-    /** Questions that the server hasn't received yet. */
+    /** Unsent questions: still waiting, failed or stopped. */
     waiting,
     ask,
     stop: () => conversations.stop(id),

@@ -4,7 +4,10 @@ import { UserBubble } from './UserBubble'
 
 type Props = {
   message: ChatDisplayMessage
-  /** Everything the person has written in this conversation, because answers may link to addresses in it. */
+  /**
+   * Everything the person has written in this conversation. Answers may only link to known addresses, such as those in
+   * this text.
+   */
   typedText: string
   onRetry?(): void
 }

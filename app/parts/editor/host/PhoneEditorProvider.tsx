@@ -18,7 +18,7 @@ export function usePhoneEditorHost(): PhoneEditorHost {
   throw new Error('Notes can only be edited inside <PhoneEditorProvider>.')
 }
 
-/** Loading the editor page is slow, so wait until the first screen has been drawn. */
+/** Starting the editor's web view is slow, so wait until the first screen has been drawn. */
 const START_DELAY_MS = 300
 
 /** Loads the editor page once, for all notes on the screens inside. */

@@ -21,7 +21,7 @@ export type PhoneEditorConnection = {
   session: Pick<PhoneNoteLink, 'id' | 'open' | 'receive' | 'sendHeld' | 'flush'>
   options: OpenOptions & { readOnly: boolean }
   autoFocus: boolean
-  /** The current scroll position, so that it can be restored if the page restarts. */
+  /** The scroll position to restore whenever the page opens the note. */
   offsetNow(): number
   onMessage(message: PageMessage): void
   onFailure(wording: string): void
@@ -216,7 +216,7 @@ export function createEditorHost() {
 
     hasDrawn: (sessionId: string) => isDrawn && shown?.session.id === sessionId,
 
-    /** Null hides the page. */
+    /** Null hides this note. */
     setRoom(sessionId: string, room: EditorRoom | null): void {
       if (room) rooms.set(sessionId, room)
       else rooms.delete(sessionId)

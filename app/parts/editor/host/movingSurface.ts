@@ -19,7 +19,7 @@ export type MovingSurface = {
   opacity: DerivedValue<number>
   /** Whether touches go to the screen below. */
   isUntouchable: DerivedValue<boolean>
-  /** The maximum visible height of the text. Null if its bottom is neither covered nor outside the window. */
+  /** How much of the text area's height can ever be visible. Null means all of it. */
   visibleHeight: number | null
 }
 

@@ -41,7 +41,7 @@ export function useEditorRoom(sessionId: string) {
   }
 }
 
-/** Whether the screen is sliding in or out. The page isn't inside the screen, so it can't slide with it. */
+/** Whether the screen is sliding in or out. The editor page isn't inside the screen, so it doesn't slide. */
 function useIsSliding(): boolean {
   const navigation = useNavigation<NativeStackNavigationProp<Record<string, object | undefined>>>()
   const [isSliding, setSliding] = useState(false)

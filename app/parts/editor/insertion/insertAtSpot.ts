@@ -23,7 +23,8 @@ type Addition = {
 }
 
 /**
- * Returns the offset after the inserted text, or null if there is nothing to insert or the note can't be changed now.
+ * Returns the offset at which to continue writing, or null if there is nothing to insert or the note can't be changed
+ * now.
  */
 export function insertAtSpot(
   { doc, getSnapshot }: Pick<NoteText, 'doc' | 'getSnapshot'>,
@@ -54,7 +55,7 @@ export function insertBelowFile(
   const body = doc.getText('body')
   const markdown = fileMarkdown(before)
   const start = body.toString().indexOf(markdown)
-  // The person has deleted the first file in the meantime.
+  // The first file has been deleted or its caption has changed in the meantime.
   if (start === -1) return null
   const at = start + markdown.length
   const insert = `\n${fileMarkdown(file)}`

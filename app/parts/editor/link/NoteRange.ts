@@ -18,10 +18,7 @@ export type NoteRangeOptions = {
 const AFTER = 0
 const BEFORE = -1
 
-/**
- * A range of a note that the app rewrites repeatedly, for example during dictation. Text that others type inside it
- * is kept.
- */
+/** A range of a note that the app rewrites repeatedly. Text that people type inside it is kept. */
 export class NoteRange {
   readonly #text: Y.Text
   readonly #document: Y.Doc
@@ -105,7 +102,9 @@ export class NoteRange {
     return [Math.min(start, length), Math.min(Math.max(start, end), length)]
   }
 
-  /** Finds the text between `from` and `to` that others wrote. The returned offsets are relative to `from`. */
+  /**
+   * Finds the text between `from` and `to` that this range hasn't written. The returned offsets are relative to `from`.
+   */
   #othersText(from: number, to: number): TextStretch[] {
     const stretches: TextStretch[] = []
     let offset = 0

@@ -36,7 +36,7 @@ type EditOptions = {
   discardable?: boolean
 }
 
-/** How long after the last character others still see that the person is typing. */
+/** For this long after the last character, other people still see that the person is typing. */
 const TYPING_SHOWS_MS = 2500
 
 /** Connects a note's document with its copy in the editor page. */
@@ -113,7 +113,9 @@ export class PhoneNoteLink {
     this.#sendPresenceOf(people)
   }
 
-  /** Returns false and changes nothing if the message is invalid or belongs to another session. */
+  /**
+   * Returns false and changes nothing if the message is invalid, belongs to another session or comes after `destroy`.
+   */
   receive(envelope: Envelope<unknown>): boolean {
     if (this.#isClosed || envelope.sessionId !== this.id) return false
     const message = parsePageMessage(envelope.message)
@@ -148,7 +150,9 @@ export class PhoneNoteLink {
     }
   }
 
-  /** Returns false if the note can't be changed now or the text isn't what `expect` says. */
+  /**
+   * Returns false if the note can't be changed now, an edit is outside the text, or the text isn't what `expect` says.
+   */
   edit(edits: readonly TextEdit[], options: EditOptions = {}): boolean {
     const { text = 'body', expect, discardable = true } = options
     const target = this.#text(text)
@@ -185,7 +189,10 @@ export class PhoneNoteLink {
     return new NoteRange(this.document, () => this.#mayWrite(), options)
   }
 
-  /** Undoes what the person has changed since opening the note, but not other people's changes. */
+  /**
+   * Undoes what the person has changed in the body since opening the note, and a title set with `replace`. Other
+   * people's changes stay.
+   */
   discardOwnChanges(): boolean {
     if (!this.#mayWrite()) return false
     const before = Y.getState(this.document.store, this.document.clientID)

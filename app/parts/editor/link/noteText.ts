@@ -4,7 +4,7 @@ import type { Awareness } from 'y-protocols/awareness'
 /** The text to edit, of a saved note or a draft. */
 export type NoteText = Pick<OpenNoteText, 'noteId' | 'doc' | 'subscribe' | 'flushLocal'> & {
   getSnapshot(): { status: { editable: boolean } }
-  /** The other people in the note. A draft has none. */
+  /** The people in the note. Missing for a draft. */
   readonly awareness?: Awareness | null
 }
 

@@ -1,6 +1,6 @@
-// Marks who changed the document. Changes with any other origin come from other people or devices.
+// Marks who changed the document. Changes with any other origin come from other people, devices or parts of the app.
 
-/** The person, typing in the editor page. */
+/** The person, in the editor page. */
 export const PAGE = Symbol('editor page')
 /** The app, writing for the person. */
 export const WRITER = Symbol('writer')

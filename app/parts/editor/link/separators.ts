@@ -3,7 +3,8 @@ import * as Y from 'yjs'
 
 type Run = {
   /**
-   * "restored": by `discardOwnChanges`. "theirs": typed by others since the note was opened. "rest": everything else.
+   * "restored": by `discardOwnChanges`. "theirs": received from others since the note was opened. "rest": everything
+   * else.
    */
   owner: 'restored' | 'theirs' | 'rest'
   text: string

@@ -41,7 +41,7 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
     selection: { anchor: doc.length },
     extensions: [
       EditorState.lineSeparator.of('\n'),
-      // Losing the focus removes this editor. On "blur", that would be too early: the note would never get the
+      // Losing the focus usually removes this editor. On "blur", that would be too early: the note would never get the
       // "focusout" event that follows, and would think that the person is still writing.
       EditorView.domEventHandlers({ keydown: onKey, focusout: onBlur }),
       // Keeps the caret above the toolbar, as in the rest of the note.
@@ -89,7 +89,7 @@ function toMarkdown(words: string): string {
 const toEditorText = (text: string) =>
   START + text.replaceAll('\\|', '|').replace(/<br\s*\/?>|&#10;/gi, BREAK)
 
-/** Updates the cell after somebody else's change or an undo. */
+/** Updates the cell after a change that wasn't made in it, such as an undo. */
 export function showInCell(view: EditorView, text: string): void {
   if (textInCell(view) === text) return
   // The note's text has no space at the end of a cell. If the person has just typed one, it stays before the caret.

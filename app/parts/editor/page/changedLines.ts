@@ -5,7 +5,7 @@ import type { ChangedLineMark } from '@fendles/core/editor-messages/phoneMessage
 /** Replaces all previous marks. */
 export const setChangedLines = StateEffect.define<readonly ChangedLineMark[]>()
 
-/** Draws a bar beside each line that somebody else has changed, in that person's colour. */
+/** Draws a bar beside each line that others have changed since the person last saw the note. */
 export const changedLines = StateField.define<DecorationSet>({
   create: () => Decoration.none,
   update(marks, { changes, effects, state: { doc } }) {

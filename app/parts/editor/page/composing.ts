@@ -13,7 +13,7 @@ type Composing = {
 
 /**
  * While a keyboard composes a word, the text before it must not change, or the word would be inserted twice. So the
- * markers that the word needs are inserted first.
+ * markers that the word needs are usually inserted first.
  */
 export function writeMarkersForComposing(view: EditorView): void {
   // Chromium on Android sends these events to a separate object.

@@ -1,17 +1,13 @@
 /** What the person typed in another field while the page was getting the focus. */
 type EarlierLetters = {
-  /**
-   * How many characters to remove from the end of the note first. They were also typed in that field, but have since
-   * been deleted there.
-   */
+  /** The number of letters at the end of the note that came from that field, but have been deleted there since. */
   removed: number
   text: string
 }
 
 /**
- * Returns the text before the caret with the earlier letters added. `atFocus` is the text before the caret when the
- * page got the focus, and `current` is the text there now. If `current` is shorter, the person has pressed Backspace
- * since, to delete some of the earlier letters.
+ * Adds the earlier letters to `atFocus`, the note's text when the page got the focus. `current` is what is left of that
+ * text if the person has pressed Backspace since. Each Backspace then removes the last character of the result instead.
  */
 export function withEarlierLetters(
   atFocus: string,

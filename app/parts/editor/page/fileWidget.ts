@@ -7,7 +7,7 @@ import { element } from './sectionElements'
 export type FileReference = { id: string; caption: string; isPicture: boolean }
 
 type FileState = {
-  /** Undefined if the file isn't on this device: it was deleted or hasn't synced yet. */
+  /** Undefined if this device doesn't know the file: it was deleted or hasn't synced yet. */
   file: FileInText | undefined
   /** Undefined until the app has sent it. Null if it couldn't be loaded. */
   picture: string | null | undefined

@@ -101,7 +101,7 @@ function draw({ ranges, files, pictures, selected }: Omit<Shown, 'drawn'>): Deco
   )
 }
 
-/** Only reads the changed lines, so that typing stays fast. */
+/** Usually only reads the changed lines, so that typing stays fast. */
 function movedRanges(ranges: readonly FileRange[], transaction: Transaction) {
   const { changes, startState, state } = transaction
   if (fencesIn(startState) !== fencesIn(state)) {
@@ -184,7 +184,7 @@ export function picturesToAskFor({ state, viewport }: EditorView): string[] {
     .map(({ id }) => id)
 }
 
-/** Puts text typed next to a picture on a new line, so that the picture stays alone. Null if there is no picture. */
+/** If a picture is alone on its line, text inserted next to it goes on another line. Otherwise returns null. */
 export function writtenBesidePicture(
   state: EditorState,
   { from, to }: Range,

@@ -79,7 +79,7 @@ function markersOf(text: string): string {
   return /\d/.test(item.marker) ? '1. ' : '- '
 }
 
-/** Code can't contain headings, lists or quotes, so this first turns the whole code block into text. */
+/** Code can't contain headings, lists or quotes, so this first turns code into text. */
 function withLineFormat(state: EditorState, markers: string): TransactionSpec {
   if (!isInCode(state, state.selection.main.from)) return toggleLines(state, markers)
   const asText = state.update(toggleCode(state))

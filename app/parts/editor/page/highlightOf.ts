@@ -9,7 +9,7 @@ const HUES: [number, HighlightColor][] = [
   [360, 'pink'],
 ]
 
-/** The highlight colour closest to a background colour. Null for grey, dark and nearly transparent ones. */
+/** The highlight colour closest to a background colour. Null for some colours, such as grey. */
 export function highlightOf(color: string): HighlightColor | null {
   const channels = /^rgba?\((\d+), (\d+), (\d+)(?:, ([\d.]+))?\)$/.exec(color)
   if (!channels) return NAMED[color] ?? null

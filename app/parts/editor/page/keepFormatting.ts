@@ -158,8 +158,8 @@ function splitAtChange(transaction: Transaction, { from, to, end, isSingle }: Ch
   let before = letters.filter((letter) => letter.to <= from - first.from)
   let after = lettersOf(last.text).filter((letter) => letter.from >= rest)
   const replaced = letters.slice(before.length).find((letter) => first.from + letter.to <= to)
-  // Typed text takes on the formatting of the first character that it replaces. If there are several changes, whole
-  // lines are being moved, and those keep their own formatting.
+  // Typed text takes on the formatting of the first character that it replaces. If there are several changes, for
+  // example moved lines, the text keeps its own formatting.
   const inherited = isSingle ? (replaced?.formats ?? formatsAt(first.text, from - first.from)) : []
   if (from < to && from === end && !replaced && first.from === last.from) {
     // Only invisible markers were deleted, so delete the character next to them instead.

@@ -4,7 +4,7 @@ export type LineStart = {
   indent: string
   item: ItemStart | null
   heading: string
-  /** The length of all markers together. */
+  /** The length of the indentation and all markers together. */
   length: number
 }
 

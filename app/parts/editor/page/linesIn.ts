@@ -38,7 +38,7 @@ export function isAtLineStart(state: EditorState, at: number): boolean {
   return at === line.from || (at <= start && !isInCode(state, at))
 }
 
-/** The selected lines that a format command changes. If there are several, skips tables, code and dividers. */
+/** The selected lines that a format command changes. If there are several, skips tables, fenced code and dividers. */
 export function wordLinesIn(state: EditorState, range: Range): Line[] {
   const lines = linesIn(state, range)
   const [first, last] = [lines[0], lines.at(-1)]

@@ -5,7 +5,7 @@ import { continueAfterSheets } from './continueAfterSheets'
 import { OpenedNote } from './openedNote'
 import { showTheme } from './showTheme'
 
-/** By session id. One note is shown; the others wait until their screens are in front again. */
+/** By session id. At most one note is shown; the others wait until their screens are in front again. */
 const notes = new Map<string, OpenedNote>()
 let shownId = ''
 
@@ -27,7 +27,7 @@ function receive({ sessionId, message }: Envelope<PhoneMessage>): void {
     note?.close()
     notes.delete(sessionId)
   } else if (shownId !== sessionId) {
-    // Ignore messages that were sent before another note replaced this one.
+    // Ignore messages for notes that aren't shown.
   } else if (message.type === 'leave') {
     note?.leave()
     shownId = ''

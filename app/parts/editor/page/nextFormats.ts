@@ -3,7 +3,7 @@ import { type Format, formatsAt, styledOn } from './letters'
 
 export type Formats = readonly Format[]
 
-/** While somebody types Markdown by hand, its markers aren't changed. */
+/** Markers aren't changed, because somebody is typing Markdown by hand or a keyboard is composing a word. */
 export const AS_TYPED = 'as typed'
 
 type Next = Formats | typeof AS_TYPED | null
@@ -11,7 +11,7 @@ type Next = Formats | typeof AS_TYPED | null
 export const setNextFormats = StateEffect.define<Next>()
 
 /**
- * The formatting of the text that is typed next, for which there are no markers yet. Null if it is the same as at the
+ * The formatting of the text that is typed next, for which there are no markers yet. If null, it is the same as at the
  * caret.
  */
 export const nextFormats = StateField.define<Next>({
@@ -25,7 +25,7 @@ export const nextFormats = StateField.define<Next>({
   },
 })
 
-/** Like `nextFormats`, but also null while somebody types Markdown by hand. */
+/** Like `nextFormats`, but null instead of `AS_TYPED`. */
 export function chosenFormats(state: EditorState): Formats | null {
   const next = state.field(nextFormats)
   return next === AS_TYPED ? null : next
@@ -37,7 +37,10 @@ export function formatsAtCaret(state: EditorState): Formats {
   return chosenFormats(state) ?? formatsAt(line.text, head - line.from)
 }
 
-/** Whether somebody is typing Markdown by hand: they have just closed a pair of markers, or are typing after one. */
+/**
+ * Whether somebody is typing Markdown by hand: they have just closed a pair of markers, or are typing after one. Can
+ * also be true while a keyboard composes a word.
+ */
 export function isTypingMarkdown(transaction: Transaction): boolean {
   const wasTypingMarkdown = transaction.startState.field(nextFormats) === AS_TYPED
   return wasTypingMarkdown ? isTypedInLine(transaction) : closesMarkers(transaction)

@@ -1,4 +1,4 @@
-/** The same duration as on phones. */
+/** The same duration as on iPhones. */
 const HOLD_MS = 500
 
 export function pressAndHold(

@@ -1,13 +1,13 @@
 import type { EditorView } from '@codemirror/view'
 
-/** CodeMirror also draws this many pixels above and below the visible text. */
+/** CodeMirror draws this many more pixels than are visible. */
 const DRAWN_MARGIN = 1000
 /** Limits the time for very long notes. Further down, the restored position can be off by several screens. */
 const MAX_STEPS = 40
 
 /**
  * Scrolls to where the person stopped reading. CodeMirror only estimates the height of text that it has never drawn, so
- * this draws everything above first. Otherwise, a long note would open up to a screen further down or up.
+ * this draws everything above first. Otherwise, a long note could open in the wrong place.
  */
 export function restoreScroll(view: EditorView, scrollTop: number): void {
   const { scrollDOM } = view

@@ -19,7 +19,7 @@ export const shownRange = StateField.define<DecorationSet>({
   provide: (field) => EditorView.decorations.from(field),
 })
 
-/** Scrolls to a range without moving the caret, which would open the keyboard. */
+/** Scrolls to a range without moving the caret or opening the keyboard. */
 export function showRange(view: EditorView, { start, end }: Range): void {
   const within = (offset: number) => Math.min(offset, view.state.doc.length)
   const range = { start: within(start), end: within(end) }

@@ -12,7 +12,7 @@ export type Range = { from: number; to: number }
 export type LineStyle =
   | `heading-${number}`
   | 'item'
-  /** Every line of a list item except its first. */
+  /** A line that continues the text of a list item. */
   | 'in-item'
   | 'quote'
   | 'code'

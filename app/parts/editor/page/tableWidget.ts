@@ -10,10 +10,7 @@ import { beginsUndoStep } from './undoSteps'
 /** The Markdown of a cell and its position in the table's text. */
 export type TableCell = { text: string; at: number; align: ColumnAlign }
 
-/**
- * The latest widget of each table, by the table's element. Each change creates a new widget, but the element and its
- * event handlers stay.
- */
+/** The latest widget of each table, by the table's element. Each change creates a new widget, but the element stays. */
 const widgets = new WeakMap<HTMLElement, TableWidget>()
 const rowsOf = (frame: HTMLElement) => widgets.get(frame)?.rows ?? []
 
@@ -72,7 +69,7 @@ export class TableWidget extends WidgetType {
   }
 }
 
-/** Redraws the whole table without closing the keyboard or moving the caret. */
+/** Redraws the whole table without closing the keyboard. The caret stays where it is if possible. */
 function redraw(frame: HTMLElement, view: EditorView, before: TableCell[][]): void {
   const cell = frame.querySelector('.cm-editor')?.closest<HTMLTableCellElement>('td, th')
   const row = cell?.closest('tr')

@@ -42,8 +42,8 @@ const separateTextBelow = EditorState.transactionFilter.of((transaction) => {
 })
 
 /**
- * Renders tables. If the caret is in a table's Markdown while somebody is writing, the Markdown is shown instead. While
- * reading, the caret is at the start of the note, and a table there must still be rendered.
+ * Renders tables. If the caret is in a table's Markdown while somebody is writing, the Markdown is shown instead. Until
+ * somebody writes, the caret is at the start of the note, and a table there must still be rendered.
  */
 export const tables: Extension = [
   drawnTables,

@@ -1,8 +1,8 @@
 import type { Transaction } from '@codemirror/state'
 
 /**
- * Whether the person typed, deleted or moved text. False for text in table cells, other people's changes, undo, and
- * format commands.
+ * Whether the person changed the text directly, for example by typing. False for text in table cells, other people's
+ * changes, undo, and format commands.
  */
 export function isDirectEdit(transaction: Transaction): boolean {
   const isBy = (event: string) => transaction.isUserEvent(event)

@@ -12,7 +12,7 @@ export const wordDecorations = StateField.define<DecorationSet>({
     let next = current.map(changes)
     for (const effect of effects) {
       if (!effect.is(setWordDecorations)) continue
-      // The app found these in an older text and will send them again soon.
+      // The app found these in an older text and will send them again.
       const isLate = ({ from, to, value }: WordDecoration) => state.sliceDoc(from, to) !== value
       if (effect.value.some(isLate)) continue
       const marks = effect.value.map(({ look, id, from, to }) =>

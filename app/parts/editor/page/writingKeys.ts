@@ -86,8 +86,8 @@ function removeLineFormatAtStart(view: EditorView): boolean {
 }
 
 /**
- * Whether this is an empty item between two others. Backspace deletes such a line. As plain text, it would need an
- * empty line above and below, which the person would have to delete too.
+ * Whether this is an empty item between two others, and not nested. Backspace deletes such a line. As plain text, it
+ * would need an empty line above and below, which the person would have to delete too.
  */
 function isEmptyBetweenItems({ doc }: EditorState, line: Line, start: LineStart): boolean {
   if (!start.item || start.indent !== '' || line.text.length > start.length) return false
@@ -271,7 +271,7 @@ function withBox(typed: string): string | null {
   return mark === undefined ? null : `${indent}- [${mark.trim() || ' '}] `
 }
 
-/** The marker of a list or heading that was typed while bold was on, as in "**-**". */
+/** The marker of a list or heading that was typed with formatting, as in "**-**". */
 function withoutFormatting({ text, from }: Line, at: number): string | null {
   if (!hasFormatting(text) || !isAfterText(text, at - from)) return null
   const typed = inlinePlainText(lettersOf(text).map(({ node }) => node))
@@ -279,8 +279,8 @@ function withoutFormatting({ text, from }: Line, at: number): string | null {
 }
 
 /**
- * Enter has already added the marker of the next item. If the person types another marker, such as "31." for a day,
- * this removes the added one.
+ * Enter has already added the marker of the next item. If the person types another marker of the same kind, such as
+ * "31." for a day, this removes the added one.
  */
 function withoutAddedMarker({ doc }: EditorState, line: Line, typed: string): string | null {
   const { item, length, quote, indent } = lineStartOf(typed)

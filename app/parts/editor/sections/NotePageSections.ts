@@ -10,7 +10,10 @@ export type SectionPlacing = {
   order: number
   /** Above the note's text instead of below it. */
   isBefore: boolean
-  /** Called with the key of the tag, button or file that was pressed. */
+  /**
+   * Called with the key of the tag, button or file that was pressed. After a long press on a file, the key begins with
+   * `LONG_PRESS_PREFIX`.
+   */
   onPress(key: string): void
 }
 

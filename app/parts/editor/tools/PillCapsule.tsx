@@ -11,7 +11,7 @@ type Props = {
   children: ReactNode
 }
 
-/** The background of the tools that float over a note. */
+/** The background of a note's tools. */
 export function PillCapsule({ label, isWide = false, children }: Props) {
   const { sheet } = useTheme()
   return (

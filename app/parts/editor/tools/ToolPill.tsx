@@ -10,7 +10,7 @@ type Props = {
   buttons: readonly ToolButton[]
 }
 
-/** The toolbar that floats over a note. */
+/** A note's toolbar. */
 export function ToolPill({ hasSelection, buttons }: Props) {
   const label = hasSelection ? 'Selected words' : 'Note tools'
   return (

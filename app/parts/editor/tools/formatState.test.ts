@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { formatGroups } from './formatState'
 
-test('in a code block, only offers the commands that work there', () => {
+test('leaves out disabled commands and empty groups', () => {
   const groups = formatGroups({
     active: ['style.monospace'],
     disabled: [

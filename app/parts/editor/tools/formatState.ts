@@ -5,7 +5,7 @@ export type FormatState = Omit<Extract<PageMessage, { type: 'format' }>, 'type'>
 
 export const NO_FORMAT: FormatState = { active: [], disabled: [], href: null }
 
-/** False in code, the title and table cells, where the app can't add links. */
+/** False in code blocks, the title and table cells, where the app can't add links. */
 export function mayLink({ disabled }: FormatState): boolean {
   return !disabled.includes('mark.bold')
 }

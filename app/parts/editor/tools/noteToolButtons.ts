@@ -19,7 +19,7 @@ type Options = {
   /** Undefined for unfinished notes, which aren't in the library yet. */
   onMakeTask?(): void
   onAiActions(): void
-  /** Shown if the AI actions have suggestions. */
+  /** Shown on the AI button while there is something new to see. */
   offerDot?: ReactNode
 }
 

@@ -8,7 +8,7 @@ import { fendlePigment } from '../fendlePigment'
 import { useFendleTree } from '../fendleReads'
 
 type Props = {
-  /** The fendle whose colour is shown. A new fendle shows its parent's colour, or none at the top level (null). */
+  /** The fendle whose colour is shown. For a new fendle, this is its parent, or null at the top level. */
   fendleId: FendleId | null
   wording: string
 }

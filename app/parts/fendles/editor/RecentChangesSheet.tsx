@@ -14,7 +14,7 @@ import { useRestoreFendle } from './useRestoreFendle'
 
 type Props = { visible: boolean; onClose(): void }
 
-/** The fendles deleted on this phone, with a button to restore each. */
+/** The fendles recently deleted on this phone, with a button to restore each. */
 export function RecentChangesSheet({ visible, onClose }: Props) {
   const { secondary } = useTheme().color
   const { data: deleted, isFetched, isError, refetch } = useDeletedFendles()

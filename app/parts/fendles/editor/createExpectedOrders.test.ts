@@ -2,7 +2,7 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { createExpectedOrders } from './createExpectedOrders'
 
-test('each tap starts from the result of the previous one, unless the order was changed elsewhere', () => {
+test('each tap on “Move up” starts from the result of the previous one, unless the order was changed elsewhere', () => {
   const order = (names: string) => [...names].map((name) => idFrom(name))
   const orders = createExpectedOrders()
   expect(orders.latest(order('abc'))).toEqual(order('abc'))

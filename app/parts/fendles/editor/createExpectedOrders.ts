@@ -8,10 +8,10 @@ export function createExpectedOrders() {
   let orders: Order[] = []
   return {
     /** The result of the last tap, or the displayed order if that was changed elsewhere. */
-    latest(drawn: Order): Order {
-      const isExpected = orders.some((order) => order.join() === drawn.join())
-      if (!isExpected) orders = [drawn]
-      return orders.at(-1) ?? drawn
+    latest(displayed: Order): Order {
+      const isExpected = orders.some((order) => order.join() === displayed.join())
+      if (!isExpected) orders = [displayed]
+      return orders.at(-1) ?? displayed
     },
     expect(order: Order): void {
       orders.push(order)

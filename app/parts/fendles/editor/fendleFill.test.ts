@@ -10,7 +10,6 @@ const NOTHING = {
 }
 
 test.each([
-  ['a proposal to review', { proposed: true, considered: 9 }, null],
   [
     'only failed requests',
     { requests: 3, failedRequests: 3, considered: 9 },
@@ -29,4 +28,8 @@ test.each([
   ['no similar notes', {}, 'Nothing in your notes fits yet'],
 ])('describes a search with %s', (_result, answer, line) => {
   expect(fendleFillOutcomeLine({ ...NOTHING, ...answer })).toBe(line)
+})
+
+test('says nothing if there is a proposal to review', () => {
+  expect(fendleFillOutcomeLine({ ...NOTHING, proposed: true, considered: 9 })).toBeNull()
 })

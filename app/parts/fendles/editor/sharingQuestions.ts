@@ -51,9 +51,9 @@ export async function sharingOfMove(
   if (userId === null) return { question: null, lostLine: null }
   const change = await readFendleMove(db, { fendleId: fendle.id, intoId: into?.id ?? null })
   const { gained, lost } = await readAccessChange(db, { me: userId, change })
-  const lostFendle = lost.map(({ name }) => name)
+  const lostNames = lost.map(({ name }) => name)
   return {
     question: moveIntoSharedQuestion({ fendle: fendle.name, into: into?.name ?? null, gained }),
-    lostLine: accessWording({ lostFendle }, { isOffline: !network.isOnline() }),
+    lostLine: accessWording({ lostFendle: lostNames }, { isOffline: !network.isOnline() }),
   }
 }

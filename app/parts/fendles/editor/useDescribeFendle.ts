@@ -22,7 +22,8 @@ export function useDescribeFendle(fendleId: FendleId) {
     if (isAiOff) return tellAiOff()
     setWorking(true)
     try {
-      // The server refuses to replace a description it doesn't know, so pending changes are sent first.
+      // Pending changes are sent first, because the server refuses if the description changes while it writes a new
+      // one.
       await client.send()
       await api.describeFendle(fendleId)
     } catch (error) {

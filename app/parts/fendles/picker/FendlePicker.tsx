@@ -30,7 +30,7 @@ import { usePlannedAccessLine, useReadPlannedAccess } from './usePlannedAccessLi
 import { useSuggestedFendles } from './useSuggestedFendles'
 
 export type FendlePickerProps = {
-  /** The notes being filed, which may not be saved yet. Null for things, which other people never see. */
+  /** The notes being filed, which may not be saved yet. Null for things and filters, which other people never see. */
   noteIds: readonly NoteId[] | null
   currentIds: readonly FendleId[]
   mode: PickerMode

@@ -22,6 +22,7 @@ test.each([
 
 test.each([
   [' ', null, null],
+  // "article" and "Articles" count as the same name.
   ['article', null, 'articles'],
   ['Inbox', null, null],
   [' Art ', 'Art', 'articles'],

@@ -19,7 +19,7 @@ type Props = TileStyle & {
   /** Null until the notes, or other items, have been counted. */
   itemCount: number | null
   noun?: string
-  /** Since the person last opened the fendle. */
+  /** Since the person last had the fendle open. */
   newNotes?: number
   pigment: FendlePigment | null
   renderIcon(size: number): ReactNode

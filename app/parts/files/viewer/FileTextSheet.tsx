@@ -21,7 +21,7 @@ import { noteFilesQuery } from '../fileAddress'
 import { fileText } from './fileText'
 import { PdfRecipes } from './PdfRecipes'
 
-/** Undefined while loading, and for other people's files. */
+/** Undefined until the server has sent it, and for other people's files. */
 export function useStoredFile({
   id,
   noteId,

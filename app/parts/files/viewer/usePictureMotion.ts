@@ -60,8 +60,8 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
   }, [isZoomed, isShown])
   useEffect(() => (isZoomed ? () => tellEnd() : undefined), [isZoomed])
 
-  // In browsers, sideways swipes change the page unless the image is zoomed. Set on each gesture, because a value set
-  // on the detector is lost whenever a gesture changes.
+  // In browsers, sideways swipes change the page unless the image is zoomed. `touchAction` is set on each gesture,
+  // because a value set on the detector is lost whenever a gesture changes.
   const touchAction = isZoomed ? 'none' : 'pan-x'
   const pinch = {
     touchAction,

@@ -15,10 +15,7 @@ type Chosen = { changeSetId: string; actionIds: readonly string[] }
 
 const applying = new Map<string, Applying>()
 const listeners = createListeners()
-/**
- * Requests for the same change set run one after the other. If two arrived at the same time, the server could take the
- * second for a retry of the first.
- */
+/** Acts of the same change set are applied by one request at a time. */
 const queues = new Map<string, ReturnType<typeof createSerialQueue>>()
 
 /** Continues if the screen is closed. Never rejects: the result describes what happened, in words for the person. */

@@ -65,7 +65,7 @@ const MIN_FOLLOW_MS = 120_000
 const MAX_SILENCE_MS = 60_000
 const MAX_FOLLOW_MS = 20 * 60_000
 
-/** Waits until a run ends or stops reporting progress. */
+/** Waits until a run ends or takes too long. */
 export async function followRun(
   readRun: ApplyPorts['readRun'],
   runId: string,

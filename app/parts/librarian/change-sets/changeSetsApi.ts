@@ -38,7 +38,7 @@ export const changeSetsApi = {
   reopen: (id: string, actionIds?: readonly string[]) =>
     post(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
-  /** `told`: everyone who will see more, as far as the person knows. Asks first if anyone else would. */
+  /** `told`: everyone who will see more, as far as the person knows. Asks first if others would see more too. */
   undo: (id: string, { actionIds, told }: ChosenActs = {}) =>
     confirmWhoSees({
       send: (allTold) =>

@@ -12,7 +12,7 @@ export type UndoOutcome = {
 }
 
 /**
- * Waits for the result. Rejects if the request or the server's run fails, or if other people would see more and the
+ * Waits for the result. Rejects if the request fails, if the server gives up, or if other people would see more and the
  * person declines.
  */
 export async function undoChangeSet(

@@ -35,7 +35,7 @@ function latestRunsQuery(client: LibraryClient) {
   })
 }
 
-/** Also reloads suggestions and changes, because a finished run may have added some. */
+/** Reloads suggestions and changes, because a finished run may have added some. */
 function refreshOthers(): Promise<void> {
   return queryClient.invalidateQueries({
     queryKey: [LIBRARIAN_KEY],

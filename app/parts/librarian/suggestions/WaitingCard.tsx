@@ -13,7 +13,7 @@ type Props = {
   testID?: string
 }
 
-/** A card about something from the Librarian that the person should decide on. */
+/** A card about something that the person should decide on. */
 export function WaitingCard({ row, action = 'Catch up', onPress, testID }: Props) {
   const { color } = useTheme()
   const { title, detail, count } = row

@@ -24,7 +24,7 @@ type SuggestionsWaiting = {
   merges: PendingMerge[]
   deletes: PendingDelete[]
   fendles: PendingFendle[]
-  /** Includes what the Librarian did last night. Leaves out planned new shapes. */
+  /** Includes what the Librarian last changed by itself, for one day. Leaves out planned new shapes. */
   changeSets: ChangeSetSummary[]
   plans: ChangeSetSummary[]
   sources: WaitingSources

@@ -53,8 +53,8 @@ export function waitingRow(waiting: {
 }): WaitingRow | null {
   const { count, changeSets, sources } = waiting
   const state = readState(sources)
-  // The row waits until everything has loaded, so that its number doesn't change. Without suggestions, there is no row,
-  // even if something couldn't be loaded.
+  // The row waits until everything has loaded or something has failed, so that its number doesn't change. Without
+  // suggestions, there is no row, even if something couldn't be loaded.
   if (count === 0 || state === 'pending') return null
   const isFromLibrarian = changeSets.every(({ source }) => source === 'librarian')
   const title = isFromLibrarian ? 'The Librarian has suggestions' : 'Everything waiting'

@@ -13,7 +13,6 @@ export type SelectionVerb = {
 
 type Props = {
   verb: SelectionVerb
-  /** The first action is the most common one, so it has a darker underline. */
   isFirst: boolean
   disabled: boolean
 }

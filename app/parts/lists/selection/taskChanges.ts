@@ -12,7 +12,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { type BulkChange, THINGS_PER_STEP } from './useBulkChange'
 
-/** `taskIds` also contains the task's selected subtasks, which change with it. */
+/** `taskIds` also contains selected tasks that changed with this one, such as its subtasks. */
 export type PickedTaskChange = { taskIds: ThingId[]; change: TaskChange }
 
 const wording: Record<TaskVerb, { did: string; verb: string }> = {
@@ -26,7 +26,7 @@ export function changingTasks(
   verb: TaskVerb,
   picked: readonly string[],
 ): BulkChange<ThingId, PickedTaskChange> {
-  // Changing a task also changes its subtasks, so those must not be changed again.
+  // Changing a task can also change its subtasks or parent, so those must not be changed again.
   const remaining = new Set(picked)
 
   async function changeOne(ctx: WriteContext, taskId: ThingId): Promise<PickedTaskChange[]> {

@@ -27,9 +27,8 @@ export function useFendleChoice(
   const idsOf = (isOnAll: number) =>
     fendles.flatMap((fendle) => (fendle.isOnAll === isOnAll ? fendle.fendleId : []))
   const commonIds = idsOf(1)
-  // The sheet only opens once the data is loaded. If a checkmark appeared just before a tap, the tap would remove the
-  // fendle instead of adding it. A packed read returns a row even if there are no fendles, so no row means that it is
-  // still loading.
+  // The sheet waits for the data. If a checkmark appeared just before a tap, the tap would remove the fendle instead of
+  // adding it. A packed read returns a row even if there are no fendles, so no row means that it is still loading.
   const isReady = packed.length > 0 || isError
 
   // Waits until the sheet has closed. The change clears the selection, which unmounts this sheet and would cut off its

@@ -21,7 +21,7 @@ import { useListView } from '../../lists/useListView'
 import { useReadInView } from '../../lists/useReadInView'
 import { factsOfFields } from './notesTable'
 
-/** Slightly more than fit on a screen. */
+/** More than fit on a screen. */
 const FIRST_ROWS = 40
 
 export type NotesInList = ReturnType<typeof useNoteList>

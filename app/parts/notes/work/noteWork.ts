@@ -8,7 +8,7 @@ type UnderWay = {
   tool?: AiTransformAction | null
   /** The transcript is being cleaned up. */
   isTidying?: boolean
-  /** Counts the files uploaded since the note was opened. */
+  /** Counts only the current uploads. */
   upload?: { done: number; total: number }
   progress?: NoteProgress | null
 }

@@ -7,7 +7,7 @@ import Svg, { Circle } from 'react-native-svg'
 
 const SIZE = 36
 const RING = 4
-const MAX_ARCS = 4
+const MAX_COLOURS = 4
 
 type Props = {
   count: number
@@ -38,11 +38,11 @@ export function ClusterMark({ count, colours }: Props) {
   )
 }
 
-/** Each colour gets an equal part of the ring. If there are too many, the last part stands for the rest. */
+/** Each colour gets an equal part of the ring. If there are too many, a grey part stands for the rest. */
 function ArcRing({ colours }: { colours: readonly string[] }) {
   const { tertiary } = useTheme().color
-  const shown = colours.slice(0, MAX_ARCS)
-  const arcs = colours.length > MAX_ARCS ? [...new Set([...shown, tertiary])] : shown
+  const shown = colours.slice(0, MAX_COLOURS)
+  const arcs = colours.length > MAX_COLOURS ? [...new Set([...shown, tertiary])] : shown
   const radius = (SIZE - RING) / 2
   const circumference = 2 * Math.PI * radius
   const arc = circumference / arcs.length

@@ -83,7 +83,6 @@ export function MapCanvas(props: MapCanvasProps) {
     created.on('movestart', () => {
       isMoving.current = true
     })
-    // A click ends an animated move at the current position.
     created.on('moveend resize click', () => {
       isMoving.current = false
       settle(created)
@@ -174,8 +173,8 @@ function tilesOf(mapType: MapType): string | null {
 }
 
 /**
- * The land drawn by the app, with the tiles of a map service on top if one is configured. Offline, only the land is
- * visible.
+ * The land drawn by the app, with the tiles of a map service on top if one is configured. The land stays visible where
+ * tiles can't be loaded.
  */
 function useGround(map: Leaflet | null, mapType: MapType): void {
   const { mapLand: land, mapWater: water, secondary: town } = useTheme().color

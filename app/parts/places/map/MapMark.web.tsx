@@ -13,7 +13,7 @@ export function MapMark({ lat, lng, label, onPress, layer = 0, children }: MapMa
   const [element] = useState(() => document.createElement('div'))
   useEffect(() => {
     if (!map) return
-    // The world map repeats horizontally. The marker is shown in the visible copy.
+    // The world map repeats horizontally. The marker is shown where its place is closest to the centre.
     const nearest = () => lng + 360 * Math.round((map.getCenter().lng - lng) / 360)
     const icon = divIcon({ html: element, className: '', iconSize: [0, 0] })
     const marker = new Marker([lat, nearest()], {

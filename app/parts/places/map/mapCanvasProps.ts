@@ -11,7 +11,7 @@ export const NOT_COVERED: Covered = { top: 0, bottom: 0 }
 export type MapStart =
   /** Shows the whole region in the part of the map that isn't covered. */
   | { fit: MapRegion }
-  /** The exact region that the map showed when it was last closed, including covered parts. */
+  /** The region of the whole map, including covered parts. */
   | { whole: MapRegion }
 
 export type MapView = {
@@ -30,7 +30,7 @@ export type MapHandle = {
 
 export type MapCanvasProps = {
   ref?: Ref<MapHandle>
-  /** The initial position. Later, only the person and `show` move the map. */
+  /** The initial position. Changing it later doesn't move the map. */
   start: MapStart
   mapType?: MapType
   /** The map ignores touches. */
@@ -50,7 +50,6 @@ export type MapMarkProps = {
   lat: number
   lng: number
   label: string
-  /** Without it, the marker ignores touches. */
   onPress?(): void
   /** Markers with higher values are drawn on top. */
   layer?: number

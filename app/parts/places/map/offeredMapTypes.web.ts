@@ -3,7 +3,7 @@ import type { MapType } from './mapType'
 
 const { satellite, hybrid } = MAP_TILES
 
-/** The app can draw the standard map itself. The others are only available if the build has map tiles for them. */
+/** The app can draw the standard map itself. The other two are only available if the build has map tiles for them. */
 export const offeredMapTypes: readonly MapType[] = [
   'standard',
   ...(satellite ? (['satellite'] as const) : []),

@@ -10,7 +10,7 @@ export function regionAround(place: Coordinates): MapRegion {
   return focusRegion(place, CLOSEST_DELTA)
 }
 
-/** Enlarges a region so that people recognize where it is. */
+/** Enlarges a small region, so that people recognize where it is. */
 export function withSurroundings(region: MapRegion): MapRegion {
   return sanitizeMapRegion({
     ...region,

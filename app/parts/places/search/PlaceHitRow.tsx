@@ -9,7 +9,7 @@ import { icon } from '@fendles/design/tokens'
 type Props = {
   hit: PlaceSearchResult
   isSaved: boolean
-  /** The action for a place that isn't saved: "Save". */
+  /** The action if `isSaved` is false: "Save" or "Use". */
   label: string
   onPress(): void
 }

@@ -34,10 +34,10 @@ type SearchProps = {
   mapCentre?: Coordinates | null
   /** The fendles on which new places are filed. */
   fendles?: readonly FendleId[]
-  /** A saved place whose position the person is looking for. Without it, the chosen result is saved as a new place. */
+  /** A saved place whose position the person is looking for. */
   locating?: { placeId: ThingId; onPick(hit: PlaceSearchResult): void }
   onSaved?(placeId: ThingId): void
-  /** Called for a result that is already saved. */
+  /** Called for a result that is shown as saved. */
   onOpen(placeId: ThingId): void
 }
 

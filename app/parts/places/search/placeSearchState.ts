@@ -26,14 +26,14 @@ export function canSearchPlaces(query: string, isOnline: boolean): boolean {
 type Search = {
   query: string
   isOnline: boolean
-  /** The results for this text haven't arrived yet. */
+  /** New results may still arrive. */
   isLooking: boolean
   isError: boolean
   /** The last results, which may be for an earlier text. */
   answer: Pick<PlaceSearchResponse, 'available' | 'results'> | undefined
 }
 
-/** Earlier results stay visible until the next ones arrive. */
+/** Earlier results stay visible during the next search. */
 export function placeSearchState(search: Search): PlaceSearchState {
   const { query, isOnline, isLooking, isError, answer } = search
   if (!isOnline) return 'offline'
@@ -47,7 +47,7 @@ export function placeSearchState(search: Search): PlaceSearchState {
 
 type Whereabouts = { person: Coordinates | null; mapCentre: Coordinates | null }
 
-/** In metres. If the map is closer to the person than this, both ways of searching give the same results. */
+/** In metres. If the map is closer to the person than this, both ways of searching give similar results. */
 const AREA_SEARCH_MIN_DISTANCE = 2000
 
 export function offersAreaSearch({ person, mapCentre }: Whereabouts): boolean {

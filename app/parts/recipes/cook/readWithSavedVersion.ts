@@ -17,7 +17,7 @@ export type SavedVersionRead =
 
 /**
  * Reads a recipe in order to change it, which requires a version. Older recipes get their first version here. The
- * server creates it, so that two devices don't each create one. Without a network, this device does.
+ * server creates it, so that two devices don't each create one. Without a network, this device does, if possible.
  */
 export async function readWithSavedVersion(
   client: LibraryClient,

@@ -96,7 +96,6 @@ async function askService<Schema extends z.ZodType>(
   }
 }
 
-/** The message on screens that don't explain the error in their own words. */
 function wordingOf({ kind }: ApiError): string {
   return kind === 'parse'
     ? 'The recipe service returned an unreadable response.'
@@ -114,7 +113,10 @@ async function rereadAt(path: string, body: object): Promise<RereadAnswer> {
   }
 }
 
-/** The refusal in an error response. General errors such as missing consent have no `status`, so it is added. */
+/**
+ * The refusal in an error response. General errors for missing consent or a missing record have no `status`, so it is
+ * added.
+ */
 function refusalIn(error: ApiError): unknown {
   if (isAiConsentRequired(error)) return { status: 'consent_required' }
   if (error.status === 404 && !hasStatus(error.body)) return { status: 'not_found' }

@@ -82,8 +82,8 @@ const styles = StyleSheet.create({
   measure: { textDecorationLine: 'underline', textDecorationStyle: 'dotted' },
   bubble: {
     position: 'absolute',
-    // Opens below the text, because there may be no space above: in cooking mode, the first step is directly below
-    // the header.
+    // Opens below the text, because there may be no space above: in cooking mode, the text can be directly below the
+    // header.
     top: '100%',
     left: 0,
     marginTop: space.s1,

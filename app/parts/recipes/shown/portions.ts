@@ -7,7 +7,7 @@ const SERVINGS = { half: 0.5, one: 1, two: 2 }
 /** Larger shares count as the whole batch, because the results of divisions are rounded. */
 const ALMOST_WHOLE = 1 - 1e-9
 
-/** Null if the portion is larger than the batch, or the servings are unknown. */
+/** Null unless the recipe is known to make that much. */
 export function shareOf(portion: Portion, servings: number | null): number | null {
   if (portion === 'whole') return 1
   if (!isPositive(servings)) return null

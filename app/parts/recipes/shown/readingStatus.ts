@@ -21,17 +21,17 @@ const STATUS_OF_CALL: Partial<Record<ReadingCall, ReadingStatus>> = {
   unsent_left: 'idle',
 }
 
-type Read = {
+type RecipeAndSource = {
   recipe: LoadedRecipe | null
   source: Pick<NoteSource, 'readStatus'> | null
 }
 
-/** Whether a recipe's source is being read, no matter who started it. */
+/** The state of this page's reading, or of one that was started elsewhere. */
 export function readingStatusFor({
   call,
   recipe,
   source,
-}: Read & { call: ReadingCall }): ReadingStatus {
+}: RecipeAndSource & { call: ReadingCall }): ReadingStatus {
   const callStatus = STATUS_OF_CALL[call]
   if (callStatus) return callStatus
   const job = recipe && latestRereadJobState(recipe.state.records)
@@ -48,7 +48,7 @@ export function rereadLineFor({
   reading,
   recipe,
   source,
-}: Read & { reading: ReadingStatus; recipe: LoadedRecipe }): RereadLine | null {
+}: RecipeAndSource & { reading: ReadingStatus; recipe: LoadedRecipe }): RereadLine | null {
   const { rereading, rereadFailed } = RECIPE_WORDING
   if (reading === 'reading') return { kind: 'reading', line: rereading }
   const { records } = recipe.state

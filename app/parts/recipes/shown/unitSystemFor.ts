@@ -1,7 +1,6 @@
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import type { Person } from '@fendles/core/wire/person'
 
-/** Regions where food is weighed in ounces. */
 const US_REGIONS = ['US', 'LR', 'MM']
 
 export function unitSystemFor(setting: Person['recipeUnits'], region: string | null): UnitSystem {

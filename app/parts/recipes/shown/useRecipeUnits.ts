@@ -21,7 +21,10 @@ const copySchema = z.object({
 
 type StoredCopy = z.infer<typeof copySchema>
 
-/** The person's units for recipes, shared by all their devices. Null while loading. */
+/**
+ * The units that the person chose for recipes on any of their devices, or the usual ones of the phone's region. Null
+ * while loading.
+ */
 export function useRecipeUnits(): { units: UnitSystem | null; change(units: UnitSystem): void } {
   const { data: person } = useMe()
   const isOnline = useOnline()

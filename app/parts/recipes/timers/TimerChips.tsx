@@ -13,7 +13,7 @@ type Props = {
   stepNumberOf(stepId: string): number | null
 }
 
-/** The running and paused timers, except those that this cooking session started for the current step. */
+/** Timers of other steps or earlier cooking sessions. */
 export function TimerChips({ timers, currentStepId, stepNumberOf }: Props) {
   const countdowns = useCountdowns(timers)
   const shown = countdowns && timersElsewhere(timers.timers, { currentStepId, ...countdowns })

@@ -47,7 +47,7 @@ const MARKS: Record<TimerView['mark'], Glyph> = {
   bell: RemindIcon,
 }
 
-/** A tap runs the action shown, and a long press opens a menu with the others. */
+/** A tap runs the main action, and a long press opens a menu with the others. */
 export function TimerControl(props: Props) {
   const { view, onChange } = props
   const menuActions = () => [

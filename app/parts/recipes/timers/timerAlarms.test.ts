@@ -147,7 +147,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'rings late if no page was open at the time',
+    'rings late if no page was open when it ended',
     async () => {
       const { browser, closePage } = await startCooking()
       closePage()
@@ -188,7 +188,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'rings as soon as the device wakes up, if it was asleep at the time',
+    'rings as soon as the device wakes up',
     async () => {
       await startCooking()
       await minutes(4)

@@ -19,8 +19,8 @@ export function useCountdowns({ timers, sessionId }: RecipeTimers): Countdowns |
   const reading = useTimerClock(isCounting)
   if (reading === null) return null
   const { clock } = reading
-  // The clock isn't read while no timer runs, so the last reading may be old. A countdown that starts from it would be
-  // too short.
+  // The clock is read only once while no timer runs, so the last reading may be from long before the timer started.
+  // `secondsLeftOf` would subtract the time in between.
   const isOld = isCounting && !reading.isCounting
   const secondsLeft = ({ id, content }: TimerRecord) =>
     isOld ? content.remainingSeconds : secondsLeftOf(id, content, clock)

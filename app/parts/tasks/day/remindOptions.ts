@@ -13,8 +13,8 @@ export const REMIND_OPTIONS: readonly { remind: Remind; label: string }[] = [
 ]
 
 /**
- * The selected option: the task's own, or the default from the settings. Null without a due date, and while the
- * settings are loading.
+ * The selected option: the task's own, or the default from the settings. Null without a due date, and while the default
+ * is still loading.
  */
 export function selectedReminder(
   task: RemindedTask,

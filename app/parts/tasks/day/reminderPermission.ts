@@ -12,12 +12,12 @@ export const permissionQuery = queryOptions({
   staleTime: 0,
 })
 
-/** Undefined while loading. */
+/** Undefined until it is known. */
 export function useReminderPermission(): NotificationPermission | undefined {
   return useQuery(permissionQuery).data
 }
 
-/** Call this when a person asks to be reminded. The system shows its question only once. */
+/** Call this only when a person expects notifications, because iPhones ask for the permission only once. */
 export async function requestReminderPermission(): Promise<void> {
   try {
     queryClient.setQueryData(permissionQuery.queryKey, await notifications.askPermission())

@@ -80,7 +80,7 @@ export function useSetTaskRepeat() {
     const setting = client.write(setTaskRepeat, { taskId: task.id, rule, zone })
     if (!(await succeedsOrShowsError(setting))) return
     const changes = await setting
-    // The repeat has given the task its first due date, and with it a reminder.
+    // The repeat has given the task a due date.
     if (rule !== null && task.dueOn === null) void requestPermissionForDueDate()
     const wording = rule && describeRecurrence(rule)
     tellWithUndo({
@@ -91,7 +91,7 @@ export function useSetTaskRepeat() {
   }
 }
 
-/** Shows no message, because the row shows the choice. */
+/** Shows a message only if saving fails, because the row shows the choice. */
 export function useSetTaskRemind() {
   const client = useClient()
   return async (taskId: ThingId, remind: Remind): Promise<void> => {

@@ -11,7 +11,7 @@ import type { ThingList } from './thingList'
 
 type Props = {
   list: ThingList
-  /** Whether the list had items since the page opened. If it is empty now, the person has just deleted the last one. */
+  /** Whether the list has contained a thing since the page opened. */
   hadSome: boolean
 }
 

@@ -10,7 +10,7 @@ export type ThingInList = ListedThing & {
 
 export type ThingRowContext = {
   moment: Moment
-  /** The field by which the list is sorted, whose value is shown in the row. */
+  /** The field by which the list is sorted. Some rows show its value. */
   sortedBy: string
 }
 

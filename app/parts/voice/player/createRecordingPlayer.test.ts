@@ -80,7 +80,7 @@ test('keeps its position when paused, and can seek', async () => {
   expect(player.getSnapshot()).toBeNull()
 })
 
-test('plays a recording that was added after the first one had been played', async () => {
+test('can seek to a recording that was added after playback began', async () => {
   const { player, newCalls, state, becomes } = setUp()
   player.play({ ...note, recordings: note.recordings.slice(0, 1) })
   await becomes('playing')

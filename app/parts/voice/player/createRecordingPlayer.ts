@@ -28,7 +28,7 @@ type Playback = {
   seconds: number
 }
 
-type Playing = { note: PlayedNote; at: RecordingPosition; phase: Playback['phase'] }
+type PlayerState = { note: PlayedNote; at: RecordingPosition; phase: Playback['phase'] }
 
 type Ports = {
   openSound: OpenSound
@@ -40,19 +40,19 @@ export type RecordingPlayer = ReturnType<typeof createRecordingPlayer>
 /** Plays the recordings of a note one after the other. Only one note plays at a time. */
 export function createRecordingPlayer({ openSound, findSound }: Ports) {
   const playback = createObservableValue<Playback | null>(null)
-  let playing: Playing | null = null
+  let current: PlayerState | null = null
   let sound: Sound | null = null
-  /** Null while the next recording is loading. */
+  /** Null if the sound of the current recording isn't loaded. */
   let loadedId: string | null = null
   /** The lengths reported by the sound files, in milliseconds. Used for recordings without a stored length. */
   const heardLengths = new Map<string, number>()
   /** Increases with every request, so that an older one is dropped if its sound loads too late. */
   let newest = 0
-  /** Playing is disabled during a recording, because the microphone would pick up the sound. */
+  /** True while the person is making a recording, because the microphone would pick up the sound. */
   let isDisabled = false
 
-  function set(next: Playing | null): void {
-    playing = next
+  function set(next: PlayerState | null): void {
+    current = next
     playback.set(next && playbackOf(next))
   }
 
@@ -85,10 +85,10 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
 
   function hear({ isPaused, isOver, seconds, length }: SoundNews): void {
     // Until the next sound has loaded, events still come from the previous one.
-    if (!playing || loadedId === null) return
-    const { recordingId } = playing.at
+    if (!current || loadedId === null) return
+    const { recordingId } = current.at
     if (length > 0) heardLengths.set(recordingId, length * 1000)
-    const note = withLengths(playing.note)
+    const note = withLengths(current.note)
     if (!isOver) {
       set({ note, at: { recordingId, seconds }, phase: isPaused ? 'paused' : 'playing' })
       return
@@ -131,7 +131,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       const note = withLengths(wanted)
       const timeline = timelineOf(note.recordings)
       const lastPosition =
-        playing?.note.noteId === note.noteId ? secondsAt(timeline, playing.at) : 0
+        current?.note.noteId === note.noteId ? secondsAt(timeline, current.at) : 0
       const from = seconds ?? (lastPosition < timeline.totalSeconds ? lastPosition : 0)
       const at = recordingPositionAt(timeline, from)
       if (!at) return
@@ -143,14 +143,14 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
         void start(note, at)
         return
       }
-      if (at.seconds !== playing?.at.seconds) sound.seek(at.seconds)
+      if (at.seconds !== current?.at.seconds) sound.seek(at.seconds)
       sound.play()
       set({ note, at, phase: 'playing' })
     },
 
     /** Sets the position from which the note will play. Does nothing while something is playing or loading. */
     setPosition(at: RecordingPosition, wanted: PlayedNote): void {
-      if (playing?.phase === 'playing' || playing?.phase === 'loading') return
+      if (current?.phase === 'playing' || current?.phase === 'loading') return
       stop()
       set({ note: withLengths(wanted), at, phase: 'paused' })
     },
@@ -158,7 +158,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
     pause(): void {
       newest++
       sound?.pause()
-      if (playing) set({ ...playing, phase: 'paused' })
+      if (current) set({ ...current, phase: 'paused' })
     },
 
     /** Disables playing until the returned function is called. The position can still be changed. */
@@ -166,7 +166,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       isDisabled = true
       newest++
       sound?.pause()
-      if (playing) set({ ...playing, phase: 'paused' })
+      if (current) set({ ...current, phase: 'paused' })
       return () => {
         isDisabled = false
       }
@@ -174,34 +174,34 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
 
     /** Seeking to a recording that isn't loaded loads and plays it, even if playback was paused. */
     seek(seconds: number): void {
-      if (!playing) return
-      const at = recordingPositionAt(timelineOf(playing.note.recordings), seconds)
+      if (!current) return
+      const at = recordingPositionAt(timelineOf(current.note.recordings), seconds)
       if (!at) return
       if (isDisabled) {
-        moveSilently(playing.note, at)
+        moveSilently(current.note, at)
         return
       }
       if (!sound || at.recordingId !== loadedId) {
-        void start(playing.note, at)
+        void start(current.note, at)
         return
       }
       sound.seek(at.seconds)
-      set({ ...playing, at })
+      set({ ...current, at })
     },
 
     /** Call this when a note's recordings have changed, so that a new one can be played too. */
     updateNote(note: PlayedNote): void {
-      if (playing?.note.noteId === note.noteId) set({ ...playing, note: withLengths(note) })
+      if (current?.note.noteId === note.noteId) set({ ...current, note: withLengths(note) })
     },
 
     stop,
     stopNote(noteId: NoteId): void {
-      if (playing?.note.noteId === noteId) stop()
+      if (current?.note.noteId === noteId) stop()
     },
   }
 }
 
-function playbackOf({ note, at, phase }: Playing): Playback {
+function playbackOf({ note, at, phase }: PlayerState): Playback {
   const timeline = timelineOf(note.recordings)
   return { noteId: note.noteId, at, phase, timeline, seconds: secondsAt(timeline, at) }
 }

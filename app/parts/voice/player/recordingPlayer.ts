@@ -4,7 +4,7 @@ import { openSound } from '@fendles/app/base/platform/sound'
 import { createRecordingPlayer } from './createRecordingPlayer'
 import { soundAddress } from './soundAddress'
 
-/** The only player of the app. It keeps playing while the person opens other screens. */
+/** The app's only player for voice recordings. It keeps playing while the person opens other screens. */
 export const recordingPlayer = createRecordingPlayer({
   openSound,
   async findSound(recordingId, noteId) {

@@ -25,7 +25,7 @@ const NOT_DURATION =
   '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more)\\b)'
 const HOUR = '(?<hour>1[0-2]|0?[1-9])'
 const ANY_HOUR = `(?<hour>1[0-2]|0?[1-9]|${NUMBERS.join('|')})`
-// "19.30" counts as a time only right after a day. Elsewhere it may be a price or a date.
+// Without "at" or "Uhr", "19.30" is a time only right after a day. Elsewhere it may be a price or a date.
 const AFTER_DAY = `(?<=\\b(?:${WEEKDAY_NAMES}|today|tomorrow|tonight|${MONTH_NAMES}),? )`
 const MINUTES_PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
 

@@ -14,7 +14,7 @@ type Choice = {
   list: ListEntry
   chosen: HandOverRow[]
   candidates: HandOverRow[]
-  /** The task that most of the list's matched lines belong to. */
+  /** Of the tasks that this list may take, the one with the most matched lines of the list. */
   bestParent: HandOverRow | undefined
 }
 
@@ -27,7 +27,7 @@ export function chooseListTasks(state: HandOverState) {
     const choice = chooseRows(state, list, reserved)
     const { chosen } = choice
     for (const row of chosen) state.free.delete(row)
-    if (chosen.every((row) => isFoldCandidate(row, list))) postponed.push(choice)
+    if (chosen.every((row) => isMergeCandidate(row, list))) postponed.push(choice)
     else keepFirst(state, list, chosen)
   }
   for (const choice of postponed) takeLeftOverRows(state, choice, reserved)
@@ -63,16 +63,16 @@ function reserveRows(state: HandOverState): ReservedRows {
     const list = listsWithNewHeading.find((made) => {
       if (made.name !== row.name) return false
       const parents = [...parentsOfLines(state, made).keys()]
-      const others = parents.filter((parent) => parent !== row && isFoldCandidate(parent, made))
+      const others = parents.filter((parent) => parent !== row && isMergeCandidate(parent, made))
       const hadItsLines = parents.includes(row) || others.length > 0
-      return hadItsLines && allFoldInto(row, others, made)
+      return hadItsLines && canMergeAll(row, others, made)
     })
     if (list) reserved.set(row, list)
   }
   return reserved
 }
 
-/** First pass: rows that belong to the list by key, or are the parents of its lines' tasks. */
+/** First pass: rows connected with the list, for example by its key or as the parents of its lines' tasks. */
 function chooseRows(state: HandOverState, list: ListEntry, reserved: ReservedRows): Choice {
   const free = [...state.free].filter(
     (row) => isListTask(row) && (reserved.get(row) ?? list) === list,
@@ -83,7 +83,7 @@ function chooseRows(state: HandOverState, list: ListEntry, reserved: ReservedRow
 
   const candidates = candidatesOf(list, free).sort(byMostLines)
   const chosen = new Set(candidates.filter(isLive))
-  for (const row of parentsOfFolded(state, list)) if (free.includes(row)) chosen.add(row)
+  for (const row of parentsOfMerged(state, list)) if (free.includes(row)) chosen.add(row)
 
   const parents = [...lineCounts.keys()].filter(
     (row) => free.includes(row) && (state.homeOf(row) ?? list) === list,
@@ -130,7 +130,7 @@ function parentsOfLines(state: HandOverState, { lines }: ListEntry): Map<HandOve
  * List tasks without a key whose subtasks were all merged into other tasks, at least one of them into a task of this
  * list.
  */
-function parentsOfFolded(state: HandOverState, { lines }: ListEntry): HandOverRow[] {
+function parentsOfMerged(state: HandOverState, { lines }: ListEntry): HandOverRow[] {
   const matched = new Set(lines.map((entry) => state.lineMatches.get(entry)?.row.id))
   return state.input.rows.filter((parent) => {
     if (!isListTask(parent) || !isLive(parent) || parent.lineChar !== null) return false
@@ -174,7 +174,7 @@ function settleStrays(
     if (isPersonSet(row)) state.keepingLines.add(row)
     else {
       const { id } = row
-      state.removals.set(id, { why: 'second_row', id, into: winner.id, isTask: true })
+      state.removals.set(id, { why: 'second_row', id, into: winner.id })
     }
   }
   return [winner]
@@ -186,11 +186,11 @@ function hadHeadingOf({ heading }: ListEntry, { anchor }: HandOverRow): boolean 
 
 /** Keeps one row as the list's task and merges the others into it where possible. */
 function keepFirst(state: HandOverState, list: ListEntry, rows: readonly HandOverRow[]) {
-  const sure = rows.filter((row) => !isFoldCandidate(row, list))
+  const sure = rows.filter((row) => !isMergeCandidate(row, list))
   const keptTask = sure[0] ?? rows[0]
   if (!keptTask) return
   if (sure.length <= 1) {
-    const duplicates = rows.filter((row) => row !== keptTask && isFoldCandidate(row, list))
+    const duplicates = rows.filter((row) => row !== keptTask && isMergeCandidate(row, list))
     state.fold(duplicates, keptTask, list.name)
   }
   for (const row of rows) {
@@ -208,15 +208,18 @@ function keepTask(state: HandOverState, list: ListEntry, row: HandOverRow) {
 }
 
 /** A row created before lines had keys may belong to the same list as a newer row. */
-function isFoldCandidate(row: HandOverRow, list: ListEntry): boolean {
+function isMergeCandidate(row: HandOverRow, list: ListEntry): boolean {
   return row.lineChar === null && row.id !== list.expectedTaskId
 }
 
-function allFoldInto(kept: HandOverRow, rows: readonly HandOverRow[], list: ListEntry): boolean {
+function canMergeAll(kept: HandOverRow, rows: readonly HandOverRow[], list: ListEntry): boolean {
   return mergeableRows(kept, rows, list.name).size === rows.length
 }
 
-/** Last pass: uses the task of a list that is gone. If there is none, restores a deleted task. */
+/**
+ * Last pass: uses the rows from the first pass, or a task that has lost its list. If there are none, may restore a
+ * deleted task.
+ */
 function takeLeftOverRows(state: HandOverState, choice: Choice, reserved: ReservedRows) {
   const { list, chosen, candidates } = choice
   const { rows } = state.input
@@ -227,8 +230,8 @@ function takeLeftOverRows(state: HandOverState, choice: Choice, reserved: Reserv
   const first =
     chosen.length === 0
       ? leftOver[0]
-      : rows.find((row) => leftOver.includes(row) && !isFoldCandidate(row, list))
-  if (first && allFoldInto(first, chosen, list)) chosen.unshift(first)
+      : rows.find((row) => leftOver.includes(row) && !isMergeCandidate(row, list))
+  if (first && canMergeAll(first, chosen, list)) chosen.unshift(first)
   if (chosen.length > 0) {
     keepFirst(state, list, chosen)
     return
@@ -241,7 +244,7 @@ function takeLeftOverRows(state: HandOverState, choice: Choice, reserved: Reserv
   }
 }
 
-/** Whether the row belonged to a list without a heading whose first line, which identified it, is gone. */
+/** A list without a heading is identified by its first line. If that is deleted, the list's task is an orphan. */
 function isOrphan(state: HandOverState, list: ListEntry, row: HandOverRow): boolean {
   return (
     list.heading === null &&
@@ -254,7 +257,7 @@ function isOrphan(state: HandOverState, list: ListEntry, row: HandOverRow): bool
   )
 }
 
-/** Whether the task's lines are now in this list, under other tasks or none. */
+/** Whether the task has no lines left, and one that it had is now in this list. */
 function isEmptied(state: HandOverState, list: ListEntry, row: HandOverRow): boolean {
   if (!isListTask(row) || !isLive(row) || !state.free.has(row)) return false
   if (!state.isLineGone(row) || !hasNoLiveSubtasks(state, row)) return false

@@ -200,9 +200,7 @@ test('merges a second task for a line into the first, unless their due dates dif
   const note = new TestNote(TRIP)
   note.change('tent', { values: { dueOn: '2026-10-01' } })
   note.rows.push(testRow('same', second('2026-10-01')), testRow('other', second('2026-10-02')))
-  expect(note.save().removals).toEqual([
-    { why: 'second_row', id: 'same', into: 'tent', isTask: false },
-  ])
+  expect(note.save().removals).toEqual([{ why: 'second_row', id: 'same', into: 'tent' }])
   note.replace('tent', 'tents')
   expect(note.save().removals).toEqual([])
   note.replace('[ ] tents\n', '')
@@ -225,7 +223,7 @@ test('restores the task with a due date if two tasks were deleted with their lin
 test.each([
   ['gives its due date to the first', null, { dueOn: '2026-10-01' }],
   ['stays if their due dates differ', '2026-10-02', undefined],
-])('a second task for one list %s', (_case, dueOn, handedOver) => {
+])('a second task for the same list %s', (_case, dueOn, handedOver) => {
   const note = new TestNote('# Trip\n[ ] tent\n[ ] map')
   note.change('Trip', { values: { dueOn } })
   note.change('map', { parentId: idFrom('phone') })
@@ -233,19 +231,18 @@ test.each([
   note.rows.push(testRow('phone', { name: 'Trip', anchor, values: { dueOn: '2026-10-01' } }))
   const { lists, removals } = note.handOver()
   expect(lists[0]?.task).toMatchObject({ kind: 'kept', row: { id: 'Trip' } })
-  const folded = {
+  const merged = {
     why: 'second_row',
     id: 'phone',
     into: 'Trip',
-    isTask: true,
     handOver: handedOver,
   }
-  expect(removals).toEqual(handedOver ? [folded] : [])
+  expect(removals).toEqual(handedOver ? [merged] : [])
 })
 
 type Edit = { from: number; count: number; to: number; put: string; savesBetween: boolean }
 
-const CUT = 'the lines cut before'
+const CUT = 'the lines that were cut'
 
 const edit: fc.Arbitrary<Edit> = fc.record({
   from: fc.nat(40),

@@ -64,7 +64,10 @@ export function handOverChecklists(input: HandOverInput): HandOver {
   }
 }
 
-/** Each row is a task, and stores which character identifies its line. A line with this character keeps the row. */
+/**
+ * Rows are tasks, and most store which character identifies their line. A line with this character keeps its row,
+ * unless it now has the words of another row.
+ */
 function matchLinesByKey(state: HandOverState) {
   for (const entry of state.lines) {
     if (entry.key === null) continue
@@ -84,8 +87,8 @@ function matchLinesByKey(state: HandOverState) {
 }
 
 /**
- * Finds the row whose words are now behind another checkbox, because its line was joined to an empty one above, or
- * because a text with reordered lines was saved as a whole.
+ * Finds the row whose words are now behind another checkbox, for example after its line was joined to an empty one
+ * above, or after a text with reordered lines was saved as a whole.
  */
 function joinedRow(
   state: HandOverState,
@@ -163,9 +166,9 @@ function mergeDuplicates(state: HandOverState) {
 }
 
 /**
- * Removes the tasks of deleted lines, and list tasks without any lines left. If the person has set something on a list
- * task, such as a due date, it stays when its lines move to another list: the person may just be retyping the heading,
- * and the next version of the text will need the task again.
+ * Removes the tasks of deleted lines, and list tasks without any lines left. A list task on which the person has set
+ * something, such as a due date, stays when its lines move to another list, because the person may just be retyping the
+ * heading.
  */
 function removeGoneLines(state: HandOverState) {
   const { rows, stored } = state.input
@@ -174,7 +177,7 @@ function removeGoneLines(state: HandOverState) {
   const lost = [...free].filter(
     (row) => !isListTask(row) && isLive(row) && (state.isLineGone(row) || state.displaced.has(row)),
   )
-  for (const { id } of lost) removals.set(id, { why: 'line_gone', id, isTask: false })
+  for (const { id } of lost) removals.set(id, { why: 'line_gone', id })
 
   const movesToOther = rowsThatMove(state)
   const isAway = (row: HandOverRow) => removals.has(row.id) || movesToOther.has(row)
@@ -191,7 +194,7 @@ function removeGoneLines(state: HandOverState) {
     const isWanted =
       subtasks.some((subtask) => movesToOther.has(subtask)) &&
       hasPersonsValues(row, row.name, stored)
-    if (!isWanted) removals.set(row.id, { why: 'line_gone', id: row.id, isTask: true })
+    if (!isWanted) removals.set(row.id, { why: 'line_gone', id: row.id })
     else if (!state.hasHeading(row)) state.keepingLines.add(row)
   }
 }

@@ -19,12 +19,14 @@ export type HandOverInput = {
   chars: LineChars
   /** Whether the document contains this character, or contained it before it was deleted. */
   isKnown: (key: string) => boolean
-  /** The checklists of the text version that the rows belong to. */
+  /** The checklists in the earlier text, to which `rows` belong. */
   stored: ChecklistRecord
   /** Part of derived task ids, the same on every device. */
   scope: string
   rows: readonly HandOverRow[]
-  /** If set, only lines with these keys, and lines that changed places, are matched to tasks by their words. */
+  /**
+   * If set, all other lines are matched to tasks by their words only if these words have moved from another checkbox.
+   */
   onlyLines?: ReadonlySet<string>
 }
 
@@ -34,7 +36,8 @@ export type ListEntry = KeyedChecklist & {
 }
 
 /**
- * "key": the line still has the checkbox that the row was created for. "revive": the row was deleted and is restored.
+ * "key": the row was found by the key of its line, "words": by its words. "revive": the row was deleted and is
+ * restored.
  */
 export type LineMatch = { row: HandOverRow; how: 'key' | 'words' | 'revive' }
 
@@ -47,10 +50,9 @@ export type Removal =
       why: 'second_row'
       id: ThingId
       into: ThingId
-      isTask: boolean
       handOver?: Partial<AddedValues>
     }
-  | { why: 'line_gone'; id: ThingId; isTask: boolean }
+  | { why: 'line_gone'; id: ThingId }
 
 /** The row's line is now identified by a different character. */
 export type KeyChange = { id: ThingId; lineChar: string }
@@ -105,7 +107,6 @@ export function startHandOver(input: HandOverInput) {
           why: 'second_row',
           id: duplicate.id,
           into: kept.id,
-          isTask: isListTask(duplicate),
           ...(Object.keys(handOver).length > 0 && { handOver }),
         })
       }

@@ -11,7 +11,7 @@ type StoredTask = {
   task: StoredRow<typeof things>
   link: StoredRow<typeof thingLinks>
   liveChildren: number
-  /** It was deleted together with its line, not directly by the person. */
+  /** Whether the task is known to have been deleted together with its line, not directly by the person. */
   wentWithLine: boolean
 }
 

@@ -14,8 +14,8 @@ export type EditScope = {
   /** Whether a line without a task should get one. */
   isNew(line: KeyedLine): boolean
   /** Whether the checkbox was ticked or unticked, so that its task must follow. */
-  isTicked(line: KeyedLine): boolean
-  /** Whether the edit may have removed the task's line. The task is only deleted if the line is really gone. */
+  isToggled(line: KeyedLine): boolean
+  /** Whether the edit may have removed the task's line. Whether the line is really gone is checked separately. */
   isRemoved(task: LineTask): boolean
 }
 

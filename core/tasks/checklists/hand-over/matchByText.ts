@@ -9,9 +9,8 @@ import { textLineAt } from '../textLines'
 import type { LineTask } from './lineTask'
 
 /**
- * Finds the checklist lines of tasks that are known only by their words, as in imported notes. Sets their `lineChar`,
- * the character that identifies the line from then on. `lost` contains the ids of tasks whose line was deleted by this
- * change.
+ * Finds the checklist lines of tasks that are known only by their words. Sets the tasks' `lineChar`, the character that
+ * identifies the line from then on. `lost` contains the ids of tasks whose line is in `before` but no longer in `body`.
  */
 export function matchByText(
   tasks: readonly LineTask[],

@@ -41,7 +41,7 @@ export function planLineTasks(input: Input): LineTaskPlan {
   const keysNow = new Set(lines.map(({ key }) => key))
   const rows = tasks.map((task) => ({
     ...task,
-    // Only true while the kept line still exists. If the person types the same words again, that is a new line.
+    // Somebody who deletes a task, then its line, and then types the line again gets a new task.
     deletedWithoutLine: task.deletedWithoutLine && (isListTask(task) || keysNow.has(task.lineChar)),
   }))
   const handOver = handOverChecklists({
@@ -83,15 +83,15 @@ function withWholeLists(
   tasks: readonly LineTask[],
 ): EditScope {
   const ids = new Set<string | null>(tasks.map(({ id }) => id))
-  // Ignores tasks that aren't in a checklist, because a list may contain the same words. Also ignores the lines of a
-  // list that has no task of its own yet: the server creates that task last, so some lines may still be without theirs.
+  // Ignores tasks that aren't in a checklist, because a list may contain the same words. Also ignores the tasks of a
+  // list while the server is still creating them. It creates the list's own task last.
   const lineTasks = tasks.filter(({ parentId }) => ids.has(parentId))
   const linesWithTask = new Set(
     lineTasks.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText),
   )
   const changedLists = lists.filter(
     ({ lines }) =>
-      lines.some((line) => edit.isNew(line) || edit.isTicked(line)) &&
+      lines.some((line) => edit.isNew(line) || edit.isToggled(line)) &&
       !lines.some(
         ({ key, line }) =>
           linesWithTask.has(line.words) || (key !== null && linesWithTask.has(key)),

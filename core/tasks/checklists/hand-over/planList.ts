@@ -157,7 +157,7 @@ function changeOfLine(
     ...(!staysUnderItsTask && task.parentId !== listId && { parentId: listId }),
     ...(!staysUnderItsTask && sortKey !== null && sortKey !== task.sortKey && { sortKey }),
     ...(hasMoved && { spot: { anchor: anchorOf(content, line), lineChar: key } }),
-    ...(state !== (task.state ?? 'open') && (isBack || edit.isTicked(entry)) && { state }),
+    ...(state !== (task.state ?? 'open') && (isBack || edit.isToggled(entry)) && { state }),
   }
 }
 
@@ -190,10 +190,7 @@ function newLineTask(
   return [{ id, parentId: listId, name: nameOfLine(line), state: stateOf(entry), sortKey, spot }]
 }
 
-/**
- * Derives the same id on every device. If the usual id belongs to an earlier task that the person deleted, derives
- * another.
- */
+/** Derives the same id on every device. If the usual id is already taken, derives another. */
 function freeId(
   idOf: typeof checklistLineTaskId,
   key: string | null,

@@ -17,7 +17,7 @@ type TypedScope = EditScope & {
   isAboutLists(tasks: readonly LineTask[]): boolean
 }
 
-/** The part of the text that was just typed on this device. Only the tasks of lines in this part are updated. */
+/** The part of the text that was just changed on this device. */
 export function scopeOfTyping(body: Y.Text, batch: TypedBatch): TypedScope {
   const text = body.toString()
   const { inserted, removedAt, wasRemoved } = batch
@@ -38,7 +38,7 @@ export function scopeOfTyping(body: Y.Text, batch: TypedBatch): TypedScope {
     // Deleting text right before or after a line doesn't make it a new line.
     isNew: ({ line: { lineStart, lineEnd } }) =>
       overlaps(lineStart, lineEnd) || removedAt.some((at) => at > lineStart && at < lineEnd),
-    isTicked: ({ line: { boxAt } }) => overlaps(boxAt, boxAt + 1),
+    isToggled: ({ line: { boxAt } }) => overlaps(boxAt, boxAt + 1),
     isAboutLists: (tasks) =>
       tasks.some((task) => isRemoved(task) || isKnownByWords(task)) ||
       changed

@@ -4,8 +4,8 @@ import type { TypedBatch } from '../typedBatch'
 import type { LineTask } from './lineTask'
 
 /**
- * Updates the stored words of tasks whose lines were just removed, so that a line that was cut is recognized when it is
- * pasted again. The words in a task's link may be out of date, so they are taken from the text before the change.
+ * Takes the words of removed lines from the text before the change, because the words stored with their tasks may be
+ * older. A line that was cut is recognized by its words when it is pasted again.
  */
 export function withTextBefore(
   tasks: readonly LineTask[],

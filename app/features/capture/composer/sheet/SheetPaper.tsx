@@ -16,7 +16,7 @@ type Props = {
   /** How far everything is moved down, in points. */
   sunk: DerivedValue<number>
   opacity: DerivedValue<number>
-  /** The maximum visible height of the text. Null if the sheet fills the screen or is about to. */
+  /** The maximum visible height of the text. Null means all of it. */
   visibleHeight: number | null
   /** The handle for pulling the sheet. */
   band: ReactNode

@@ -40,7 +40,7 @@ type Release = {
   keyboardDownTop: number
 }
 
-/** Pulling a sheet down hides the keyboard, but never closes the sheet. */
+/** Pulling a sheet down can hide the keyboard, but never closes the sheet. */
 export function sheetRelease({ raw, speed, restTop, keyboardDownTop }: Release) {
   'worklet'
   const isFlick = Math.abs(speed) > FLICK_SPEED

@@ -78,7 +78,7 @@ export function sheetFrame(top: number, restTop: number, room: SheetRoom) {
     pageShift: top + (SHEET_GRAB_BAND - room.pageTextTop) * (1 - growth),
     dockTop,
     dockOpacity,
-    /** The text is hidden below this position, so that it never overlaps the dock. */
+    /** The text is hidden below this position. While the sheet is docked, the dock begins there. */
     coveredFrom: dockTop + (room.windowHeight - dockTop) * (1 - dockOpacity),
     grabOpacity: 1 - ramp(growth, RAMPS.grab),
     barOpacity: ramp(growth, RAMPS.bar),

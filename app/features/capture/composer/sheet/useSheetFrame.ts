@@ -20,7 +20,7 @@ const MIN_TEXT_HEIGHT = 96
 export function useSheetFrame({ textHeight, dockHeight, pageTextTop }: Heights) {
   const { height: windowHeight } = useWindowDimensions()
   const { top: safeTop, bottom: safeBottom } = useSafeAreaInsets()
-  // In browsers, the keyboard's height is always 0, because the window shrinks instead.
+  // In browsers, the keyboard's height is always 0, and `windowHeight` shrinks instead.
   const keyboard = useReanimatedKeyboardAnimation()
   /** 0 is the docked sheet and 1 the full page. Negative while the sheet is pulled down. */
   const growth = useSharedValue(0)

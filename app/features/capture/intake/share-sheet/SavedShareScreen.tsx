@@ -11,7 +11,7 @@ export function SavedShareScreen() {
   const { id } = useLocalSearchParams<{ id: string }>()
   useEffect(() => {
     const open = () => replacePage(`/note/${id}`)
-    // Open the note's page even after an error. That page then says that the note isn't here.
+    // Open the note's page even after an error. If the note is missing, that page says so.
     importSavedShares(client).then(open, open)
   }, [client, id])
   return <Ground />

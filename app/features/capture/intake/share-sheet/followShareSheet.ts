@@ -5,7 +5,7 @@ import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { AppState } from 'react-native'
 import { importSavedShares } from './importSavedShares'
 
-/** Imports the notes that were saved in the share sheet, and renews the sheet's access to the person's account. */
+/** Imports the notes that were saved in the share sheet, and keeps the sheet signed in to the person's account. */
 export const followShareSheet: UpkeepJob = (client) => {
   function follow(): void {
     importSavedShares(client).catch((error) =>

@@ -57,7 +57,7 @@ test('adds shares from the share sheet only once, in their latest version', asyn
   expect(waiting).toHaveLength(2)
 })
 
-test('keeps another person’s shares until they sign in', async () => {
+test('adds only the shares of the person who was signed in when the import began', async () => {
   save('ana', 'Milk')
   save('ben', 'Tea')
   const taking = importSavedShares(client)

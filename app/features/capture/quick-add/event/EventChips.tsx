@@ -39,7 +39,7 @@ type Sheet = 'when' | 'fendle' | 'calendar' | 'place'
 export function EventChips({ draft, reading, context, fendle, onChange, ...phone }: Props) {
   const [sheet, setSheet] = useState<Sheet | null>(null)
   const open = (next: Sheet) => () => {
-    // In browsers, the text keeps the focus, so that it gets the focus back when the sheet closes.
+    // In browsers, this leaves the focus in the text, so that the sheet can return it there when closing.
     dismissKeyboardNatively()
     setSheet(next)
   }

@@ -19,7 +19,7 @@ export const EMPTY_EVENT: EventDraft = {
 }
 
 export type EventReading = {
-  /** The words that say when, which are highlighted. */
+  /** The highlighted words, which say when the event is. */
   lit: PhraseRange[]
   span: WhenSpan
   /** The time as text. */

@@ -35,8 +35,8 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
   const theme = useTheme()
   const paint = panelPaint(theme, fendlePigment(tree, id))
   const children = tree.childrenOf(id)
-  const matchingChild = matchPath?.at(-1)
-  const shownChildren = children.filter((child) => child !== matchingChild).slice(0, MAX_CHILDREN)
+  const match = matchPath?.at(-1)
+  const shownChildren = children.filter((child) => child !== match).slice(0, MAX_CHILDREN)
   const noteCount = counts.get(id)
   const notes = noteCount === undefined ? 'Notes' : count(noteCount, 'note')
   return (
@@ -73,13 +73,13 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
       style={style}
       testID={`fendle-preview-${id}`}
     >
-      {matchingChild && (
+      {match && (
         <PanelRow
           glyph={SearchIcon}
-          title={matchingChild.name}
-          label={`Go to ${matchingChild.name}`}
+          title={match.name}
+          label={`Go to ${match.name}`}
           paint={paint}
-          onPress={() => actions.onOpenChild(matchingChild.id)}
+          onPress={() => actions.onOpenChild(match.id)}
         />
       )}
       {shownChildren.map((child) => (

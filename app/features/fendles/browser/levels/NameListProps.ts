@@ -8,14 +8,14 @@ export type NameListProps<Row extends { id: string }> = {
   rows: readonly Row[]
   selectedId: string | null
   columns: BrowserColumns
-  /** False for neighbouring levels, which are only visible during a swipe. */
+  /** False for neighbouring levels, which are only visible while the levels slide. */
   isInteractive: boolean
   /**
    * Where a list in one column is scrolled to when it opens. Later changes are ignored, except that the list scrolls to
    * the top when `anchorId` becomes null.
    */
   scrollAnchor: ScrollAnchor<Row['id']>
-  /** The list has stopped at another position. */
+  /** A list in one column has been scrolled. */
   onScrolled(scroll: ScrollAnchor<Row['id']>): void
   onTap(id: Row['id']): void
   /** A row was selected by scrolling to it. */

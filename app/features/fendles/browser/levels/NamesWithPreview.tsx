@@ -28,13 +28,13 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
   useScrollEnd(reportScroll)
 
   const shownId = useRef(selectedId)
-  const bringToFront = useEffectEvent((id: string | null) => {
+  const scrollToRow = useEffectEvent((id: string | null) => {
     const index = rows.findIndex((row) => row.id === id)
     if (index !== -1) void list.current?.scrollToIndex({ index, animated: !isReduced })
   })
   // Scroll to the newly selected row. The preview that closes above it could otherwise move it out of view.
   useEffect(() => {
-    if (shownId.current !== selectedId) bringToFront(selectedId)
+    if (shownId.current !== selectedId) scrollToRow(selectedId)
     shownId.current = selectedId
   }, [selectedId])
   const shouldBeAtTop = scrollAnchor.anchorId === null

@@ -29,7 +29,7 @@ export function PanelFrame({ paint, top, bottom, children, style, testID }: Prop
 
 type PanelLinkProps = { wording: string; label: string; paint: PanelPaint; onPress(): void }
 
-/** A link such as "12 notes" at the top or bottom of a preview. It opens the whole list. */
+/** A link such as "12 notes" at the top or bottom of a preview. */
 export function PanelLink({ wording, label, paint, onPress }: PanelLinkProps) {
   return (
     <PlainPressable

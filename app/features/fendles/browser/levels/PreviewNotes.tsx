@@ -13,7 +13,6 @@ import { PreviewNoteRows } from './PreviewNoteRows'
 import { PreviewTaskRows } from './PreviewTaskRows'
 import type { PanelPaint } from './panelPaint'
 
-/** No preview has room for more notes. */
 const MAX_NOTES = 6
 
 type Props = {
@@ -35,8 +34,8 @@ export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
 }
 
 /**
- * If the person has no notes on the fendle, its preview shows the next tasks or, if there are none, other people's
- * notes.
+ * If a fendle has neither child fendles nor notes by the person, its preview shows the next tasks or, if there are
+ * none, other people's notes.
  */
 function PreviewRest({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
   const { data: tasks, isFetched } = useRead(

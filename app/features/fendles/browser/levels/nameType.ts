@@ -35,6 +35,6 @@ function typeOf({ fontSize, lineHeight }: (typeof SIZES)[number]) {
 function widthOf(text: string): number {
   const letterWidth = (letter: string) =>
     OTHER_WIDTHS.find(([letters]) => letters.test(letter))?.[1] ?? LETTER_WIDTH
-  // An emoji counts as two letters, which is about its width.
+  // Most emoji count as two letters, which is about their width.
   return text.split('').reduce((width, letter) => width + letterWidth(letter), 0)
 }

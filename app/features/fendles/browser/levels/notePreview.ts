@@ -11,7 +11,7 @@ import { type Kind, kindPigments } from '@fendles/design/kinds'
 type NotePreview = {
   noteId: NoteId
   title: string
-  /** What the note is mainly about, shown as an icon before its title. */
+  /** Shown as an icon before the title, unless there is a cover. */
   kind: Kind
   /** The site that the note was saved from, or otherwise its date. */
   meta: string

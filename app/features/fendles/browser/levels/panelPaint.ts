@@ -6,7 +6,7 @@ import type { Theme } from '@fendles/design/theme/theme'
 
 export type PanelPaint = ReturnType<typeof panelPaint>
 
-/** Without a pigment, the preview looks like a card. */
+/** Without a pigment, the panel looks like a card. */
 export function panelPaint(theme: Theme, pigment: FendlePigment | null) {
   const { ink, secondary, hairlineOnCard, well } = theme.color
   if (pigment === null)

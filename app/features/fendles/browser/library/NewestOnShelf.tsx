@@ -18,7 +18,6 @@ import { PreviewNoteRows } from '../levels/PreviewNoteRows'
 import { PreviewTaskRows } from '../levels/PreviewTaskRows'
 import type { PanelPaint } from '../levels/panelPaint'
 
-/** No preview has room for more rows. */
 const MAX_ROWS = 6
 
 type Props = { paint: PanelPaint }

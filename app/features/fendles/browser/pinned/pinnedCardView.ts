@@ -9,7 +9,7 @@ export type PinnedCardView = {
   kind: PinEntry['kind']
   id: string
   title: string
-  /** Null for a note without a fendle, and for a fendle without a colour. */
+  /** Null if there is no fendle, or if it has no colour. */
   pigment: FendlePigment | null
   label: string
 }

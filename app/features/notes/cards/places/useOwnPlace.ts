@@ -3,7 +3,7 @@ import { type OwnPlace, ownPlaceOf, ownPlaceRead } from '@fendles/client/reads/o
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteThing } from '../things/noteThings'
 
-/** The location of the note itself. Null if the note names places, because they are more precise. */
+/** Null if the note names places, because they are more precise. */
 export function useOwnPlace(noteId: NoteId, things: readonly NoteThing[]): OwnPlace | null {
   const { data: place } = useRead(ownPlaceRead(noteId), ownPlaceOf)
   return things.some(({ cardKind }) => cardKind === 'place') ? null : place

@@ -45,7 +45,7 @@ export function useRail({ pageHeight, barHeight, textHeight }: Options) {
   const foot = Math.max(bottom, space.s2)
   const withPeek = handleHeight + peekHeight(Object.values(rowEnds)) + foot
   const isPageFull = textHeight === null || barHeight + textHeight + withPeek > pageHeight
-  // Below a long note only the tabs are visible.
+  // Below a long note, only the rail's tabs are visible.
   const restingHeight = isPageFull ? handleHeight + foot : withPeek
   const heights = railStopHeights({ pageHeight, barHeight, restingHeight })
   const tops = heights.map((height) => pageHeight - height)

@@ -14,7 +14,10 @@ import { hasPills, RecipePills } from './RecipePills'
 import { RecipePlaceholder } from './RecipePlaceholder'
 import { isReading } from './recipeRow'
 
-/** The recipe's name comes first, as text or on the cover, because a closed rail only shows the top of the card. */
+/**
+ * The recipe's name comes first, as text or on the cover, because the lower part of the card may be off screen at
+ * first.
+ */
 export function LargeRecipe({ row, menu, onOpen, ...on }: RecipeProps) {
   return (
     <PeekRow>

@@ -60,7 +60,7 @@ const post = source({ platform: 'tiktok' })
 
 test.each<[string, Partial<NamedThing>, RowContext, object]>([
   [
-    'is on its way',
+    'is still being read',
     { ...recipe, status: 'looking' },
     {},
     { state: 'reading', line: null, spokenLabel: 'soup, Still being read' },
@@ -97,6 +97,6 @@ test.each<[string, Partial<NamedThing>, RowContext, object]>([
     { source: post },
     { line: expect.stringContaining('TikTok'), canTryAgain: false },
   ],
-])('describes a found recipe that %s', (_, named, rowContext, shown) => {
+])('describes an unsaved recipe that %s', (_, named, rowContext, shown) => {
   expect(rowOf(namedThing(named), null, rowContext)).toMatchObject(shown)
 })

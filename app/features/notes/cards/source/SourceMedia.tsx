@@ -85,8 +85,7 @@ const styles = StyleSheet.create({
   media: {
     gap: space.s3,
     paddingHorizontal: layout.cardPadding,
-    // A closed rail ends slightly below this card's header. Without this space, the first picture would already be
-    // visible there.
+    // While this card is closed, slightly more than its header is visible. This space keeps the first picture hidden.
     paddingTop: space.s2,
     paddingBottom: space.s3,
   },

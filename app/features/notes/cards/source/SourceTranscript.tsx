@@ -1,4 +1,4 @@
-import { quoteText } from '@fendles/app/parts/notes/addedText'
+import { markdownQuote } from '@fendles/app/parts/notes/addedText'
 import type { SourceTranscript as Transcript } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
@@ -40,7 +40,7 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
 
   function quote(text: string, startSec: number | null): HoldMenuAction[] {
     const moment = seek && linkableMoment(url, startSec)
-    const add = () => onAdd(quoteText(text, moment))
+    const add = () => onAdd(markdownQuote(text, moment))
     return [{ label: 'Add to note', glyph: CapturePlusIcon, onPress: add }]
   }
 

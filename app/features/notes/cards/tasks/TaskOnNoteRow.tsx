@@ -15,8 +15,8 @@ import type { TaskOnNote } from './noteTaskRows'
 type Props = Pick<NoteCardProps, 'onShowInNote'> & {
   task: TaskOnNote
   /**
-   * True if this checklist is the card's only row. Each of its lines is then a `PeekRow`, so a closed rail of cards can
-   * end after any line.
+   * True if this checklist is the card's only row. While the card is partly hidden, its visible part can then end after
+   * any line of the checklist.
    */
   isOnly: boolean
   onReset(): void

@@ -58,7 +58,7 @@ function isRecipe({ status }: NamedThing, saved: ThingOnNote | null): boolean {
 
 /**
  * Prefers the kind of the saved thing, because the person may have corrected it. If that is "other", the kind that the
- * server detected in the note is more specific.
+ * server detected in the note may be more specific.
  */
 function cardKindOf(named: NamedThing, saved: ThingOnNote | null): ThingCardKind | null {
   const savedKind = saved && savedThingCards[saved.kind]

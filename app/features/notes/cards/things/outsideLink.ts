@@ -5,7 +5,7 @@ import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
 
 export type OutsideLink = { label: string; url: string; purpose?: LinkPurpose }
 
-/** Where to buy a thing: the page of a product, or the tickets for an event. */
+/** The page of a product, or the tickets for an event. */
 export function outsideLink(thing: ThingOnNote): OutsideLink | null {
   const { attributes } = thing
   if (attributes.kind === 'event') {

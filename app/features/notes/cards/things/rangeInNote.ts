@@ -7,7 +7,7 @@ import type { NoteThing } from './noteThings'
 
 export type LinkedText = Pick<ThingOnNote['link'], keyof BlockAnchor>
 
-/** The words in the note that name a thing. Null if the note doesn't contain them. */
+/** The words in the note that name a thing. Null if there are none. */
 export function rangeInNote(text: string, { named, saved }: NoteThing): CharRange | null {
   return (saved && linkedRange(text, saved.link)) ?? namedRange(text, named)
 }

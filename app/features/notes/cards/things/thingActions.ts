@@ -2,7 +2,7 @@ import type { ThingView } from './thingView'
 
 export type ThingAction =
   | 'open'
-  /** Opens a shop or a page with tickets. */
+  /** Opens the page of a product or the tickets for an event. */
   | 'outside'
   /** Shows what the library knows about the thing. */
   | 'look'

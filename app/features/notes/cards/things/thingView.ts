@@ -50,9 +50,9 @@ export type ThingView = {
   url: string | null
   /** The Markdown that "Add to note" inserts. */
   addedText: string
-  /** `addedText` contains a link that was found or confirmed, so the row itself has an "Add to note" button. */
+  /** `addedText` contains a link that was found or confirmed. */
   isSure: boolean
-  /** The note itself contains the link, so there is no need to look for another one. */
+  /** The link can't be rejected, because the note itself contains it. */
   isWritten: boolean
   range: CharRange | null
   spokenLabel: string
@@ -136,7 +136,7 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
     page: state === 'found' ? thing.saved : null,
     outside: thing.saved && state === 'found' ? outsideLink(thing.saved) : null,
     url: isMatched && (special || urlHost(pageUrl)) ? pageUrl : null,
-    // Include the link even if it is uncertain, because the person confirms it by adding it.
+    // Include the link even if it is only a possible match.
     addedText:
       state === 'possible' && pageUrl ? markdownLink(title, pageUrl) : namedThingText(named),
     isSure: state === 'found' && usableLink(named) !== null,

@@ -27,7 +27,7 @@ type Props = {
   onSaved(): void
 }
 
-/** Lets the person choose which tasks and things are restored with a note. */
+/** After a note was restored, lets the person choose which of its deleted tasks and links to restore. */
 export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved }: Props) {
   const { danger } = useTheme().color
   const { data, error, refetch } = useQuery({

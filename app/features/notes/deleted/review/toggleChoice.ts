@@ -1,7 +1,7 @@
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
 import { type SelectionSet, without } from '@fendles/design/selection/selectionSet'
 
-/** A subtask can't be restored without its parent task, because its checkbox in the note would stop working. */
+/** Leaving out a task also leaves out its subtasks. Choosing a subtask also chooses its task. */
 export function toggleChoice(
   leftOut: SelectionSet,
   { id, parentId }: RestoreCandidate,

@@ -99,7 +99,7 @@ test('fills in missing data from the article’s page', () => {
   const offline = modelOf({}, [fromPage], { text: null, status: 'failed' })
   expect(offline.readFrom).toBe('The beginning of the page. The rest loads once you’re online')
   expect(modelOf({ publisher: 'Own', authors: ['Ben'] }, [fromPage]).byline).toBe('Own · Ben')
-  // The note only mentions the paper, so the text of the note's page isn't the paper's.
+  // This note was saved from another page, so its text isn't the article's.
   expect(noteOfArticle({ notes: [mention] }, { kind: 'article_paper', sourceUrl: PAGE })).toBeNull()
 })
 

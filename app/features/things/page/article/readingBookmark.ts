@@ -45,7 +45,7 @@ export function bookmarkAt(
   }
 }
 
-/** If the paragraph has moved, for example because of another text size, this is its new position. */
+/** The saved offset, or the new position of the paragraph if it has moved, for example because of another text size. */
 export function scrollOffsetOf(
   { offsetY, sectionKey }: ReadingBookmark,
   { layout, covered }: { layout: TextLayout; covered: number },

@@ -39,7 +39,7 @@ test.each<[string, object, object, object]>([
   ],
   ['an address that runs a script is no link', { url: 'javascript:alert(1)' }, {}, { link: null }],
   [
-    'the footer says when the web page was last read, ignoring its picture',
+    'the footer says when the web page was last read, not when its picture was',
     { url: 'https://a.example' },
     {
       attributeMeta: {

@@ -30,7 +30,7 @@ export function websiteModel(page: ThingOnPage, moment: Moment) {
   }
 }
 
-/** These are read from the picture, so their time doesn't say when the page was last read. */
+/** These are read from the picture, so their `fetchedAt` doesn't say when the page was last read. */
 const PICTURE_ATTRIBUTES = ['imageWidth', 'imageHeight']
 
 /** For example "example.org · read 5 Mar". */

@@ -10,7 +10,7 @@ import { StyleSheet, View } from 'react-native'
 
 const BRANCH_BLOCKS_SHOWN = 4
 
-/** Shows what a change set does to each fendle. */
+/** Shows what a change set does to the first few fendles. */
 export function FendleBranchView({ branches }: { branches: readonly FendleBranch[] }) {
   const shown = branches.slice(0, BRANCH_BLOCKS_SHOWN)
   const notes = shown.flatMap(({ arriving, leaving }) => [...arriving, ...leaving])

@@ -157,7 +157,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
   )
 }
 
-/** Problems are shown in the sheet, or in a message if the sheet has been closed. */
+/** Problems with applying are shown in the sheet, or in a message if the sheet has been closed. */
 function useDecision(changeSetId: string, onClose: () => void) {
   const [trouble, setTrouble] = useState<ApplyOutcome | null>(null)
   const isOpenNow = useSheetOpenNow()

@@ -1,7 +1,7 @@
 import { isRecord } from '../values/recordOf'
 
 /** The paths of all fields that a schema dropped while parsing. */
-export function fieldsLeftOut(given: unknown, read: unknown): string[] {
+export function unknownFields(given: unknown, read: unknown): string[] {
   if (Array.isArray(given) && Array.isArray(read)) return leftOutUnder(given.entries(), read)
   if (isRecord(given) && isRecord(read)) return leftOutUnder(Object.entries(given), read)
   return []
@@ -14,6 +14,6 @@ function leftOutUnder(
   return [...entries].flatMap(([name, value]) => {
     if (value === undefined) return []
     if (!Object.hasOwn(read, name)) return [String(name)]
-    return fieldsLeftOut(value, Reflect.get(read, name)).map((field) => `${name}.${field}`)
+    return unknownFields(value, Reflect.get(read, name)).map((field) => `${name}.${field}`)
   })
 }

@@ -24,7 +24,7 @@ type Props = Pick<SharedWithMe, 'fendles' | 'notes'> & {
   title?: string
 }
 
-export function SharedThings({ title, fendles, notes }: Props) {
+export function SharedWithMeList({ title, fendles, notes }: Props) {
   if (fendles.length + notes.length === 0) return null
   return (
     <>

@@ -12,7 +12,7 @@ import type { SampleConversation, SampleTurn } from './sampleTypes'
 type Asking = { context: ServerContext; rows: AccountRows; clock: SampleClock; site: string }
 
 /** Creates the conversations of the sample library by asking their questions. */
-export async function askLibrary(
+export async function createSampleConversations(
   asking: Asking,
   conversations: readonly SampleConversation[],
 ): Promise<void> {
@@ -36,7 +36,7 @@ async function createConversation(
   rows.update(chat_threads, thread.id, { created_at: at, updated_at: at })
 }
 
-/** Resolves to the turn's id when the answer is complete. */
+/** Resolves to the turn's id when the answer ends. */
 async function askOnce(
   { context, rows, site }: Asking,
   threadId: string,
