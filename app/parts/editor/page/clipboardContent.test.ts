@@ -100,6 +100,7 @@ test.each([
   ['a task into an empty item', '- [x] a\n', '- b\n- |', '- b\n- [x] a|'],
   ['a task over another', '- [x] a\n', '- [ ] |b\n- [ ] |c', '- [x] a|\n- [ ] c'],
   ['a line of a quote above another', '> a\n', '> |b', '> a\n> |b'],
+  ['a list from a quote into another quote', '> - **a**\n> - b\n', '> c |', '> c **a**\n> b\n> |'],
   ['a paragraph above a bold one', 'a\n', '**|b**', 'a\n|**b**'],
   ['a section above an empty line', '# a\nb\n', 'c\n|\nd', 'c\n# a\nb\n|\nd'],
   ['a paragraph above a heading', 'a\n', '## |b', 'a\n## |b'],

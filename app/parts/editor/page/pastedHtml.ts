@@ -5,6 +5,7 @@ import type {
   ListBlock,
   ListItem,
 } from '@fendles/core/note-text/document'
+import { readParagraphRun } from '@fendles/core/note-text/reading/inlineReader'
 import {
   inlinePlainText,
   normalizeInlines,
@@ -12,6 +13,7 @@ import {
 } from '@fendles/core/note-text/tidyInlines'
 import { superscriptText } from '@fendles/core/values/superscriptText'
 import { highlightOf } from './highlightOf'
+import { lineStartOf } from './lineStart'
 
 /** `word` is unique and marks the picture's position in the text. */
 type PastedPicture = { word: string; source: string; caption: string }
@@ -425,8 +427,14 @@ function linesOf(block: Block): Inline[][] {
         row.flatMap((cell, index) => (index === 0 ? cell : [text(' '), ...cell])),
       )
     case 'raw':
-      return []
+      return block.reason === 'thematic-break' ? [] : block.source.split('\n').map(wordsOfLine)
   }
+}
+
+/** Without the markers at its start. Text that notes can't represent, such as HTML, is kept as written. */
+function wordsOfLine(markdown: string): Inline[] {
+  const words = markdown.slice(lineStartOf(markdown).length)
+  return readParagraphRun(words)?.flat() ?? [text(words)]
 }
 
 type StyledItem = { level: number; ordered: boolean; children: Inline[] }
