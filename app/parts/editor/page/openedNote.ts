@@ -54,7 +54,7 @@ import { typingHandlers, writingKeys } from './writingKeys'
 type OpenMessage = Extract<PhoneMessage, { type: 'open' }>
 type NoteMessage = Exclude<PhoneMessage, { type: 'open' | 'leave' | 'close' | 'theme' }>
 
-/** Marks changes by others. They aren't sent back to the app, and undo skips them. */
+/** Marks changes that undo skips, such as those by others. They aren't sent back to the app. */
 const FROM_OTHERS = 'others'
 /** Marks changes that the app made for the person, which they can undo. */
 const FROM_APP = 'app'
@@ -140,13 +140,13 @@ export class OpenedNote {
       ],
     })
     this.#view = new EditorView({
-      // Sets the caret once, so that `caretAtText` moves it past a checkbox or another invisible marker. People can
-      // reach the text with Tab and start typing.
+      // Sets the caret once, so that `caretAtText` moves it past a checkbox or another marker. People can reach the
+      // text with Tab and start typing.
       state: state.update({ selection: { anchor: 0 } }).state,
       dispatchTransactions: (transactions, view) => this.#dispatch(transactions, view),
     })
     writeMarkersForComposing(this.#view)
-    // After an undo, the editor has already scrolled, but only until the caret is at the very edge.
+    // After an undo, the editor itself only scrolls until the caret is at the very edge.
     this.#undo.on('stack-item-popped', ({ changedParentTypes }) => {
       const isInText = new Set<unknown>(changedParentTypes.keys()).has(this.#body)
       if (isInText && !this.#isOutsideText() && !this.#isCaretInSight())
@@ -168,8 +168,13 @@ export class OpenedNote {
       const update = encodeAwarenessUpdate(this.#awareness, [this.#document.clientID])
       send({ type: 'awareness', update: base64OfBytes(update) })
     })
+    let pressed: EventTarget | null = null
+    this.#view.scrollDOM.addEventListener('mousedown', ({ target }) => {
+      pressed = target
+    })
     this.#view.scrollDOM.addEventListener('click', (event) => {
-      if (this.#isUnderWords(event)) this.#writeOn()
+      // After text was selected by dragging out of it, the target is the element around both ends.
+      if (event.target === pressed && this.#isUnderWords(event)) this.#writeOn()
     })
     this.#view.scrollDOM.addEventListener('scroll', () => this.#reportSoon(), { passive: true })
     window.addEventListener('resize', this.#keepCaretInSight)
@@ -296,8 +301,8 @@ export class OpenedNote {
   comeBack(message: OpenMessage): void {
     const state = bytesOfBase64(message.state)
     Y.applyUpdate(this.#document, state, FROM_OTHERS)
-    // Changes made while the page was removing the note were never sent. All later changes depend on them, so send them
-    // now.
+    // Changes made while the page was removing the note never reached the app. All later changes depend on them, so
+    // send them now.
     const stateVector = Y.encodeStateVectorFromUpdate(state)
     const unsent = missingUpdate(this.#document, { stateVector, update: state })
     if (unsent) this.#send({ type: 'update', update: base64OfBytes(unsent) })
@@ -616,7 +621,7 @@ function beginsLine({ changes }: Transaction): boolean {
 const MAX_PRESS_TRAVEL = 10
 
 const PRESSABLE = '[data-href], [data-date], [data-thing]'
-/** Elements that can be pressed even while somebody is writing. */
+/** Pressing these elements doesn't move the caret, even while somebody is writing. */
 const ALWAYS_PRESSABLE = '.file-in-words, .table [data-href]'
 
 const FORMATTING_COMMANDS = FORMAT_COMMANDS.filter((command) => !command.startsWith('history.'))
