@@ -17,6 +17,7 @@ test.each([
     '```\nx\n```\nyz|',
   ],
   ['Backspace removes a fence that was just typed', '|\nb', '```<Backspace>', '|\nb'],
+  ['Backspace corrects a typed language', '|\nb', '```pyt<Backspace>', '```py|\n```\nb'],
   ['three Enters leave code', '```\nx|\n```\nb', '<Enter><Enter><Enter>y', '```\nx\n```\ny|\nb'],
   ['Backspace at the start of code turns it into text', '```\n|x\n```\nb', '<Backspace>', '|x\nb'],
   ['Backspace below code enters it', '```\nx\n```\n|b', '<Backspace>', '```\nx|\n```\nb'],

@@ -69,7 +69,8 @@ export function endCode({ state, dispatch }: EditorView): boolean {
   const line = state.doc.lineAt(head)
   const open = codeAround(state, line.from)?.open
   const isStart = head === line.from && open === state.doc.lineAt(Math.max(0, head - 1)).from
-  if (!empty || (!isStart && open !== line.from)) return false
+  const isInLanguage = /[`~][^`~]+$/.test(state.sliceDoc(line.from, head))
+  if (!empty || isInLanguage || (!isStart && open !== line.from)) return false
   dispatch(toggleCode(state))
   return true
 }
@@ -110,8 +111,8 @@ export function typeBelowCode(view: EditorView, from: number, to: number, text: 
 }
 
 /**
- * If a deletion would remove only one of the fences around code, keeps that fence, so that text outside doesn't
- * become code.
+ * If a change would remove only one of the fences around code, keeps that fence, so that text outside doesn't become
+ * code.
  */
 export const keepFences = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc } = transaction
@@ -154,8 +155,7 @@ export function deleteDivider({ state, dispatch }: EditorView, step: 1 | -1): bo
 }
 
 /**
- * Adds an empty line below the note's last block if that is code, a table or a divider, so that people can write
- * there.
+ * Adds an empty line at the end of the note after blocks such as tables and dividers, so that people can write there.
  */
 export function lineBelow(state: EditorState): TransactionSpec {
   const last = state.doc.line(state.doc.lines)
