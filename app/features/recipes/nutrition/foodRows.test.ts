@@ -54,7 +54,7 @@ test('puts ingredients that need an answer at the top, and leaves out optional o
       food: null,
       grams: 40,
       asks: 'food',
-      reason: 'No food found for it yet',
+      reasonText: 'No food found for it yet',
     },
     { ingredientText: '20 g dried milk (400 g tins), not scaled' },
     { ingredientText: '800 g oats', food: oats, asks: null, grams: 800 },
