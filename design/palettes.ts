@@ -5,7 +5,7 @@ const light = {
   ink: '#101116',
   secondary: '#565A6B',
   tertiary: '#62667A',
-  /** Buttons and links, their pale background, and text on a solid accent background. */
+  /** The main colour, for example of buttons and links, a pale background, and text on a solid accent background. */
   accent: '#0033A0',
   accentSoft: '#E6EDFF',
   onAccent: '#FFFFFF',
@@ -17,7 +17,7 @@ const light = {
   sheet: '#FFFFFF',
   /** Recessed areas, such as search fields, tracks and empty slots. */
   well: '#E9EAEF',
-  /** Pressed wells and selected rows. */
+  /** For example for pressed wells, selected rows and missing pictures. */
   wellDeep: '#E6E7ED',
   /** A grey that is visible on every background, for example for disabled buttons, handles and missing pictures. */
   stone: '#DDDEE6',
@@ -26,7 +26,7 @@ const light = {
   hairlineOnCard: '#E2E3E9',
   /** Dims the screen, for example behind an open menu. */
   scrim: 'rgba(0,0,0,0.35)',
-  /** For maps drawn by the app itself. */
+  /** For maps drawn by the app itself, and behind maps that are still loading. */
   mapLand: '#F5F5F2',
   mapWater: '#CFDDEA',
 }

@@ -9,10 +9,7 @@ const noShadow = shadow({ color: 'transparent', opacity: 0, radius: 0, y: 0, ele
 
 export type CardPaint = ReturnType<typeof cardPaint>
 
-/**
- * The part of the theme that `cardSurface` uses. Light cards are translucent if the screen has a coloured background
- * (a "mood").
- */
+/** Light cards are translucent if the screen has a coloured background (a "mood"). */
 export function cardPaint(mode: ThemeMode, { onMood }: { onMood: boolean }) {
   const { card, hairline, pressed } = palettes[mode]
   if (mode === 'dark')

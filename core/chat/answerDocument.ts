@@ -29,10 +29,7 @@ export function answerParts(markdown: string): string[] {
   return [...parts, lines.join('\n').trimEnd()].filter((part) => part !== '')
 }
 
-/**
- * An answer as plain text for the clipboard, so that a copied password contains no Markdown escapes. The address of a
- * link is added in brackets after its text.
- */
+/** An answer as plain text for the clipboard, so that a copied password contains no Markdown escapes. */
 export function answerPlainText(text: string): string {
   const { blocks } = parseMarkdownReadOnly(withoutCitationTags(text)).doc
   return blocksAsText(blocks.map((block) => changeInlines(block, withAddresses)))
@@ -54,8 +51,8 @@ export type FindKnownAddress = (address: string) => string | null
 
 /**
  * Prevents data leaks: a malicious page could make the model write a link that contains the person's data. Only
- * addresses found in the person's own texts become links, and they open exactly as written there, because even two
- * addresses of the same page can transmit different data.
+ * addresses found in `texts` become links, and they open exactly as written there, because even two addresses of the
+ * same page can transmit different data.
  */
 export function knownAddresses(texts: Iterable<string>): FindKnownAddress {
   const known = new Map<string | null, string>()

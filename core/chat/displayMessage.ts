@@ -10,14 +10,14 @@ export type ChatDisplayMessage = {
   id: string
   role: 'user' | 'assistant'
   content: string
-  /** The server doesn't have the question yet. */
+  /** The server hasn't confirmed the question yet. */
   pending: boolean
   streaming: boolean
   reconnecting: boolean
   stopped: boolean
   error: string | null
   aiOff: boolean
-  /** Failed because the connection was lost. */
+  /** Failed, but the server may have the complete answer. */
   dropped: boolean
   citations: ChatCitation[]
   webSources: ChatWebSource[]
@@ -30,9 +30,7 @@ export type ChatDisplayMessage = {
   attachment: ChatArtifacts['attachment'] | null
 }
 
-/**
- * The question and answer that this device is currently sending or streaming. The stored answer will have the same id.
- */
+/** A question and answer that this device sends or streams. The stored answer will have the same id. */
 export type LiveTurn = {
   id: string
   /** Null if the question is among the stored messages, for example because it was asked on another device. */
@@ -82,8 +80,8 @@ export function displayMessages(
 }
 
 /**
- * Shows the streamed answer until the stored one is complete. From then on the stored answer is shown, because only
- * that one says which changes have been undone since.
+ * Shows the streamed answer until the stored one has ended. From then on the stored answer is shown, because only that
+ * one says which changes have been undone since.
  */
 function displayAnswer(stored: ChatMessage, live: LiveTurn): ChatDisplayMessage {
   if (stored.status === 'streaming') return fromLive(live)

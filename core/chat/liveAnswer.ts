@@ -8,8 +8,8 @@ export type ChatAssistantState = {
   status: 'streaming' | 'reconnecting' | 'done' | 'error' | 'stopped'
   errorMessage: string | null
   /**
-   * "stream": the server gave up or refused the request. "connection": the connection was lost, so the server may have
-   * the complete answer.
+   * "stream": the server gave up or refused the request. "connection": the rest of the answer couldn't be received, but
+   * the server may have it.
    */
   errorKind: 'stream' | 'connection' | null
   errorCode: string | null

@@ -6,7 +6,7 @@ import { partOf } from './changeSetRow'
 
 export type UndoState =
   | { kind: 'none' | 'pending' | 'undone' | 'gone' | 'failed' }
-  /** The server refused, because the person has changed the same thing since. `message` is the server's explanation. */
+  /** `message` is the server's explanation. */
   | { kind: 'refused'; message: string }
 
 const failureSchema = z.object({

@@ -4,8 +4,8 @@ import { idSchema } from '../ids/recordId'
 import { parsedJson } from '../values/parsedJson'
 import { chatQuestionSchema } from '../wire/chat'
 
-// Questions that the server doesn't have yet, oldest first, from all conversations. A question keeps its id when it is
-// retried, so the server never answers it twice.
+// Questions that the server hasn't confirmed yet, oldest first, from all conversations. A question keeps its id when it
+// is retried automatically, so the server never answers it twice.
 
 const MAX_AGE_MS = DAY_MS
 const MAX_ATTEMPTS = 5
@@ -19,7 +19,7 @@ const failureReasonSchema = z.enum([
   'stopped',
 ])
 
-/** Why a question wasn't sent and won't be retried automatically. */
+/** Why a question won't be retried automatically. */
 export type ChatQueueFailure = z.infer<typeof failureReasonSchema>
 
 const queuedMessageSchema = chatQuestionSchema
@@ -32,7 +32,7 @@ const queuedMessageSchema = chatQuestionSchema
     threadId: idSchema,
     /** When the person sent it, or last sent it again. */
     queuedAt: z.string(),
-    /** How often it reached the server without success. */
+    /** How often sending failed while the server was available. */
     attempts: z.number(),
     status: z.enum(['queued', 'failed']),
     failureReason: failureReasonSchema.nullable(),
@@ -67,7 +67,7 @@ export function nextSendableChatMessage(
   return queue.find(({ status, threadId }) => status === 'queued' && isFree(threadId)) ?? null
 }
 
-/** Records a failed attempt that reached the server. Without a final `reason`, the question is tried again. */
+/** Without a final `reason`, the question is tried again until it is a day old or has failed five times. */
 export function markChatMessageFailed(
   queue: Queue,
   id: string,

@@ -33,7 +33,7 @@ export function isRefusal({ kind, status }: StreamFailure): boolean {
   return kind === 'http' && status !== null && status < 500 && !TEMPORARY_STATUSES.includes(status)
 }
 
-/** The question wasn't processed at all, so the failure isn't counted against it. */
+/** A question is given up after several failed attempts. Failures of this kind don't count. */
 export function isServerUnavailable({ kind, status }: StreamFailure): boolean {
   return kind === 'network' || (status !== null && TEMPORARY_STATUSES.includes(status))
 }

@@ -54,7 +54,7 @@ export type ChatHistoryState =
   | { kind: 'no-matches'; query: string }
   | { kind: 'groups'; groups: ThreadGroup[] }
 
-/** Conversations that contain `query`, grouped by age. */
+/** Conversations with `query` in their title or last message, grouped by age. */
 export function chatHistoryState(
   read: ThreadsRead & { query: string; now: Date; zone: string },
 ): ChatHistoryState {

@@ -10,8 +10,8 @@ const pastedFileSchema = z.object({
   name: z.string(),
   type: z.string(),
   /**
-   * The file itself in browsers, where a video would be too large for a string. Web views on phones can only send
-   * strings, so there it is base64, which is too long to validate with `bytes`.
+   * Base64, because web views on phones can only send strings. It is too long to validate with `bytes`. Browsers send
+   * files as they are, because a video would be too large for a string.
    */
   data: z.string().or(z.instanceof(Blob)),
   /** The file's id, if it was copied from a note. `data` is then empty. */

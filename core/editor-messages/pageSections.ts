@@ -28,11 +28,11 @@ export type SectionFile = {
   id: string
   /** The text for screen readers. */
   label: string
-  /** A thumbnail as a "data:" URL. If it is null, the file type is shown. */
+  /** A thumbnail as a "data:" URL. */
   picture: string | null
   /** Such as "PDF". */
   type: string
-  /** Shown below tiles without an image. */
+  /** Shown below the tile. */
   name: string | null
   /** The length of a video, shown on its thumbnail. Empty if it is unknown, null for other tiles. */
   length: string | null

@@ -44,7 +44,7 @@ export type PhoneMessage =
   /** Scrolls text into view without moving the caret or opening the keyboard. */
   | { type: 'show'; start: number; end: number }
   | { type: 'command'; id: FormatCommand }
-  /** `words` is the link's text if nothing is selected. */
+  /** `words` is inserted as the link's text, unless existing text becomes the link. */
   | { type: 'link'; href: string; words?: string }
   | { type: 'decorations'; specs: WordDecoration[] }
   /** Lines that others changed since the person last saw the note. */
@@ -62,7 +62,7 @@ export type OpenOptions = {
   /** The text size relative to the default of 17. */
   textScale: number
   placeholder?: string
-  /** Shown above the text if the note has its own title. */
+  /** Shown above the text. */
   head?: { titlePlaceholder: string; dateLine: string }
   /** The person's name and colour as others see them while writing. */
   person?: { name: string; color: string }
@@ -108,7 +108,7 @@ export type EditorTheme = {
   type: 'theme'
   mode: 'light' | 'dark'
   colors: Record<EditorColor, string>
-  /** Missing if only the colours changed. The page then keeps its fonts. */
+  /** If missing, the page keeps its fonts. */
   fonts?: EditorFont[]
 }
 

@@ -23,11 +23,11 @@ type RepeatedDate = {
   seriesId: ThingId
   /** The date's start according to the repeat rule. It changes when the series moves. */
   occurrenceStart: string
-  /** Whether the date has its own row, because it differs from the others or has notes. */
+  /** Whether the date has its own row in the database. */
   hasRow: boolean
 }
 
-/** The phone's calendar that also has this event. */
+/** The phone's calendar that the event is or was in. */
 export type CalendarSource = {
   calendarId: string
   calendarName: string

@@ -117,7 +117,7 @@ export function eventTimesFromStated(stated: StatedTimes, zone: unknown): EventT
   return times ? { ...times, timezone } : { ...NO_TIMES }
 }
 
-/** For all-day events, only the written dates count, not their offsets. */
+/** The offsets of all-day events are ignored. */
 function writtenDays(startsAt: string, endsAt: string | null) {
   const day = startsAt.slice(0, 10)
   const endDay = endsAt?.slice(0, 10) ?? day

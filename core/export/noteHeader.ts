@@ -5,7 +5,7 @@ import { parsedJson } from '../values/parsedJson'
 export type NoteHeader = {
   createdAt: string
   changedAt: string
-  /** Each fendle as a path of names from the top level. The exported note is in the folder of the first fendle. */
+  /** Each fendle as a path of names from the top level. The first one decides the folder of the exported note. */
   fendles: string[][]
   link: string | null
   isArchived: boolean

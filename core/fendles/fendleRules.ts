@@ -8,7 +8,7 @@ export type RuleFendle = { id: FendleId; parentId: FendleId | null; name: string
 
 export const FENDLE_GONE_PROBLEM = 'That fendle is no longer in your library.'
 
-// Each function here returns a sentence that says why a change isn't allowed, or null if it is allowed.
+// The exported functions return a sentence that says why a change isn't allowed, or null if it is allowed.
 
 export function fendleFilingProblem(fendle: RuleFendle): string | null {
   return isInboxFendle(fendle) ? 'Only notes that fit no other fendle go to the Inbox.' : null

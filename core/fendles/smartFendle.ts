@@ -10,7 +10,7 @@ import { timestampSchema } from '../wire/timestamp'
 export const smartFendleFiltersSchema = z.strictObject({
   /** Words in the title or text. */
   text: z.string().trim().min(1).optional(),
-  /** On any of these fendles. */
+  /** On any of these fendles, or on a fendle inside them. */
   fendleIds: z.array(fendleIdSchema).min(1).optional(),
   /** Linked to a thing of any of these kinds. */
   thingKinds: z.array(thingKindSchema).min(1).optional(),

@@ -1,6 +1,6 @@
 /**
- * The twelve named hues that all colours of fendles and people map to. A person's station is chosen by its position in
- * this list, so the order must never change.
+ * The twelve named hues for the colours of fendles and people. A person's station is chosen by its position in this
+ * list, so the order must never change.
  */
 export const FENDLE_STATIONS = [
   'vermillion',
@@ -38,7 +38,10 @@ const FENDLE_STATION_HUES: Record<FendleStation, number> = {
 /** Colours with less chroma (in OKLCH) count as grey and have no station. */
 export const FENDLE_GREY_MAX_CHROMA = 0.02
 
-/** Colours stored by older builds, and the stations they stand for. The first two are blues, but stand for reds. */
+/**
+ * Colours stored by older builds, and the stations they stand for. The first two are blues, but stand for copper and
+ * carmine.
+ */
 export const LEGACY_FENDLE_PIGMENT_STATIONS: Readonly<Record<string, FendleStation>> = {
   '#1f3a8a': 'copper',
   '#245a7c': 'carmine',

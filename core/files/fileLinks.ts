@@ -52,7 +52,7 @@ export function replaceFiles(text: string, replace: (file: LinkedFile) => string
   )
 }
 
-/** For places where files can't be shown or opened, such as print. */
+/** For places where files can't be shown or opened. */
 export function withFileNames(text: string): string {
   return replaceFiles(
     text,

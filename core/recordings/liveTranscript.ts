@@ -4,7 +4,7 @@ export type LiveTranscript = {
   settled: string
   /** The latest words, which may still change. */
   unsettled: string
-  /** The time in the recording up to which the text is final. Null if no text is final yet. */
+  /** The time in the recording up to which the text is final. Null if unknown. */
   settledUntilMs: number | null
 }
 

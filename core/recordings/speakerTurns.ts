@@ -7,7 +7,7 @@ type SpeakerTurn = { speaker: string | null; start: number; end: number }
 const MIN_WORDS = 8
 const MIN_SECONDS = 3
 
-/** The turns cover all words without gaps. */
+/** The turns cover all words without gaps. Empty if nobody speaks. */
 export function speakerTurns(words: readonly RecordingWord[]): SpeakerTurn[] {
   if (!words.some(isSpoken)) return []
   const speakers = speakersOf(words)

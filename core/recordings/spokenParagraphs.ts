@@ -15,7 +15,7 @@ export type Speaker = {
 export type SpokenParagraph = {
   start: number
   end: number
-  /** Set where the speaker changes. Null elsewhere, and if there is only one speaker. */
+  /** Set where a speaker begins. Null elsewhere, and if there is only one speaker. */
   speaker: Speaker | null
 }
 
@@ -62,7 +62,7 @@ function paragraphEnds(
   return [...ends, end]
 }
 
-/** The index of the current or last spoken word. -1 before the first. */
+/** The index of the current or previous word. -1 before the first. */
 export function wordAt(words: readonly RecordingWord[], seconds: number): number {
   let index = firstIndex(words, ({ start }) => start > seconds) - 1
   while (words[index]?.type === 'spacing') index--

@@ -13,7 +13,7 @@ export type StoredTranscript = {
 
 type Transcript = {
   text: string
-  /** Empty if the transcription service provides no timestamps. */
+  /** Empty if the transcript has no timestamps. */
   words: RecordingWord[]
   paragraphs: SpokenParagraph[]
 }

@@ -15,7 +15,7 @@ export type ColumnSpec = {
   id?: string
   /** The server's column with this value, if its name differs. */
   from?: string
-  /** True, or a schema for the values, if devices may write this column. */
+  /** True, or a schema for the values, if operations may write this column. */
   writable?: unknown
 }
 
@@ -26,7 +26,7 @@ export type Column<Spec extends ColumnSpec = ColumnSpec> = {
   default(value: ColumnDefault): Column<Spec & { default: ColumnDefault }>
   from(name: string): Column<Spec>
   primaryKey(): Column<Spec & { notNull: true; primaryKey: true }>
-  /** Lets devices write the column. Otherwise only the server can. */
+  /** Lets operations write the column. */
   writable(): Column<Spec & { writable: true }>
   writableAs<Check extends z.ZodType>(check: Check): Column<Spec & { writable: Check }>
 }

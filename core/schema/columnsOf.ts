@@ -18,7 +18,7 @@ export function columnsOf<T extends Table>(
     columns[column.name] =
       column.kind === 'time' && typeof value === 'string' ? sixDigitTime(value) : value
   }
-  // The payload's schema has already validated the values.
+  // The type of `payload` guarantees that the values fit.
   return columns as RowChanges<T>
 }
 

@@ -54,8 +54,8 @@ export const notes = defineTable(
     content: c.text().notNull().writable(),
   },
   {
-    // `deleted_at` is a condition of these indexes, not a column. Most notes have the same value there, and with an
-    // index on such a column, SQLite would choose bad query plans.
+    // `deleted_at` is only a condition of these indexes, never a column. Most notes have the same value there, and with
+    // an index on such a column, SQLite would choose bad query plans.
     indexes: [
       {
         name: 'items_created_idx',

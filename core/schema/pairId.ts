@@ -1,4 +1,4 @@
-/** The id of a row that links two other rows. The server computes the same id. */
+/** The id of a row that stands for a pair, such as a note and a fendle. The server computes the same id. */
 export function pairId(first: string, second: string): string {
   return `${first}/${second}`
 }

@@ -1,6 +1,6 @@
 import { c } from './column'
 
-/** When something is deleted, its row stays and `deleted_at` is set. */
+/** When something is deleted, `deleted_at` is set. Its row may be removed later. */
 export const rowTimes = {
   created_at: c.time().notNull(),
   updated_at: c.time().notNull(),

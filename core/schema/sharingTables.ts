@@ -104,7 +104,10 @@ export const shared_fendle_copies = defineTable(
   },
 )
 
-/** All notes on shared fendles, including the account's own. The id combines those of the note and the fendle. */
+/**
+ * Other people's notes on shared fendles, and the account's own notes on other people's fendles. The id combines those
+ * of the note and the fendle.
+ */
 export const shared_fendle_links = defineTable(
   'shared_fendle_links',
   {
@@ -130,7 +133,7 @@ export const note_people_actions = defineTable(
     id: c.text().primaryKey(),
     note_id: c.id<NoteId>(),
     user_id: c.id<AccountId>(),
-    /** The Yjs client ids under which the person typed. */
+    /** The Yjs client ids under which the person typed. The owner's include those of the server. */
     writer_ids: c.json(),
     /** A Yjs update that contains only the person's deletions, as base64. */
     removed: c.text(),

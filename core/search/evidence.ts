@@ -119,7 +119,7 @@ function cutAround(evidence: Evidence, find: Find): Evidence {
   const earliest = isBeginningShown ? 0 : Math.max(0, first.start - LEAD_IN)
   const space = text.indexOf(' ', earliest)
   const isCut = earliest > 0
-  // Starts at a word boundary, if the text has spaces.
+  // Prefers to start at a word boundary.
   const start = isCut && space !== -1 && space < first.start - 1 ? space + 1 : earliest
   // Doesn't start in the middle of an emoji.
   const rest = text.slice(start).replace(/^[\udc00-\udfff]/, '')

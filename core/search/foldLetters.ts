@@ -36,7 +36,9 @@ export const PLAIN_LETTERS: ReadonlyMap<string, string> = new Map(
 /** A cache, because a text repeats the same few letters. */
 const folds = new Map<string, string>()
 
-/** Removes case and accents, and replaces punctuation with spaces. `foldedOffsets` maps back to the original text. */
+/**
+ * Removes case and most accents, and replaces punctuation with spaces. `foldedOffsets` maps back to the original text.
+ */
 export function foldLetters(text: string): string {
   if (ONLY_ASCII.test(text)) return text.toLowerCase().replace(PUNCTUATION, ' ')
   let folded = ''

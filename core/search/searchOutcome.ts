@@ -16,7 +16,7 @@ export type MeaningFacts = {
   /** The result of `shouldQuerySemantic`. */
   isAsked: boolean
   isOnline: boolean
-  /** The response to this query. Undefined until its notes have been looked up on this device. */
+  /** The response to this query. Undefined while results are loading or being looked up on this device. */
   answer: SearchByMeaningResponse | undefined
   isError: boolean
   isFetching: boolean
@@ -67,7 +67,7 @@ export type SearchFacts = {
   /** How many notes were found only by meaning. */
   relatedCount: number
   semantic: MeaningState
-  /** The library is still being downloaded. */
+  /** The library is still being downloaded or indexed. */
   localFilling: boolean
 }
 

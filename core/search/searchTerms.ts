@@ -51,7 +51,7 @@ export function withoutIndex(terms: SearchTerms, text: string): SearchTerms {
   return { ...terms, match: null, inside: typed.length > 0 ? typed : terms.inside }
 }
 
-/** The words of a query without case and accents, as `matchesIn` expects them. */
+/** The words of a query, as `matchesIn` expects them. */
 export function searchTerms(text: string): string[] {
   return queryTerms(text.normalize('NFC')).map(foldLetters)
 }

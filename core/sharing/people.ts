@@ -17,7 +17,7 @@ export type PersonFace = {
 
 /** A person with access to a note or fendle, and where their access comes from. */
 export type Viewer = SharingPerson & {
-  /** The fendle through which they have access. Null if the note or fendle itself is shared with them. */
+  /** The fendle through which they have access. Null for direct access. */
   byId: FendleId | null
   byName: string | null
 }

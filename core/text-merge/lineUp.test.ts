@@ -25,20 +25,22 @@ describe('lineUp', () => {
     expect(lineUp(stored).finishInsert('x\ny')).toBe(inserted)
   })
 
-  test('in a line that is stored differently, only mapFine is exact: toStored and widen go to the line’s ends', () => {
+  describe('in a line that is stored differently', () => {
     const texts = lineUpTexts('one\n* two words\nend', 'one\n- two words\nend')
     const offset = texts.canonical.indexOf('words')
-    expect(texts.toStored(offset, 'start')).toBe(4)
-    expect(texts.toStored(offset, 'end')).toBe(16)
-    expect(texts.mapFine({ from: offset, to: offset + 5, insert: 'x' })).toEqual({
-      from: 10,
-      to: 15,
-      insert: 'x',
+    const edit = { from: offset, to: offset + 5, insert: 'x' }
+
+    test('toStored returns the start or end of the line', () => {
+      expect(texts.toStored(offset, 'start')).toBe(4)
+      expect(texts.toStored(offset, 'end')).toBe(16)
     })
-    expect(texts.widen({ from: offset, to: offset + 5, insert: 'x' })).toEqual({
-      from: 4,
-      to: 16,
-      insert: '- two x\n',
+
+    test('mapFine finds the exact place of an edit', () => {
+      expect(texts.mapFine(edit)).toEqual({ from: 10, to: 15, insert: 'x' })
+    })
+
+    test('widen extends an edit to the whole line', () => {
+      expect(texts.widen(edit)).toEqual({ from: 4, to: 16, insert: '- two x\n' })
     })
   })
 
@@ -48,7 +50,7 @@ describe('lineUp', () => {
     expect(texts.toStored(texts.canonical.indexOf('# End'))).toBe(stored.indexOf('# End'))
   })
 
-  test('grows a range by whole blocks', () => {
+  test('extends a range to the whole block, then to its neighbours', () => {
     const texts = lineUp('first\n\n* a\n* b\n\nlast')
     const { canonical } = texts
     const inList = canonical.indexOf('b')

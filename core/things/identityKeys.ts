@@ -16,7 +16,7 @@ const ADDRESSES: Partial<Record<ThingKind, string>> = {
   other: 'url',
 }
 
-/** The key that identifies a thing found on a web page: its address, or the name of a book, film or product. */
+/** The key that identifies a thing: its address from `ADDRESSES`, or else its name. */
 export function identityKeyOf(kind: ThingKind, name: string, details: unknown): string {
   const address = recordOf(details)[ADDRESSES[kind] ?? '']
   return (typeof address === 'string' && addressKey(address)) || normalizeThingName(name)

@@ -27,7 +27,7 @@ export const FENDLES_CHANGED_CODE = 'fendles_changed'
 export const FENDLE_NOT_FOUND_CODE = 'fendle_not_found'
 export const ACCOUNT_LAYOUT_REFUSED_CODE = 'account_layout_refused'
 
-/** An operation refused with one of these codes is never retried. */
+/** An operation refused with one of these codes is only sent again if the person asks for it. */
 export const REFUSAL_CODES: readonly string[] = [
   THING_CHANGED_CODE,
   NOT_FOUND_CODE,

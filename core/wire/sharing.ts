@@ -94,7 +94,7 @@ export type StoppedSharing = z.infer<typeof stoppedSharingSchema>
 /** For one note or fendle. */
 export const SHARES_MAX = 100
 
-/** Gives the members access again after sharing was stopped. Only accepted while Undo is offered. */
+/** Gives members access again after they were removed or sharing was stopped. Only accepted while Undo is offered. */
 export const restoreSharingRequestSchema = z.object({
   shares: z
     .array(z.object({ id: idSchema, revision: z.int().nonnegative() }))
@@ -108,7 +108,7 @@ export type RestoreSharingRequest = z.infer<typeof restoreSharingRequestSchema>
 /** What happened to the members' notes when a fendle's sharing was restored. */
 const restoredNotesSchema = z.object({
   restored: z.int().nonnegative(),
-  /** Notes that are back although the people who added them had already left the fendle. */
+  /** Notes that are back although the people who added them are no longer members. */
   kept: z.int().nonnegative(),
   deleted: z.int().nonnegative(),
   writerNotBack: z.int().nonnegative(),
@@ -192,7 +192,7 @@ export type SharedByMe = z.infer<typeof sharedByMeSchema>
 
 /** Sent as `error` and `code`. */
 export const SHARING_REFUSALS = {
-  /** Also sent for notes and fendles of other people, so that nobody can find out what exists. */
+  /** Also sent if the person has no access, so that nobody can find out what exists. */
   notFound: 'not_found',
   /** The Inbox can't be shared. */
   notShareable: 'not_shareable',

@@ -11,7 +11,7 @@ export const storedMediaSchema = z.object({
   width: measure,
   height: measure,
   durationSec: measure,
-  /** Only "stored" and "external" media can be displayed. */
+  /** "external": the server has no copy. */
   status: z.enum(['stored', 'external', 'failed']),
   playable: z.enum(['here', 'external']).nullable().optional(),
 })

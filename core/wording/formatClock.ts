@@ -1,14 +1,14 @@
 import { twoDigits } from '../values/twoDigits'
 import { count } from './count'
 
-/** A length or position in a recording or video: "1:05", or "1:00:05" from an hour on. */
+/** "1:05", or "1:00:05" from an hour on. */
 export function formatClock(seconds: number): string {
   const { hours, minutes, rest } = clockParts(seconds)
   const end = twoDigits(rest)
   return hours > 0 ? `${hours}:${twoDigits(minutes)}:${end}` : `${minutes}:${end}`
 }
 
-/** A position in a recording for screen readers, which would read "1:05" as a time of day. */
+/** For screen readers, which would read "1:05" as a time of day. */
 export function spokenMoment(seconds: number): string {
   const { hours, minutes, rest } = clockParts(seconds)
   const parts = [

@@ -1,4 +1,4 @@
-/** "2.4 MB". Null if the size is unknown. */
+/** "2.4 MB". Null if the size is unknown or 0. */
 export function formatFileSize(bytes: number | null): string | null {
   if (bytes === null || !(bytes > 0)) return null
   if (bytes < 1000) return `${Math.round(bytes)} B`

@@ -1,6 +1,6 @@
 // The lookbehinds avoid quadratic time on long runs of one character.
 
-/** For status lines, which have no full stop at the end. */
+/** For texts without a full stop at the end, such as status lines. */
 export function asLine(text: string): string {
   return asSentence(text).replace(/(?<!\.)\.+$/, '')
 }

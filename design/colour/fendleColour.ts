@@ -13,7 +13,7 @@ export type FendlePigment = {
   subFendleTint: string
 }
 
-/** Null if there is no stored colour, or only a grey. */
+/** Null if the stored colour is missing, unreadable or grey. */
 export function pigmentOfStoredColour(stored: string | null): FendlePigment | null {
   const reading = readStoredFendleColour(stored)
   if (reading.kind === 'none') return null

@@ -34,7 +34,7 @@ type Props = {
   testID?: string
 }
 
-/** A controlled switch: it only moves when `value` changes. */
+/** A controlled switch: tapping it only calls `onValueChange`. */
 export function SettingsSwitch({ value, onValueChange, testID, ...props }: Props) {
   const theme = useTheme()
   const { disabled = false, indeterminate = false } = props

@@ -12,7 +12,7 @@ type Props = {
   onPress?(): void
   /** The diameter of the circle. */
   size: number
-  /** The circle's style if neither a picture nor a name is known. */
+  /** The circle's style if there is neither a picture nor initials. */
   unknownStyle?: StyleProp<ViewStyle>
   accessibilityLabel: string
   testID?: string

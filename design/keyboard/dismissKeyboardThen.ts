@@ -11,7 +11,10 @@ const KEYBOARD_HIDE_EVENTS = {
 
 type KeyboardWait = keyof typeof KEYBOARD_HIDE_EVENTS
 
-/** `run` is called once, when the keyboard starts to close ("leaving") or has closed ("gone"). */
+/**
+ * `run` is called once, when the keyboard starts to close ("leaving") or has closed ("gone"). If no keyboard is open,
+ * it is called at once.
+ */
 export function dismissKeyboardThen(run: () => void, wait: KeyboardWait = 'gone'): void {
   if (!Keyboard.isVisible()) {
     run()

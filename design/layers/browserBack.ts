@@ -22,8 +22,8 @@ function runHandlers(): boolean {
 }
 
 /**
- * Called before any other code of the app. Chromium calls listeners on `window` in the order they were added, even
- * capturing ones, so a listener added later would run after the router's.
+ * Called before the router starts. Chromium calls listeners on `window` in the order they were added, even capturing
+ * ones, so a listener added later would run after the router's.
  */
 export function listenToBrowser(): void {
   window.addEventListener('popstate', handlePopState, { capture: true })

@@ -37,7 +37,6 @@ type Props = {
   testID?: string
 }
 
-/** A row in a `ListGroup`. */
 export function Row({ onPress, disabled, radio = false, selected = false, ...props }: Props) {
   const { dense = false, wrapsSlot = false, testID, accessibilityLabel } = props
   const content = <RowContent {...props} />

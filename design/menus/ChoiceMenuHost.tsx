@@ -11,7 +11,9 @@ type OpenMenu = { id: string; menu: MenuContent; onGone(answer: number): void }
 /** How long a menu takes to open. During this time, the button that opens it can still be pressed. */
 const OPENING_MS = 500
 
-/** Wraps the whole app and renders its menus. While no library is open, it also renders sheets. */
+/**
+ * Wraps all pages and renders the menus that `showChoiceMenu` opens. While no library is open, it also renders sheets.
+ */
 export function ChoiceMenuHost({ children }: { children: ReactNode }) {
   const [openMenus, setOpenMenus] = useState<OpenMenu[]>([])
   const { mode } = useAppearance()

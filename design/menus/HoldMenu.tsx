@@ -20,7 +20,7 @@ type Props = {
 type Open = {
   frame: RowFrame
   actions: HoldMenuAction[][]
-  /** Set when the menu should be removed. Called when it is gone. */
+  /** On iPhones, set when the menu should be removed. Called when it is gone. */
   onRemoved?(): void
 }
 

@@ -3,5 +3,5 @@ import type { HostInstance } from 'react-native'
 
 export type ContextMenu = { isOpen: boolean; open(): void }
 
-/** On phones, only a long press opens the menu. */
+/** Does nothing on phones. Browsers use the .web version of this file. */
 export function useContextMenu(_row: RefObject<HostInstance | null>, _menu: ContextMenu): void {}

@@ -36,7 +36,7 @@ type Props = {
   testID?: string
 }
 
-/** A message in a list or card about something that was done or has failed. */
+/** A message in a list or card, for example about something that was done or has failed. */
 export function MessageLine({ text, secondLine, announce = false, ...props }: Props) {
   const { color } = useTheme()
   useAnnouncement(announce ? spokenText(text, secondLine) : null)

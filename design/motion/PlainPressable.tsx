@@ -25,7 +25,7 @@ type Props = PressableControl & {
 type StillProps = Omit<Props, 'target'>
 type MovingProps = StillProps & { target: PressTarget }
 
-/** A button, row, tab or other control that has no surface of its own. */
+/** A button, row, tab or other control. Use `SurfacePressable` if its surface changes colour when pressed. */
 export function PlainPressable({ target, ...props }: Props) {
   if (target === 'still') return <StillPressable {...props} />
   return <MovingPressable {...props} target={target} />

@@ -10,10 +10,7 @@ import {
 } from 'react-native-reanimated'
 import { WORKING_BREATH } from './motion'
 
-/**
- * A pulsing opacity that shows that something is still running. Also used with reduced motion, because nothing
- * else shows it.
- */
+/** A pulsing opacity that shows that something is still running, also with reduced motion. */
 export function useWorkingBreath(isWorking: boolean) {
   const opacity = useSharedValue(1)
   useEffect(() => {

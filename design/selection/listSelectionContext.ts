@@ -10,7 +10,7 @@ type ListSelectionState = {
 }
 
 // Rows read `ListSelectionContext` only in selection mode, because it changes whenever the list does, and each change
-// rerenders them. The other contexts rarely change.
+// rerenders them.
 export const ListSelecting = createContext(false)
 export const ListSelectionEntry = createContext<SelectionEntry | null>(null)
 
@@ -28,7 +28,7 @@ export function useListSelecting(): boolean {
   return useContext(ListSelecting)
 }
 
-/** Starts selection mode with one selected row, for a row's menu. Null outside of a selectable list. */
+/** Starts selection mode with one selected row. Null outside of a selectable list. */
 export function useListSelectionEntry(): Selection['beginWith'] | null {
   return useContext(ListSelectionEntry)?.beginWith ?? null
 }

@@ -26,7 +26,9 @@ type Props = {
   hideHandle?: boolean
   backdropOpacity?: number
   backdropAccessibilityLabel?: string
-  /** In points or as a percentage of the window ("85%"). Without them, the sheet is as high as its content. */
+  /**
+   * In points or as a percentage of the available height ("85%"). Without them, the sheet is as high as its content.
+   */
   snapPoints?: (number | string)[]
   topInset?: number
   notice?: Notice | null
@@ -46,7 +48,7 @@ const MAX_SHEET_WIDTH = 600
  */
 const NEVER_SCROLLED = { overflowX: 'clip', overflowY: 'clip' } as object
 
-/** The bottom sheet for everything that opens over a screen, usually with a `SheetShell` inside. */
+/** A bottom sheet that opens over a screen, usually with a `SheetShell` inside. */
 export function AppSheet({
   visible,
   onClose,

@@ -21,7 +21,7 @@ type Props = Pick<
   | 'children'
 > & { ref: Ref<BottomSheet> }
 
-/** A sheet that is always part of a screen. Its header stays visible and can be dragged up. */
+/** A sheet that is part of a screen and can be dragged up. */
 export function PulledSheet({ animationConfigs = sheetAnimation, ...props }: Props) {
   const { sheet } = useTheme()
   return (

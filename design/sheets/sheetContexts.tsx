@@ -15,7 +15,7 @@ export function SheetHostProvider(props: { titleId: string; children: ReactNode 
   return <SheetTitleId value={props.titleId}>{props.children}</SheetTitleId>
 }
 
-/** The id for the element that contains the title of the surrounding sheet. */
+/** The id for the element that contains the title or label of the surrounding sheet. */
 export function useSheetTitleId(): string | undefined {
   return useContext(SheetTitleId)
 }

@@ -20,8 +20,8 @@ export type Breath = {
 export const BreathingContext = createContext(true)
 
 /**
- * A single animation for all placeholders of a screen, so that they pulse together. It stops when there are none,
- * because a running animation makes the phone draw every frame.
+ * A single animation for several placeholders, so that they pulse together. It stops when there are none, because a
+ * running animation makes the phone draw every frame.
  */
 export function useSkeletonBreath(active = true): Breath {
   const opacity = useSharedValue(1)

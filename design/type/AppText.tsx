@@ -11,7 +11,9 @@ type Props = TextProps & {
   tabular?: boolean
 }
 
-/** Used for all text in the app. Without a `type`, nested text inherits the style of the text around it. */
+/**
+ * Use this instead of React Native's `Text`. Without a `type`, nested text inherits the style of the text around it.
+ */
 export function AppText({ type, color, tabular = false, style, ...text }: Props) {
   const { ink } = useTheme().color
   const ownStyle = [

@@ -1,4 +1,4 @@
-/** The fonts: Chivo for names and titles, Instrument Sans for everything else. */
+/** The fonts: Chivo mostly for names and titles, Instrument Sans for other text. */
 export const families = {
   chivo: 'Chivo_400Regular',
   chivoMedium: 'Chivo_500Medium',

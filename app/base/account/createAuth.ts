@@ -82,7 +82,7 @@ export function createAuth({ service, store, keys, report }: Ports) {
       if (previous) service.signOut(previous.session).catch(report)
     },
 
-    /** Throws if the server can't be reached, because the session would remain valid there. */
+    /** Throws if the server doesn't confirm the sign-out, because the session could remain valid there. */
     async signOut(): Promise<void> {
       if (!credential) return
       const { session } = credential

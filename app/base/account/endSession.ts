@@ -3,7 +3,7 @@ import { type Ending, signOutFailureWording } from './signOutFailureWording'
 
 let isEnding = false
 
-/** Long-running jobs check this and stop, because the person is waiting to be signed out. */
+/** The import of the phone's calendar stops while this is true, because the person is waiting to be signed out. */
 export const isSessionEnding = () => isEnding
 
 export async function endSession(ending: Ending, steps: () => Promise<unknown>): Promise<boolean> {

@@ -173,7 +173,7 @@ export const api = {
 
   getSourceText: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceTextSchema),
 
-  /** Makes the server check whether the note's web page still exists, unless it has checked recently. */
+  /** Makes the server read the note's web page, unless it has done so recently. */
   pageOpened: (noteId: NoteId) =>
     request(paths.note.opened(noteId), noteOpenedAnswerSchema, { method: 'POST' }),
 
@@ -183,7 +183,7 @@ export const api = {
       method: 'POST',
     }),
 
-  /** The result arrives through sync. */
+  /** Changes to the thing arrive through sync. */
   lookUpAgain: (thingId: ThingId, body: LookUpAgainRequest) =>
     request(paths.thing.lookUpAgain(thingId), lookUpAgainAnswerSchema, {
       method: 'POST',
@@ -216,7 +216,7 @@ export const api = {
   askLiveTranscription: () =>
     request(paths.files.liveTranscription, liveTranscriptionSchema, { method: 'POST' }),
 
-  /** The address is valid for two hours. */
+  /** The address is valid for up to two hours. */
   getRecordingAudio: (id: string) =>
     request(
       paths.files.recordingAudio(id),
@@ -246,7 +246,7 @@ export const api = {
       timeoutMs: LONG_TIMEOUT_MS,
     }),
 
-  /** Includes the extracted text, and addresses that are valid for two hours. */
+  /** Includes the extracted text, and addresses that are valid for up to two hours. */
   getNoteFiles: (noteId: NoteId) =>
     request(paths.files.ofNote(noteId), listNoteAttachmentsResponseSchema),
 

@@ -14,7 +14,6 @@ type RequestOptions = {
   method?: string
   body?: string
   headers?: Record<string, string>
-  /** For sign-in and token requests, which have no token yet. */
   withoutToken?: boolean
   /** 0 means no timeout. */
   timeoutMs?: number

@@ -103,7 +103,6 @@ export function progressPhrase(batch: ImportBatch | undefined): string {
 
 type Done = {
   imported: number
-  /** Some of the imported notes haven't been filed yet. */
   isOrganizing: boolean
 }
 

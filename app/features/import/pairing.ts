@@ -1,7 +1,7 @@
 import type { ImportBatch, PairingCode } from '@fendles/core/wire/imports'
 
-// The clocks of the server and this device can differ by minutes. So server times are only compared with each other,
-// and the device only measures how long ago it received an answer.
+// The clocks of the server and this device can differ by minutes. So a time from one is never compared with a time from
+// the other.
 
 /** `answeredAt` is in milliseconds on this device's monotonic clock. */
 type ShownCode = PairingCode & { answeredAt: number }

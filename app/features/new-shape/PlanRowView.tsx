@@ -24,7 +24,7 @@ type Props = {
   onUnfile(unfile: boolean): void
   /** Folds or unfolds a fendle's children. */
   onFold(key: string): void
-  /** Shows or hides a fendle's notes. */
+  /** Shows or hides a fendle's notes, or the rows of another group. */
   onOpen(key: string): void
 }
 

@@ -24,7 +24,7 @@ export type PlanRow =
   | { kind: 'old_fendle'; key: string; row: OldFendleRow }
   | { kind: 'failure'; key: string; line: FailureLine }
 
-/** The fendles that the person has folded, and those whose notes are shown. */
+/** The fendles that the person has folded, those whose notes are shown, and the groups that are unfolded. */
 type Expansion = { folded: ReadonlySet<string>; opened: ReadonlySet<string> }
 
 type Page = Expansion & {

@@ -13,7 +13,7 @@ import { meQuery } from '../../base/person/personRecord'
 const FACT = 'reminder_settings'
 const storedSettings = reminderSettingsSchema.pick({ remindTasks: true, remindMorningHour: true })
 
-/** Calls `onSettings` first with the settings stored on this phone, then with those from the server. */
+/** Uses the settings stored on this phone until those from the server arrive. */
 export function followReminderSettings(
   library: LibraryClient,
   onSettings: (settings: TaskReminderSettings) => void,

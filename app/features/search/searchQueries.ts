@@ -23,7 +23,7 @@ type Library = Pick<LibraryClient, 'db'>
 /** How many results of each kind are loaded at a time. */
 export const SEARCH_PAGE = 20
 
-/** The beginning of the query keys of all searches on this device. */
+/** The query keys of `searchHereQuery` and `newestNotesQuery` begin with this. */
 export const LOCAL_SEARCH_KEY = ['search', 'here']
 
 /** Searches this device. */

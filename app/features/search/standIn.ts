@@ -26,7 +26,7 @@ type Options = {
   isOnline: boolean
 }
 
-/** Used when the server couldn't be asked and may know more than this device. */
+/** Used when only this device could be searched. */
 const ONLY_HERE = 'Nothing found on this phone'
 
 export function fillingHeadline(isOnline: boolean): string {

@@ -11,7 +11,7 @@ import { useSearch } from './useSearch'
 
 export type SearchResults = ReturnType<typeof useSearchResults>
 
-/** The rows don't change while the next search is running or tasks are being ticked. */
+/** The rows stay the same while the person is ticking tasks. */
 export function useSearchResults(choices: SearchChoices) {
   const zone = useActiveTimezone()
   const now = useToday(zone)

@@ -205,8 +205,8 @@ function isApproximate({ text, estimated }: Amount): boolean {
 type HeadingOf = (line: ShoppingLine, sources: readonly ShoppingSource[]) => Heading
 
 /**
- * The server sorts lines into aisles. Until it has, the usual aisle is used, so that the list works in shops without
- * a network and lines don't move later.
+ * The server sorts lines into aisles. Until it has, lines are in their usual aisle if there is one, so that the list
+ * works in shops without a network.
  */
 function aisleHeadings({ aisles }: ShoppingList, { now }: Options): HeadingOf {
   const aislesById = new Map(aisles.map((aisle) => [aisle.id, aisle]))

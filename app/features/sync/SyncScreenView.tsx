@@ -28,7 +28,7 @@ type Props = {
   recipes: RecipeToReview[]
   /** Data from before the first release that couldn't be moved into the current library. */
   leftBehind: LeftBehindRow[]
-  /** Text that the person typed into other people's notes and that can't be added there any more. */
+  /** Text that the person typed into notes and that can't be added there any more. */
   keptTexts: KeptText[]
   onKeep(text: KeptText): void
   onDiscard(text: KeptText): void

@@ -7,7 +7,7 @@ import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 
-/** A change that the server refused. */
+/** A change that the server refused or that could never be sent. */
 export type NotTakenRow = {
   opId: string
   title: string

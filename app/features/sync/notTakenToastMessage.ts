@@ -13,7 +13,7 @@ import { nameAndPreview } from './unsentNoteText'
 /** The first line of an untitled note can be long, but a message has little room. */
 const MAX_NAME_LENGTH = 60
 
-/** Null if the server refused nothing. */
+/** Null if there is nothing to report. */
 export function notTakenToastMessage(
   changes: NotTakenChange[],
   notes: UnsentNote[],

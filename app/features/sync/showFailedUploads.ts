@@ -12,7 +12,7 @@ const failedFilesRead = makeRead<FailedFile & { id: string }>(
 /** Files are refused one after the other, so wait this long and show one message for all of them. */
 const MESSAGE_DELAY_MS = 3000
 
-/** Failures from before the app was started have already been shown. */
+/** Ignores uploads that had already failed when the library was opened. */
 export const showFailedUploads: UpkeepJob = (client) => {
   const failed = followRead(client, failedFilesRead)
   let reportedIds: Set<string> | null = null

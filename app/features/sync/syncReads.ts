@@ -16,7 +16,7 @@ import { useRead } from '../../base/library/useRead'
 import { useKeptTexts } from '../../parts/notes/kept/useKeptTexts'
 import { type SyncRowMeta, syncRowMeta } from './syncRowMeta'
 
-/** What the server refused: changes, which are undone, and new notes, which are kept on this device. */
+/** Changes and new notes that couldn't be saved on the server. */
 export function useNotTaken(): { refused: NotTakenChange[]; notes: UnsentNote[] } {
   const { data: refused } = useRead(notTakenRead())
   const { data: notes } = useRead(makeRead<UnsentNote>(UNSENT_NOTES_SQL))

@@ -31,7 +31,7 @@ export type AppUpdates = {
   checkTestBuild(): void
 }
 
-/** Null if the app's code can't be updated: in browsers, and in builds without an update server. */
+/** Null if the app's code can't be updated: in browsers, in development and in builds without an update server. */
 export const appUpdates: AppUpdates | null = updates && startAppUpdates(updates)
 
 /** Runs when a library has been opened, because the list of test builds requires a signed-in person. */

@@ -4,7 +4,9 @@ import type { Restarter } from './createRestarter'
 
 const FOREGROUND_CHECK_DELAY_MS = 2000
 const CHECK_THROTTLE_MS = 60_000
-/** If an update is ready and the person was away for this long, the app restarts when they return. */
+/**
+ * If an update is ready and the person was away for this long, the app restarts when they return, unless it is busy.
+ */
 const IDLE_AUTO_APPLY_MS = 10 * 60_000
 const MAX_AUTO_DOWNLOADS = 2
 const AUTO_DOWNLOAD_RETRY_DELAY_MS = 30_000

@@ -10,7 +10,7 @@ import {
   parsePrChannelNumber,
 } from './testBuild'
 
-/** If the app has been running for this long, its launch counts as successful. */
+/** A launch counts as successful this long after the first screen was rendered. */
 const LAUNCH_SETTLED_MS = 10_000
 /**
  * How long each launch waits before it restarts into a downloaded update. After three such launches in a row, one
@@ -21,12 +21,13 @@ const COLD_START_RETRY_DELAYS_MS = [0, 2000, 5000]
 type Launch = { updates: UpdatesPort; facts: DeviceStore; channel: TestChannel }
 
 /**
- * Returns to the released app if a test build crashed the last time it was launched. Must be called at every launch.
+ * Returns to the released app if the previous launch of a test build wasn't successful. Must be called at every launch.
  */
 export async function countLaunch(launch: Launch): Promise<void> {
   const launches = readCount(launch.facts, 'pref_testing_launch_counter') + 1
   launch.facts.set('pref_testing_launch_counter', String(launches))
-  // A successful launch resets the counter to 0. If this is the second launch since then, the first one crashed.
+  // A successful launch resets the counter to 0. If this is the second launch since then, the first one crashed or was
+  // closed early.
   if (launches >= 2) await leaveTestBuild(launch, 'crashed_at_start')
 }
 
@@ -50,8 +51,8 @@ function markLaunchSettled(facts: DeviceStore): void {
 }
 
 /**
- * Returns to the released app if the test build was merged or doesn't fit the installed app any more. Only call
- * this while somebody is signed in, because the server requires that for the list of test builds.
+ * Returns to the released app if the test build's pull request was closed, or the build doesn't fit the installed app
+ * any more. Only call this while somebody is signed in, because the server requires that for the list of test builds.
  */
 export async function checkTestBuild(
   launch: Launch,

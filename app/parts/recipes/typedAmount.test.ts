@@ -50,12 +50,9 @@ test.each([
   expect(doubled(text)).toBe(twice)
 })
 
-test.each(['1 cup (125 g)', '2 and 3 small ones', '1, and half a'])(
-  'doesn’t double %j, because it contains a second amount',
-  (text) => {
-    expect(doubled(text)).toBeNull()
-  },
-)
+test.each(['1 cup (125 g)', '2 and 3 small ones', '1, and half a'])('doesn’t double %j', (text) => {
+  expect(doubled(text)).toBeNull()
+})
 
 const number = fc.oneof(
   fc.constantFrom('1', '½', '1½', '1 1/2', '2-3/4', '1/8', '1 and 1/3', '⅙', 'one', 'half a'),

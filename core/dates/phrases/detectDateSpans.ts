@@ -13,7 +13,7 @@ export type DateHighlight = {
 
 const NOON = 720
 
-/** Finds the phrases that are highlighted as dates while the person types. */
+/** Finds the phrases that are highlighted as dates in a note. */
 export function detectDateSpans(
   text: string,
   now: Date,

@@ -33,7 +33,6 @@ export type FieldMerge = {
   next: SyncedFields
   toLibrary: Partial<SyncedFields>
   toStore: Partial<SyncedFields>
-  /** Fields changed on both sides. The later change won. */
   conflicts: SyncedField[]
 }
 

@@ -26,7 +26,10 @@ export type SeriesStoreEvent = {
 type Occurrence<Source> = { start: number; allDay: boolean; source: Source }
 type Shift = { shift: number; tolerance: number }
 
-/** When a series moves, the phone replaces its events. This finds the new event for each link whose event is gone. */
+/**
+ * When a series moves, the phone replaces its events. This finds the new events for links whose events are gone. Links
+ * without a clear match are left out.
+ */
 export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesStoreEvent>(
   links: readonly Link[],
   storeEvents: readonly Store[],
@@ -117,7 +120,7 @@ function pairByShift<Store>(
   }
 }
 
-/** For each shift, counts how many of the following ones are about equal. */
+/** For each shift, counts this one and the following ones that are about equal. */
 function windowsOf(shifts: readonly number[]): { low: number; high: number; count: number }[] {
   let end = 0
   return shifts.map((low, index) => {

@@ -49,7 +49,7 @@ export type WindowPlan<Link, Store> = {
   toCreate: Link[]
   /** Phone events to delete, because their library event was deleted. */
   toDelete: { link: Link; store: Store }[]
-  /** Links whose phone event no longer exists. */
+  /** Links whose phone event wasn't found. */
   vanished: Link[]
   /** Phone events without a link. */
   unknown: Store[]

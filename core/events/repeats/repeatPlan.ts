@@ -40,8 +40,8 @@ export function planOf(frame: PlanFrame, repeatText: string | null): RepeatPlan 
 }
 
 /**
- * The dates from `from` up to, but not including, `to`. The start of a series always counts as its first date, even
- * if the rule doesn't match it. Null if there are too many to compute.
+ * The dates from `from` up to, but not including, `to`. The start of a series is one of its dates even if the rule
+ * doesn't match it, unless it is excluded. Null if there are too many to compute.
  */
 export function wallDates(plan: RepeatPlan, from: number, to: number): number[] | null {
   const first = Math.max(from, MIN_WALL_MS)

@@ -12,7 +12,7 @@ export const FREQUENCIES = [
 export type Weekday = (typeof WEEKDAYS)[number]
 export type Frequency = (typeof FREQUENCIES)[number]
 
-/** An RRULE as defined in RFC 5545. Missing parts are null or empty lists. */
+/** An RRULE as defined in RFC 5545. */
 export type RepeatRule = {
   freq: Frequency
   interval: number

@@ -2,7 +2,7 @@ import { compareTexts } from '../../values/compareTexts'
 import type { RepeatReading, RepeatRule } from './repeatRule'
 import { compactForm } from './wallTime'
 
-/** Writes a repeat in its canonical form. */
+/** Writes a repeat in its canonical form. Unreadable text stays as it is. */
 export function repeatText(reading: RepeatReading): string {
   if (reading.kind === 'none') return ''
   if (reading.kind === 'unreadable') return reading.text

@@ -3,7 +3,7 @@ import { parseRepeat } from './parseRepeat'
 import type { RepeatRule } from './repeatRule'
 import { repeatRuleText } from './repeatText'
 
-/** "every year until 2030-05-01". Null for rules that would need a long sentence. */
+/** "every year until 2030-05-01". Null for rules that can't be read or would need a long sentence. */
 export function repeatWording(repeat: string): string | null {
   // Removes the FROM part that the rules of postponed tasks have, because `parseRepeat` doesn't know it.
   const reading = parseRepeat(ruleFrom(repeat, null))

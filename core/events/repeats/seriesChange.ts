@@ -60,8 +60,8 @@ export function shiftOccurrences<Row extends { occurrenceStart: string | null }>
 type Move = { from: SeriesFrame; to: SeriesFrame; series: Omit<Series, 'id'> }
 
 /**
- * A date with its own start keeps all of its times, including all-day and time zone. Mixing them with the series'
- * values would give a time nobody chose, and undo couldn't restore it.
+ * A date with its own start also keeps its end and whether it is all-day. Mixing them with the series' values would
+ * give a time nobody chose, and undo couldn't restore it.
  */
 function moveRow<Row extends DateRow>(row: Row, move: Move): Row {
   const occurrenceStart = movedStartKey(row.occurrenceStart, move)

@@ -9,7 +9,7 @@ export type SeriesFrame = {
   zone: string | null
   startWall: number
   wallLength: number | null
-  /** Timed dates keep their real length when the clocks change. */
+  /** Timed dates with a time zone keep their real length when the clocks change. */
   exactLength: number | null
 }
 

@@ -17,7 +17,7 @@ type Conversion = {
   to: string
   /** For converting between weights and volumes or counts. */
   food?: FoodWithPortions
-  /** Whether `unit` is an American or metric cup or spoon. */
+  /** Whether cups, spoons and pints are American or metric. */
   volumeConvention?: VolumeConvention | null
   /** The same for `to`, if it differs. Ignored if the conversion uses the weights of `food`. */
   toVolumeConvention?: VolumeConvention
@@ -100,7 +100,7 @@ function convertedAmount(conversion: Conversion): number | null {
   return null
 }
 
-/** The size of a cup or spoon, in US cups or spoons. Food tables use US sizes. */
+/** The size of a cup, spoon or pint, in US ones. Food tables use US sizes. */
 function inUsUnits(unit: string, convention: VolumeConvention | null | undefined): number {
   const us = US_VOLUME_ML.get(unit)
   const metric = METRIC_VOLUME_ML.get(unit)

@@ -53,7 +53,7 @@ export function mentionsPackage(text: string): boolean {
   return text.split(/[^\p{L}]+/u).some(isPackage)
 }
 
-/** Splits "cloves garlic" into "cloves" and "garlic". Null if the text doesn't begin with a counted unit. */
+/** Splits "cloves garlic" into "cloves" and "garlic". Null for "garlic cloves" and "cloves". */
 export function splitLeadingUnit(text: string): { word: string; rest: string } | null {
   // "pkg. yeast", "tin/400 g beans", "can) beans"
   const [, word = '', rest = ''] =

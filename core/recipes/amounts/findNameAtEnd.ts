@@ -50,7 +50,7 @@ export function onlyDescribes(words: string): boolean {
 }
 
 /**
- * Finds the food that a recipe's line names. English puts it last, so the longest name at the end of the line wins:
+ * Finds the food or tool that a line names. English puts it last, so the longest name at the end of the line wins:
  * "peanut butter" isn't butter. `isExact` is false if the words before the name could make it another food.
  */
 export function findNameAtEnd<Named>(

@@ -10,7 +10,7 @@ type Options = {
   converted?: boolean
   /** Rounds to what a cook can measure: "1½ cups". */
   kitchen?: boolean
-  /** For form fields: writes a fraction only if it is exactly the same number. */
+  /** Writes a fraction only if it is almost the same number: "⅓" for 0.333. */
   exactFractions?: boolean
 }
 

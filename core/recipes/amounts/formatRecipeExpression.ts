@@ -7,11 +7,10 @@ import { writeRecipeMeasure } from './writeRecipeMeasure'
 import { WRITTEN_NUMBER } from './writtenNumbers'
 
 type Options = {
-  /** Converted numbers are rounded to fewer digits. */
   converted?: boolean
   /** Rounds to what a cook can measure. */
   kitchen?: boolean
-  /** For form fields: writes a fraction only if it is exactly the same number. */
+  /** Writes a fraction only if it is almost the same number: "⅓" for 0.333. */
   exactFractions?: boolean
   estimated?: boolean
 }

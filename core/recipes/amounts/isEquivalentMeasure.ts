@@ -11,7 +11,7 @@ import {
 
 type Measured = Pick<Amount, 'value' | 'unit' | 'expression'> & { upperValue?: number | null }
 
-/** Measures in different units count as equal up to this ratio, because cookbooks round: 2 oz become 50 g. */
+/** Measures such as ounces and grams count as equal up to this ratio, because cookbooks round: 2 oz become 50 g. */
 const MAX_RATIO = 1.15
 
 const OTHER_SIZES = [
@@ -34,7 +34,7 @@ export function isEquivalentMeasure(one: Measured, other: Measured): boolean {
   const kinds = new Set([...units].map((unit) => (unit === 'stick' ? 'mass' : measureKind(unit))))
   // A weight given with a stick of butter isn't redundant, because not everybody knows what a stick weighs.
   if (kinds.size > 1 || (one.unit === 'stick' && other.unit !== 'stick')) return false
-  // Within one system, the numbers must match exactly: "500 g/550 g" and "950 g – 1 kg" are two amounts, and "1 lb 14
+  // Between these units, the numbers must match exactly: "500 g/550 g" and "950 g – 1 kg" are two amounts, and "1 lb 14
   // oz" isn't two pounds.
   const isExact = [/^(?:k?g|[cdm]?l)$/, /^(?:lb|oz)$/].some((system) =>
     [...units].every((unit) => units.size === 1 || system.test(unit)),

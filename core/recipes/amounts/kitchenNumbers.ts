@@ -13,7 +13,7 @@ const COMMON = fractionsIn('¼⅓½⅔¾')
 const SMALL = fractionsIn('⅛¼⅓½⅔¾')
 const EXACT = fractionsIn('⅛⅙¼⅓⅜½⅝⅔¾⅚⅞')
 
-/** How far a rounded kitchen measure may be from the exact value, as a part of that value. */
+/** A rounded measure is close if it differs from the exact value by at most this part of it. */
 const MAX_ROUNDING_ERROR = 0.15
 const EXACT_TOLERANCE = 0.001
 const OUNCES_IN_POUND = 16
@@ -38,7 +38,7 @@ export function kitchenValue(
   return { shown, close }
 }
 
-/** Formats a number for a form field. Uses a fraction only if it is exactly the same number. */
+/** Uses a fraction only if it is almost the same number: "⅓" for 0.333. */
 export function exactKitchenNumber(value: number, locale: string, digits = 4): string {
   const plain = localeNumber(value, locale, {
     maximumSignificantDigits: digits,
@@ -53,7 +53,7 @@ export function exactKitchenNumber(value: number, locale: string, digits = 4): s
   return fraction ? withWhole(whole, fraction[1]) : plain
 }
 
-/** Formats pounds as "1¼ lb" or "1 lb 5 oz". `number` is set if the text is a plain number of pounds. */
+/** Formats pounds as "1¼ lb", "1 lb 5 oz" or "5 oz". `number` is set if the text is a plain number of pounds. */
 export function kitchenPounds(
   pounds: number,
   locale: string,
@@ -106,13 +106,13 @@ function weighedOrPoured(value: number, unit: string, locale: string): Written |
 }
 
 /**
- * The fractions to use for spoons, cups and counts. Exact eighths such as "⅜ cup" stay. Other exact fractions, such
- * as sixths, are for counts only, because there are no measuring cups for them.
+ * The fractions to use for spoons, cups and counts. Exact eighths below 10, such as "⅜ cup", stay. Sixths are for
+ * counts only, because there are no measuring cups for them.
  */
 function fractionsOf(value: number, unit: string): readonly Fraction[] {
   if (value < 10 && Number.isInteger(value * 8)) return EXACT
   if (value < 10 && !measureKind(unit) && isExactFraction(value)) return EXACT
-  // Quarters of a spoon don't matter with five or more spoons.
+  // Quarters of a tablespoon don't matter with five or more.
   if (unit === 'tbsp' && value >= 5) return HALVES
   return unit === 'tsp' || value < 1 / 4 ? SMALL : COMMON
 }

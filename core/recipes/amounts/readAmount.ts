@@ -66,7 +66,7 @@ export function amountAt(line: string): AmountRead | null {
 }
 
 export function hasUnclearNumber(line: string): boolean {
-  // "2/3 cloves" can mean two or three cloves, or less than one. "2/3 onion" is clear.
+  // "2/3 onions" can mean two or three onions, or less than one. "2/3 onion" is clear.
   const [part, counted] =
     /^(?:2\/3|[357]\/[48])(?:\s+([^\s),;].{0,60})|\s*(?:[),;]|$))/.exec(line) ?? []
   const isPlural =

@@ -15,7 +15,7 @@ type Ingredient = {
   /** The ingredient's name. In older recipes, this is the whole line. */
   text: string
   amount: Pick<Amount, 'text' | 'value' | 'unit'>
-  /** The amount as shown. Empty if only the name is needed. */
+  /** The amount as shown. May be empty if only the name is needed. */
   formatted: string
 }
 

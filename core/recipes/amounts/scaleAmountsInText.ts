@@ -32,7 +32,7 @@ export type AmountInText = {
   start: number
   end: number
   scaled: (scale: number, locale: string) => string
-  /** Set for packages, whose size can be converted to other units. */
+  /** Set for packages and pieces whose size can be converted to other units. */
   packed?: Amount
   /** Set if the number of packages is unknown. The text then only gets the note "not scaled". */
   isFixed?: true

@@ -9,7 +9,7 @@ type MeasureOptions = {
   kitchen?: boolean
   /** The maximum number of significant digits. */
   digits?: number
-  /** Writes only exact fractions, for form fields: "1½", but "1.6". */
+  /** Writes only exact fractions: "1½", but "1.6". */
   exactFractions?: boolean
   unitWord?: boolean
 }

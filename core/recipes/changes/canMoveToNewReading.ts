@@ -2,8 +2,8 @@ import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/rec
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 
 /**
- * A correction can be moved to a newer reading of the source unless another device has corrected the recipe too.
- * `expected` is the recipe as it was when this correction was made.
+ * A correction can be moved to a newer reading of the source unless another device has corrected the recipe too, or
+ * switched to another old version. `expected` is the recipe as it was when this correction was made.
  */
 export function canMoveToNewReading(
   { operations }: RecipeActionPayload,

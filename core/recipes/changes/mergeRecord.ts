@@ -19,8 +19,9 @@ export function seenRecord(change: RecordChange, stored: StoredRecord | null): S
 }
 
 /**
- * Applies a change that was based on an earlier state of the record. Returns null if another device has changed the
- * same field since or deleted the record: the earlier write wins. Ticked ingredients are merged one by one instead.
+ * Applies a change that was based on an earlier state of the record. Returns null if another device has created or
+ * deleted the record since, or changed the same field differently: the earlier write wins. Ticked ingredients are
+ * merged one by one instead.
  */
 export function mergeRecord(
   { op, content, seen }: RecordChange & { seen: SeenRecord },

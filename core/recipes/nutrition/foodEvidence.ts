@@ -25,7 +25,7 @@ type SavedFood<Saved> = {
   record: Saved
   /** Adapted to the current amount and changes of the ingredient. */
   content: NutritionEvidence
-  /** "carried": saved for another amount of the same ingredient. */
+  /** "carried": saved for an earlier state of the same ingredient. */
   state: 'current' | 'carried'
 }
 

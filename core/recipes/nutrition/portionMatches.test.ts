@@ -9,18 +9,24 @@ const oneOf = (text: string): Amount => ({
 })
 const spoons = testAmount('2 tbsp', 2, 'tbsp')
 
+const matches = (text: string, unit: string, amount: Amount) =>
+  recipeFoodPortionMatchesIngredient({ text, amount }, { name: 'Egg, whole' }, { unit })
+
 test.each([
-  ['1 large egg', oneOf('1'), 'large', 'matches'],
-  ['1 medium egg', oneOf('1'), 'medium (2-1/4" dia)', 'matches'],
-  ['large eggs, beaten', testAmount('2', 2), 'large', 'matches'],
-  ['small eggs', testAmount('2', 2), 'large', 'doesn’t match'],
-  ['large eggs', testAmount('some', null), 'large', 'doesn’t match'],
-  ['2 US tbsp egg', { ...spoons, volumeConvention: 'us' as const }, 'cup, beaten', 'matches'],
+  ['1 large egg', 'large', oneOf('1')],
+  ['1 medium egg', 'medium (2-1/4" dia)', oneOf('1')],
+  ['large eggs, beaten', 'large', testAmount('2', 2)],
+  ['2 US tbsp egg', 'cup, beaten', { ...spoons, volumeConvention: 'us' as const }],
+])('the ingredient “%s” matches the portion “%s”', (text, unit, amount) => {
+  expect(matches(text, unit, amount)).toBe(true)
+})
+
+test.each([
+  ['small eggs', 'large', testAmount('2', 2)],
+  ['large eggs', 'large', testAmount('some', null)],
   // The spoon's size is unknown.
-  ['2 tbsp egg', spoons, 'cup, beaten', 'doesn’t match'],
-  ['2 cloves egg', testAmount('2 cloves', 2, 'cloves'), 'cup, beaten', 'doesn’t match'],
-])('the ingredient "%s" $3 the portion "$2"', (text, amount, unit, outcome) => {
-  const food = { name: 'Egg, whole' }
-  const isMatch = recipeFoodPortionMatchesIngredient({ text, amount }, food, { unit })
-  expect(isMatch).toBe(outcome === 'matches')
+  ['2 tbsp egg', 'cup, beaten', spoons],
+  ['2 cloves egg', 'cup, beaten', testAmount('2 cloves', 2, 'cloves')],
+])('the ingredient “%s” doesn’t match the portion “%s”', (text, unit, amount) => {
+  expect(matches(text, unit, amount)).toBe(false)
 })

@@ -5,7 +5,7 @@ import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresent
 import { RECIPE_HOUSEHOLD_UNITS, recipeUnitName } from '../amounts/recipeUnits'
 import type { Amount } from '../records/recordContents'
 
-/** "medium (2-1/4" dia)" */
+/** "medium" or "medium (5 cm)" */
 const SIZE =
   /^([a-z]+)\s*(?:\([\d\s./+-]+(?:"|inches|inch|in|cm|mm)(?:\s*(?:diameter|dia\.?))?\s*\))?$/i
 const POURED_UNITS = new Set(['ml', 'l', 'tsp', 'tbsp', 'cup', 'fl oz'])

@@ -10,7 +10,7 @@ import {
 import { textOnlyStep } from '../records/textOnlyStep'
 import { olderAmountText } from './olderAmountText'
 
-/** A recipe without versions, which is stored entirely in its attributes. */
+/** A recipe without versions. Its ingredients and steps are stored in its attributes. */
 export type OlderRecipe = {
   title: string
   yield: number | null

@@ -10,8 +10,8 @@ import {
 } from './loadRecipe'
 import type { RecipeRecordState, RecipeStore } from './recipeStore'
 
-// Every change is based on what the person saw. Before writing it, we load the recipe again and compare it with what
-// they saw. The write itself is refused if the recipe has changed since it was loaded.
+// These functions compare the recipe with what the person saw before a change is written. `writeGuardedRecords` then
+// refuses the change if the recipe has changed since it was loaded.
 
 export async function loadForChange(
   store: RecipeStore,
@@ -29,7 +29,7 @@ export function expectNothingToReview(state: RecipeRecordState): void {
   throw new RecipeReviewNeededError('Review the recipe changes before continuing.')
 }
 
-/** The message is shown to the person. */
+/** The message may be shown to the person. */
 export function expectUnchanged(isUnchanged: boolean, message: string): asserts isUnchanged {
   if (!isUnchanged) throw new RecipeChangedError(message)
 }

@@ -10,13 +10,13 @@ import type {
 /** A recipe with its records, all from the same moment. */
 export type StoredRecipe = {
   recipeId: ThingId
-  /** The state that a change is based on. The change is refused if the recipe no longer matches it. */
+  /** The state that a change is based on. */
   context: RecipeContext
   state: RecipeRecordState
 }
 
 export type RecipeRecordState = {
-  /** Excludes refused changes, and records that only a newer app can read. */
+  /** Excludes refused changes, and records that this app can't read. */
   records: StateRecord[]
   /** Refused changes to single records. */
   conflicts: readonly { opId: string }[]

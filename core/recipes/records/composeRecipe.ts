@@ -105,8 +105,8 @@ function withUpdatedUses(
 }
 
 /**
- * Changing a step's text doesn't change its amounts. If the new text adds an ingredient to the step, the step uses all
- * of it. Amounts stored with the change are ignored, because they may be out of date.
+ * Changing a step's text doesn't change its amounts. If the new text adds an ingredient that no other step uses, the
+ * step uses all of it. Amounts stored with the change are ignored, because they may be out of date.
  */
 function withStep(
   { ingredients, steps }: ComposedRecipe,

@@ -93,7 +93,7 @@ export function recipeContextAllowsChange(
   )
 }
 
-/** Whether a change only selects servings, a version or a food, or answers a question from the app. */
+/** Whether a change only selects servings, a version or a food, enters a weight, or answers a question from the app. */
 export function isRecipeChoice({ operations }: RecipeActionPayload): boolean {
   return operations.every(({ payload }) => {
     const kind = 'content' in payload ? payload.content.kind : ''

@@ -34,7 +34,7 @@ export function withValidFinishedWeight(
   return isStillValid ? selection : { ...selection, finishedWeight: null }
 }
 
-/** The measured weight of an ingredient applies to any batch size, but only as long as the recipe is unchanged. */
+/** "valid" if the recipe hasn't changed since the ingredient was weighed. The batch size may have. */
 export function ingredientMeasurementState(
   measurement: IngredientMeasurement | null,
   cooked: Omit<CookedVersion, 'batchScale'>,

@@ -3,7 +3,7 @@ import type { StoredRow } from '../../schema/rowTypes'
 import { parsedJson } from '../../values/parsedJson'
 import { type RecipeRecord, recipeRecordContentSchema } from './recordContents'
 
-/** Returns null if only a newer version of the app can read the record. */
+/** Returns null if this app can't read the record. */
 export function recipeRecordOf(row: StoredRow<typeof recipe_records>): RecipeRecord | null {
   const content = recipeRecordContentSchema.safeParse(parsedJson(row.content)).data
   return content

@@ -1,4 +1,4 @@
-/** The message is shown to the person. */
+/** The message may be shown to the person. */
 export class RecipeRuleError extends Error {
   override name = 'RecipeRuleError'
 }

@@ -462,7 +462,7 @@ const recipeTimerSchema = fields({
   clockAnchor: clockReadingSchema.nullable(),
   /** The device that rings. Only one does. */
   alertDeviceId: id,
-  /** The id of the alert on that device. Null if the alert must be scheduled again. */
+  /** Unused. Null in new timers. */
   alertId: shortText.nullable(),
   /** False if the remaining time could only be estimated. */
   timeCertain: z.boolean(),

@@ -12,7 +12,7 @@ export type CarryNotice =
 type ShownRecipe = {
   records: readonly RecipeRecord[]
   shownVersionId: string
-  /** A newer version that was saved without being shown. */
+  /** A version that was saved without being shown. */
   otherReadingId: string | null
 }
 

@@ -30,7 +30,7 @@ type Request = {
 
 export function carrySheetRows({ records, shownVersionId, shown }: Request): {
   rows: CarryRow[]
-  /** The version that the changes were made to, if it still exists. */
+  /** The earlier version that the person can go back to, if it still exists. */
   goBackTo: string | null
 } {
   const summary = carrySummaryOf(records, shownVersionId)

@@ -25,8 +25,8 @@ export function outcomeOfReread(
 
 /**
  * "kept": the new reading contains less than the recipe, so it wasn't saved. "kept_version": it was saved, but the
- * version that the person had selected is still shown. "to_choose": several recipes were found, and the person
- * chooses which one this is.
+ * version that the person had selected is still shown. "to_choose": it isn't known which of the recipes found is this
+ * one, so the person chooses.
  */
 export function outcomeOfRereadJob(
   job: Pick<ReadingJob, 'status' | 'issues' | 'selection' | 'carryFailed'>,

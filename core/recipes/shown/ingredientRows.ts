@@ -24,7 +24,7 @@ export type IngredientRow = {
   name: string
   /** ", finely chopped" */
   preparation: string | null
-  /** Whether the amount stays the same for more servings. `preparation` then says so. */
+  /** True if the recipe is scaled but this amount isn't. `preparation` then says so. */
   isFixed: boolean
 }
 

@@ -30,7 +30,7 @@ export function pageServings(shown: ShownRecipe, chosen: number | null = null): 
   return { adjustable: true, servings, scale: servings / recipeServings }
 }
 
-/** The selection that the page shows. Its servings differ from the saved ones if the amounts can't be scaled. */
+/** The selection that the page shows. Its servings can differ from the saved ones if the amounts can't be scaled. */
 export function pageSelection(recipe: ReadyRecipe): RecipeSelection {
   const selection = recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)
   const { adjustable, servings, scale } = pageServings(recipe)

@@ -27,7 +27,7 @@ export function showAmount(
   { scale, units, locale, name, isComputed = false }: AmountOptions,
 ): ShownAmount {
   const { amount, status } = displayRecipeAmount(source, scale, units, { name })
-  // Unchanged amounts aren't rounded: "111 g" and "⅓ lb" stay as they are.
+  // Unchanged whole numbers and fractions aren't rounded: "111 g" and "⅓ lb" stay as they are.
   const isAsWritten = scale === 1 && !isComputed && status === 'original'
   // "1 lb 2 oz" must not become "1⅛ lb".
   const isOneNumber = source.expression?.kind !== 'sum'

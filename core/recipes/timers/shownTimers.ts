@@ -29,7 +29,7 @@ export function timerOfStep<Row extends TimerRecord>(
   )
 }
 
-/** The running and paused timers, except those that this session started for the current step. */
+/** The visible timers that are running or paused, except those that this session started for the current step. */
 export function timersElsewhere<Row extends TimerRecord>(
   timers: readonly Row[],
   { currentStepId, ...cook }: Cook<Row> & { currentStepId: string | null },

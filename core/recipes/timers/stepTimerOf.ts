@@ -8,7 +8,7 @@ export type StepTimer = {
   upperSeconds: number | null
 }
 
-/** Null if the step mentions no duration. */
+/** Null if the step has no duration or no id. */
 export function stepTimerOf(
   step: Pick<StepLine, 'id' | 'text' | 'durationSeconds'>,
 ): StepTimer | null {

@@ -19,7 +19,7 @@ export type TimerView = {
   more: TimerChange[]
 }
 
-/** The timer of a step before anybody has started it. */
+/** The timer that can be started for a step. */
 export function offeredTimerView({ seconds, upperSeconds }: StepTimer): TimerView {
   const text = timeRangeWording(seconds, upperSeconds)
   return { tap: 'start', text, spokenLabel: text, mark: 'clock', tone: 'offered', more: [] }

@@ -16,7 +16,7 @@ export const place = defineThingKind({
     /** "country" or "region" for areas. */
     placeClass: text,
     subtype: text,
-    /** Opening hours: one line for each group of days with the same times. */
+    /** Opening hours, such as "Mon–Fri 08:00–18:00". */
     hours: texts,
     phone: text,
     imageUrl: text,

@@ -34,8 +34,8 @@ export type SeenRow = z.infer<typeof seenRowSchema>
 export const shoppingChangePayloadSchema = z.object({
   writes: z.array(shoppingWriteSchema),
   /**
-   * The rows that the person wanted to change, and the sources of those lines and recipes. Anything another device
-   * added or changed in the meantime is left alone.
+   * The rows that the change affects, as the device knew them. From these, the server can tell what other devices have
+   * changed since.
    */
   seen: z.array(seenRowSchema).optional(),
 })

@@ -15,7 +15,7 @@ import { thingExpectationSchema } from './thingExpectation'
 export const thingPatchSchema = z
   .object({
     ...writableFields(things),
-    /** The name before the first rename that hasn't been sent yet. */
+    /** The name that the new one is based on, for merging it with a rename from another device. */
     replacesName: z.string(),
     replacesOverridden: z.array(z.string()),
     /** Only for a date that gets its own row: the times of its series as the device knew them. */

@@ -62,7 +62,7 @@ export function ChangeList({ days, readMore, undo, undoingId, reasons, onClose, 
 
 type ChangeRowProps = {
   event: ChangeEvent
-  /** Why the change couldn't be undone. */
+  /** Why the change couldn't be undone completely. */
   reason: string | undefined
   isUndoing: boolean
   onUndo?(): void

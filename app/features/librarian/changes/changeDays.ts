@@ -89,9 +89,9 @@ function mergeEvent(merge: AcceptedMerge): ChangeEvent {
   }
 }
 
-/** Quotes the sentence of a note that was the reason for the change, or otherwise says where the change came from. */
+/** Quotes the sentence of a note that was the reason for the change, or says where the change came from. */
 function evidenceLine({ summary, madeBy, threadId, changeSetId, ...why }: LoggedChange): string {
-  // An untitled note is named by its first words, which are often the same as the reason. Don't show them twice.
+  // An untitled note may be named by its first words, which are often the same as the reason. Don't show them twice.
   const [, name = ''] = /“(.+)”/.exec(summary) ?? []
   const rationale = why.rationale?.trim()
   const reason = rationale && !titleBeginsWith(name, rationale) && rationale

@@ -34,7 +34,7 @@ async function undoEvent(client: LibraryClient, { id, kind }: ChangeEvent): Prom
     const status = error instanceof ApiError ? error.status : null
     const text = failureWording(error, FAILED)
     if (status === 422) return text
-    // 409 means that another device has already undone it.
+    // 409 means that the change has already been undone.
     if (status !== 409) showMessage({ kind: 'failure', text })
   }
   return null

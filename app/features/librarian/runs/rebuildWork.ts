@@ -40,7 +40,7 @@ function tooOften(when: string | null): string {
   return when ? wording.rateLimitedUntil(when) : wording.rateLimited
 }
 
-/** Null if the person has dismissed the plan, because there is nothing more to say about it. */
+/** Null if there is nothing more to say, for example after the person has dismissed the plan. */
 function outcomeWording(run: AgentRun, runs: readonly AgentRun[]): string | null {
   const digest = readRunDigest(run.summary)
   if (!digest) return 'couldn’t finish — tap rebuild to try again'

@@ -50,7 +50,7 @@ export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
   })
 }
 
-/** 0 if the step no longer exists. */
+/** 0 if there is no such step. */
 export function indexOfStep(steps: readonly CookStep[], stepId: string | null): number {
   return Math.max(
     0,

@@ -28,7 +28,7 @@ export function useCookStep(
   const index = isAtEnd ? steps.length : indexOfStep(steps, stepId)
 
   async function saveStep(next: string): Promise<void> {
-    // If the person skips through steps quickly, only the last one is saved.
+    // Not saved if the person has already gone to another step.
     const savedAs = await moveTo(next, () => latestStepId.current === next)
     setChosen((current) =>
       current?.stepId === next && savedAs !== null ? { ...current, savedAs } : current,

@@ -39,7 +39,7 @@ type Props = FormProps & {
   edited: EditedRecipe
   /** Whether the form started with changes that couldn't be saved before. */
   hasDraft: boolean
-  /** `edited.form`, with text that was typed before the app was closed. */
+  /** `edited.form`, with text that was typed earlier but neither saved nor discarded. */
   restoredForm: EditForm
 }
 

@@ -196,7 +196,7 @@ function contentSnapshot({ servings, ...form }: EditForm): string {
   return JSON.stringify([servings, rows])
 }
 
-/** Equipment that the source doesn't mention isn't shown in the form. */
+/** Suggested equipment isn't shown in the form. */
 export function isVisibleEquipment({ origin }: EquipmentLine): boolean {
   return origin !== 'suggested'
 }

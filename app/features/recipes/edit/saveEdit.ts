@@ -14,7 +14,7 @@ import { planDraftChanges } from './planDraftChanges'
 type Edit = {
   /** The name may have changed since the form opened. */
   recipe: Pick<SavedThing, 'thingId' | 'name'>
-  /** The recipe as it was when the form opened. `edited.form` is the form without the person's changes. */
+  /** The recipe as it was when the form opened. `edited.form` is the form before the person typed anything. */
   edited: EditedRecipe
   form: EditForm
   locale: string

@@ -16,7 +16,7 @@ export type FoodRow = {
   food: Exclude<ChosenFood, { type: 'unknown' }> | null
   /** The weight in the whole batch. Null if it isn't known. */
   grams: number | null
-  /** Why the ingredient isn't included in the estimate. `reason` is the same in words. */
+  /** Why the ingredient isn't included in the estimate. `reasonText` is the same in words. */
   why: LeftOut['why'] | null
   reasonText: string | null
   /** What the person has to enter before the ingredient can be included. */

@@ -10,7 +10,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = {
   recipeId: ThingId
-  /** Resolves when the servings that the person just chose are saved, so that cooking starts with them. */
+  /** Saves the servings that the person just chose, so that cooking starts with them. */
   whenReady(): Promise<void>
 }
 

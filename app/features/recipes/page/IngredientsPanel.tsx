@@ -117,7 +117,7 @@ const styles = StyleSheet.create({
   dot: { width: space.s2, height: space.s2, borderRadius: radius.pill },
   text: { flex: 1, paddingVertical: space.s2 },
   rest: { marginTop: space.s1, paddingVertical: space.s3 },
-  // Aligned with the names of the other ingredients.
+  // Aligned with the texts of the other ingredients.
   indented: { marginLeft: RECIPE_LAYOUT.ingredientArt + space.s3 },
   group: { marginTop: space.s4, marginBottom: space.s1 },
 })

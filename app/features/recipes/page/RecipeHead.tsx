@@ -14,7 +14,7 @@ import { RecipeHero } from './RecipeHero'
 
 type Props = {
   thing: SavedThing
-  /** Null while it is loading. */
+  /** Null until it has loaded. */
   recipe: LoadedRecipe | null
   /** "Italian · Dinner" */
   kinds: string | null

@@ -24,8 +24,7 @@ type Props = {
 }
 
 export function RecipeSheets({ opened, view, sheet, onOpen, onClose }: Props) {
-  // If several versions were changed, the person must choose one. Refused changes have to be reviewed first, because
-  // no choice can be saved before that.
+  // Changes that were refused or couldn't be sent have to be reviewed first.
   const { status, state } = opened.recipe
   const mustChoose = status === 'choose' && !needsRecovery(state)
   const goTo = (next: RecipeSheet) => () => {

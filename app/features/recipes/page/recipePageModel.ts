@@ -36,9 +36,9 @@ export type RecipeTool = {
 export type RecipeStep = {
   key: string
   parts: StepTextPart[]
-  /** The ingredients used in the step, with amounts. Empty if the source doesn't say. */
+  /** The ingredients used in the step, with amounts. Empty if they aren't known. */
   amounts: string
-  /** Null if the step mentions no duration. */
+  /** Null if the step has no duration. */
   timer: StepTimer | null
   /** Where the source's video shows the step. */
   video: StepLine['video']

@@ -5,7 +5,7 @@ import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipe
 import { type LoadedRecipe, loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { OpenedRecipe } from '../openedRecipe'
 
-/** Null while it is loading. */
+/** Null until it has loaded. */
 export function useOpenedRecipe({ thing, notes }: ThingOnPage): ReadResult<OpenedRecipe | null> {
   const reader = useRecipeReader()
   const { data: recipe, ...read } = useRead(recipesRead([thing.thingId]), toLoadedRecipe)

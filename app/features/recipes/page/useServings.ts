@@ -52,7 +52,7 @@ export function useServings(opened: OpenedRecipe | null) {
   // The recipe now has the chosen servings. Keeping the choice would hide later changes, for example if the server
   // refuses these servings.
   if (isSaved) setChosen(null)
-  /** Resolves when the chosen servings are saved. */
+  /** Resolves when the chosen servings are saved, or when saving them has failed. */
   const settle = async () => {
     saveNow()
     await inTurn(async () => {})

@@ -38,7 +38,7 @@ export function foundRecipes(
     // The id of a saved recipe, or null for a new recipe. Undefined if the found recipe isn't chosen.
     const target = candidate?.unavailableReason ? undefined : targets[id]
     const savedRecipe = candidate?.savedRecipes.find(({ recipeId }) => recipeId === target) ?? null
-    // If the chosen saved recipe no longer exists, the person must choose again.
+    // If the chosen saved recipe is no longer offered, the person must choose again.
     const isGone = Boolean(candidate && target && !savedRecipe)
     const isChosen = target !== undefined && !isGone
     return { id, key, sourceOrigin, title, candidate, isChosen, savedRecipe }

@@ -14,11 +14,11 @@ import { changeRecipeAndShoppingList } from '../shopping/changeRecipeAndShopping
 
 export type ReadingResult =
   | 'done'
-  /** The source still has the same content. */
+  /** The source still has the same recipe. */
   | 'unchanged'
   /** The source contains less than the recipe, so the recipe wasn't changed. */
   | 'kept'
-  /** A new version was saved, but the version that the person had selected is still shown. */
+  /** A new version was saved, but the earlier one is still shown. */
   | 'kept_version'
   /** The source contains several recipes, and it isn't clear which of them was saved as this recipe. */
   | 'to_choose'

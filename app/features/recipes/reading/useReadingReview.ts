@@ -40,7 +40,7 @@ export function useReadingReview(recipeId: ThingId, job: Job) {
     recipes,
     /** Null if nothing is chosen, or if the choice can't be saved right now. */
     selection: isOnline ? selectionOf(recipes, data) : null,
-    /** Why the person can't choose right now. */
+    /** Why the choice can't be saved right now. */
     whyNot: whyNot(),
     canCompareAgain: isOnline && isError,
     compareAgain: () => void refetch(),

@@ -2,7 +2,7 @@ import { HAS_PHONE_MAP } from '@fendles/app/parts/places/map/hasPhoneMap'
 import type { OutsideService } from '@fendles/core/wire/person'
 import { Platform } from 'react-native'
 
-/** The services that the phone contacts directly. */
+/** Services that the phone contacts for maps and notifications. */
 export const phoneServices: OutsideService[] = [
   ...(HAS_PHONE_MAP
     ? [{ work: 'map', host: Platform.OS === 'android' ? 'Google Maps' : 'Apple Maps' }]

@@ -19,8 +19,8 @@ type DoneBand = keyof typeof bands
 type Days = { now: Instant; zone: string }
 
 /**
- * The days of all groups except "earlier": from Monday to today. On a Monday, they begin with the previous Monday, so
- * that yesterday is included. `end` isn't one of the days.
+ * Contains all days of the groups except "earlier": from Monday to today. On a Monday, it begins with the previous
+ * Monday, so that yesterday is included. `end` isn't one of the days.
  */
 export function recentDays({ now, zone }: Days): { start: string; end: string } {
   const today = dayKeyInZone(now, zone)

@@ -21,7 +21,6 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'
 import { useIsOnTasksFendle, useTasksFendleIds } from './tasksFendle'
 
-/** `now` only changes at midnight. */
 export function useTasksClock(): { now: Date; zone: string } {
   const zone = useActiveTimezone()
   return { now: useToday(zone), zone }
@@ -29,8 +28,8 @@ export function useTasksClock(): { now: Date; zone: string } {
 
 type TasksTab = {
   /**
-   * Null until the first tasks have been read, then only the beginning of today's list until all have been read. That
-   * takes a while if there are thousands.
+   * Null or only the beginning of today's list until all tasks have been read. That takes a while if there are
+   * thousands.
    */
   lists: TasksLists | Pick<TasksLists, 'today'> | null
   checklists: Checklists | null

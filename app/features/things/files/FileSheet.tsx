@@ -32,7 +32,7 @@ export function FileSheet({ visible, onClose, ...file }: Props) {
   )
 }
 
-/** Photos from the camera have no name. */
+/** Some photos have no name. */
 const nameOf = ({ file, noteTitle }: Pick<Props, 'file' | 'noteTitle'>) => file.name || noteTitle
 
 type DetailsProps = Pick<Props, 'file' | 'noteTitle'> & { onLeave(): void }

@@ -16,7 +16,7 @@ export function clipboardContent(copied: CopiedMarkdown): ClipboardContent {
   }
 }
 
-/** Returns null if the text wasn't copied from a note. */
+/** Returns null if the HTML contains no Markdown from a note. */
 export function markdownIn(html: string): string | null {
   if (!html.includes(MARKDOWN_ATTRIBUTE)) return null
   const page = new DOMParser().parseFromString(html, 'text/html')

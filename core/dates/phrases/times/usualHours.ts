@@ -5,7 +5,7 @@ export type PartOfDay = 'morning' | 'afternoon' | 'evening' | 'night'
 
 const HALF_DAY = 720
 
-/** Unless other words give a hint, a time without am or pm is between 8 in the morning and 8 in the evening. */
+/** On days other than today, "at 7" means 7pm and "at 9" means 9am, unless other words give a hint. */
 export const USUAL_START = 8 * 60
 
 const EARLIEST_HOUR_BY_PART: Record<PartOfDay, number> = {
@@ -34,7 +34,7 @@ const MAX_CUE_DISTANCE = 80
 /** Start and end in minutes of the day. They continue past 1440 after midnight. */
 export type Minutes = [start: number, end: number | null]
 
-/** The minutes of a time or range. If the phrase doesn't say am or pm, it begins within 12 hours after `earliest`. */
+/** The minutes of a time or range. If it could be morning or evening, it begins within 12 hours after `earliest`. */
 export function minutesOf({ first, second }: ClockPhrase, earliest: number): Minutes {
   const start = startOf({ first, second }, earliest)
   if (!second) return [start, null]

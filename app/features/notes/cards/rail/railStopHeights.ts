@@ -27,7 +27,7 @@ const DEFAULT_PEEK = 112
 const MIN_PEEK = 44
 const MAX_PEEK = 140
 
-/** How much of its first card a closed rail shows: as many whole rows as there is room for. */
+/** How much of its first card a closed rail can show: as many whole rows as there is room for. */
 export function peekHeight(rowEnds: readonly number[]): number {
   const whole = Math.max(...rowEnds.filter((end) => end <= MAX_PEEK))
   return whole >= MIN_PEEK ? whole : DEFAULT_PEEK

@@ -25,7 +25,7 @@ export type RecipeOnCard = {
   creator: { label: string; url: string } | null
   canTryAgain: boolean
   picture: string | null
-  /** Null while the ingredients aren't known. */
+  /** Null until the ingredients are known. Empty if the recipe couldn't be read. */
   paintings: readonly IngredientArtId[] | null
   spokenLabel: string
 }

@@ -4,8 +4,8 @@ export function mergeQuestion(
   otherTitle: string,
   { keepsOther, access }: { keepsOther: boolean; access: string | null },
 ) {
-  // An untitled note is named by its first sentence. Remove that sentence's full stop, because the name is quoted in
-  // the middle of another sentence.
+  // An untitled note may be named by its first sentence. Remove that sentence's full stop, because the name is quoted
+  // in the middle of another sentence.
   const other = `“${withoutTrailing(otherTitle, '.')}”`
   const what = keepsOther
     ? `Words from both go into ${other}. This note is deleted.`

@@ -6,7 +6,7 @@ import {
 } from '@fendles/client/reads/relatedNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
 
-/** Best matches first. */
+/** Notes that the person linked come first, then the best matches. */
 export function useNoteRelated(noteId: NoteId): ReadResult<RelatedNote[]> {
   return useRead(relatedNotesRead(noteId), (rows) => rows.map(relatedNoteOf))
 }

@@ -8,13 +8,13 @@ type Props = {
   text: string
   speaker?: string | null
   startSec: number | null
-  /** The time of the list's last moment. */
+  /** The latest time in the transcript. */
   endSec: number
   onSeek: ((startSec: number) => void) | null
   menu?(): HoldMenuAction[][]
 }
 
-/** Text that is spoken or shown at a certain time of the source. */
+/** A paragraph or chapter of a transcript. */
 export function MomentRow({ text, speaker = null, startSec, endSec, onSeek, menu }: Props) {
   const { accent, secondary } = useTheme().color
   const canSeek = startSec !== null && onSeek !== null

@@ -1,4 +1,4 @@
-/** A fixed list, because phones offer no API for language names. */
+/** A fixed list, because `Intl.DisplayNames` is missing on phones. */
 const NAMES = new Map(
   Object.entries({
     ar: 'Arabic',

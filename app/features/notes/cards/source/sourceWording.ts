@@ -116,10 +116,7 @@ function platformName(source: NoteSource): string | null {
   return host === null || label === host ? null : label
 }
 
-/**
- * Says which part of the source couldn't be read. A missing end isn't mentioned, because the transcript already says
- * where it stops.
- */
+/** Says which part of the source couldn't be read. A missing end isn't mentioned. */
 export function sourcePartialLine(source: NoteSource): string | null {
   const { readStatus, kind, transcript, summary, media } = source
   if (readStatus !== 'partial') return null
