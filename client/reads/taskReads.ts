@@ -165,8 +165,8 @@ export function anyOpenTaskRead(): Read<{ id: string }> {
 }
 
 /**
- * True for a task that was turned into this note. The note also contains a copy of that task, which has the subtasks,
- * so only the copy is listed.
+ * True for a task that was turned into this note. Such a note contains a copy of the task, which has the subtasks. Only
+ * the copy is listed.
  */
 const IS_TURNED_INTO_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM entities checklist
   JOIN item_entities checklist_link ON checklist_link.entity_id = checklist.id

@@ -122,7 +122,7 @@ function whereFound(
   return { matchedIn: 'place', evidence: { snippet: placeLabel ?? '', highlights: inPlace } }
 }
 
-/** Whether the passage only repeats the title, as in a long note without a title of its own. */
+/** Whether the passage is the beginning of the text, which the title already shows. */
 function isBeginning({ snippet, highlights, matchedIn }: SearchHit, title: string): boolean {
   if (matchedIn !== 'content' || highlights.length > 0) return false
   const words = snippet.replace(/…$/, '')

@@ -92,10 +92,7 @@ function isTick(text: string, before: Piece | undefined): boolean {
 
 function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
   const edits: TextEdit[] = []
-  /**
-   * Whose text the line above has: only what others wrote in the meantime, or also what the writer of the update kept
-   * or wrote.
-   */
+  /** Whose text the line above has. "writer": the writer of the update, and possibly others. "others": only others. */
   let above: 'nobody' | 'writer' | 'others' = 'nobody'
   for (const line of lines) {
     const has = (kind: Piece['kind']) =>
@@ -110,8 +107,7 @@ function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
     }
     const isJoined = isBreakDeleted && has('kept')
     // Restores a deleted line break if only others have text in the line above, so that the two lines stay separate.
-    // Also restores it before a checkbox: if two people delete the same line, both line breaks around that line can be
-    // gone, which joins the lines above and below.
+    // Also restores it before a checkbox. Two people may have deleted the line above, each with another line break.
     if (isJoined && (above === 'others' || (above === 'writer' && beginsWithBox(line)))) {
       edits.push({ from: start.at, to: start.at, insert: '\n' })
     }

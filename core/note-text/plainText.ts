@@ -79,7 +79,7 @@ function withMarks(line: string, marks: string): string {
     shown += text.slice(position)
   }
   const ending = removedMarks.slice(next).map(({ mark }) => mark)
-  // Marks with nothing between them surrounded text that isn't shown, such as a link's address.
+  // Removes marks with nothing between them. They were around text that isn't shown, such as a link's address.
   return (shown + ending.join('')).replaceAll(marks, '')
 }
 

@@ -8,8 +8,8 @@ test.each([
   ['isn’t shown for a quick read', [0, 100], []],
   ['appears during a slow read and disappears at its end', [0, 500], [120, 500]],
   ['stays for a moment if the read ends just after it appeared', [0, 200], [120, 420]],
-  ['stays for a second read that starts while it is shown', [0, 200, 300, 700], [120, 700]],
-  ['appears again for a second read much later', [0, 200, 1000, 1500], [120, 420, 1120, 1500]],
+  ['stays if another read starts while it is shown', [0, 200, 300, 700], [120, 700]],
+  ['appears again if another read starts much later', [0, 200, 1000, 1500], [120, 420, 1120, 1500]],
 ])('the loading state %s', (_what, times, expected) => {
   const changes: number[] = []
   const follow = followReadWait(() => changes.push(Date.now()))

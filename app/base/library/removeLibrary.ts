@@ -43,7 +43,7 @@ export async function emptyLibrary(
     }
   } catch (error) {
     if (error instanceof ClearRefusedError) throw error
-    // On a full disk, even deleting rows fails. The files can be deleted directly if the person agreed to lose all
+    // On a full disk, even deleting rows fails. The caller then deletes the files, if the person agreed to lose all
     // unsent data in them.
     const mayDeleteFiles = isEverything || (await hasOnlyApproved(client, approval))
     if (!mayDeleteFiles) throw new ClearUnfinishedError(false, error)

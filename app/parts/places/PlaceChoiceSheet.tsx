@@ -22,7 +22,7 @@ type ChoiceProps = {
   onLookUp(typed: string): void
 }
 
-/** Other places can be found by typing their name. */
+/** If there are more saved places, the others appear when their name is typed. */
 const MAX_PLACES = 40
 
 export function PlaceChoiceSheet({

@@ -212,7 +212,7 @@ test('keeps the full text of a long task, in the note or in the name', async () 
   expect(titleCommit(words, `${words}!`)).toEqual({ kind: 'rename', name: `${words}!` })
 })
 
-test('removes found tasks from a note and restores them, except tasks that the person has ticked', async () => {
+test('removes found tasks from a note and restores them, but leaves ticked tasks alone', async () => {
   const [noteId, otherNoteId] = [await note('Call Ana, pay rent, sweep'), await note('Pay rent')]
   await addFoundTask(noteId, 'Call Ana')
   const rent = await addFoundTask(noteId, 'pay rent')
@@ -243,7 +243,7 @@ test('turns a task with subtasks into a note with a checklist', async () => {
   ])
 })
 
-test('a task and the note made from it are ticked together, and listed once', async () => {
+test('a task that was turned into a note is ticked with the note’s checklist, and listed once', async () => {
   const { taskId } = await write(addTask, { name: 'Party', zone: 'UTC' })
   const cake = await write(addSubtask, { taskId, name: 'Cake' })
   const { noteId, checklistTaskId } = await write(convertToNote, taskId)

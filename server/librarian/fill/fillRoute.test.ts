@@ -102,7 +102,7 @@ test('drafts a merged text of two similar notes', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { anna, noteIds, post } = await openLibrary(withModel)
   const [one, other] = noteIds
-  // Waits until the server has compared the new notes, because it then withdraws merges that it wouldn't suggest.
+  // Waits until the server has compared the new notes, because that would remove the merge suggested below.
   const uncompared = withModel.context.db.prepare(
     Sql`SELECT 1 FROM related_changes WHERE account = ?`,
   )

@@ -65,8 +65,7 @@ function asTyped(
 ): TransactionSpec {
   const words = state.sliceDoc(at, state.selection.main.head)
   const composed = withMarkers.changes({ from: at, insert: words })
-  // Leave the text as it is if the markers were deleted with the last character, or somebody else has typed in the
-  // meantime.
+  // Leave the text as it is if somebody else has typed in the meantime, or if it is empty: its markers are gone too.
   if (!composed.apply(withMarkers.doc).eq(state.doc)) {
     return { effects: setNextFormats.of(chosenFormats(state)) }
   }

@@ -22,7 +22,7 @@ type Props = {
   testID?: string
 }
 
-/** A row in the preview of a fendle or kind, such as a note or task. */
+/** A note, task or other thing in the preview of a fendle. */
 export function PanelRow({ glyph: Drawing, cover, title, meta, label, paint, ...press }: Props) {
   const titleLine = TITLE_LINE * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   const smallIcon = Drawing && <Drawing color={paint.secondary} size={icon.caret} />
