@@ -1,7 +1,9 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
-import { testChange, testFood } from '@fendles/core/recipes/records/testRecords'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { testChange, testFood, testIngredient } from '@fendles/core/recipes/records/testRecords'
 import { matchContextOf } from '@fendles/core/recipes/service/matchContext'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { FoodMatches, ReadingAnswer, ReadingJob } from '@fendles/core/wire/recipes'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -34,6 +36,12 @@ async function foundFoods(): Promise<FoodMatches> {
   const context = matchContextOf(await recipes.reader.view({ recipeId: SOUP })) ?? {}
   const matches = [{ ingredientId: 'flour', index: 0, food: FLOUR }]
   return { status: 'ready', signature: 's', context, foods: [FLOUR], matches }
+}
+
+function chooseFood() {
+  const [ingredient = expect.unreachable()] = VERSION.ingredients
+  const seen = { sourceRevisionId: VERSION_ID, ingredient, personalChanges: [] }
+  return recipes.reader.saveIngredientFood(SOUP, { ...seen, food: { type: 'unknown' } })
 }
 
 test('looks up foods once for each state of a recipe, even with several screens', async () => {
@@ -80,6 +88,31 @@ test('if another device looked up the foods first, looks them up again only afte
   await download({ [newId()]: VERSION })
   expect(await estimate()).toBe('done')
   expect(matchFoods).toHaveBeenCalledTimes(2)
+})
+
+test('looks up a food for a renamed ingredient, even if the person chose one for its earlier name', async () => {
+  const { reader, upload, download } = recipes
+  await download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
+  await chooseFood()
+  const value = testIngredient('flour', 'lentils')
+  await download({ [newId()]: testChange({ type: 'ingredient', id: 'flour', value }, VERSION_ID) })
+  await upload()
+  expect(await reader.estimateNutrition(SOUP, { network: { matchFoods: foundFoods } })).toBe('done')
+})
+
+test('foods that the server has deleted can be chosen and looked up again', async () => {
+  const { reader, upload, download, db } = recipes
+  const estimate = () => reader.estimateNutrition(SOUP, { network: { matchFoods: foundFoods } })
+  await download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
+  await estimate()
+  await upload()
+  await db.execute(Sql`UPDATE recipe_records SET deleted_at = updated_at, revision = revision + 1
+    WHERE content ->> '$.kind' = 'nutrition_evidence'`)
+  await chooseFood()
+  await upload()
+  expect(await estimate()).toBe('done')
+  const { state } = await reader.view({ recipeId: SOUP })
+  expect(liveRecordsOf(state.records, 'nutrition_evidence')).toHaveLength(2)
 })
 
 test('calculates the calories of a recipe from its foods, for any amount', async () => {

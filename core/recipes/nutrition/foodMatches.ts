@@ -16,7 +16,7 @@ import { changesOfIngredient, savedFoodFor } from './foodEvidence'
 import { ingredientFactId } from './ingredientFactId'
 import { recipeFoodPortionMatchesIngredient } from './portionMatches'
 
-/** Thrown if the recipe has unsent changes, or has changed since the server matched its foods. */
+/** Thrown if the recipe has unsent or refused changes, or has changed since the server matched its foods. */
 export class RecipeChangedDuringMatch extends Error {
   override name = 'RecipeChangedDuringMatch'
 }
@@ -75,6 +75,7 @@ function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordW
           foodOrigin: 'automatic',
           food: automaticFood(ingredient, match),
         }
+    const usualId = ingredientFactId(content)
     // Reuses the ingredient's existing record, so that two records never contradict each other.
     const before =
       saved?.record ??
@@ -83,10 +84,11 @@ function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordW
           record.content.foodOrigin === 'automatic' &&
           record.content.sourceRevisionId === versionId &&
           record.content.ingredientId === ingredientId,
-      )
-    if (before && recipeValuesEqual(before.content, content)) return []
-    const id = before?.id ?? ingredientFactId(content)
-    return [{ id, expectedRevision: before?.revision ?? 0, content }]
+      ) ??
+      // Deleted, or a food that the person chose before renaming the ingredient.
+      state.records.find((record) => record.id === usualId)
+    if (before?.deletedAt === null && recipeValuesEqual(before.content, content)) return []
+    return [{ id: before?.id ?? usualId, expectedRevision: before?.revision ?? 0, content }]
   })
 }
 

@@ -80,7 +80,7 @@ async function loadIngredient(store: RecipeStore, recipeId: ThingId, seen: SeenI
   return { loaded, ingredientId, fact }
 }
 
-/** Replaces the ingredient's earlier food or weight. Deletes duplicates, because contradicting records are ignored. */
+/** Replaces the ingredient's earlier food or weight. Deletes duplicates, which could contradict the new record. */
 function writeFact(
   store: RecipeStore,
   recipeId: ThingId,
@@ -95,7 +95,8 @@ function writeFact(
       fact.content.ingredientId === ingredientId &&
       fact.content.sessionChanges.length === 0,
   )
-  const before = facts.find(({ id }) => id === usualId) ?? facts[0]
+  // Can be a deleted record, because a new one would have the same id.
+  const before = state.records.find(({ id }) => id === usualId) ?? facts[0]
   const others = facts.filter((fact) => fact !== before)
   const record = { id: before?.id ?? usualId, expectedRevision: before?.revision ?? 0, content }
   return store.writeGuardedRecords({
