@@ -58,7 +58,8 @@ function isVisible<Row extends TimerRecord>(timer: Row, cook: Cook<Row>): boolea
   if (content.state === 'running' && secondsLeft(timer) > 0) return true
   if (sessionId !== null) return false
   const isOn = content.state === 'running' || content.state === 'paused'
-  return isOn && Date.parse(now) - Date.parse(updatedAt) < VISIBLE_AFTER_COOKING_MS
+  const rangOrPausedAt = content.deadlineAt ?? updatedAt
+  return isOn && Date.parse(now) - Date.parse(rangOrPausedAt) < VISIBLE_AFTER_COOKING_MS
 }
 
 function isOfSession(

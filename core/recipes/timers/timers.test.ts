@@ -84,7 +84,7 @@ test('ignores changes to the system time during a countdown', () => {
   expect(secondsLeft('b', running, next(100, -3600))).toBe(600)
 })
 
-test('shows the newest timer of a step, and sorts the timers of other steps by when they end', () => {
+test('shows a step’s newest timer that isn’t canceled, and sorts those of other steps by when they end', () => {
   const row = (minute: number, stepId: string, state: RecipeTimer['state'], left = 0) => ({
     id: stepId + minute,
     updatedAt: clock(minute * 60).wallTime,
@@ -107,8 +107,15 @@ test('shows the newest timer of a step, and sorts the timers of other steps by w
   // A new cook also shows the timers of earlier cooks that will still ring.
   expect(elsewhere({ sessionId: 'next' })).toEqual(['salad5', 'rice2'])
   expect(timerOfStep(rows, { ...cook, sessionId: 'next', stepId: 'rice' })).toBeNull()
-  // On the recipe's page, people can stop an old timer for a few hours.
+  // The recipe's page shows an old timer for a few more hours, so that people can stop it.
   const onPage = { ...cook, sessionId: null, stepId: 'soup' }
   expect(timerOfStep(rows, onPage)?.id).toBe('soup6')
   expect(timerOfStep(rows, { ...onPage, now: clock(86_400).wallTime })).toBeNull()
+  const overnight = startRecipeTimer(
+    testTimer({ stepId: 'soup', remainingSeconds: 43_200 }),
+    clock(0),
+  )
+  const started = { id: 'overnight', updatedAt: clock(0).wallTime, content: overnight }
+  const rung = { ...onPage, now: clock(43_260).wallTime, secondsLeft: () => 0 }
+  expect(timerOfStep([started], rung)?.id).toBe('overnight')
 })
