@@ -21,7 +21,7 @@ import { shiftWordTimes } from './shiftWordTimes'
 import { mayBeSpeech, soundPieces } from './soundPieces'
 
 /** Why a recording has no transcript. The app shows the last two texts as they are. */
-const PROBLEMS = {
+export const PROBLEMS = {
   aiOff: TRANSCRIPT_ERROR_AI_OFF,
   noTranscriber: TRANSCRIPT_ERROR_NO_TRANSCRIBER,
   notReached: 'the transcriber could not be reached',
@@ -30,10 +30,14 @@ const PROBLEMS = {
 
 /** HTTP statuses about the sound itself. Others, such as 401 for a wrong key, can be resolved, so the job is retried. */
 const SOUND_REJECTED = [400, 413, 415, 422]
+/** HTTP statuses for a wrong model or address, which somebody has to correct in the server's settings. */
+const SETUP_REJECTED = [403, 404]
+/** For a wrong setup. Takes about four hours. Recordings are transcribed when the server starts with new settings. */
+const MAX_RETRIES = 10
 
 export async function transcribeRecording(
   { db, files, filing, settings, transcriber, wakeUps }: ServerContext,
-  { account, subject: id }: Job,
+  { account, subject: id, tries }: Job & { tries: number },
   stopped: AbortSignal,
 ): Promise<void> {
   const rows = accountRows(db, account)
@@ -56,10 +60,11 @@ export async function transcribeRecording(
     transcript = await transcriptOf(path, transcriber(account), stopped)
   } catch (error) {
     if (stopped.aborted) throw error
-    const isFinal = error instanceof APIError && SOUND_REJECTED.includes(error.status ?? 0)
-    fail(isFinal ? PROBLEMS.refused : PROBLEMS.notReached)
+    const status = (error instanceof APIError && error.status) || 0
+    const isSoundRejected = SOUND_REJECTED.includes(status)
+    fail(isSoundRejected ? PROBLEMS.refused : PROBLEMS.notReached)
     wakeUps.wake(account)
-    if (isFinal) return
+    if (isSoundRejected || (SETUP_REJECTED.includes(status) && tries >= MAX_RETRIES)) return
     // Makes the job run again.
     throw error
   }

@@ -1,18 +1,18 @@
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
-import { TRANSCRIPT_ERROR_NO_TRANSCRIBER } from '@fendles/core/recordings/transcriptErrors'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import { accountRows } from '../storage/accountRows'
+import { PROBLEMS } from './transcribeRecording'
 
-/** Transcribes recordings that were made before the server had a transcriber. */
+/** Transcribes recordings that were made while the server had no transcriber or a wrong setup. */
 export function transcribeWaitingRecordings({ db, jobs, transcriber }: ServerContext): void {
   if (!transcriber) return
   const waiting = db
     .prepare(
-      Sql`SELECT account, id FROM recordings WHERE transcript_error = ? AND deleted_at IS NULL`,
+      Sql`SELECT account, id FROM recordings WHERE transcript_error IN (?, ?) AND deleted_at IS NULL`,
     )
-    .all(TRANSCRIPT_ERROR_NO_TRANSCRIBER)
+    .all(PROBLEMS.noTranscriber, PROBLEMS.notReached)
   for (const { account, id } of waiting) {
     jobs.add({ kind: 'transcribe', account: idFrom(String(account)), subject: String(id) })
   }

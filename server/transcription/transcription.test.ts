@@ -18,6 +18,7 @@ import {
   type SoundMessage,
 } from '@fendles/core/wire/liveTranscription'
 import { paths } from '@fendles/core/wire/paths'
+import { APIError } from 'openai'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
 import { deleteNote, restoreNote } from '../operations/noteDeletion'
@@ -26,6 +27,7 @@ import type { Settings } from '../settings'
 import { accountRows } from '../storage/accountRows'
 import { openTestDevice } from '../testDevice'
 import { startTestServer, type TestPerson, type TestServer } from '../testServer'
+import { transcribeRecording } from './transcribeRecording'
 
 let provider: TestProvider
 let server: TestServer
@@ -157,19 +159,30 @@ test.each([
   expect(stored.byteSize).toBe(44 + sound.byteLength)
 })
 
-test('transcribes earlier recordings once there is a transcriber', async () => {
+test('gives up after many refusals, and tries again when the server starts with a transcriber', async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'fendles-server-'))
   await start({ dataFolder, transcriber: null })
+  const { recordingId: earlierId } = await record(SPEECH)
   const { recordingId } = await record(SPEECH)
+  const wrongModel = APIError.generate(404, undefined, 'No such model', new Headers())
+  const refusing = { ...server.context, transcriber: () => () => Promise.reject(wrongModel) }
+  const attempt = (tries: number) => {
+    const job = { kind: 'transcribe', account: anna.userId, subject: recordingId, tries } as const
+    return transcribeRecording(refusing, job, new AbortController().signal)
+  }
+  await expect(attempt(0)).rejects.toThrow()
+  await attempt(10)
   await server.stop()
   provider.transcribe = () => SAID
   await start({ dataFolder, transcriber: provider.settings })
   const rows = accountRows(server.context.db, anna.userId)
-  await expect.poll(() => rows.find(recordings, recordingId)?.transcript_text).toBe(SAID.text)
+  for (const id of [earlierId, recordingId]) {
+    await expect.poll(() => rows.find(recordings, id)?.transcript_text).toBe(SAID.text)
+  }
   rmSync(dataFolder, { recursive: true })
 })
 
-test('shows the transcript of a deleted recording after it is restored', async () => {
+test('a recording or note that is deleted during transcription has its transcript after it is restored', async () => {
   await start({ transcriber: provider.settings })
   const { rows, push } = await openTestAccount(server, 'anna')
   const context = () => ({ rows, now: isoNow(), madeAt: isoNow() })
