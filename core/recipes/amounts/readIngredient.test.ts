@@ -35,6 +35,8 @@ test.each([
   ['1 l/2 cups flour', '1½ cups', '355 ml', 'flour'],
   ['1 l/2 pints milk', '4¼ cups', '1 l', 'milk'],
   ['1 and 1/2 cups rice', '1½ cups', '355 ml', 'rice'],
+  ['1 und 1/2 TL Salz', '1½ TL', '1½ TL', 'Salz'],
+  ['2 tazas y media de leche', '2½', '2½', 'tazas de leche'],
   ['one and a half cups oats', '1½ cups', '355 ml', 'oats'],
   ['.5 cup cream', '½ cup', '120 ml', 'cream'],
   ['quarter cup oil', '¼ cup', '59 ml', 'oil'],

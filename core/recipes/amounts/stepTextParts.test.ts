@@ -89,6 +89,7 @@ test.each([
     'Ladle 60 ml (¼ cup) batter into the pan.',
     'Put a tablespoon of the filling in the middle, and fold.',
     'Pour it into a 500 ml jar, and take 1 tbsp of oil for frying each.',
+    'Pour it into two large 500 ml jars, and seal them.',
     'Put 1 tbsp jam in the middle of a pancake.',
     'Working with one wrapper at a time, add 1 tbsp jam.',
     'Use a slow cooker (6 quarts or larger), and a 60 ml (¼ cup) measure.',
@@ -104,6 +105,7 @@ test.each([
     'Add flour, ¼ cup at a time.',
     'Add ¼ of the butter and 1/2 the flour.',
     'Part it in 80 g pieces, or balls of about 60 g, on 2 baking sheets.',
+    'Shape it into 60 g pucks on 2 large sheets of foil.',
     'Grease a 1.5 litre/2½ pint pudding basin and can it at 10 lb pressure.',
     'Line a 900g/2lb loaf tin and a 7-quart (6½ liters) slow cooker.',
     'Cook until 74C/165F inside, and keep it at 4 C.',
@@ -154,6 +156,13 @@ test('writes scaled numbers as the reader’s language does', () => {
   const options = { units: 'original', locale: 'de', scale: 2 } as const
   const parts = stepTextParts('1.500 g Mehl und 750 g Zucker mischen.', undefined, options)
   expect(parts.map(({ text }) => text).join('')).toBe('3.000 g Mehl und 1.500 g Zucker mischen.')
+})
+
+test('writes the size of a dish in the singular', () => {
+  const text = 'Use a 2 litre dish.'
+  const measures = [measureOf(text, '2 litre', [2, 'litre', 'volume'])]
+  const parts = stepTextParts(text, measures, { units: 'us', locale: 'en-US' })
+  expect(parts.map((part) => part.text).join('')).toBe('Use an 8½ cup dish.')
 })
 
 test('scales an amount only once if it is converted too', () => {

@@ -78,13 +78,18 @@ function withReplaced(text: string, replaced: readonly Replaced[]): StepTextPart
     const before = text.slice(last, start)
     const original = text.slice(start, end)
     parts.push({ text: withArticleFor(words, before, original), from: null })
-    const isBetween = /\bbetween\s+$/i.test(before)
-    parts.push({ text: isBetween ? words.replace('–', ' and ') : words, from: original })
+    parts.push({ text: withGrammarOf(before, words), from: original })
     last = end
   }
   parts.push({ text: text.slice(last), from: null })
   const written = parts.filter((part) => part.text !== '')
   return written.length > 0 ? written : [{ text, from: null }]
+}
+
+/** "Between 2 and 4 cups", "a 2 cup jar" */
+function withGrammarOf(before: string, words: string): string {
+  if (/\bbetween\s+$/i.test(before)) return words.replace('–', ' and ')
+  return /\ban?\s+$/i.test(before) ? words.replace(/ cups$/, ' cup') : words
 }
 
 /**

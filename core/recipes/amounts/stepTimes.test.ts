@@ -16,6 +16,7 @@ test.each([
   ],
   ['8–10-minute boil', [[8 * MINUTE, 10 * MINUTE]]],
   ['Cook 1½ hours', [[1.5 * HOUR, null]]],
+  ['Cook 1-1/2 hours', [[1.5 * HOUR, null]]],
   ['Cook 1 1/2 to 2 hrs', [[1.5 * HOUR, 2 * HOUR]]],
   ['1 hour and 30 minutes', [[1.5 * HOUR, null]]],
   ['1h30', [[1.5 * HOUR, null]]],
@@ -27,6 +28,12 @@ test.each([
   ['1 hr 15 min to 2 hours', [[1.25 * HOUR, 2 * HOUR]]],
   ['45 minutes to 1 hour', [[45 * MINUTE, HOUR]]],
   ['an hour and a half', [[1.5 * HOUR, null]]],
+  ['1 hora y media', [[1.5 * HOUR, null]]],
+  ['three-quarters of an hour', [[0.75 * HOUR, null]]],
+  ['½ an hour', [[0.5 * HOUR, null]]],
+  ['one and a half to two hours', [[1.5 * HOUR, 2 * HOUR]]],
+  ['half a minute', [[MINUTE / 2, null]]],
+  ['a couple of hours', [[2 * HOUR, null]]],
   [
     'half an hour, or ten minutes under pressure',
     [
@@ -40,6 +47,7 @@ test.each([
   ['Cook the pasta for 1 min less than the packet says', []],
   ['Add a second layer of 2 minced cloves and 3 hot peppers', []],
   ['Bake at 180 in a hot oven', []],
+  ['Bake at 350 an hour', [[HOUR, null]]],
 ] as [string, [number, number | null][]][])('finds the times in %j', (text, times) => {
   expect(stepTimes(text).map(({ seconds, upperSeconds }) => [seconds, upperSeconds])).toEqual(times)
 })

@@ -1,7 +1,14 @@
 import { isPositive } from '../../values/isPositive'
 import type { StepLine } from '../records/recordContents'
-import { SPELLED_COUNTS, spelledValue } from './spelledNumbers'
-import { holdsNumeral, numbersInWords, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
+import {
+  AND_HALF_TRANSLATED,
+  AND_PART,
+  replaceLeadingNumber,
+  SPELLED_COUNTS,
+  SPELLED_PART,
+  spelledValue,
+} from './spelledNumbers'
+import { GLYPHS, holdsNumeral, numbersInWords, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 type StepTime = {
   start: number
@@ -11,7 +18,8 @@ type StepTime = {
   upperSeconds: number | null
 }
 
-const NUMBER = `(?:${WRITTEN_NUMBER}|(?:twenty|thirty|forty)-five|half an?|an?|${SPELLED_COUNTS})`
+/** "Two and a half hours", "½ an hour", "three quarters of an hour", "a couple of hours" */
+const NUMBER = String.raw`(?:(?:\d+|${SPELLED_COUNTS})${AND_PART}|(?:\d[/⁄]\d|[${GLYPHS}]|${SPELLED_PART})(?:\s+(?:of\s+)?an?)?|${WRITTEN_NUMBER}|(?:twenty|thirty|forty)-five|(?:a\s+)?couple\s+of|an?|${SPELLED_COUNTS})`
 // English, German, French, Spanish and Italian.
 const HOURS = 'hrs?|hours?|std|stunden?|heures?|horas?|or[ae]'
 const MINUTES = 'min(?:s|ut(?:es?|en?|os?|i))?'
@@ -19,12 +27,12 @@ const SECONDS = 'sec(?:s|ond(?:s|es?|[oi]))?|sek(?:unden?)?|segundos?'
 const AND = 'and|und|et|y|e'
 const TIME = new RegExp(
   [
-    String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five)|(?:${TO_WORDS})\s)\s*)?`,
-    String.raw`(?<number>${NUMBER})(?<more>\s+and\s+a\s+half)?[\s-]?\s*`,
+    String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five|quarter|third|\d[/⁄]\d)|(?:${TO_WORDS})\s)\s*)?`,
+    String.raw`(?<number>${NUMBER})[\s-]?\s*`,
     // "1h30" and "1 h 30", which are common in Europe
     String.raw`(?:(?<hours>h(?:\s?(?<past>[0-5]\d)(?:\s?m(?:in)?|(?<=h\d\d)|(?=\s*(?:$|[.,;)]))))?|${HOURS})`,
     `|(?<minutes>${MINUTES})|${SECONDS})`,
-    String.raw`(?<half>\s+and\s+a\s+half)?(?![\p{L}\p{N}])`,
+    String.raw`(?<half>\s+(?:and\s+a\s+half|${AND_HALF_TRANSLATED}))?(?![\p{L}\p{N}])`,
   ].join(''),
   'giu',
 )
@@ -80,9 +88,9 @@ type WrittenTime = StepTime & { unit: number }
 
 function writtenTimes(text: string): WrittenTime[] {
   return Array.from(text.matchAll(TIME), ({ 0: words, index, groups = {} }) => {
-    const { lower, number = '', more, half, hours, past = '0', minutes } = groups
+    const { lower, number = '', half, hours, past = '0', minutes } = groups
     const unit = hours ? 3600 : minutes ? 60 : 1
-    const last = (numberOf(number) + (more || half ? 0.5 : 0)) * unit + Number(past) * 60
+    const last = (numberOf(number) + (half ? 0.5 : 0)) * unit + Number(past) * 60
     const first = lower === undefined ? last : numberOf(lower) * unit
     const upperSeconds = last > first ? last : null
     return { start: index, end: index + words.length, seconds: first, upperSeconds, unit }
@@ -94,7 +102,7 @@ function writtenTimes(text: string): WrittenTime[] {
 }
 
 function numberOf(written: string): number {
-  if (holdsNumeral(written)) return numbersInWords(written)[0] ?? 0
+  if (holdsNumeral(written)) return numbersInWords(replaceLeadingNumber(`${written} of`))[0] ?? 0
   const [tens = written, five] = written.split(/-(?=five$)/i)
   return spelledValue(tens) + (five ? 5 : 0)
 }

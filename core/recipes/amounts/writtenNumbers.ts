@@ -25,7 +25,7 @@ export const GLYPHS = [...FRACTION_GLYPHS.keys()].join('')
  * Joins a whole number and its fraction: "1 1/2", "1-1/2", "1 and 1/2". The hyphen can't mean a range, because ranges
  * never go down.
  */
-const JOINT = String.raw`(?:\s*[-‐‑–—&+]\s*|\s+(?:and\s+)?)`
+const JOINT = String.raw`(?:\s*[-‐‑–—&+]\s*|\s+(?:(?:and|und|et|y|e|i|en|og|och)\s+)?)`
 /** "1/4th" and "¾th" */
 const ORDINAL = String.raw`(?:\s?(?:th|rd|nd)s?\b)?`
 const FRACTION = String.raw`\d+\s*[/⁄]\s*\d+${ORDINAL}`
