@@ -9,24 +9,28 @@ type Ingredients = {
 }
 
 /**
- * The ingredients of all recipes, for searching: those of the selected version, and those that the person
- * changed or added. Leaves out older recipes, which store their ingredients in their attributes.
+ * The ingredients of all recipes, for searching: those of the selected version, as the person changed them. Leaves out
+ * older recipes, which store their ingredients in their attributes.
  */
 export function recipeIngredientsRead(): Read<Ingredients> {
   const live = (record: Sql, kind: string) =>
     Sql`${record}.content ->> '$.kind' = ${quoteText(kind)} AND ${record}.deleted_at IS NULL`
+  const isChangedIngredient = Sql`${live(Sql`change`, 'personal_change')}
+    AND change.content ->> '$.target.type' = 'ingredient'`
+  // Comparing both ids as a pair would be twenty times slower.
   return makeRead(
     Sql`SELECT chosen.recipe_id AS recipeId, (SELECT json_group_array(line.value ->> '$.text')
-        FROM json_each(version.content, '$.ingredients') line) AS names
+        FROM json_each(version.content, '$.ingredients') line
+        WHERE version.id || (line.value ->> '$.id') NOT IN (
+          SELECT (change.content ->> '$.sourceRevisionId') || (change.content ->> '$.target.id')
+          FROM recipe_records change WHERE ${isChangedIngredient})) AS names
     FROM recipe_records chosen
     JOIN recipe_records version ON version.id = chosen.content ->> '$.sourceRevisionId'
     WHERE ${live(Sql`chosen`, 'selection')}
     UNION ALL
     SELECT change.recipe_id, json_array(change.content ->> '$.target.value.text')
     FROM recipe_records change
-    WHERE ${live(Sql`change`, 'personal_change')}
-      AND change.content ->> '$.target.type' = 'ingredient'
-      AND change.content ->> '$.target.value.text' IS NOT NULL`,
+    WHERE ${isChangedIngredient} AND change.content ->> '$.target.value.text' IS NOT NULL`,
   )
 }
 

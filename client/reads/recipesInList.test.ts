@@ -57,7 +57,7 @@ test('lists recipes that are still being read or couldn’t be read', async () =
   ])
 })
 
-test('finds a recipe by the ingredients of its selected version, and by those the person added or removed', async () => {
+test('reads the ingredients of a recipe’s selected version, with the person’s changes', async () => {
   const record = (id: string, content: object, overrides: object = {}) => ({
     id,
     user_id: TEST_USER,
@@ -80,5 +80,5 @@ test('finds a recipe by the ingredients of its selected version, and by those th
     record('removed', testChange({ type: 'ingredient', id: 'milk', value: null })),
   ])
   const ingredients = recipeIngredients(await readOnce(db, recipeIngredientsRead()))
-  expect(ingredients).toEqual(new Map([['soup', ['leeks', 'milk', 'oat milk']]]))
+  expect(ingredients).toEqual(new Map([['soup', ['leeks', 'oat milk']]]))
 })

@@ -59,9 +59,9 @@ export const recipeFields: readonly ThingField[] = [
     label: 'Contains',
     valuesOf: (recipe) => [
       recipe.name,
-      ...(recipe.ingredients ?? []),
-      // Recipes without versions store their ingredients here.
-      ...(attributesOf(recipe, 'recipe').ingredients ?? []).map(({ text }) => text),
+      // Recipes without versions store their ingredients in their attributes.
+      ...(recipe.ingredients ??
+        (attributesOf(recipe, 'recipe').ingredients ?? []).map(({ text }) => text)),
       pageOf(attributesOf(recipe, 'recipe').sourceUrl),
     ],
   },
