@@ -76,7 +76,8 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
 }
 
 function isUnread({ recipe, thing }: OpenedRecipe, part: 'ingredients' | 'steps'): boolean {
-  if (recipe.status !== 'ready') return true
+  // Usually typed in on this device, and not synced yet.
+  if (recipe.status !== 'ready') return false
   const { sourceId, [part]: lines } = recipe.original
   // Recipes that were typed in have their own id as the source.
   return sourceId !== thing.thingId && lines.length === 0
