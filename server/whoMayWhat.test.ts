@@ -3,15 +3,22 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { type FendleId, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import {
+  attachments,
+  note_text_changes,
+  recordings,
+  thingLinks,
+} from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { outboxOpSchema } from '@fendles/core/wire/operations'
+import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { createApi } from './api'
 import { base64 } from './notes/testWriter'
-import { thingOp } from './operations/testAccount'
+import { fendleOp, noteOp, thingOp } from './operations/testAccount'
+import { revisionOf } from './search/heldSources'
 import { openSharer, type Sharer } from './sharing/testSharers'
 import { note_documents } from './storage/serverTables'
 import { startTestServer, type TestServer } from './testServer'
@@ -45,7 +52,7 @@ type Subject = {
 type Case = {
   may: Role[] | null
   payload?: (subject: Subject) => object
-  /** The id of the record that an operation changes, if not the note. */
+  /** The id of the record that the request or operation is about, if not the note. */
   on?: (subject: Subject) => string
   /** Whether the request can change who sees what. `trust/accessChanges.test.ts` checks that people are told. */
   changesAccess?: true
@@ -53,21 +60,19 @@ type Case = {
 
 const emptyStateVector = base64(Y.encodeStateVector(new Y.Doc()))
 
-function newWords(): string {
+function textUpdate(): string {
   const document = new Y.Doc()
   document.getText('body').insert(0, 'Mine ')
   return base64(Y.encodeStateAsUpdate(document))
 }
 
-const heldSource = () => ({
-  ref: '1',
-  fieldRevision: 1,
-  format: 'text',
-  view: 'canonical',
-  around: { start: 0, end: 1 },
-  before: 0,
-  after: 0,
-})
+const theThing = ({ thing }: Subject) => thing
+const theFendle = ({ fendle }: Subject) => fendle
+const theRecording = ({ recording }: Subject) => recording
+const theRecipe = () => recipe
+
+/** Identifies the transcript of the note's recording. */
+const transcript = { ref: 'whole transcript', revision: revisionOf({ text: SECRET }) }
 
 const restoredFendle = ({ note, fendle, thing }: Subject) => ({
   childIds: [fendle],
@@ -92,16 +97,32 @@ const addedFile = () => ({
 const ROUTES: Record<string, Case> = {
   'GET /v1/notes/:id/access': { may: MEMBERS },
   'POST /v1/notes/:id/text': { may: MEMBERS, payload: () => exchange },
-  'POST /v1/notes/:id/text with words': {
+  'POST /v1/notes/:id/text with new text': {
     may: EDITORS,
-    payload: () => ({ ...exchange, update: newWords() }),
+    payload: () => ({ ...exchange, update: textUpdate() }),
   },
   'POST /v1/notes/:id/media/:kind/:file/prepare': { may: MEMBERS },
   // Refuses everybody here, because `If-Match` is missing. `files/sharedFiles.test.ts` tests it with that header.
   'GET /v1/notes/:id/media/:kind/:file': { may: OWN },
   'GET /v1/notes/:id/link': { may: OWN },
-  'POST /v1/notes/:id/held-sources/open': { may: OWN, payload: () => ({ sourceLocator: {} }) },
-  'POST /v1/notes/:id/held-sources/read': { may: OWN, payload: heldSource },
+  'POST /v1/notes/:id/held-sources/open': {
+    may: OWN,
+    payload: () => ({
+      sourceLocator: { ...transcript, range: { start: 0, end: SECRET.length }, quote: SECRET },
+    }),
+  },
+  'POST /v1/notes/:id/held-sources/read': {
+    may: OWNER,
+    payload: () => ({
+      ref: transcript.ref,
+      fieldRevision: transcript.revision,
+      format: 'text',
+      view: 'canonical',
+      around: { start: 0, end: 1 },
+      before: 0,
+      after: 0,
+    }),
+  },
 
   'POST /v1/note-actions/:id/duplicate': {
     may: MEMBERS,
@@ -114,12 +135,13 @@ const ROUTES: Record<string, Case> = {
     payload: ({ note }) => ({ ids: [note] }),
     changesAccess: true,
   },
-  'GET /v1/note-actions/:id/restore-review': { may: OWN },
+  'GET /v1/note-actions/:id/restore-review': { may: OWN, on: () => restoredNote },
   'POST /v1/note-actions/:id/restore-review': {
-    may: OWN,
-    payload: ({ thing }) => ({
-      reviewId: newId(),
-      choices: [{ id: thing, version: 'a'.repeat(64), restore: true }],
+    may: OWNER,
+    on: () => restoredNote,
+    payload: () => ({
+      reviewId: people.owner.rows.find(notes, restoredNote)?.restore_review_id,
+      choices: [],
     }),
   },
   'GET /v1/recently-deleted': { may: OWN },
@@ -140,30 +162,40 @@ const ROUTES: Record<string, Case> = {
     may: OWNER,
     payload: ({ recording }) => ({ recordingId: recording }),
   },
-  'GET /v1/recordings/:id/audio': { may: OWN },
-  'POST /v1/recordings/:id/transcribe': { may: OWN },
+  'GET /v1/recordings/:id/audio': { may: OWNER, on: theRecording },
+  'POST /v1/recordings/:id/transcribe': { may: OWNER, on: theRecording },
 
   'POST /v1/items/:id/opened': { may: OWNER },
   'GET /v1/items/:id/source/words': { may: OWNER },
-  'POST /v1/items/:id/source/retry': { may: OWN },
+  'POST /v1/items/:id/source/retry': { may: OWNER },
   'POST /v1/items/:id/keep-offers/ask': { may: OWNER, payload: () => ({ description: 'All' }) },
   'POST /v1/items/:id/transform': { may: OWNER, payload: () => ({ action: 'list' }) },
-  'POST /v1/items/:id/related/refresh': { may: OWN },
+  'POST /v1/items/:id/related/refresh': { may: OWNER },
   'POST /v1/items/:id/recipes/read': { may: OWN, payload: () => ({ requestId: newId() }) },
-  'GET /v1/recipes/:id/read': { may: OWN },
+  'GET /v1/recipes/:id/read': { may: OWNER, on: theRecipe },
   'POST /v1/recipes/:id/read': {
-    may: OWN,
+    may: OWNER,
+    on: theRecipe,
     payload: ({ note }) => ({ itemId: note, idempotencyKey: newId() }),
   },
   'POST /v1/search/meaning': { may: OWN, payload: () => ({ q: 'by the sea' }) },
 
-  'POST /v1/entities/:id/relookup': { may: OWN, payload: () => ({ part: 'match' }) },
-  'POST /v1/entities/:id/recipe-matches': { may: OWN },
-  'POST /v1/entities/:id/recipe-art': { may: OWN },
+  'POST /v1/entities/:id/relookup': {
+    may: OWNER,
+    on: theThing,
+    payload: () => ({ part: 'match' }),
+  },
+  'POST /v1/entities/:id/recipe-matches': { may: OWNER, on: theRecipe },
+  'POST /v1/entities/:id/recipe-art': { may: OWNER, on: theRecipe },
 
-  'POST /v1/categories/:id/restore': { may: OWN, payload: restoredFendle, changesAccess: true },
-  'POST /v1/categories/:id/describe': { may: OWN },
-  'POST /v1/categories/:id/fill': { may: OWN, payload: () => ({ name: 'Sea' }) },
+  'POST /v1/categories/:id/restore': {
+    may: OWNER,
+    on: () => deletedFendle,
+    payload: restoredFendle,
+    changesAccess: true,
+  },
+  'POST /v1/categories/:id/describe': { may: OWNER, on: theFendle },
+  'POST /v1/categories/:id/fill': { may: OWNER, on: theFendle, payload: () => ({ name: 'Sea' }) },
   'POST /v1/agent/refile': { may: OWN, payload: ({ note }) => ({ itemIds: [note] }) },
 
   'GET /v1/shares/by-me': { may: OWN },
@@ -202,9 +234,6 @@ const ELSEWHERE = [
   'share-captures',
 ]
 
-const theThing = ({ thing }: Subject) => thing
-const theFendle = ({ fendle }: Subject) => fendle
-
 const innerOp = ({ thing }: Subject, payload: object) => ({
   opId: newId(),
   clientUpdatedAt: isoNow(),
@@ -218,10 +247,14 @@ const OPERATIONS: Record<string, Case> = {
   'item upsert': { may: OWNER, payload: () => ({ content: 'Mine' }) },
   'item delete': { may: OWNER, changesAccess: true },
   'share_capture upsert': {
-    may: OWN,
-    payload: () => ({ shareKey: newId(), sharedText: 'Mine', revision: 1 }),
+    may: OWNER,
+    payload: ({ note }) => ({ shareKey: note, sharedText: 'Mine', revision: 1 }),
   },
-  'share_capture delete': { may: OWN, payload: () => ({ shareKey: newId() }) },
+  'share_capture delete': {
+    may: OWN,
+    payload: ({ note }) => ({ shareKey: note }),
+    changesAccess: true,
+  },
   'item_category upsert': {
     may: OWNER,
     payload: () => ({ categoryId: trips }),
@@ -245,14 +278,17 @@ const OPERATIONS: Record<string, Case> = {
     }),
   },
   'item_entity upsert': { may: OWNER, payload: ({ thing }) => ({ entityId: thing }) },
-  'item_entity delete': { may: OWN, payload: ({ thing }) => ({ entityId: thing }) },
-  'note_pair upsert': { may: OWN, payload: () => ({ otherItemId: newId(), kind: 'linked' }) },
+  'item_entity delete': { may: OWNER, payload: ({ thing }) => ({ entityId: thing }) },
+  'note_pair upsert': {
+    may: OWNER,
+    payload: () => ({ otherItemId: restoredNote, kind: 'linked' }),
+  },
   'note_look upsert': { may: MEMBERS, payload: () => ({ state: 'AAA=', lookedAt: isoNow() }) },
   'fendle_suggestion_decision upsert': {
     may: OWN,
     payload: ({ fendle }) => ({ categoryId: fendle, decision: 'dismissed' }),
   },
-  'note_text_change upsert': { may: OWN, payload: () => ({ undoneAt: isoNow() }) },
+  'note_text_change upsert': { may: OWNER, payload: () => ({ undoneAt: isoNow() }) },
 
   'entity upsert': { may: OWNER, on: theThing, payload: () => ({ name: 'Mine' }) },
   'entity delete': { may: OWN, on: theThing },
@@ -286,12 +322,18 @@ const OPERATIONS: Record<string, Case> = {
     }),
   },
   'recipe_record upsert': {
-    may: OWN,
+    may: OWNER,
     on: () => newId(),
-    payload: ({ thing }) => ({
-      recipeId: thing,
+    payload: () => ({
+      recipeId: recipe,
       expectedRevision: 0,
-      content: { kind: 'cook_event', madeAt: isoNow() },
+      content: {
+        kind: 'issue_acknowledgment',
+        sourceRevisionId: newId(),
+        field: 'yield',
+        reason: 'Missing',
+        acknowledged: true,
+      },
     }),
   },
 
@@ -313,7 +355,7 @@ const OPERATIONS: Record<string, Case> = {
     on: () => newId(),
     payload: ({ note }) => ({ itemId: note, recordedAt: isoNow() }),
   },
-  'recording delete': { may: OWN, on: ({ recording }) => recording },
+  'recording delete': { may: OWN, on: theRecording },
   'attachment delete': { may: OWN, on: ({ picture }) => picture },
 }
 
@@ -335,9 +377,16 @@ const OWN_ROWS = [
 let server: TestServer
 let people: Record<Role, Sharer>
 let trips: FendleId
+/** Another note on a shared fendle. It was deleted and restored, but its task is still deleted. */
+let restoredNote: NoteId
+/** On the restored note. */
+let recipe: ThingId
+let deletedFendle: FendleId
 
 beforeAll(async () => {
-  server = await startTestServer()
+  // Never called, because every recording with sound already has a transcript.
+  const transcriber = { url: 'http://127.0.0.1', key: 'test-key', model: 'test-model' }
+  server = await startTestServer({ transcriber })
   const opened = await Promise.all(ROLES.map((role) => openSharer(server, role)))
   people = Object.fromEntries(ROLES.map((role, index) => [role, opened[index]])) as typeof people
   for (const person of opened) await person.allowAi()
@@ -350,25 +399,59 @@ beforeAll(async () => {
   }
   await owner.end(target, former)
   expect((await owner.share(target, invited)).state).toBe('invited')
+
+  restoredNote = await owner.note(`${SECRET} inland`, trips)
+  deletedFendle = await owner.fendle(`${SECRET} lakes`, trips)
+  recipe = newId()
+  const outcomes = await owner.outcomes(
+    ...thingOn(restoredNote, recipe, { kind: 'recipe' }),
+    ...thingOn(restoredNote, newId(), OPEN_TASK),
+    noteOp(restoredNote, {}, { op: 'delete' }),
+    fendleOp(deletedFendle, {}, { op: 'delete' }),
+  )
+  expect([...new Set(outcomes)]).toEqual(['applied'])
+  const told = [reader.userId, editor.userId]
+  await owner.post(paths.note.restore, { ids: [restoredNote], told })
+  await owner.post(paths.recipe.read(recipe), { itemId: restoredNote, idempotencyKey: newId() })
 })
 afterAll(() => server.stop())
+
+const OPEN_TASK = { kind: 'task', state: 'open' }
+
+const thingOn = (note: NoteId, id: ThingId, kind: object) => [
+  thingOp(id, { name: SECRET, origin: 'person', ...kind }),
+  { entity: 'item_entity', entityId: note, payload: { entityId: id } },
+]
 
 async function makeSubject(): Promise<Subject> {
   const { owner } = people
   const fendle = await owner.fendle(`${SECRET} ${newId()}`, trips)
-  const note = await owner.note(`${SECRET} by the sea`, fendle)
-  const [thing, recording] = [newId(), newId()]
+  const [note, thing, recording] = [newId(), newId(), newId()]
+  // Reading this link fails at once, because the address isn't public.
+  const sharedText = `${SECRET} by the sea http://127.0.0.1/`
   const outcomes = await owner.outcomes(
-    thingOp(thing, { name: SECRET, kind: 'task', state: 'open', origin: 'person' }),
-    { entity: 'item_entity', entityId: note, payload: { entityId: thing } },
+    {
+      entity: 'share_capture',
+      entityId: note,
+      payload: { shareKey: note, sharedText, revision: 1 },
+    },
+    { entity: 'item_category', entityId: note, payload: { categoryId: fendle } },
+    ...thingOn(note, thing, OPEN_TASK),
+    { entity: 'entity_category', entityId: thing, payload: { categoryId: fendle } },
     { entity: 'recording', entityId: recording, payload: { itemId: note, recordedAt: isoNow() } },
   )
-  expect(outcomes).toEqual(['applied', 'applied', 'applied'])
+  expect([...new Set(outcomes)]).toEqual(['applied'])
+  // As if the server had transcribed the recording and changed the note's text.
+  owner.rows.update(recordings, recording, { transcript_status: 'done', transcript_text: SECRET })
+  const times = { created_at: isoNow(), updated_at: isoNow() }
+  owner.rows.insert(note_text_changes, { id: note, item_id: note, ...times })
+  const { uploadUrl } = (await owner.post(paths.files.uploadAudio, { recordingId: recording })).body
+  await fetch(uploadUrl, { method: 'PUT', body: SECRET })
   return { note, fendle, thing, recording, picture: await owner.attach(note, SECRET) }
 }
 
 /**
- * Everything that other people have made. Leaves out fields that the server updates on its own. The text of notes is
+ * The libraries of everybody except the asker, without fields that the server updates on its own. The text of notes is
  * only compared in their documents, because the server copies it from there to the notes' rows later.
  */
 function othersLibraries(asker: Sharer): string {
@@ -386,13 +469,10 @@ function othersLibraries(asker: Sharer): string {
 const IGNORED_FIELDS =
   /^(content|title|source|classification|processing|transcript|membership)|(updated_at|since)$/
 
-function addressOf(pattern: string, subject: Subject): string {
-  const { note, fendle, thing, recording, picture } = subject
-  const ids: Record<string, string> = { categories: fendle, entities: thing, recordings: recording }
-  const [, , resource = ''] = pattern.split('/')
+function addressOf(pattern: string, id: string, { picture }: Subject): string {
   return pattern
-    .replace(':kind', resource === 'notes' ? 'attachments' : 'note')
-    .replace(':id', ids[resource] ?? note)
+    .replace(':kind', pattern.includes('/notes/') ? 'attachments' : 'note')
+    .replace(':id', id)
     .replace(':file', picture)
 }
 
@@ -402,21 +482,25 @@ function readableNotes(): string {
   return JSON.stringify(ofEach)
 }
 
-/** Whether a request was allowed. Some refusals have the status 200, so the body counts too. */
+/**
+ * Whether a request was allowed. Some refusals have the status 200, so the body counts too. The status 501 only means
+ * that this server has no AI provider.
+ */
 const wasAllowed = (status: number, body: string) =>
-  status < 400 && !/"kind":"(denied|refused)"/.test(body)
+  (status < 400 || status === 501) && !/"kind":"(denied|refused)"/.test(body)
 
 test.each(Object.entries(ROUTES))(
   'lets only the right people request %s',
-  async (route, { may, payload, changesAccess }) => {
+  async (route, { may, payload, on, changesAccess }) => {
     const [method = '', pattern = ''] = route.split(' ')
     const subject = await makeSubject()
+    const path = addressOf(pattern, on?.(subject) ?? subject.note, subject)
     const readableBefore = readableNotes()
     const gotThrough: Role[] = []
     for (const role of ROLES) {
       const before = othersLibraries(people[role])
       const body = method === 'GET' ? undefined : (payload?.(subject) ?? {})
-      const answer = await people[role].ask(addressOf(pattern, subject), { method, body })
+      const answer = await people[role].ask(path, { method, body })
       const text = await answer.text()
       expect([role, answer.status, text]).not.toEqual([role, 400, text])
       if (wasAllowed(answer.status, text)) gotThrough.push(role)
@@ -459,7 +543,7 @@ test.each(Object.entries(OPERATIONS))(
   },
 )
 
-test('covers all routes and operations', () => {
+test('every route and operation is tested here or listed as an exception', () => {
   const isElsewhere = new RegExp(`^/v1/(${ELSEWHERE.join('|')})`)
   const routes = createApi(server.context).routes.filter(
     ({ method, path }) => method !== 'ALL' && path.startsWith('/v1/') && !isElsewhere.test(path),

@@ -30,7 +30,7 @@ export type SourceLocator = z.infer<typeof locatorSchema>
 
 type Context = { rows: AccountRows; files: StoredFiles; note: StoredRow<typeof notes> }
 
-export function revisionOf({ text }: TextToKeep): string {
+export function revisionOf({ text }: Pick<TextToKeep, 'text'>): string {
   return fnv1a(text).toString(36)
 }
 
