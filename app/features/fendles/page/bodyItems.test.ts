@@ -7,6 +7,7 @@ import {
   type FendleContent,
   type FendleLens,
   lensChips,
+  lensToList,
 } from './bodyItems'
 import { testContent, testNote, testPlace } from './testContent'
 
@@ -29,7 +30,12 @@ const words = (item: BodyItem) => ('label' in item ? item.label : item.key)
 
 test.each([
   ['notes without a heading if there is nothing else', ['n'], [], ['note:n']],
-  ['tasks below a heading', [], ['t'], ['Tasks', 'task:t']],
+  [
+    'all tasks, grouped by day, if there is nothing else',
+    [],
+    ['a', 'b', 'c', 'd', 'e'],
+    ['No date', 'task:a', 'task:b', 'task:c', 'task:d', 'task:e'],
+  ],
   ['tasks above notes', ['n'], ['t'], ['Tasks', 'task:t', 'Notes', 'note:n']],
   [
     'only the first of many tasks above the notes',
@@ -38,7 +44,8 @@ test.each([
     ['Tasks', 'task:a', 'task:b', 'task:c', 'task:d', 'All 5 tasks', 'Notes', 'note:n'],
   ],
 ])('shows %s', (_what, notes, tasks, shown) => {
-  expect(bodyItems(contentOf(notes, tasks), 'all').map(words)).toEqual(shown)
+  const content = contentOf(notes, tasks)
+  expect(bodyItems(content, lensToList(content, 'all')).map(words)).toEqual(shown)
 })
 
 test.each<[string, FendleContent, FendleLens, string[]]>([

@@ -91,6 +91,14 @@ export function lensChips(content: FendleContent, chosen: FendleLens): LensChip[
   })
 }
 
+/** A fendle with only tasks has no chips, so its tasks are listed in full from the start. */
+export function lensToList(
+  { noteCount, placeCount }: FendleContent,
+  chosen: FendleLens,
+): FendleLens {
+  return chosen === 'all' && noteCount === 0 && placeCount === 0 ? 'tasks' : chosen
+}
+
 export function bodyItems(content: FendleContent, lens: FendleLens): BodyItem[] {
   return lenses[lens].items(content)
 }

@@ -20,7 +20,7 @@ import { useState } from 'react'
 import type { FendleContent, FendleLens } from './bodyItems'
 import { useFendleIds } from './useFendleIds'
 
-export function useFendleContent(scope: FendleScope, lens: FendleLens) {
+export function useFendleContent(scope: FendleScope) {
   const zone = useActiveTimezone()
   const now = useToday(zone)
   const fendleIds = useFendleIds(scope)
@@ -71,7 +71,7 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
     refetch: () => {
       for (const { refetch } of [...entryReads, lines]) refetch()
     },
-    readMore: () => {
+    readMore: (lens: FendleLens) => {
       const growing = { all: [notes], notes: [notes], tasks: [open, done], places: [places] }
       for (const { readMore } of growing[lens]) readMore()
     },

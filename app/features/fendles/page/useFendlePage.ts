@@ -1,6 +1,6 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
-import { type BodyItem, bodyItems, type FendleLens, lensChips } from './bodyItems'
+import { type BodyItem, bodyItems, type FendleLens, lensChips, lensToList } from './bodyItems'
 import { useArrangedFendle } from './useArrangedFendle'
 import { useFendleContent } from './useFendleContent'
 
@@ -11,10 +11,14 @@ export function useFendlePage(fendleId: FendleId) {
   const [onlyHere, setOnlyHere] = useState(false)
   const [isFiltering, setFiltering] = useState(false)
   const scope = { fendleId, onlyHere }
-  const read = useFendleContent(scope, lens)
-  const arranged = useArrangedFendle(read.content, { scope, lens, isFiltering })
+  const read = useFendleContent(scope)
+  const listedLens = lensToList(read.content, lens)
+  const arranged = useArrangedFendle(read.content, { scope, lens: listedLens, isFiltering })
   const isReading = read.isOpening || arranged.isReading
-  const items = useHeldWhile(isReading, read.isOpening ? [] : bodyItems(arranged.content, lens))
+  const items = useHeldWhile(
+    isReading,
+    read.isOpening ? [] : bodyItems(arranged.content, listedLens),
+  )
   return {
     scope,
     lens,
@@ -33,7 +37,7 @@ export function useFendlePage(fendleId: FendleId) {
         read.refetch()
         arranged.refetch()
       },
-      readMore: arranged.readMore ?? read.readMore,
+      readMore: arranged.readMore ?? (() => read.readMore(listedLens)),
     },
   }
 }
