@@ -3,36 +3,29 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { readFendleMove } from '@fendles/client/reads/sharing/libraryChanges'
 import { notesOnFendleRead } from '@fendles/client/reads/sharing/notesOnFendle'
-import {
-  peopleById,
-  peopleExcept,
-  viewersOfFendlesRead,
-} from '@fendles/client/reads/sharing/people'
+import { peopleExcept, viewersOfFendlesRead } from '@fendles/client/reads/sharing/people'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
-import { Sql } from '@fendles/core/schema/sql'
 import { accessWording } from '@fendles/core/sharing/accessWording'
 import {
   deleteSharedFendleQuestion,
   moveIntoSharedQuestion,
 } from '@fendles/core/sharing/fendleSharing'
+import { dedupePeople, viewersThroughParent } from '@fendles/core/sharing/people'
 import { at } from '@fendles/core/values/at'
 import type { Decision } from '@fendles/core/wording/decision'
 import type { Fendle } from '../fendleReads'
 
 /** Null if nobody else can see the fendle. */
 export async function questionBeforeDeleting(
-  { db, userId }: LibraryClient,
-  { id: fendleId, name }: Fendle,
+  { db, userId }: Pick<LibraryClient, 'db' | 'userId'>,
+  { id: fendleId, name }: Pick<Fendle, 'id' | 'name'>,
 ): Promise<Decision | null> {
-  const viewers = peopleById(await readOnce(db, viewersOfFendlesRead([fendleId])))
-  const people = peopleExcept(userId, viewers.get(fendleId) ?? [])
+  const viewers = await readOnce(db, viewersOfFendlesRead([fendleId]))
+  const people = peopleExcept(userId, dedupePeople(viewers))
   if (people.length === 0) return null
-  // If this fendle itself is shared, people also lose its nested fendles, which move up one level.
-  const isSharedItself = await db.get(Sql`SELECT 1 FROM share_people WHERE fendle_id = ?`, [
-    fendleId,
-  ])
-  const scope = { fendleId, onlyHere: isSharedItself === null }
-  const { own, added } = at(await readOnce(db, notesOnFendleRead(scope)), 0)
+  // Nested fendles move up one level, so people with access through the parent fendle keep them.
+  const onlyHere = viewersThroughParent(viewers).length === people.length
+  const { own, added } = at(await readOnce(db, notesOnFendleRead({ fendleId, onlyHere })), 0)
   return deleteSharedFendleQuestion({
     fendle: name,
     names: people.map((person) => person.name),
