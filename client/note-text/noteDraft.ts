@@ -1,3 +1,4 @@
+import { keepsDays } from '@fendles/core/dates/phrases/keepsDays'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { hasContent } from '@fendles/core/note-text/hasContent'
@@ -7,7 +8,7 @@ import type * as Y from 'yjs'
 import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
 import { addFile } from '../writes/files/addFile'
 import { changeNoteText, saveNoteTitle } from '../writes/note-document/changeNoteText'
-import { documentOf, textsOf } from '../writes/note-document/storedDocument'
+import { documentOf, type NoteTexts, textsOf } from '../writes/note-document/storedDocument'
 import {
   type DraftChoice,
   type DraftContent,
@@ -42,7 +43,9 @@ export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   setRecordings(recordings: readonly DraftRecording[]): void
   getChoice(): DraftChoice
   choose(part: Partial<DraftChoice>): void
-  /** When the text last changed, in milliseconds since 1970. */
+  /** The title, or the first line of a note without one. */
+  getFirstLine(): string
+  /** When the days named in the first line were typed, in milliseconds since 1970. */
   getWrittenAt(): number
   /** Deletes the draft, and ignores typing that still arrives. */
   discard(): Promise<void>
@@ -75,6 +78,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
   let saved: DraftContent = unfinished ?? EMPTY_DRAFT
   let { files, recordings, choice, writtenAt } = saved
   const doc = documentOf([initialNoteState(saved)])
+  let firstLine = firstLineOf(saved)
   const { subscribe, tell } = createListeners()
   let isSaved = true
   let isDiscarded = false
@@ -109,7 +113,9 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
     saver.ask()
   }
   doc.on('update', () => {
-    writtenAt = Date.now()
+    const line = firstLineOf(textsOf(doc))
+    if (line !== firstLine && !keepsDays(firstLine, line, new Date())) writtenAt = Date.now()
+    firstLine = line
     changed()
   })
 
@@ -155,6 +161,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
       changed()
       tell()
     },
+    getFirstLine: () => firstLine,
     getWrittenAt: () => writtenAt,
     flushLocal,
     retry: saver.tryAgain,
@@ -170,6 +177,10 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
       }
     },
   }
+}
+
+function firstLineOf({ title, body }: NoteTexts): string {
+  return title.trim() || (body.trim().split('\n')[0] ?? '')
 }
 
 async function saveContent(

@@ -70,7 +70,7 @@ const unfinishedNoteSchema = z.object({
   files: z.array(draftFileSchema).default([]),
   recordings: z.array(draftRecordingSchema).default([]),
   choice: draftChoiceSchema.default(NOTHING_CHOSEN),
-  /** When the text last changed, in milliseconds since 1970. Older versions of the app didn't store it. */
+  /** As in `NoteDraft.getWrittenAt`. Older versions of the app didn't store it. */
   writtenAt: z.number().default(() => Date.now()),
 })
 

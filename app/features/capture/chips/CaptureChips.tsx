@@ -34,7 +34,7 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
   const [sheet, setSheet] = useState<'fendle' | 'repeat' | null>(null)
   const zone = useActiveTimezone()
   const { text, writtenAt } = useNoteLine(draft)
-  const when = text === null ? null : readLineWhen(text, { now: writtenAt, zone })
+  const when = text === null ? null : readLineWhen(text, { now: new Date(writtenAt), zone })
   const today = dayKeyInZone(useToday(zone), zone)
   // Past days aren't offered, unless the person has already made the note a task.
   const isOffered = when !== null && (isTask || when.dueOn >= today)
@@ -134,7 +134,10 @@ function useNoteLine(draft: NoteDraft) {
     doc.on('update', listener)
     return () => doc.off('update', listener)
   }
-  return useSyncExternalStore(subscribe, () => noteLine(draft))
+  return {
+    text: useSyncExternalStore(subscribe, () => noteLine(draft)),
+    writtenAt: useSyncExternalStore(subscribe, draft.getWrittenAt),
+  }
 }
 
 const styles = StyleSheet.create({

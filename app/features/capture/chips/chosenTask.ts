@@ -5,13 +5,13 @@ import { noteLine } from './noteLine'
 
 /** The task that a new note becomes when it is saved. Null if it is only a note. */
 export function chosenTask(
-  draft: Pick<NoteDraft, 'doc' | 'getChoice' | 'getWrittenAt'>,
+  draft: Pick<NoteDraft, 'doc' | 'getChoice' | 'getFirstLine' | 'getWrittenAt'>,
   zone: string,
 ): NoteTask | null {
   const { isTask, repeat } = draft.getChoice()
-  const { text, writtenAt } = noteLine(draft)
+  const text = noteLine(draft)
   if (!isTask || text === null) return null
-  const when = readLineWhen(text, { now: writtenAt, zone })
+  const when = readLineWhen(text, { now: new Date(draft.getWrittenAt()), zone })
   if (!when) return null
   const { dueOn, dueTime } = when
   const day = { dueOn, dueTime, dueZone: null }

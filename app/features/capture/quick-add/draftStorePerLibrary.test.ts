@@ -46,13 +46,15 @@ test('puts a task on the fendle where the person began to type it', () => {
   expect(task.get()).toMatchObject({ text: 'Water', ...garden })
 })
 
-test('counts “tomorrow” from when it was typed, not from when the box was opened again', async () => {
+test('counts “tomorrow” from when it was typed, even if the rest is typed the next day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-28T12:00:00Z') })
   const task = taskDraftStore(client)
   task.type('Call Ana tomorrow')
   vi.setSystemTime(new Date('2026-12-29T12:00:00Z'))
-  task.change({ ...task.get(), fendleId: null })
-  await expect.poll(() => unfinishedTaskStore.read(client.db)).toMatchObject({ fendleId: null })
+  task.type('Call Ana tomorrow about the party')
+  await expect
+    .poll(() => unfinishedTaskStore.read(client.db))
+    .toMatchObject({ text: 'Call Ana tomorrow about the party' })
   const stored = (await unfinishedTaskStore.read(client.db)) ?? EMPTY_DRAFT
   vi.useRealTimers()
   const context = { today: '2026-12-29', zone: 'UTC', startDay: null }

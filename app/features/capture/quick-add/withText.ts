@@ -1,4 +1,5 @@
 import { clockNow } from '@fendles/app/base/platform/clock'
+import { keepsDays } from '@fendles/core/dates/phrases/keepsDays'
 
 export type LineDraft = { text: string; dropped: readonly string[]; writtenAt: number }
 
@@ -10,5 +11,7 @@ export function isNamed({ text }: LineDraft): boolean {
 export function withText<Draft extends LineDraft>(draft: Draft, typed: string): Draft {
   const text = typed.replace(/[\r\n\u2028\u2029]+/g, ' ')
   const dropped = draft.dropped.filter((words) => text.includes(words))
-  return { ...draft, text, dropped, writtenAt: clockNow() }
+  const now = clockNow()
+  const writtenAt = keepsDays(draft.text, text, new Date(now)) ? draft.writtenAt : now
+  return { ...draft, text, dropped, writtenAt }
 }

@@ -64,7 +64,7 @@ test('turns the first line of a note into a weekly task if the person chose that
   ])
 })
 
-test('counts “tomorrow” from the day it was typed, even if the task is saved after midnight and a restart', async () => {
+test('counts “tomorrow” from the day it was typed, even if the note is finished after midnight and a restart', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 25, 23, 58) })
   const folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
   const closed = await openTestClient({ folder })
@@ -77,7 +77,7 @@ test('counts “tomorrow” from the day it was typed, even if the task is saved
   vi.setSystemTime(new Date(2026, 11, 26, 0, 1))
   const reopened = await openTestClient({ folder })
   const captureDraft = await openCaptureDraft(reopened)
-  captureDraft.draft.choose({ repeat: 'FREQ=WEEKLY;INTERVAL=1' })
+  type(captureDraft, ' about the party\nWho brings the cake?')
   await captureDraft.save({ finishTyping: async () => {} })
   vi.useRealTimers()
   const days = await reopened.db.getAll(Sql`SELECT due_on FROM entities`)
