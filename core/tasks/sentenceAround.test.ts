@@ -6,14 +6,17 @@ const GARDEN =
 const FINE =
   'Fine, thanks, on Friday, then we rest for a while and all is good and then some more words to make this longer than two hundred characters so that the clause narrowing is used here and we can see how it widens when the clause is short.'
 
+const WHOLE_TEXT = null
+
 test.each([
   ['- Pay rent on 1 June. Then relax.', '1 June', 'Pay rent on 1 June.'],
   ['> - [ ] # Pay rent on 1 June', '1 June', 'Pay rent on 1 June'],
+  ['- Party\n  - Call Anna tomorrow', 'tomorrow', 'Call Anna tomorrow'],
   ['Call the plumber! Friday works.', 'Friday', 'Friday works.'],
   ['Say "no." Friday works.', 'Friday', 'Friday works.'],
-  ['Budget approx. 40 for the party on Saturday.', 'Saturday', null],
-  ['Plan A. Book the hall by Monday', 'Monday', null],
-  ['Wait… then call, e.g. on Monday', 'Monday', null],
+  ['Budget approx. 40 for the party on Saturday.', 'Saturday', WHOLE_TEXT],
+  ['Plan A. Book the hall by Monday', 'Monday', WHOLE_TEXT],
+  ['Wait… then call, e.g. on Monday', 'Monday', WHOLE_TEXT],
   ['First line\nTomorrow\r\nlast line', 'Tomorrow', 'Tomorrow'],
   [GARDEN, 'Thursday', 'so book the builder for Thursday,'],
   [FINE, 'Friday', 'Fine, thanks, on Friday,'],

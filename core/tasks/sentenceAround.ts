@@ -12,8 +12,7 @@ const ABBREVIATIONS = new Set(
 )
 const MAX_ABBREVIATION_LENGTH = 20
 
-const QUOTE_SIGNS = /^(?:>\s*)*/
-const MARKERS = /^(?:(?:[-*+•·]|\d{1,3}[.)])\s+)?(?:\[[ xX]\]\s+)?(?:#{1,6}\s+)?/
+const MARKERS = /^[\s>]*(?:(?:[-*+•·]|\d{1,3}[.)])\s+)?(?:\[[ xX]\]\s+)?(?:#{1,6}\s+)?/
 /** The lookbehind avoids quadratic time on long runs of punctuation. */
 const SENTENCE_ENDS = /(?<![.!?…])([.!?…]+)["'”’)\]]*(?=\s|$)/g
 const CLAUSE_ENDS = /[,;:](?=\s)|\s[-–—]\s/g
@@ -46,10 +45,9 @@ function lineAround(text: string, phrase: CharRange): CharRange {
   }
 }
 
-/** The length of the markers at the start of a line. */
+/** The length of the indentation and markers at the start of a line. */
 export function markersBefore(line: string): number {
-  const quotes = QUOTE_SIGNS.exec(line)?.[0].length ?? 0
-  return quotes + (MARKERS.exec(line.slice(quotes))?.[0].length ?? 0)
+  return MARKERS.exec(line)?.[0].length ?? 0
 }
 
 /** Each range goes from the punctuation to the end of any closing quotes and brackets. */
