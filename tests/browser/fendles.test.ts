@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { keepUndoVisible } from './appMessages'
 import { useDevices } from './openDevice'
 import { visit } from './visit'
 
@@ -21,7 +22,7 @@ async function fendlesOn(page: Page): Promise<string[]> {
   return names.filter((name) => name !== 'Inbox').sort()
 }
 
-test('creates, renames, deletes and restores a fendle, and updates another device', async () => {
+test('creates, renames, deletes, restores and moves a fendle, and updates another device', async () => {
   const phone = await openManager('cora')
   const laptop = await openManager('cora')
   await button(phone, 'New fendle').first().tap()
@@ -33,7 +34,7 @@ test('creates, renames, deletes and restores a fendle, and updates another devic
   await button(phone, 'Create fendle').tap()
   await expect.poll(() => fendlesOn(laptop)).toEqual(['Lisbon', 'Trips'])
 
-  // The text is saved no matter how the person leaves the field.
+  // Pressing Escape saves the name too.
   await button(laptop, /^Trips/).tap()
   await laptop.getByTestId('fendle-name').fill('Journeys')
   await laptop.keyboard.press('Escape')
@@ -50,6 +51,18 @@ test('creates, renames, deletes and restores a fendle, and updates another devic
   await phone.reload()
   await button(phone, /^Recent changes/).tap()
   await button(phone, 'Bring back Journeys').tap()
-  // Only fendles with children can be collapsed, so the children are back too.
+  // Only fendles with children can be collapsed, so Lisbon is inside Journeys again.
   for (const page of [phone, laptop]) await button(page, 'Collapse Journeys').waitFor()
+
+  await button(phone, 'Done').tap()
+  await button(phone, /^Journeys/).tap()
+  await keepUndoVisible(phone)
+  const moveUp = async () => {
+    await button(phone, 'Move up').tap()
+    await phone.getByText('1 of 2').waitFor()
+  }
+  await moveUp()
+  await button(phone, 'Undo').tap()
+  await phone.getByText('2 of 2').waitFor()
+  await moveUp()
 })

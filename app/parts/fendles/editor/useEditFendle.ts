@@ -95,7 +95,10 @@ export function useEditFendle() {
       orders.expect(siblingIds.toSpliced(slot, 1).toSpliced(next, 0, fendleId))
       const isMoved = await changeFendle({
         change: () => moveAmongSiblings({ fendleId, direction, siblingIds }),
-        undo: () => move({ fendleId, parentId, beforeId: siblingIds[slot + 1] }),
+        undo: async () => {
+          await move({ fendleId, parentId, beforeId: siblingIds[slot + 1] })
+          orders.expect(siblingIds)
+        },
         did: `Moved ${name} ${direction}`,
       })
       if (!isMoved) orders.forget()
