@@ -1,8 +1,7 @@
-import { appLog } from '@fendles/app/base/frame/appLog'
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { changeFendle } from '@fendles/app/parts/fendles/editor/changeFendle'
-import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
+import { failWith } from '@fendles/app/parts/fendles/fendleActions'
 import {
   deleteSmartFendle,
   type SmartFendleChange,
@@ -58,14 +57,5 @@ export function useSmartFendleActions() {
         () => void removeWithUndo(fendle, onDeleted),
       )
     },
-  }
-}
-
-/** Makes the person see `wording` instead of a technical error. A `FendleRuleError` already has a message for them. */
-function failWith(wording: string) {
-  return (error: unknown): never => {
-    if (error instanceof FendleRuleError) throw error
-    appLog.error('smart_fendles.write', { cause: String(error) })
-    throw new Error(wording, { cause: error })
   }
 }

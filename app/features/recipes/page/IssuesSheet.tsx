@@ -10,6 +10,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { OpenedRecipe } from '../openedRecipe'
+import { whyNotSaved } from '../whyNotSaved'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
@@ -26,7 +27,7 @@ export function IssuesSheet({ opened, visible, onClose }: Props) {
       acknowledged: !acknowledged,
       expected: acknowledgment,
     })
-    void succeedsOrShowsError(answering, null)
+    void succeedsOrShowsError(answering, whyNotSaved)
   }
   return (
     <AppSheet visible={visible} hideHandle onClose={onClose}>

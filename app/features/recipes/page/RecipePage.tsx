@@ -20,6 +20,7 @@ import type Animated from 'react-native-reanimated'
 import { useFoundFoods } from '../nutrition/useFoundFoods'
 import { RereadBand } from '../reading/RereadBand'
 import { useRecipeReading } from '../reading/useRecipeReading'
+import { whyNotSaved } from '../whyNotSaved'
 import { AskRow } from './AskRow'
 import { CookButton } from './CookButton'
 import { EmptyRecipeView } from './EmptyRecipeView'
@@ -100,7 +101,7 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
           onTryAgain={readAgain}
           onSeeThem={() => openSheet('carry')}
           onDismiss={() =>
-            void succeedsOrShowsError(opened.reader.markCarryOverSeen(thing.thingId), null)
+            void succeedsOrShowsError(opened.reader.markCarryOverSeen(thing.thingId), whyNotSaved)
           }
         />
       )}
