@@ -76,7 +76,7 @@ export function FendleParentPicker({ fendle, parentId, onChoose }: FendleParentP
             chosen={row.fendle.id === chosenId}
             multiple={false}
             onPress={() => setChosenId(row.fendle.id)}
-            onToggleOpen={() => toggleOpen(row.fendle.id)}
+            onToggleOpen={toggleOpen && (() => toggleOpen(row.fendle.id))}
           />
         )}
         keyboardShouldPersistTaps="handled"

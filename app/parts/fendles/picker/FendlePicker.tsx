@@ -161,7 +161,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
             noun={countedKind && thingKinds[countedKind].wording.label.toLowerCase()}
             sharing={noteIds && sharingOf(row.fendle.id)}
             {...choice(row.fendle.id)}
-            onToggleOpen={() => toggleOpen(row.fendle.id)}
+            onToggleOpen={toggleOpen && (() => toggleOpen(row.fendle.id))}
           />
         )}
         keyboardShouldPersistTaps="handled"

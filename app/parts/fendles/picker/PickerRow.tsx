@@ -22,7 +22,8 @@ type Props = {
   chosen: boolean | 'some'
   multiple: boolean
   onPress(): void
-  onToggleOpen(): void
+  /** Null if the row can't be collapsed. */
+  onToggleOpen: (() => void) | null
 }
 
 export function PickerRow({ row, count, noun = 'note', sharing, chosen, ...props }: Props) {
@@ -61,7 +62,7 @@ export function PickerRow({ row, count, noun = 'note', sharing, chosen, ...props
           )}
         </View>
       </PlainPressable>
-      {hasChildren && (
+      {hasChildren && onToggleOpen && (
         <TreeCaret name={fendle.name} depth={depth} expanded={isOpen} onToggle={onToggleOpen} />
       )}
     </View>

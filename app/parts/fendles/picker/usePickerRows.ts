@@ -13,11 +13,14 @@ export function usePickerRows<Fendle extends FendlePathNode>(
   const [query, setQuery] = useState('')
   const [flipped, setFlipped] = useState<ReadonlySet<string>>(new Set())
   const above = fendlesAbove(tree, shownIds)
+  const isSearching = query.trim() !== ''
+  const toggleOpen = (id: string) => setFlipped(toggled(flipped, id))
   return {
     rows: pickerRows(tree, query, (id) => above.has(id) !== flipped.has(id)),
     query,
     setQuery,
-    isSearching: query.trim() !== '',
-    toggleOpen: (id: string) => setFlipped(toggled(flipped, id)),
+    isSearching,
+    /** Null while searching, because the fendles above a result are always expanded. */
+    toggleOpen: isSearching ? null : toggleOpen,
   }
 }
