@@ -1,5 +1,7 @@
 import { dayMonthToken } from '../dates/dayWording'
-import { dayDiffInZone } from '../dates/zones'
+import { dayDiffInZone, hourMinuteInZone } from '../dates/zones'
+
+const FIRST_EVENING_HOUR = 18
 
 /** When the Librarian worked: "Last night · 4 Dec". */
 export function catchUpDateLabel(time: string, now: Date, zone: string): string {
@@ -7,5 +9,6 @@ export function catchUpDateLabel(time: string, now: Date, zone: string): string 
   const day = dayMonthToken(time, now, zone)
   const distance = dayDiffInZone(time, now, zone)
   if (distance === 0) return `Today · ${day}`
-  return distance === 1 ? `Last night · ${day}` : day
+  const wasEvening = hourMinuteInZone(time, zone).hour >= FIRST_EVENING_HOUR
+  return distance === 1 && wasEvening ? `Last night · ${day}` : day
 }

@@ -28,7 +28,7 @@ export function NoThings({ list, hadSome }: Props) {
       <EmptyState
         {...state}
         headline={`Nothing in ${many} any more`}
-        line={`You deleted the last one. ${many} comes back when you save one.`}
+        line={`${many} comes back when you save one.`}
         action={newNote}
       />
     )

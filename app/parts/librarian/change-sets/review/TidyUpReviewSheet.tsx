@@ -123,7 +123,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
       </View>
       {trouble && (
         <MessageLine
-          kind="failure"
+          kind={messageKind(trouble)}
           text={trouble.title}
           secondLine={trouble.body ?? undefined}
           announce
@@ -175,7 +175,7 @@ function useDecision(changeSetId: string, onClose: () => void) {
         undone: 'Taken back',
       })
     } else if (isOpenNow()) setTrouble(outcome)
-    else showMessage({ kind: 'failure', text: did })
+    else showMessage({ kind: messageKind(outcome), text: did })
   }
 
   async function dismiss(): Promise<void> {
@@ -183,6 +183,10 @@ function useDecision(changeSetId: string, onClose: () => void) {
     if (isDone) onClose()
   }
   return { apply, dismiss, trouble }
+}
+
+function messageKind({ kind }: ApplyOutcome) {
+  return kind === 'still_working' ? 'receipt' : 'failure'
 }
 
 const NOT_SKIPPED = failure({ verb: 'skip these', detail: 'they’re still here' })
