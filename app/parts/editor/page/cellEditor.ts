@@ -1,5 +1,5 @@
 import { defaultKeymap } from '@codemirror/commands'
-import { EditorSelection, EditorState, StateField, Transaction } from '@codemirror/state'
+import { ChangeSet, EditorSelection, EditorState, StateField, Transaction } from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView, keymap, WidgetType } from '@codemirror/view'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { caretAtText } from './caretAtText'
@@ -87,17 +87,22 @@ function toMarkdown(words: string): string {
 }
 
 const toEditorText = (text: string) =>
-  START + text.replaceAll('\\|', '|').replace(/<br\s*\/?>|&#10;/gi, BREAK)
+  START +
+  text
+    .replace(/ +/g, ' ')
+    .replaceAll('\\|', '|')
+    .replace(/<br\s*\/?>|&#10;/gi, BREAK)
 
 /** Updates the cell after a change that wasn't made in it, such as an undo. */
 export function showInCell(view: EditorView, text: string): void {
-  if (textInCell(view) === text) return
-  // The note's text has no space at the end of a cell. If the person has just typed one, it stays before the caret.
-  const before = view.state.sliceDoc().replace(/ +$/, '')
-  view.dispatch({
-    changes: diffToEdits(before, toEditorText(text)),
-    annotations: Transaction.remote.of(true),
-  })
+  const before = textInCell(view)
+  if (before === text) return
+  const old = toEditorText(before)
+  // A space that the person has just typed isn't in the note yet if it is at the end of the cell or next to another. It
+  // stays before the caret.
+  const own = ChangeSet.of(diffToEdits(old, view.state.sliceDoc()), old.length)
+  const others = ChangeSet.of(diffToEdits(old, toEditorText(text)), old.length)
+  view.dispatch({ changes: others.map(own), annotations: Transaction.remote.of(true) })
 }
 
 /** Keeps the hidden space, with the caret and the selection after it. */

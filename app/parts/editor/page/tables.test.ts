@@ -21,11 +21,14 @@ test('redraws a table when it becomes editable or read-only', () => {
   expect(tableIn(readingAgain).eq(tableIn(writing))).toBe(false)
 })
 
-test('keeps a space typed at the end of a cell before the caret when somebody else writes there', () => {
-  const cell = openNote('\u00a0Ada, |')
-  showInCell(cell.view, 'Ada, Ben')
+test.each([
+  ['at the end of a cell', 'Ada, |', 'Ada, Ben', 'Ada, Eve| Ben'],
+  ['before another space', 'Ada | Zoe', 'Ada Ben Zoe', 'Ada Eve| Ben Zoe'],
+])('keeps a space typed %s when somebody else writes there', (_where, before, text, after) => {
+  const cell = openNote(`\u00a0${before}`)
+  showInCell(cell.view, text)
   cell.type('Eve')
-  expect(cell.shown()).toBe('\u00a0Ada, Ben Eve|')
+  expect(cell.shown()).toBe(`\u00a0${after}`)
 })
 
 function tableIn(state: EditorState): TableWidget {
