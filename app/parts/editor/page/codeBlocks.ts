@@ -46,7 +46,7 @@ export function continueCode({ state, dispatch }: EditorView, line: Line): boole
   const { doc } = state
   const above = line.number > 1 ? doc.line(line.number - 1) : line
   const close = codeAround(state, line.from)?.close ?? null
-  if (line.text + above.text === '' && close === line.to + 1) {
+  if ((line.text + above.text).trim() === '' && close === line.to + 1) {
     const { to } = doc.lineAt(close)
     const changes = state.changes([
       { from: above.from - 1, to: line.to },

@@ -1,3 +1,4 @@
+import { insertNewline } from '@codemirror/commands'
 import { type ChangeSpec, type EditorState, findClusterBreak, type Line } from '@codemirror/state'
 import type { EditorView, KeyBinding } from '@codemirror/view'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
@@ -11,6 +12,8 @@ import { tick } from './widgets'
 
 export const writingKeys: KeyBinding[] = [
   { key: 'Enter', run: continueLine },
+  // CodeMirror's own Enter is made for code: it deletes the space after the caret, and puts brackets on separate lines.
+  { key: 'Enter', run: insertNewline, shift: insertNewline },
   {
     key: 'Mod-Enter',
     run(view) {
@@ -184,11 +187,13 @@ export function outdentItems(view: EditorView): boolean {
 }
 
 function moveItems(view: EditorView, lines: readonly Line[], by: number): boolean {
+  let outermost = Number.POSITIVE_INFINITY
   const changes = lines.flatMap((line): ChangeSpec[] => {
     const { quote, indent } = lineStartOf(line.text)
+    outermost = Math.min(outermost, indent.length)
     const from = line.from + quote.length
     if (by > 0) return [{ from, insert: ' '.repeat(by) }]
-    return by < 0 ? [{ from, to: from + Math.min(-by, indent.length) }] : []
+    return by < 0 ? [{ from, to: from + Math.min(-by, outermost) }] : []
   })
   if (changes.length > 0) view.dispatch({ changes, userEvent: 'input.indent' })
   return true
@@ -211,11 +216,13 @@ function chosenItems(state: EditorState): Line[] {
   const last = state.doc.lineAt(to)
   const start = lineStartOf(first.text)
   if (!start.item) return []
+  let outermost = start.indent.length
   const lines: Line[] = []
   for (let number = first.number; number <= state.doc.lines; number++) {
     const line = state.doc.line(number)
     const { item, indent } = lineStartOf(line.text)
-    const isNested = indent.length > start.indent.length && line.text.trim() !== ''
+    if (item && number <= last.number) outermost = Math.min(outermost, indent.length)
+    const isNested = indent.length > outermost && line.text.trim() !== ''
     if (number > last.number && !isNested) break
     if (item || isNested) lines.push(line)
   }
