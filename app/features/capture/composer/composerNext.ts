@@ -10,7 +10,10 @@ export type ComposerState = {
   phase: 'open' | 'closing' | 'closed'
   saving: boolean
   problem: string | null
-  /** Something else has taken the composer's place during a save. If the save fails, the composer must not reappear. */
+  /**
+   * Something else has taken the composer's place during a save. The composer must not reappear if the save fails, and
+   * the saved note's page must not open.
+   */
   forced: boolean
 }
 

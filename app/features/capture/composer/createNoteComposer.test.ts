@@ -160,6 +160,15 @@ test.each([
   await expect.poll(savedWords).toEqual(saved)
 })
 
+test('doesn’t open the saved note if the person has opened something else during the save', async () => {
+  const { dispatch, closeAndWait } = await compose('layer', 'Soup')
+  dispatch({ type: 'settled', size: 'page' })
+  dispatch({ type: 'check' })
+  await closeAndWait()
+  expect(await savedWords()).toEqual(['Soup'])
+  expect(log).toEqual(['blur', 'gone'])
+})
+
 test('says that a draft can’t be read, and still accepts new text', async () => {
   await client.write(({ tx }: WriteContext) => writeClientState(tx, 'phone-new-note:ordinary', '?'))
   const { dispatch } = await compose('layer', 'Soup')

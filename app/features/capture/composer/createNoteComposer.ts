@@ -111,7 +111,7 @@ export function createNoteComposer(
         })
         break
       case 'saveAndHandOver':
-        pending = save(host.handOver)
+        pending = save((noteId) => (snapshot.state.forced ? host.gone() : host.handOver(noteId)))
         break
       case 'discard':
         pending = discard()
