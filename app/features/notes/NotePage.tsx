@@ -136,7 +136,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
               isRecording={voice.state !== null}
               offer={capsule.text}
               onOffer={openAiSheet}
-              changes={scrolled !== 'past title' && changesNews}
+              changes={changesNews}
               onDone={editorState.onDone}
               onMore={() => setMoreOpen(true)}
             >

@@ -40,7 +40,7 @@ export function NotePageBar({
   const news = work ? (
     <WorkBanner {...work} />
   ) : (
-    (offer && <OfferCapsule text={offer} onPress={onOffer} />) || changes
+    (offer && <OfferCapsule text={offer} onPress={onOffer} />) || (!title && changes)
   )
   return (
     <>
