@@ -85,7 +85,8 @@ const styles = StyleSheet.create({
   media: {
     gap: space.s3,
     paddingHorizontal: layout.cardPadding,
-    // While this card is closed, slightly more than its header is visible. This space keeps the first picture hidden.
+    // While this card is closed, slightly more than its header is visible. This space keeps the first picture hidden,
+    // except behind the home indicator of newer iPhones.
     paddingTop: space.s2,
     paddingBottom: space.s3,
   },
