@@ -76,17 +76,21 @@ test.each([
   { what: 'an imported note', result: 'reading' },
   { what: 'a shared note', opened: 'shared', result: 'reading' },
   {
-    what: 'a note with an unknown status',
+    what: 'a note when the response has an unknown status',
     answers: () => Response.json({ status: 'new words' }),
     result: 'not_needed',
   },
-  { what: 'a note without a status', answers: () => new Response(''), result: 'not_needed' },
+  {
+    what: 'a note when the response is empty',
+    answers: () => new Response(''),
+    result: 'not_needed',
+  },
   {
     what: 'a note that the server doesn’t have',
     answers: () => Response.json({ error: 'not_found' }, { status: 404 }),
     result: 'not_needed',
   },
-  { what: 'a note behind a proxy that fails', answers: failure(404), result: 'offline' },
+  { what: 'a note when a proxy responds with a 404', answers: failure(404), result: 'offline' },
   { what: 'a note while the server is down', answers: failure(503), result: 'offline' },
   { what: 'a note while offline', online: false, result: 'offline', isAsked: false },
 ])(
@@ -101,7 +105,7 @@ test.each([
   },
 )
 
-test('reports notes opened offline once there is a network, and stops at the first that fails', async () => {
+test('when the network returns, notes opened offline are reported until a request fails', async () => {
   isOnline = false
   for (const noteId of [
     idFrom<NoteId>('import-3'),
@@ -118,12 +122,18 @@ test('reports notes opened offline once there is a network, and stops at the fir
   await expect.poll(() => requestedIds).toContain('import-2')
   expect(await waiting()).toEqual(['import-2', 'import-3'])
   expect(requestedIds).toEqual(['import-1', 'import-2'])
+
+  answer = () => Response.json({})
+  await sender.flush?.()
+  expect(await waiting()).toEqual([])
 })
 
 test('retries a busy server after the time it asked for', async () => {
+  const startedAt = performance.now()
   answer = failure(429, { 'retry-after': '0.2' })
   expect(await sender.opened(idFrom('import-1'))).toBe('offline')
   answer = () => Response.json({ status: 'reading' })
   await expect.poll(waiting).toEqual([])
+  expect(performance.now() - startedAt).toBeGreaterThan(190)
   expect(requestedIds).toEqual(['import-1', 'import-1'])
 })

@@ -111,6 +111,8 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
       void sendWaiting()
     },
 
+    flush: sendWaiting,
+
     async opened(noteId) {
       try {
         if (!(await mayNeedProcessing(noteId))) return { status: 'not_needed' }
