@@ -9,7 +9,7 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { readClientState } from '../../database/clientState'
+import { readClientState, removeClientState } from '../../database/clientState'
 import type { SqlRow } from '../../database/port'
 import { TEST_USER } from '../../database/testLibrary'
 import { UNSENT_NOTES_SQL } from '../../upload/unsentNotes'
@@ -88,7 +88,7 @@ const opOf = (row: SqlRow): SqlRow => ({
   ...row,
 })
 
-test('migrates everything once, and keeps unsent changes waiting', async () => {
+test('migrates the person’s rows and unsent changes, and only once', async () => {
   const [kept, refused, stranger, fendle, other] = [newId(), newId(), newId(), newId(), newId()]
   const content = '{"content":"Soup"}'
   writeOlderLibrary(folder, {
@@ -233,8 +233,8 @@ test('migrates everything once, and keeps unsent changes waiting', async () => {
   expect([await queued(), await all(Sql`SELECT id FROM items`)]).toEqual([[], []])
 })
 
-test('migrates files completely, including one that is missing at first', async () => {
-  const [note, photo, lost, sound, spoken, unwanted, pictureInText] = [
+test('migrates unsent files, and a missing one as soon as it is found', async () => {
+  const [note, photo, missing, sound, unsaved, deleted, pictureInText] = [
     newId(),
     newId(),
     newId(),
@@ -254,7 +254,7 @@ test('migrates files completely, including one that is missing at first', async 
     items: [noteOf(note, { content: `![a](${fileLink(pictureInText)})` })],
     recordings: [
       { id: sound, item_id: note, recorded_at: TIME, deleted_at: null, ...times },
-      { id: unwanted, item_id: note, recorded_at: TIME, deleted_at: TIME, ...times },
+      { id: deleted, item_id: note, recorded_at: TIME, deleted_at: TIME, ...times },
     ],
     pending_attachments: [
       {
@@ -266,10 +266,10 @@ test('migrates files completely, including one that is missing at first', async 
         created_at: TIME,
       },
       {
-        id: lost,
+        id: missing,
         ...upload,
         upload_status: 'failed',
-        file_path: `attachments/${lost}.png`,
+        file_path: `attachments/${missing}.png`,
         base64: null,
       },
       {
@@ -284,8 +284,8 @@ test('migrates files completely, including one that is missing at first', async 
     ],
     recording_files: [
       { id: sound, state: 'local', path: `recordings/${sound}.wav` },
-      { id: spoken, state: 'local', path: `recordings/${sound}.wav` },
-      { id: unwanted, state: 'local', path: `recordings/${sound}.wav` },
+      { id: unsaved, state: 'local', path: `recordings/${sound}.wav` },
+      { id: deleted, state: 'local', path: `recordings/${sound}.wav` },
       { id: newId(), state: 'uploaded', path: 'recordings/sent.wav' },
     ],
     sync_state: [
@@ -319,18 +319,18 @@ test('migrates files completely, including one that is missing at first', async 
     await all(Sql`SELECT created_at FROM files_to_send WHERE id = ${quoteText(photo)}`),
   ).toEqual([{ created_at: '2026-01-01T10:00:00.000000Z' }])
   // An unsaved recording is saved later, like any recording that a crash interrupted.
-  expect(await client.files.size(soundPath(spoken))).toBe(5)
+  expect(await client.files.size(soundPath(unsaved))).toBe(5)
   expect(await all(Sql`SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'`)).toEqual(
-    [{ name: `recording-draft:${spoken}` }],
+    [{ name: `recording-draft:${unsaved}` }],
   )
   expect((await readMigrationReport(client.db)).filesLeftBehind).toHaveLength(3)
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(3)
 
   await client.db.execute(Sql`DELETE FROM files_to_send`) // As if all files had been sent.
   await mkdir(join(folder, 'attachments'))
-  await writeFile(join(folder, `attachments/${lost}.png`), 'Photo')
+  await writeFile(join(folder, `attachments/${missing}.png`), 'Photo')
   await migrate()
-  expect(await waiting()).toMatchObject([{ id: lost, byte_size: 5 }])
+  expect(await waiting()).toMatchObject([{ id: missing, byte_size: 5 }])
 
   await removeOlderLibrary(older, people)
   expect(await readdir(folder, { recursive: true })).not.toContain('fendles.db')
@@ -367,7 +367,7 @@ const LINK = 'https://example.org/soup'
 
 test.each<[string, string, (note: string) => SqlRow[], string, object[], number?]>([
   [
-    'adds new text',
+    'new text is added',
     'Hot soup',
     (note) =>
       typingIn(note, 'soup', [
@@ -378,14 +378,14 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[], number?
     [{ content: 'soup with leeks', contentBase: 'soup' }],
   ],
   [
-    'ignores deletions',
+    'deletions are ignored',
     'Hot soup',
     (note) => typingIn(note, 'Hot soup', [[0, 4, '']]),
     'Hot soup',
     [],
   ],
   [
-    'sends a new title',
+    'a new title is sent',
     'Hot soup',
     (note) => {
       const state = base64OfBytes(initialNoteState({ title: 'Dinner', body: 'Hot soup' }))
@@ -396,14 +396,14 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[], number?
     [{ title: 'Dinner', titleBase: '' }],
   ],
   [
-    'adds text to a note that was only a link',
+    'text is added to a note that was only a link',
     LINK,
     (note) => typingIn(note, '', [[0, 0, `${LINK} Try it`]]),
     `${LINK} Try it`,
     [{ content: `${LINK} Try it`, contentBase: LINK }],
   ],
   [
-    'skips text that the note already contains',
+    'text that the older app had already added to the note is skipped',
     'Hot soup',
     (note) => [
       ...typingIn(note, 'soup', [
@@ -419,7 +419,7 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[], number?
     [],
   ],
   [
-    'reports the text of a missing note as lost',
+    'text in a missing note is reported as lost',
     'Hot soup',
     () => typingIn(newId(), '', [[0, 0, 'Tea']]),
     'Hot soup',
@@ -427,14 +427,14 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[], number?
     1,
   ],
   [
-    'reports damaged text as lost',
+    'damaged text is reported as lost',
     'Hot soup',
     (note) => [{ key: `phone-editor:${note}:update:0`, value: '?' }],
     'Hot soup',
     [],
     1,
   ],
-])('migrating unsent typing %s', async (_what, before, typing, after, sent, lost = 0) => {
+])('migrating unsent typing: %s', async (_what, before, typing, after, sent, lost = 0) => {
   const note = newId()
   const items = [noteOf(note, { content: before, source_url: before === LINK ? LINK : null })]
   writeOlderLibrary(folder, { items, sync_state: typing(note) })
@@ -496,14 +496,23 @@ test('saves an unsaved note with everything in it', async () => {
   })
 })
 
-test('reports an unreadable file, and later migrates a readable one that lacks newer columns', async () => {
+test('reports an unreadable file until a readable one is migrated', async () => {
   await writeFile(join(folder, 'fendles.db'), 'This is no database, and was never one.'.repeat(200))
   await expect(migrate()).rejects.toThrow('database')
   await client.write(reportUnreadable)
   expect(await readMigrationReport(client.db)).toMatchObject({ isUnreadable: true })
   expect(await readClientState(client.db, DAMAGED_FACT)).not.toBeNull()
+  await client.write(({ tx }) => removeClientState(tx, DAMAGED_FACT))
+  await client.write(reportUnreadable)
+  expect(await readClientState(client.db, DAMAGED_FACT)).toBeNull()
 
   await older.remove([])
+  writeOlderLibrary(folder, { items: [noteOf(newId())] })
+  await migrate()
+  expect(await readMigrationReport(client.db)).toMatchObject({ isUnreadable: false })
+})
+
+test('migrates a library that lacks newer columns', async () => {
   const { user_id: _, lane: __, ...op } = opOf({ op_id: 'first' })
   writeOlderLibrary(folder, {
     outbox: [op],
@@ -515,14 +524,13 @@ test('reports an unreadable file, and later migrates a readable one that lacks n
   expect(await all(Sql`SELECT content, user_id, status FROM items`)).toEqual([
     { content: 'Soup', user_id: TEST_USER, status: 'open' },
   ])
-  expect(await readMigrationReport(client.db)).toMatchObject({ isUnreadable: false })
 })
 
 test.each([
-  ['someone who hasn’t signed in on this phone yet', 'person_ben', [], 1],
-  ['someone who already has it in their own library', 'person_ben', ['person_ben'], 0],
-  ['an unknown person, after someone else has used this phone', null, ['person_ben'], 0],
-])('doesn’t migrate or remove the older library of %s', async (_whose, owner, others, unsent) => {
+  ['a library whose owner hasn’t signed in yet', 'person_ben', [], 1],
+  ['a library that was migrated for someone else', 'person_ben', ['person_ben'], 0],
+  ['a library without an owner, if someone else uses this phone', null, ['person_ben'], 0],
+])('doesn’t migrate or remove %s', async (_whose, owner, others, unsent) => {
   writeOlderLibrary(folder, {
     items: [noteOf(newId(), { user_id: owner })],
     outbox: [opOf({ user_id: owner }), opOf({ user_id: owner, lane: 'calendar_read' })],

@@ -73,6 +73,8 @@ export function setOlderLibraryAside({ tx, now }: WriteContext): Promise<void> {
 /** The app still tries to read the older library at each start. */
 export async function reportUnreadable(ctx: WriteContext): Promise<void> {
   if ((await readClientState(ctx.tx, MIGRATED)) !== null) return
+  // The person has been told at an earlier start.
+  if ((await readMigrationReport(ctx.tx)).isUnreadable) return
   await writeMigrationReport(ctx, { ...NOTHING_LEFT_BEHIND, isUnreadable: true })
   await writeClientState(ctx.tx, DAMAGED_FACT, OLDER_LIBRARY_NAME)
 }
