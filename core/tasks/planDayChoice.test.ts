@@ -6,7 +6,7 @@ import { planDayChoice } from './planDayChoice'
 const NIGHT = new Date('2026-06-01T22:30:00Z')
 
 function phraseIn(content: string, text: string, hasTime = false) {
-  const start = content.indexOf(text)
+  const start = content.lastIndexOf(text)
   return { text, start, end: start + text.length, date: NIGHT, hasTime }
 }
 
@@ -22,7 +22,8 @@ test.each([
   ['Remember: on Friday, call the bank.', 'Friday', 'Remember, call the bank.'],
   ['Dentist, Friday, bring card', 'Friday', 'Dentist, bring card'],
   ['| Friday | Museum |', 'Friday', 'Museum'],
-])('names a task after "%s", without "%s" unless nothing else is left', (content, text, name) => {
+  ['Call Monica on **Mon**', 'Mon', 'Call Monica'],
+])('in "%s", choosing the date "%s" makes the task "%s"', (content, text, name) => {
   const phrase = phraseIn(content, text)
   const plan = planDayChoice({ phrase, content, tasks: [], zone: 'UTC' })
   expect(plan).toMatchObject({ kind: 'make', name, day: { dueOn: '2026-06-01', dueTime: null } })
@@ -47,7 +48,7 @@ test.each([
   ['the task’s day', 'unchanged', LINE, false, 'UTC'],
   ['the task’s day and time', 'unchanged', LINE, true, 'UTC'],
   ['another time', 'set', { ...LINE, dueTime: '09:00' }, true, 'UTC'],
-  ['a time that is the next day in Tokyo', 'set', LINE, false, 'Asia/Tokyo'],
+  ['a moment that is already the next day in their time zone', 'set', LINE, false, 'Asia/Tokyo'],
   ['a day for an undated task', 'set', { ...LINE, dueOn: null, dueTime: null }, false, 'UTC'],
 ])('if the person picks %s, the due date is %s', (_day, kind, line, hasTime, zone) => {
   const tasks = [task('all', CONTENT), line, task('other', 'Book')]

@@ -7,7 +7,7 @@ import { startWithCapital } from '../values/startWithCapital'
 import { readAnchor, resolveBlockAnchor, type StoredAnchor } from './blockAnchor'
 import { type CharRange, sentenceAround } from './sentenceAround'
 import { localDayOf, type TaskDay } from './taskDay'
-import { cleanTaskName, cutTaskName } from './taskName'
+import { checklistTaskName, cleanTaskName } from './taskName'
 
 /** What happens if the person makes a date in a note the due date of a task. */
 export type DayChoicePlan =
@@ -21,7 +21,7 @@ export type NoteDateTask = TaskDay & { id: ThingId } & StoredAnchor
 
 type DayChoice = {
   /** The phrase, with the day that it means. */
-  phrase: Omit<DateHighlight, 'hasDay'>
+  phrase: Omit<DateHighlight, 'hasDay' | 'text'>
   content: string
   tasks: readonly NoteDateTask[]
   zone: string
@@ -42,7 +42,9 @@ export function planDayChoice({ phrase, content, tasks, zone }: DayChoice): DayC
   const selection = sentenceAround(content, phrase)
   if (selection === null) return { kind: 'nothing_to_anchor' }
   const sentence = content.slice(selection.start, selection.end)
-  return { kind: 'make', selection, name: nameWithoutPhrase(sentence, phrase.text), day }
+  const start = phrase.start - selection.start
+  const name = nameWithoutPhrase(sentence, { start, end: phrase.end - selection.start })
+  return { kind: 'make', selection, name, day }
 }
 
 export function dayOfPhrase({ date, hasTime }: DayChoice['phrase'], zone: string): TaskDay {
@@ -68,13 +70,13 @@ function taskAround(
   return closest?.task ?? null
 }
 
+/** Takes the place of the phrase while formatting is removed, because that changes its position. */
+const PHRASE = '\uE000'
+
 /** "Pay rent on 1 June" becomes "Pay rent". */
-export function nameWithoutPhrase(sentence: string, phrase: string): string | null {
-  const name = cleanTaskName(sentence)
-  if (name === null) return null
-  const words = phrase.trim()
-  const start = words === '' ? -1 : name.indexOf(words)
-  const rest = start === -1 ? '' : withoutPhrase(name, { start, end: start + words.length })
-  const newName = /[\p{L}\p{N}]/u.test(rest) ? startWithCapital(rest) : name
-  return cutTaskName(cleanTaskName(newName) ?? '') || null
+export function nameWithoutPhrase(sentence: string, { start, end }: CharRange): string | null {
+  const marked = cleanTaskName(sentence.slice(0, start) + PHRASE + sentence.slice(end)) ?? ''
+  const at = marked.indexOf(PHRASE)
+  const rest = at === -1 ? '' : withoutPhrase(marked, { start: at, end: at + 1 })
+  return checklistTaskName(/[\p{L}\p{N}]/u.test(rest) ? startWithCapital(rest) : sentence)
 }

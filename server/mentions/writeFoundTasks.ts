@@ -17,6 +17,7 @@ import {
 } from '@fendles/core/tasks/blockAnchor'
 import { nameWithoutPhrase } from '@fendles/core/tasks/planDayChoice'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
+import { checklistTaskName } from '@fendles/core/tasks/taskName'
 import { commonPrefix, commonSuffix } from '@fendles/core/text-merge/diff/commonEnds'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
@@ -203,10 +204,10 @@ function readTask(rows: AccountRows, note: Note, { start, end }: CharRange) {
     dayFirst: locale !== null && writesDayFirst(locale),
     isPlan: true,
   }).find(({ hasDay }) => hasDay)
-  const quote = phrase ? text.slice(phrase.start, phrase.end) : ''
+  const name = phrase ? nameWithoutPhrase(text, phrase) : checklistTaskName(text)
   const minute = phrase?.from.minute ?? null
   return {
-    name: startWithCapital(nameWithoutPhrase(text, quote) ?? text),
+    name: startWithCapital(name ?? text),
     due_on: phrase?.from.day ?? null,
     due_time: minute === null ? null : clockTime(minute),
   }
