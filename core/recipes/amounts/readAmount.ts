@@ -17,7 +17,7 @@ import { countedRange } from './writtenNumbers'
 
 /** Follows an amount that is independent of the servings: "150 g per person", "1 tsp per pound". */
 export const IS_RATE =
-  /^[^,;()]*\bper\s+(?:person|head|guest|serving|portion|lb|pound|kg|kilo|cup|quart|gallon|lit(?:re|er))\b/i
+  /^[^,;()]*\b(?:per|pro|par|por|je|for\s+each)\s+(?:person(?:a|ne)?|persoon|pessoa|head|guest|serving|portion|lb|pound|kg|kilo|cup|quart|gallon|lit(?:re|er))\b/i
 /** Items whose length is a fixed size. More servings need more of them, not larger ones. */
 const HAS_SIZE =
   /^[^,(]*\b(?:crusts?|shells?|cases?|bases?|pies?|pizzas?|cakes?|tortillas?|wraps?|rounds?|skewers?|buns?|baguettes?|steaks?|chops?|thick|wide|long|cubes?|slices?|dice|pieces|chunks|strips|sticks|squares|tins?|pans?)\b/i

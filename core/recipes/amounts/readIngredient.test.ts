@@ -129,6 +129,9 @@ test.each([
   ['2 cucharadas aceite', '2 cucharadas', '2 cucharadas', 'aceite'],
   // Could mean 1,500 g or one bag of 500 g.
   ['1 500 g flour', '', '', '1 500 g flour'],
+  // Amounts per person aren't scaled with the servings, so they stay in the text.
+  ['100 g Nudeln pro Person', '', '', '100 g Nudeln pro Person'],
+  ['150 g pasta for each person', '', '', '150 g pasta for each person'],
   ['Flour: 2 cups (250 g)', '2 cups', '475 ml', 'Flour (250 g)'],
   ['1 tin/400 g beans', '1 × 14 oz tin', '1 × 400 g tin', 'beans'],
   ['Chillies – 2 (slit), diced', '2', '2', 'Chillies (slit)', 'diced'],
