@@ -58,6 +58,11 @@ test.each<[string, unknown, string]>([
     'Soup of the day',
   ],
   [
+    'keeps a title that is only part of a word or address in the shared text',
+    { title: 'Art', text: 'Article from https://example.com/Art' },
+    'Art\n\nArticle from https://example.com/Art',
+  ],
+  [
     'begins with what the person typed',
     { title: 'Soup', text: 'Boil water', context: ' For Ada ' },
     'For Ada\n\nSoup\n\nBoil water',

@@ -55,8 +55,23 @@ export function shareSheetText(shared: unknown): string {
   const { url, text, title, context } = sharedSchema.parse(shared)
   const body = withoutTrackingTagsInText(withAddress(text, url))
   const heading = withoutTrackingTagsInText(title)
-  const headed = body.includes(heading) ? body : joined(heading, body)
+  const headed = containsTitle(body, heading) ? body : joined(heading, body)
   return joined(context, headed)
+}
+
+/** Whether the text already contains the title. "Berlin" in a web address such as "/wiki/Berlin" doesn't count. */
+export function containsTitle(body: string, title: string): boolean {
+  const isWords = /[\p{L}\p{N}]/u.test(title) && !/https?:/i.test(title)
+  if (!isWords) return body.includes(title)
+  return wordsOnly(body.replace(/https?:\S+/gi, ' ')).includes(wordsOnly(title))
+}
+
+// "C", "C++" and "C#" are different words.
+const WORD = /[\p{L}\p{M}\p{N}]+(?:[+#]+(?![\p{L}\p{N}]))?/gu
+
+/** The words of a text with a space on each side, so that " Rain " isn't found in " Rainbow ". */
+function wordsOnly(text: string): string {
+  return ` ${(text.match(WORD) ?? []).join(' ')} `
 }
 
 function withAddress(text: string, url: string): string {

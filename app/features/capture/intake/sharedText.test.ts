@@ -12,10 +12,14 @@ test.each([
   ['C++', 'C++, a language', ''],
   ['🎉', '', '🎉'],
   [link, '', ''],
+  [`Read ${link}`, `Read ${link}`, ''],
   ['', 'Party', ''],
-])('a share with the title "%s" and the text "%s" gets the title "%s"', (title, text, expected) => {
-  expect(sharedText({ title, text, url: link }).title).toBe(expected)
-})
+])(
+  'a share with the title "%s" and the text "%s" becomes a note with the title "%s"',
+  (title, text, expected) => {
+    expect(sharedText({ title, text, url: link }).title).toBe(expected)
+  },
+)
 
 test('moves a whole post that was sent as the title into the text', () => {
   const title = 'A long walk along the river. '.repeat(20).trim()
