@@ -9,22 +9,22 @@ const cake = `fendles://note/${CAKE}`
 
 test.each([
   [
-    'numbers each note once, however its id is written',
+    'each cited note gets one number, however its id is written',
     `Leek [item:${SOUP}], flour [item:${CAKE}], salt [item:${SOUP.toUpperCase()}]`,
     `Leek [1](${soup}), flour [2](${cake}), salt [1](${soup})`,
   ],
   [
-    'separates adjacent tags',
+    'adjacent citations are separated by a space',
     `Both[item:${SOUP}][item:${CAKE}]`,
     `Both[1](${soup})\u2009[2](${cake})`,
   ],
-  ['removes tags that name no note', 'Leek [item:12] and salt [item:].', 'Leek and salt.'],
   [
-    'keeps the indents of lists and code',
-    '- a\n  - b [item:x]\n\n    if  x',
-    '- a\n  - b\n\n    if  x',
+    'citations without a valid note id are removed',
+    'Leek [item:12] and salt [item:].',
+    'Leek and salt.',
   ],
-])('an answer %s', (_what, text, markdown) => {
+  ['lists and code stay indented', '- a\n  - b [item:x]\n\n    if  x', '- a\n  - b\n\n    if  x'],
+])('%s', (_what, text, markdown) => {
   expect(answerMarkdown(text, { isStreaming: false })).toBe(markdown)
 })
 
@@ -45,8 +45,9 @@ test('copies an answer as shown, with the addresses of its links', () => {
 })
 
 test('changes only the last part of a growing answer', () => {
-  const text = 'One\ntwo\n\n- a\n\n  still a\n\n```\nx\n\ny\n```\n\nlast'
-  expect(answerParts(text)).toEqual(['One\ntwo', '- a\n\n  still a', '```\nx\n\ny\n```', 'last'])
+  const code = '````\n```\nx\n\ny\n```\n\nz\n````'
+  const text = `One\ntwo\n\n- a\n\n  still a\n\n\`\`\`b\`\`\`\n\n${code}\n\nlast`
+  expect(answerParts(text)).toEqual(['One\ntwo', '- a\n\n  still a', '```b```', code, 'last'])
   expect(answerParts(`${text} words`).slice(0, -1)).toEqual(answerParts(text).slice(0, -1))
 })
 

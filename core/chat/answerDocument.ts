@@ -1,13 +1,12 @@
 import { addressesInText } from '../links/addressesInText'
 import { noteIdOfAddress } from '../links/noteLinks'
 import { addressKey, sameAddress } from '../links/webAddress'
+import { openFenceAfter } from '../note-text/codeFence'
 import type { Block, Inline, ListItem } from '../note-text/document'
 import { blocksAsText } from '../note-text/otherFormats'
 import { parseMarkdownReadOnly } from '../note-text/reader'
 import { inlinePlainText } from '../note-text/tidyInlines'
 import { withoutCitationTags } from './citationTags'
-
-const FENCE = /^ {0,3}(?:```|~~~)/
 
 /**
  * Splits Markdown at paragraph ends. While an answer grows, only its last part changes, so the others needn't be
@@ -16,14 +15,14 @@ const FENCE = /^ {0,3}(?:```|~~~)/
 export function answerParts(markdown: string): string[] {
   const parts: string[] = []
   let lines: string[] = []
-  let isCode = false
+  let fence: string | null = null
   for (const line of markdown.split('\n')) {
     // Indented lines still belong to the list above.
-    if (!isCode && lines.at(-1) === '' && /^\S/.test(line)) {
+    if (fence === null && lines.at(-1) === '' && /^\S/.test(line)) {
       parts.push(lines.join('\n').trimEnd())
       lines = []
     }
-    if (FENCE.test(line)) isCode = !isCode
+    fence = openFenceAfter(line, fence)
     lines.push(line)
   }
   return [...parts, lines.join('\n').trimEnd()].filter((part) => part !== '')

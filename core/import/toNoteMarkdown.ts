@@ -1,4 +1,5 @@
-const FENCE = /^ {0,3}(`{3,}|~{3,})/
+import { openFenceAfter } from '../note-text/codeFence'
+
 // Each pattern begins with a character that can't occur inside it, which avoids quadratic time.
 const CODE = '(?<!`)(`{1,20})(?!`)[^`]*\\1(?!`)'
 const LABEL = '(?<!\\\\)\\[((?:\\\\.|[^\\\\[\\]])*)\\]'
@@ -55,14 +56,9 @@ function withLines(text: string, change: (line: string) => string): string {
   if (text.length > MAX_TEXT_LENGTH) return text
   let fence: string | null = null
   const lines = text.split('\n').map((line) => {
-    const [, marks = ''] = FENCE.exec(line) ?? []
-    if (fence !== null) {
-      if (marks.startsWith(fence) && line.trim() === marks) fence = null
-      return line
-    }
-    if (marks === '') return change(line)
-    fence = marks
-    return line
+    const previous = fence
+    fence = openFenceAfter(line, previous)
+    return previous === null && fence === null ? change(line) : line
   })
   return lines.join('\n')
 }

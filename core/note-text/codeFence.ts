@@ -1,0 +1,10 @@
+/** Backticks that are followed by more of them, as in "```npm start```", are inline code. */
+const FENCE = /^ {0,3}(`{3,}(?![^`]*`)|~{3,})/
+
+/** The fence of the code block that is still open after `line`, or null. `open` is the result for the line before. */
+export function openFenceAfter(line: string, open: string | null): string | null {
+  const [, marks = ''] = FENCE.exec(line) ?? []
+  if (open === null) return marks || null
+  // A fence only ends with the same character, at least as many of them, and no other text.
+  return marks.startsWith(open) && line.trim() === marks ? null : open
+}
