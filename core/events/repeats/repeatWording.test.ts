@@ -7,6 +7,7 @@ test.each([
   ['RRULE:FREQ=YEARLY;INTERVAL=2;BYMONTH=5;BYMONTHDAY=1;WKST=MO', 'every 2 years'],
   ['RRULE:FREQ=WEEKLY;BYDAY=TU;UNTIL=20300501T220000Z', 'every Tuesday until 2030-05-01'],
   ['RRULE:FREQ=DAILY;COUNT=10', 'every day, 10 times'],
+  ['RRULE:FREQ=WEEKLY;BYDAY=MO;COUNT=1', 'every Monday, 1 time'],
   ['RRULE:FREQ=MONTHLY;BYDAY=1FR', 'monthly on the 1st Friday'],
   ['RRULE:FREQ=MONTHLY;INTERVAL=3;BYDAY=-1MO', 'every 3 months on the last Monday'],
   [

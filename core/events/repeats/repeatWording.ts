@@ -1,4 +1,5 @@
 import { describeRecurrence, ordinal, ruleFrom, WEEKDAY_NAMES } from '../../tasks/taskRepeat'
+import { count } from '../../wording/count'
 import { parseRepeat } from './parseRepeat'
 import type { RepeatRule } from './repeatRule'
 import { repeatRuleText } from './repeatText'
@@ -13,8 +14,8 @@ export function repeatWording(repeat: string): string | null {
   const [rule] = reading.rules
   const often = rule && oftenWording({ ...rule, count: null, until: null, weekStart: null })
   if (!often) return null
-  const { count, until } = rule
-  const end = until ? ` until ${until.slice(0, 10)}` : count ? `, ${count} times` : ''
+  const { count: times, until } = rule
+  const end = until ? ` until ${until.slice(0, 10)}` : times ? `, ${count(times, 'time')}` : ''
   const except = reading.exdates.map((date) => date.slice(0, 10)).join(', ')
   return `${often}${end}${except && `, except on ${except}`}`
 }
