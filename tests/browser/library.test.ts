@@ -16,7 +16,7 @@ const libraryFiles = (page: Page) =>
     return (await Array.fromAsync(folder.keys())).filter((name) => name.endsWith('.db'))
   })
 
-test('opens the library in one window at a time, and lets either window take it', async () => {
+test('opens the library in only one window at a time, and lets either window take over', async () => {
   const first = await openDevice('anna')
   await makeNote(first, 'Milk')
   const second = await first.context().newPage()
@@ -73,7 +73,7 @@ test('downloads a damaged library again', async () => {
   expect(await libraryFiles(page)).toHaveLength(2)
 })
 
-test('after an update, sends notes that the previous version hadn’t sent, and none of them twice', async () => {
+test('after an app update, sends the notes that the previous version hadn’t sent, but only once', async () => {
   const page = await openDevice('greta')
   await makeNote(page, 'Milk')
   const other = await openDevice('greta')
@@ -111,11 +111,13 @@ test('after an update, sends notes that the previous version hadn’t sent, and 
   await noteOf(updated, 'Bread').waitFor()
   await expect.poll(() => libraryFiles(updated)).toHaveLength(1)
 
-  await noteOf(other, 'Bread').waitFor()
+  // Notes are sent in order, so a second copy would arrive before this one.
+  await makeNote(updated, 'Eggs')
+  await noteOf(other, 'Eggs').waitFor()
   expect(await noteOf(other, 'Bread').count()).toBe(1)
 })
 
-test('retries loading the sync engine', async () => {
+test('offers to try again if the sync engine couldn’t be loaded', async () => {
   const page = await openDevice('frida')
   const engine = '**/@powersync/worker.js'
   await page.route(engine, (route) => route.abort())
@@ -126,7 +128,7 @@ test('retries loading the sync engine', async () => {
   await page.getByLabel('Words').waitFor()
 })
 
-test('shows nothing of the previous person after somebody else has signed in', async () => {
+test('deletes the previous person’s library from the device when somebody else signs in', async () => {
   const page = await openDevice('clara')
   const [clarasFile] = await libraryFiles(page)
   await page.goto(await signInAddress('dora'))

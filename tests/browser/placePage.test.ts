@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -83,8 +84,9 @@ test('marks a place as visited, adds a note, removes the place and restores it',
   await device.getByTestId('peek-open').waitFor()
 })
 
-test('locates a place by coordinates, and then by a town', async () => {
-  const placeId = await addPlace(await otherDevice('ben'), 'Lost pool', {})
+test('sets a place’s location from coordinates or a town, and keeps the place’s name', async () => {
+  const account = await otherDevice('ben')
+  const placeId = await addPlace(account, 'Lost pool', {})
   const device = await openHome('ben')
   await visit(device, `/place/${placeId}`)
   const find = async (words: string) => {
@@ -98,10 +100,11 @@ test('locates a place by coordinates, and then by a town', async () => {
   await page(device).getByText('Find this place').waitFor({ state: 'detached' })
   await choose(device, 'changeLocation')
   await find('Lisbon')
+  await expect.poll(() => account.rows.find(things, placeId)?.lat).toBeCloseTo(38.7, 0)
   await page(device).getByRole('heading', { name: 'Lost pool' }).waitFor()
 })
 
-test('saves a place again after it was removed', async () => {
+test('offers to save a place again after it was removed', async () => {
   const device = await openHome('dora')
   const hit = () => device.getByTestId('place-hit').first()
   const search = async () => {
@@ -122,7 +125,7 @@ test('saves a place again after it was removed', async () => {
   await hit().getByText('Save', { exact: true }).waitFor()
 })
 
-test('fits a map to places on both sides of the Pacific', async () => {
+test('shows places on both sides of the date line in the right order on a note’s map', async () => {
   const { push } = await otherDevice('cleo')
   const noteId = newId()
   const places = { Suva: [-18.1, 178.4], Honolulu: [21.3, -157.9], Atlantis: [null, null] }

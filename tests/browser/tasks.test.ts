@@ -19,7 +19,7 @@ async function openTasks(): Promise<Page> {
   return page
 }
 
-test('ticking a task, and undoing it, also changes other devices and the note', async () => {
+test('updates the note and other devices when a task is ticked, and when that is undone', async () => {
   const openDevice = async (): Promise<Page> => {
     const page = await openTasks()
     await page.getByRole('tab', { name: 'No date' }).tap()
@@ -27,11 +27,11 @@ test('ticking a task, and undoing it, also changes other devices and the note', 
     return page
   }
   const [phone, tablet] = [await openDevice(), await openDevice()]
-  const openLine = { name: 'Mark done, Lemons, 4' }
-  const doneLine = { name: 'Reopen, Lemons, 4' }
+  const untickedLine = { name: 'Mark done, Lemons, 4' }
+  const tickedLine = { name: 'Reopen, Lemons, 4' }
 
-  await phone.getByRole('checkbox', openLine).tap()
-  await tablet.getByRole('checkbox', doneLine).waitFor()
+  await phone.getByRole('checkbox', untickedLine).tap()
+  await tablet.getByRole('checkbox', tickedLine).waitFor()
   await expect.poll(() => noteText()).toContain('- [x] Lemons, 4')
 
   // Wait until the message has gone, so that its "Undo" isn't confused with the next one.
@@ -39,12 +39,13 @@ test('ticking a task, and undoing it, also changes other devices and the note', 
   await keepUndoVisible(phone)
   await phone.getByRole('checkbox', { name: 'Mark done, Market' }).tap()
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor({ state: 'detached' })
+  await expect.poll(() => noteText()).toContain('- [x] Fish for Friday')
   await phone.getByTestId('app-message').getByText('Undo', { exact: true }).tap()
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor()
   await expect.poll(() => noteText()).toContain('- [ ] Fish for Friday')
 })
 
-test('keeps the selected list after visiting the page of a task', async () => {
+test('keeps the selected list of tasks after visiting a task’s page or resizing the window', async () => {
   const page = await openTasks()
   await page.getByRole('tab', { name: 'No date' }).tap()
   await page.getByRole('link', { name: /^Oil the garden tools/ }).tap()

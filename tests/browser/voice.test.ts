@@ -1,3 +1,5 @@
+import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
@@ -11,7 +13,7 @@ beforeAll(async () => {
 })
 afterAll(() => provider.stop())
 
-const { openHome, saveNote } = useDevices(() => ({ transcriber: provider.settings }))
+const { openHome, otherDevice, saveNote } = useDevices(() => ({ transcriber: provider.settings }))
 
 /** The browser's simulated microphone beeps. */
 async function speak(name: string): Promise<Page> {
@@ -47,7 +49,7 @@ test('restores a recording after the app was killed', async () => {
 /** After the pause between two beeps, the simulated transcriber returns the same words again. */
 const ONE_PARAGRAPH = /^Buy plums\.( Buy plums\.)*$/
 
-test('inserts spoken words while recording, and only once', async () => {
+test('shows spoken words in the note while recording, and saves them as one paragraph', async () => {
   provider.transcribe = () => ({ text: 'Buy plums.' })
   const device = await speak('emil')
   const noteText = noteTextOf(device)
@@ -58,9 +60,15 @@ test('inserts spoken words while recording, and only once', async () => {
   await device.getByTestId('recent-notes').getByText(ONE_PARAGRAPH).tap()
   await device.waitForURL('**/note/*')
   await expect.poll(() => noteText.innerText()).toMatch(ONE_PARAGRAPH)
+  // The server also transcribes the whole recording, but must not add the same words to the note again.
+  await device.getByTestId('rail-tab-recording').tap()
+  await device.getByTestId('recording-on-card').getByText(ONE_PARAGRAPH).waitFor()
+  const { rows } = await otherDevice('emil')
+  const [note] = rows.where(notes, Sql`TRUE`)
+  expect(note?.content).toMatch(ONE_PARAGRAPH)
 })
 
-test('keeps the recording when the note is closed', async () => {
+test('saves and transcribes a recording if the note is closed while recording', async () => {
   provider.transcribe = () => ({ text: '' })
   await saveNote('vera', 'Market')
   const device = await openHome('vera', 'allowed')
