@@ -88,6 +88,9 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
     ['{3-5 July}', 'Fri 3 Jul – Sun 5 Jul'],
     ['{July 3-5}', 'Fri 3 Jul – Sun 5 Jul'],
     ['from {5 to 7 July}', 'Sun 5 Jul – Tue 7 Jul'],
+    ['between {5 and 7 July}', 'Sun 5 Jul – Tue 7 Jul'],
+    ['between {30 June and 2 July}', 'Tue 30 Jun – Thu 2 Jul'],
+    ['Gym {5 July} and {7 July}', 'Sun 5 Jul; Tue 7 Jul'],
     ['{30 June - 2 July}', 'Tue 30 Jun – Thu 2 Jul'],
     ['Holiday {24 Dec to 2 Jan}', 'Thu 24 Dec – Sat 2 Jan 2027'],
     ['Holiday {24/12 to 2/1}', 'Thu 24 Dec – Sat 2 Jan 2027'],
@@ -295,7 +298,7 @@ test.each([
   ['a plan', 'Birthday 12 December', { isPlan: true }, '2027-12-12'],
   ['a plan', 'Holiday 24 Dec to 2 Jan', { isPlan: true }, '2026-12-24'],
   ['a plan', 'Holiday 24-31 Dec', { isPlan: true }, '2026-12-24'],
-])('in %s written on 28 December, finds the first day of "%s"', (_text, line, habits, day) => {
+])('written on 28 December in %s, "%s" begins on $3', (_text, line, habits, day) => {
   const context = { now: new Date('2026-12-28T10:00Z'), zone: 'Europe/Berlin', ...habits }
   expect(readDatePhrases(line, context)[0]?.from.day).toBe(day)
 })

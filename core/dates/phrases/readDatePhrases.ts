@@ -49,8 +49,8 @@ export function readDatePhrases(text: string, context: ReadingContext): DatePhra
 }
 
 function phrasesOfLine(line: string, today: string, context: ReadingContext): DatePhrase[] {
-  const { saysWhen = false, dayFirst = false, isPlan = false } = context
-  const { words, pieces } = readLine(line, { today, saysWhen, dayFirst, isPlan })
+  const { saysWhen = false, dayFirst = false, isPlan = false, isPast = false } = context
+  const { words, pieces } = readLine(line, { today, saysWhen, dayFirst, isPlan, isPast })
   return phrasesOf(words, pieces, context).filter(
     ({ start, end, from }) =>
       Math.abs(dayNumberOf(from.day) - dayNumberOf(today)) <= MAX_DAYS_AWAY &&
@@ -62,7 +62,7 @@ function phrasesOfLine(line: string, today: string, context: ReadingContext): Da
 function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingContext): DatePhrase[] {
   const hasDay = context.day !== undefined || pieces.some(({ days }) => days)
   const meant = pieces.filter((piece, n) => {
-    if (isPastOrReplaced(text, piece)) return false
+    if (!context.isPast && isPastOrReplaced(text, piece)) return false
     return piece.days
       ? !isPartOfName(text, piece, pieces[n + 1])
       : countsAsTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
@@ -137,7 +137,9 @@ function rangeOf(
   isPlan = false,
 ): DatePhrase | null {
   if (!first.hasDay || !days || first.to || second.start - first.end > MAX_RANGE_GAP) return null
-  if (!RANGE.test(text.slice(first.end, second.start))) return null
+  const joiner = text.slice(first.end, second.start)
+  const isBetween = /\bbetween\s$/i.test(text.slice(Math.max(0, first.start - 9), first.start))
+  if (!RANGE.test(joiner) && !(isBetween && /^\sand\s$/i.test(joiner))) return null
   const { day, minute } = second.to ?? second.from
   const isWeekBefore = days.isWeekday && day < first.from.day
   const lastDay = isWeekBefore ? shiftDay(day, 7) : day

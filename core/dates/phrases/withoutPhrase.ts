@@ -5,7 +5,7 @@ export function withoutPhrase(
 ): string {
   const before = text
     .slice(0, start)
-    .replace(/(?:\b(?:by|before|until|due|every|from|on|at|this)\s+)+$/i, '')
+    .replace(/(?:\b(?:by|before|until|due|every|from|between|on|at|this)\s+)+$/i, '')
   // "Tomorrow's meeting" becomes "meeting".
   const after = text.slice(end).replace(/^['’]s\b/i, '')
   // Also removes leftover separators, such as a comma in "Dentist, 3pm, bring card" or the "|" of a table row.

@@ -1,11 +1,14 @@
-import { monthKeyOfDay, shiftDay, shiftMonth, yearOfMonth } from '@fendles/core/dates/dayKeys'
+import { monthKeyOfDay, shiftMonth, yearOfMonth } from '@fendles/core/dates/dayKeys'
 import type { DayRange } from '@fendles/core/dates/dayRange'
+import { NUMBERS, WEEKDAY_NAMES } from '@fendles/core/dates/phrases/datePatterns'
+import { distanceOf, shiftBy } from '@fendles/core/dates/phrases/days/distances'
 import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
 import { timeBound } from '@fendles/core/dates/rowTime'
 import {
   DAY_MS,
   dayKeyInZone,
   type UtcRange,
+  zonedDayRangeForInstant,
   zonedDayRangeUtc,
   zonedMonthRangeUtc,
   zonedWeekRangeForInstant,
@@ -30,10 +33,17 @@ type SavedTime = UtcRange & {
 /** A period and its position in the question. */
 type FoundPeriod = UtcRange & { from: number; to: number }
 
-const PERIOD =
-  /\b(?:in the )?(?:(this|last) (week|month|year)|(?:last|past) (?:(\d{1,3}) )?(day|week|month|year)s?)\b/i
-const DAYS = { day: 1, week: 7, month: 30, year: 365 }
+const AMOUNT = `\\d{1,3}|few|couple of|${NUMBERS.join('|')}`
+// "Friday last week" is a day, not a period.
+const PERIOD = new RegExp(
+  `(?<!\\b${WEEKDAY_NAMES} )\\b(?:(this|last) (week|month|year)|(?:last|past) (?:(${AMOUNT}) )?(day|week|month|year)s?)\\b`,
+  'i',
+)
+const WORD_BEFORE = /\b(?:between|in|on|over|since)(?: the)? $/i
+const SINCE = /\bsince\b/i
 const SAVING = /\b(?:add(?:ed)?|capture[ds]?|keep|kept|note[ds]?|save[ds]?|write|written|wrote)\b/i
+/** With these words, Saturday may still be to come: "What did I write about the party on Saturday?" */
+const MAY_BE_TO_COME = /\b(?:about|after|before|for|until)\b/i
 
 /**
  * Finds the period in questions such as "What did I save last week?". Ignores dates that are about something else, as
@@ -42,16 +52,19 @@ const SAVING = /\b(?:add(?:ed)?|capture[ds]?|keep|kept|note[ds]?|save[ds]?|write
 export function savedTimeIn(question: string, clock: PersonClock): SavedTime | null {
   const found = periodIn(question, clock) ?? dayIn(question, clock)
   if (!found) return null
-  const { from, to, start, end } = found
-  const rest = `${question.slice(0, from)} ${question.slice(to)}`
+  const [before = ''] = WORD_BEFORE.exec(question.slice(0, found.from)) ?? []
+  const from = found.from - before.length
+  const rest = `${question.slice(0, from)} ${question.slice(found.to)}`
   if (!SAVING.test(rest) && findRelevantWords(rest).length > 0) return null
-  return { start, end, period: question.slice(from, to), rest }
+  const today = zonedDayRangeForInstant(clock.now, clock.zone)
+  const { end } = SINCE.test(before) ? today : found
+  return { start: found.start, end, period: question.slice(from, found.to), rest }
 }
 
 function periodIn(question: string, { now, zone }: PersonClock): FoundPeriod | null {
   const match = PERIOD.exec(question)
   if (!match) return null
-  const [words, which, calendarUnit, count = '1', unit] = match
+  const [words, which, calendarUnit, amount = 'a', unit] = match
   const range = { from: match.index, to: match.index + words.length }
   const today = dayKeyInZone(now, zone)
   const back = which?.toLowerCase() === 'last' ? 1 : 0
@@ -63,13 +76,15 @@ function periodIn(question: string, { now, zone }: PersonClock): FoundPeriod | n
     case 'year':
       return { ...range, ...zonedYearRangeUtc(yearOfMonth(today) - back, zone) }
   }
-  const days = Number(count) * DAYS[unit?.toLowerCase() as keyof typeof DAYS]
-  return { ...range, ...timeOfDays({ from: shiftDay(today, -days), to: today }, zone) }
+  const distance = distanceOf({ amount, unit })
+  if (!distance) return null
+  return { ...range, ...timeOfDays({ from: shiftBy(today, distance, -1), to: today }, zone) }
 }
 
 function dayIn(question: string, clock: PersonClock): FoundPeriod | null {
   const today = dayKeyInZone(clock.now, clock.zone)
-  const phrase = readDatePhrases(question, clock).find(
+  const isPast = SINCE.test(question) || (SAVING.test(question) && !MAY_BE_TO_COME.test(question))
+  const phrase = readDatePhrases(question, { ...clock, isPast }).find(
     ({ hasDay, from }) => hasDay && from.day <= today,
   )
   if (!phrase) return null

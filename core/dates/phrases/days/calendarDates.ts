@@ -13,7 +13,7 @@ const YEAR = `(?:,? (?<year>(?:19|20|21)\\d\\d)(?!:\\d))?`
 const NUMBER_YEAR = '(?<year>(?:20)?\\d\\d)'
 const MONTH_NUMBER = '(?<monthNumber>1[0-2]|0?[1-9])'
 const SLASH = '(?<a>[0-3]?\\d)/(?<b>[0-3]?\\d)'
-const TO = '(?: ?[-–—] ?| (?:to|until|till) )'
+const TO = '(?: ?[-–—] ?| (?:to|until|till|(?<=\\bbetween \\S{1,4} )and) )'
 const WITH_WEEKDAY = `(?:${WEEKDAY},? )?`
 
 // In "Friday 3 o'clock" and "Friday 10 to 2" the numbers are times, not dates.
@@ -105,11 +105,12 @@ export const CALENDAR_DATES: DayReading[] = [
 function knownMonth(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { month, monthNumber, date, lastDate = date, year } = words
   const number = month ? monthNumberOf(month) : monthNumber
-  // The last day decides the year, so on 25 December, "24-27 Dec" is the range that has already begun.
-  const last = dayOf({ month: number, date: lastDate, year }, today, habits)
-  if (last === null) return null
-  const first = `${monthKeyOfDay(last)}-${twoDigits(date)}`
-  return isDayKey(first) && first <= last ? { first, last } : null
+  // On 25 December, "24-27 Dec" is the range that has already begun: its last day is to come, its first day is past.
+  const known = habits.isPast ? date : lastDate
+  const day = dayOf({ month: number, date: known, year }, today, habits)
+  if (day === null) return null
+  const [first, last] = [date, lastDate].map((one) => `${monthKeyOfDay(day)}-${twoDigits(one)}`)
+  return isDayKey(first) && isDayKey(last) && first <= last ? { first, last } : null
 }
 
 /**

@@ -16,6 +16,8 @@ export type DateHabits = {
   dayFirst?: boolean
   /** The text is a plan, so "12 December" is never a day that has just passed. */
   isPlan?: boolean
+  /** The text asks about the past, so "Friday" and "the weekend" are the last ones. */
+  isPast?: boolean
 }
 
 /**

@@ -2,7 +2,7 @@ import { monthKeyOfDay, shiftDay, shiftMonth } from '../../dayKeys'
 import { isDayKey } from '../../zones'
 import { MONTH, monthNumberOf, WEEKDAY } from '../datePatterns'
 import type { Groups } from '../wordPattern'
-import type { DayReading } from './dayReading'
+import type { DateHabits, DayReading, NamedDays } from './dayReading'
 import { lastDayOfMonth } from './distances'
 import { comingWeekday } from './weekdays'
 
@@ -42,7 +42,15 @@ export const MONTH_DAYS: DayReading[] = [
     `(?:the )?(?:end|last day) of ${OF_MONTH}|eom`,
     (words, today) => dayOfMonth(words, today, lastDayOfMonth),
   ],
+  [`(?<=\\b(?:from|in|since) )${MONTH}(?:,? (?<year>20\\d\\d))?`, wholeMonth],
 ]
+
+/** In a question about the past, "in December" means the whole month. In a note, it is too vague to be a date. */
+function wholeMonth(words: Groups, today: string, { isPast }: DateHabits): NamedDays | undefined {
+  if (!isPast) return
+  const month = monthOf(words, shiftMonth(monthKeyOfDay(today), -11))
+  return { first: `${month}-01`, last: lastDayOfMonth(month) }
+}
 
 function dateOfMonth(words: Groups, today: string): string | null {
   return dayOfMonth(words, today, (month) => `${month}-${words.date?.padStart(2, '0')}`)

@@ -12,8 +12,9 @@ const JUST_PAST_DAYS = 31
 export function nearestDay(
   days: readonly string[],
   today: string,
-  { isPlan }: DateHabits,
+  { isPlan, isPast }: DateHabits,
 ): string | null {
+  if (isPast) return days.findLast((day) => day <= today) ?? null
   const next = days.find((day) => day >= today) ?? null
   if (next !== null && (isPlan || isNear(next, today))) return next
   const last = days.findLast((day) => day < today)

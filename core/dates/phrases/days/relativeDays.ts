@@ -53,13 +53,16 @@ export const RELATIVE_DAYS: DayReading[] = [
   ['(?<=\\b(?:i|we|he|she|they|who|the) )(?:sat|sun)', () => null],
   [
     `${WEEKDAY}(?:(?<=day)s(?= (?:at |from )?\\d))?`,
-    ({ weekday }, today) => {
-      const day = comingWeekday(weekday, today)
+    ({ weekday }, today, { isPast }) => {
+      const day = comingWeekday(weekday, isPast ? shiftDay(today, -6) : today)
       return { first: day, last: day, isWeekday: true }
     },
   ],
 
-  ['(?:this|the) weekend', (_, today) => weekendOf(today, today)],
+  [
+    '(?:this|the) weekend',
+    (_, today, { isPast }) => (isPast ? weekendOf(shiftDay(today, -5)) : weekendOf(today, today)),
+  ],
   ['next weekend', (_, today) => weekendOf(shiftDay(today, 7))],
   ['last weekend', (_, today) => weekendOf(shiftDay(today, -7))],
   ['(?:the )?end of (?:the|this) week', (_, today) => comingWeekday('friday', today)],

@@ -33,6 +33,7 @@ test.each<[string, EventContext, string, string]>([
   ['Dinner Friday at 8', wednesday, 'Dinner', 'Fri 3, 8–9pm'],
   ['Sunday lunch with Wes at 12:30', wednesday, 'Lunch with Wes', 'Sun 5, 12:30–1:30pm'],
   ['Trip from 5 to 7 May', wednesday, 'Trip', 'Sun 5 – Tue 7'],
+  ['Trip between 5 and 7 May', wednesday, 'Trip', 'Sun 5 – Tue 7'],
   ['movie night Friday', wednesday, 'Movie night', 'Fri 3, 8–9pm'],
   ['Friday at 8', wednesday, 'Friday at 8', 'Fri 3, 8–9am'],
   ['Choir', wednesday, 'Choir', 'Today'],
