@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { selectionBarState, verbAsksFirst } from './selectionBar'
+import { selectionBarState } from './selectionBar'
 
 test.each([0, -1, 2.5, Number.NaN])('shows no toolbar for %d selected rows', (count) => {
   expect(selectionBarState({ count, allSelected: false })).toEqual({ kind: 'hidden' })
@@ -15,11 +15,4 @@ test.each([
     selectAllLabel,
     selectAllAction: action,
   })
-})
-
-test('only destructive actions without an undo need a confirmation', () => {
-  expect(verbAsksFirst({ destructive: true })).toBe(true)
-  expect(verbAsksFirst({ destructive: true, undo: undefined })).toBe(false)
-  expect(verbAsksFirst({ destructive: false })).toBe(false)
-  expect(verbAsksFirst({})).toBe(false)
 })

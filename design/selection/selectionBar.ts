@@ -31,8 +31,3 @@ function selectionCountLabel(count: number): string | null {
 function selectAllLabel(allSelected: boolean): string {
   return allSelected ? 'Select none' : 'Select all'
 }
-
-/** Actions that delete rows for good need a confirmation. Those with an undo run immediately. */
-export function verbAsksFirst(verb: { destructive?: boolean; undo?: unknown }): boolean {
-  return verb.destructive === true && !('undo' in verb)
-}
