@@ -64,7 +64,7 @@ test('shows a question immediately, and removes it from the queue when the serve
   stop()
 })
 
-test('sends questions asked offline in order and only once, even if the app was killed', async () => {
+test('questions asked offline are each sent once and in order, even if the app was killed', async () => {
   server.setOnline(false)
   await ask(garden, 'one')
   await ask(choir, 'two')
@@ -87,7 +87,7 @@ test('sends questions asked offline in order and only once, even if the app was 
   expect(server.asked()).toEqual(['one', 'two', 'three'])
 })
 
-test('sends the next question in an open conversation only after the last answer has ended', async () => {
+test('sends the next question in an open conversation only after the previous answer has ended', async () => {
   const stop = conversations.follow(garden, () => {})
   await ask(garden, 'one')
   await expect.poll(waiting).toEqual([])
@@ -103,7 +103,7 @@ test('sends the next question in an open conversation only after the last answer
   await expect.poll(server.asked).toEqual(['one', 'elsewhere', 'two', 'three'])
 })
 
-test('an unreachable server doesn’t count as a failed attempt', async () => {
+test('sending a question to an unreachable server doesn’t count as a failed attempt', async () => {
   for (const trouble of [{ kind: 'network' }, { kind: 'http', status: 503 }]) {
     server.failWith(trouble)
     await ask(garden, `asked with ${JSON.stringify(trouble)}`)
@@ -118,7 +118,7 @@ test('an unreachable server doesn’t count as a failed attempt', async () => {
   await expect.poll(waiting).toEqual([])
 })
 
-test('gives up on a question that makes the server fail, but keeps it', async () => {
+test('stops retrying a question that makes the server fail, but keeps the question', async () => {
   server.failWith({ kind: 'http', status: 500 })
   await ask(garden, 'one')
   await expect
@@ -138,7 +138,7 @@ test.each([
   [403, 'ai_off', { error: 'ai_consent_required' }],
   [400, 'refused', undefined],
 ])(
-  'keeps a question that was refused with status %d, and the reason "%s"',
+  'a question refused with status %d is kept, with "%s" as the reason',
   async (status, reason, body) => {
     server.failWith({ kind: 'http', status, body })
     await ask(garden, 'one')
@@ -147,21 +147,30 @@ test.each([
   },
 )
 
-test('keeps a question stopped before it was sent, and asks it again when resent', async () => {
-  const { open } = server.streams
-  server.streams.open = () => new Promise(() => {})
-  await ask(garden, 'one')
-  const id = conversations.turnOf(garden)?.id ?? ''
-  conversations.stop(garden)
-  await expect.poll(failures).toEqual(['stopped'])
-  expect(server.stopped).toEqual([id])
+test.each([
+  ['before the server receives it', false],
+  ['before the server can confirm it', true],
+])(
+  'a question stopped %s is kept, and answered once if it is sent again',
+  async (_when, isReceived) => {
+    const { open } = server.streams
+    server.streams.open = async (threadId, question, listening) => {
+      if (isReceived) await open(threadId, question, { ...listening, onEvent: () => {} })
+      else await new Promise(() => {})
+    }
+    await ask(garden, 'one')
+    const id = conversations.turnOf(garden)?.id ?? ''
+    await expect.poll(server.asked).toEqual(isReceived ? ['one'] : [])
+    conversations.stop(garden)
+    await expect.poll(failures).toEqual(['stopped'])
+    expect(server.stopped).toEqual([id])
 
-  // The server never answers a stopped question, so the new attempt has a new id.
-  server.streams.open = open
-  await conversations.sendAgain(id)
-  await expect.poll(server.asked).toEqual(['one'])
-  expect(server.turnIds()).not.toContain(id)
-})
+    server.streams.open = open
+    await conversations.sendAgain(id)
+    await expect.poll(waiting).toEqual([])
+    expect(server.asked()).toEqual(['one'])
+  },
+)
 
 test('an answer continues after a lost connection, without losing visible text', async () => {
   const visibleTexts: string[] = []
@@ -185,7 +194,7 @@ test('an answer continues after a lost connection, without losing visible text',
   stop()
 })
 
-test('returning to a conversation shows the answer so far', async () => {
+test('returning to a conversation shows what was answered in the meantime', async () => {
   const stop = conversations.follow(garden, () => {})
   await ask(garden, 'one')
   await expect.poll(server.asked).toEqual(['one'])
@@ -221,6 +230,19 @@ test('a question with a file isn’t queued, and keeps its id when it is sent ag
     server.streams.open = open
     return promise
   }
+})
+
+test('a question with a file is asked if it was edited after the connection broke', async () => {
+  const attachment = { kind: 'text', name: 'list.txt', text: 'Milk' } as const
+  const { open } = server.streams
+  server.streams.open = async (threadId, question, listening) => {
+    void open(threadId, question, { ...listening, onEvent: () => {} }).catch(() => {})
+    throw { kind: 'network' }
+  }
+  await conversations.askWithFile(garden, { content: 'What is missing?', attachment })
+  server.streams.open = open
+  await conversations.askWithFile(garden, { content: 'What is in it?', attachment })
+  expect(server.asked()).toEqual(['What is missing?', 'What is in it?'])
 })
 
 test('a question whose file is still being uploaded isn’t cancelled by the next question', async () => {

@@ -59,8 +59,8 @@ export function createConversations(options: ConversationsOptions) {
   const sending = createPacedWork(sendWaiting, PACE)
   /** Conversations with a question that is being sent. */
   const delivering = new Set<string>()
-  /** The ids of questions with a file, kept for retries while it is unknown whether the server has them. */
-  const idsOfFileQuestions = new WeakMap<ChatAttachment, string>()
+  /** The last question sent with each file. */
+  const fileQuestions = new WeakMap<ChatAttachment, ChatQuestion & { threadId: string }>()
   let isOver = false
   const unsubscribeNetwork = network.subscribe(wake)
 
@@ -135,14 +135,16 @@ export function createConversations(options: ConversationsOptions) {
     prepare: () => Promise<void>,
   ): Promise<ChatSendOutcome> {
     const { id: clientRequestId, threadId, content, filters, referencedItemIds } = message
-    const { recipeView, retryOf } = message
+    const { recipeView, retryOf, sentAgain } = message
     const { controller } = conversationOf(threadId)
-    const question = { content, filters, referencedItemIds, recipeView, retryOf, clientRequestId }
+    const details = { filters, referencedItemIds, recipeView, retryOf, sentAgain }
+    const question = { clientRequestId, content, ...details }
     delivering.add(threadId)
     try {
       const outcome = await controller.ask(question, prepare)
       if (isOver || serverWasUnavailable(outcome)) return outcome
-      if (outcome.ok || outcome.reason === 'thread_gone') onNews(threadId)
+      // Even if the person has stopped the question, the server may have received it.
+      if (outcome.ok || outcome.reason !== null) onNews(threadId)
       await changeQueue((queue) =>
         outcome.ok
           ? withoutChatMessage(queue, clientRequestId)
@@ -220,15 +222,17 @@ export function createConversations(options: ConversationsOptions) {
     async askWithFile(threadId: string, question: NewQuestion): Promise<ChatSendOutcome> {
       const { attachment } = question
       if (!attachment || !isFree(threadId)) return { ok: false, reason: null, failure: null }
+      const earlier = fileQuestions.get(attachment)
       // Reuse the id of a failed attempt. If that question did reach the server, it isn't answered twice.
-      const clientRequestId = idsOfFileQuestions.get(attachment) ?? newId()
-      idsOfFileQuestions.set(attachment, clientRequestId)
+      const sentAgain = earlier?.threadId === threadId && earlier.content === question.content
+      const clientRequestId = sentAgain ? earlier.clientRequestId : newId()
+      const sent = { ...question, clientRequestId, sentAgain }
+      fileQuestions.set(attachment, { ...sent, threadId })
       const { controller } = conversationOf(threadId)
       delivering.add(threadId)
       try {
-        const outcome = await controller.ask({ ...question, clientRequestId }, sendWritten)
+        const outcome = await controller.ask(sent, sendWritten)
         if (outcome.ok) onNews(threadId)
-        if (!serverWasUnavailable(outcome)) idsOfFileQuestions.delete(attachment)
         return outcome
       } finally {
         delivering.delete(threadId)
@@ -246,8 +250,7 @@ export function createConversations(options: ConversationsOptions) {
     },
 
     async sendAgain(id: string): Promise<void> {
-      const next = { now: new Date(), newId: newId() }
-      await changeQueue((queue) => retryChatMessage(queue, id, next))
+      await changeQueue((queue) => retryChatMessage(queue, id, new Date()))
       wake()
     },
 

@@ -37,7 +37,8 @@ export function openTestChatServer() {
       if (requestError) throw requestError
       const id = question.clientRequestId
       const resumed = turns.has(id)
-      if (!resumed) turns.set(id, { threadId, question, events: [] })
+      const isAsked = !stopped.includes(id) || question.sentAgain
+      if (!resumed && isAsked) turns.set(id, { threadId, question, events: [] })
       await connect(id, listening, resumed)
     },
     async resume(_threadId, turnId, listening) {

@@ -17,21 +17,37 @@ const citation = { itemId: 'n', snippet: 'Milk' }
 const page = { url: 'https://example.com', title: '' }
 
 test.each<[string, Partial<ChatDisplayMessage>, object]>([
-  ['with nothing', {}, { failure: { message: EMPTY_TURN_NOTICE }, retryLabel: 'Retry' }],
-  ['with one note', { citations: [citation] }, { failure: null, showCitations: true }],
-  ['that was stopped', { stopped: true }, { failure: null, retryLabel: 'Regenerate' }],
   [
-    'that failed halfway',
+    'an empty answer has failed and can be retried',
+    {},
+    { failure: { message: EMPTY_TURN_NOTICE }, retryLabel: 'Retry' },
+  ],
+  [
+    'an answer that only cites a note hasn’t failed',
+    { citations: [citation] },
+    { failure: null, showCitations: true },
+  ],
+  [
+    'a stopped answer can be regenerated',
+    { stopped: true },
+    { failure: null, retryLabel: 'Regenerate' },
+  ],
+  [
+    'an answer that failed halfway stays visible and can be retried',
     { content: 'Well', error: 'No' },
     { showMarkdown: true, failure: { message: 'No' }, retryLabel: 'Retry' },
   ],
   [
-    'refused because AI is off',
+    'an answer refused because AI is off can’t be retried',
     { aiOff: true, error: 'No' },
     { failure: { message: CHAT_AI_OFF_NOTICE, aiOff: true }, retryLabel: null },
   ],
-  ['under way', { streaming: true, content: ' ' }, { showMarkdown: true, retryLabel: null }],
-])('shows an answer %s', (_which, answer, view) => {
+  [
+    'an answer under way can’t be retried',
+    { streaming: true, content: ' ' },
+    { showMarkdown: true, retryLabel: null },
+  ],
+])('%s', (_which, answer, view) => {
   expect(assistantResponseView({ ...settled, ...answer })).toMatchObject(view)
 })
 

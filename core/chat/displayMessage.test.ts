@@ -27,7 +27,7 @@ const live: LiveTurn = {
 }
 const older = [question('q1'), message('a1')]
 
-test('keeps the position and ids of the current turn when the server lists it', () => {
+test('the current question and answer keep their positions and ids once the server has stored them', () => {
   const before = displayMessages(older, live)
   const after = displayMessages(
     [...older, question('q2', { content: 'Why?' }), message('a2', { status: 'streaming' })],
@@ -79,7 +79,7 @@ test.each([
   expect(displayMessages([message('a', stored)], null)).toMatchObject([shown])
 })
 
-test('follows an answer until this device has received its end', () => {
+test('an answer is under way until this device has received its end', () => {
   const stored = [message('a1'), message('a2', { status: 'streaming' })]
   const ended = { ...live, answer: endAnswer(live.answer, { status: 'error' }) }
   expect(answerUnderWay(stored, null)).toBe('a2')

@@ -5,7 +5,7 @@ import { parsedJson } from '../values/parsedJson'
 import { chatQuestionSchema } from '../wire/chat'
 
 // Questions that the server hasn't confirmed yet, oldest first, from all conversations. A question keeps its id when it
-// is retried automatically, so the server never answers it twice.
+// is sent again, so the server never answers it twice.
 
 const MAX_AGE_MS = DAY_MS
 const MAX_ATTEMPTS = 5
@@ -23,7 +23,13 @@ const failureReasonSchema = z.enum([
 export type ChatQueueFailure = z.infer<typeof failureReasonSchema>
 
 const queuedMessageSchema = chatQuestionSchema
-  .pick({ filters: true, referencedItemIds: true, recipeView: true, retryOf: true })
+  .pick({
+    filters: true,
+    referencedItemIds: true,
+    recipeView: true,
+    retryOf: true,
+    sentAgain: true,
+  })
   .extend({
     /** Stored even if the server would reject it, because the text exists nowhere else. */
     content: z.string(),
@@ -82,20 +88,9 @@ export function markChatMessageFailed(
   })
 }
 
-/**
- * The person sends a question again. If they had stopped it, it gets `newId`, because the server won't answer the old
- * id.
- */
-export function retryChatMessage(
-  queue: Queue,
-  id: string,
-  { now, newId }: { now: Date; newId: string },
-): QueuedChatMessage[] {
-  return change(queue, id, (message) => ({
-    ...message,
-    ...asNew(now),
-    id: message.failureReason === 'stopped' ? newId : id,
-  }))
+/** Called when the person sends a question again. */
+export function retryChatMessage(queue: Queue, id: string, now: Date): QueuedChatMessage[] {
+  return change(queue, id, (message) => ({ ...message, ...asNew(now), sentAgain: true }))
 }
 
 export function withoutChatMessage(queue: Queue, id: string): QueuedChatMessage[] {

@@ -36,6 +36,8 @@ export const chatQuestionSchema = z.object({
   recipeView: chatRecipeViewSchema.optional(),
   /** The turn to ask again. The server still has the file that was attached to it. */
   retryOf: idSchema.optional(),
+  /** The person sent the question again, so the server answers it even if it was stopped before it arrived. */
+  sentAgain: z.boolean().optional(),
 })
 
 export type ChatQuestion = z.input<typeof chatQuestionSchema>

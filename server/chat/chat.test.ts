@@ -53,8 +53,6 @@ function writeSlowly() {
   }
 }
 
-const TEXT = { type: 'delta', text: 'One two' }
-
 test('finishes an answer even if the device disconnects, and sends all of it to devices that ask for it later', async () => {
   const { anna, talk } = await openConversation()
   const answer = writeSlowly()
@@ -74,7 +72,7 @@ test('finishes an answer even if the device disconnects, and sends all of it to 
     const events = await eventsIn(await stream)
     expect([events[0], events.at(-1)]).toEqual([start, { type: 'done', messageId: id }])
     const text = events.map((event) => (event.type === 'delta' ? event.text : '')).join('')
-    expect(text).toBe(TEXT.text)
+    expect(text).toBe('One two')
   }
   expect(await talk.messages()).toMatchObject([
     { role: 'user', content: 'Count', status: 'complete' },
@@ -129,6 +127,16 @@ test('keeps the text of a stopped answer, and never answers a question that was 
   expect(await talk.messages()).toHaveLength(4)
 })
 
+test('a question that was stopped before it arrived can be sent again, and is answered only once', async () => {
+  const { talk } = await openConversation()
+  const question = { clientRequestId: newId(), sentAgain: true }
+  await talk.stop(question.clientRequestId)
+  for (let times = 0; times < 2; times++) await talk.ask('Make a note: Hello', question)
+  const [, answer, ...others] = await talk.messages()
+  expect(answer).toMatchObject({ status: 'complete', artifacts: { actions: [{}] } })
+  expect(others).toEqual([])
+})
+
 test('marks an answer as broken off after the server was killed, and drops changes that weren’t made yet', async () => {
   const { anna, talk } = await openConversation()
   const note = newId()
@@ -166,7 +174,7 @@ test('with AI off, shows old conversations but accepts no questions', async () =
   expect(undone.status).toBe(200)
 })
 
-test('deletes a conversation together with the answer that is being written, but only for its owner', async () => {
+test('only the owner can delete a conversation, even while an answer is being written', async () => {
   const { anna, talk } = await openConversation()
   const answer = writeSlowly()
   const stream = await talk.send('Begin')
@@ -198,9 +206,9 @@ test('has one conversation for each recipe, and shows conversations only to thei
   expect(await open()).toBe(await open())
 
   const { anna: other } = await openConversation()
-  const theirs = await openTestConversation(other, talk.id)
+  const asOther = await openTestConversation(other, talk.id)
   const id = newId()
   await talk.ask('Make a note: mine', { clientRequestId: id })
-  const requests = [theirs.send('Hello'), theirs.resume(id), theirs.stop(id)]
+  const requests = [asOther.send('Hello'), asOther.resume(id), asOther.stop(id)]
   expect((await Promise.all(requests)).map(({ status }) => status)).toEqual([404, 404, 404])
 })

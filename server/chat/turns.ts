@@ -132,7 +132,7 @@ export function createChatTurns(db: Database) {
       if (isNew) begin({ rows, id, threadId, question }, work)
     },
 
-    /** If the question hasn't arrived yet, it won't be answered when it does. */
+    /** If the question hasn't arrived yet, it won't be answered when it does, unless the person sends it again. */
     stop(rows: AccountRows, threadId: string, id: string): void {
       running.get(keyOf(rows.account, id))?.stop.abort()
       if (rows.find(chat_turns, id)) return
@@ -209,6 +209,8 @@ function lastEvent(id: string, { status, error_message, error_code }: End): Chat
 /** False if the question was stopped before it arrived, so it needs no answer. */
 function storeQuestion(rows: AccountRows, threadId: string, question: AskedQuestion): boolean {
   const { clientRequestId: id, content, referencedItemIds, attachment, retryOf } = question
+  const isStoppedEarly = rows.find(chat_turns, id)?.question === null
+  if (question.sentAgain && isStoppedEarly) rows.remove(chat_turns, id)
   const now = isoNow()
   const columns = { question: content, note_ids: referencedItemIds ?? [], asked_at: now }
   const title = rows.find(chat_threads, threadId)?.title ?? titleOf(rows, question)

@@ -86,6 +86,7 @@ test('answers each question once and carries out its changes at most once, whate
     const wanted = content.replace('Make a note: ', '')
     const notesMade = noteTexts.filter((text) => text === wanted)
     expect([wanted, notesMade.length]).toEqual([wanted, applied.length])
+    expect(applied.length, wanted).toBeLessThanOrEqual(1)
   }
   expect(noteTexts.length).toBeGreaterThan(0)
 })
