@@ -11,9 +11,9 @@ import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { addRows, linkRow, noteRow } from '../database/testRows'
+import { addRows, GONE, linkRow, noteRow } from '../database/testRows'
 import { readOnce } from '../reads/makeRead'
-import { noteToReviewRead } from './recipesToReread'
+import { noteToReviewRead, recipesToRereadRead } from './recipesToReread'
 import {
   openTestRecipes,
   REFUSED,
@@ -37,24 +37,39 @@ const change = (fields: object) =>
 const FIELDS = { ingredients: ['Leeks'], madeCount: 2 }
 
 test.each([
-  ['nothing', {}, {}, { status: 'none' }],
-  ['older fields', FIELDS, {}, { status: 'legacy', canAdopt: true }],
-  ['unreadable older fields', { steps: 'Boil' }, {}, { status: 'legacy', canAdopt: false }],
-  ['a version', FIELDS, { version: VERSION }, { status: 'ready', id: 'version' }],
-  ['a record of a newer app', FIELDS, { new: { kind: 'aroma' } }, { status: 'legacy' }],
+  ['an empty recipe has nothing to show', {}, {}, { status: 'none' }],
+  ['a recipe without a version can get one', FIELDS, {}, { status: 'legacy', canAdopt: true }],
   [
-    'changes in two versions',
+    'a recipe with unreadable fields can’t get a version',
+    { steps: 'Boil' },
+    {},
+    { status: 'legacy', canAdopt: false },
+  ],
+  [
+    'a version replaces the older fields',
+    FIELDS,
+    { version: VERSION },
+    { status: 'ready', id: 'version' },
+  ],
+  [
+    'a record from a newer app doesn’t hide the older fields',
+    FIELDS,
+    { new: { kind: 'aroma' } },
+    { status: 'legacy' },
+  ],
+  [
+    'the person has to choose a version if two of them have changes',
     {},
     { a: VERSION, b: VERSION, c: servingsChange('a'), d: servingsChange('b') },
     { status: 'choose' },
   ],
   [
-    'the choice of a version that is gone',
+    'reports that the chosen version is missing',
     {},
     { version: VERSION, choice: testSelection({ sourceRevisionId: 'gone' }) },
     { status: 'missing_version', id: 'gone' },
   ],
-])('reads a recipe with %s', async (_what, attributes, records, expected) => {
+])('%s', async (_what, attributes, records, expected) => {
   await change({ attributes })
   await recipes.download(records)
   expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject(expected)
@@ -103,13 +118,17 @@ function servingsChange(versionId: string, value = 6) {
   return testChange({ type: 'yield', value }, versionId)
 }
 
-test('finds the note whose reading waits for review, not the recipe’s other note', async () => {
+test('finds the note whose reading waits for review, not the recipe’s other note, until it is deleted', async () => {
   const { db, download } = recipes
-  const [done, waiting] = [newId(), newId()]
-  await addRows(db, notes, [noteRow({ id: done }), noteRow({ id: waiting })])
-  await addRows(db, thingLinks, [linkRow(done, SOUP), linkRow(waiting, SOUP)])
+  const [other, waiting] = [newId(), newId()]
+  await addRows(db, notes, [noteRow({ id: other }), noteRow({ id: waiting })])
+  await addRows(db, thingLinks, [linkRow(other, SOUP), linkRow(waiting, SOUP)])
   const reading = (itemId: NoteId, issues: object[]) =>
     ({ kind: 'source_job', status: 'incomplete', itemId, issues }) as const
-  await download({ a: reading(done, [{ field: 'yield' }]), b: reading(waiting, []) })
+  await download({ a: reading(other, [{ field: 'yield' }]), b: reading(waiting, []) })
   expect(await readOnce(db, noteToReviewRead())).toEqual([{ noteId: waiting }])
+
+  await recipes.write((ctx) => ctx.bulk(() => ctx.update(notes, waiting, GONE)))
+  expect(await readOnce(db, noteToReviewRead())).toEqual([])
+  expect(await readOnce(db, recipesToRereadRead())).toEqual([])
 })

@@ -1,5 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
-import { rereadSql, WAITS_FOR_REVIEW_SQL } from '@fendles/core/recipes/service/rereadSql'
+import { notesToReviewSql, rereadSql } from '@fendles/core/recipes/service/rereadSql'
 import { joinSql, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { RereadList } from '@fendles/core/wire/recipes'
 import { makeRead, type Read } from '../reads/makeRead'
@@ -29,8 +29,6 @@ export function recipesToReread(rows: readonly Row[]): Required<RereadList> {
 
 export function noteToReviewRead(): Read<{ noteId: NoteId }> {
   return makeRead(
-    Sql`SELECT (SELECT record.content ->> '$.itemId' FROM recipe_records AS record
-      WHERE record.recipe_id = entities.id AND record.deleted_at IS NULL AND ${WAITS_FOR_REVIEW_SQL}
-    ) AS noteId FROM entities WHERE ${LISTS.review} LIMIT 1`,
+    Sql`SELECT (${notesToReviewSql()}) AS noteId FROM entities WHERE ${LISTS.review} LIMIT 1`,
   )
 }

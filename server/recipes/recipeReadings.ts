@@ -83,7 +83,7 @@ export function createRecipeReadings(parts: Parts) {
     recipeId: ThingId,
     { itemId, ...request }: ReadingRequest,
   ): string {
-    dropOldJobs(context, recipeId)
+    dropOldJobs(context, recipeId, itemId)
     const title = context.rows.find(things, recipeId)?.name ?? ''
     const { idempotencyKey: id, recipeKey = null, sourceOrigin } = request
     const recipes = [{ key: recipeKey, title, sourceOrigin: sourceOrigin ?? undefined }]

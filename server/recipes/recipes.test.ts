@@ -19,6 +19,7 @@ import { sourceOf } from '../sources/sourceRows'
 import { accountRows } from '../storage/accountRows'
 import { openDatabase } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
+import { restoreRecipeInNote } from './readingChoices'
 import { recipeRecords, writeRecipeRecord } from './recipeRecords'
 
 let site: TestSite
@@ -260,7 +261,7 @@ test('offers to type in the recipe of a page that can’t be opened, if its addr
   expect(named(news)).toEqual([])
 })
 
-test('looks for a recipe in a page that is still being read', async () => {
+test('if the person asks for a recipe while the page is still being read, looks for it afterwards', async () => {
   let answer = (_page: string) => {}
   site.pages.set('/slow', (response) => {
     answer = (page) => response.setHeader('content-type', 'text/html').end(page)
@@ -306,9 +307,21 @@ test('a removed recipe isn’t restored until the person chooses to', async () =
   expect(await read()).toEqual({ status: 'nothing_to_read', workflowId: null })
 })
 
+test('a removed recipe needs no review once it has been restored and read again', async () => {
+  const note = await save(publish(SOUP))
+  const id = await recipeOf(note)
+  await anna.push({ entity: 'entity', entityId: id, op: 'delete' })
+  await ask(paths.note.readRecipes(note), { requestId: newId() })
+  restoreRecipeInNote({ rows: anna.rows, now: isoNow() }, { id: note }, id)
+  const toReview = async () => (await ask(paths.recipe.rereads)).review
+  expect(await toReview()).toEqual([id])
+  await readAgain(id)
+  expect(await toReview()).toEqual([])
+})
+
 const PANCAKES = '# Pancakes\n## Ingredients\n- 2 dl flour\n## Steps\n1. Fry it.'
 
-test('changes to a recipe in the text of a note don’t add a new version each time', async () => {
+test('editing the note that a recipe is written in doesn’t add a version', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
   const before = shown(id)
@@ -328,7 +341,7 @@ test('changes to a recipe in the text of a note don’t add a new version each t
   })
 })
 
-test('finds a recipe without headings if the person asks for it, and updates it with the note', async () => {
+test('finds a recipe without headings if the person asks for it, and updates it when the note changes', async () => {
   const carbonara = 'Carbonara\n200 g pasta\n100 g bacon\n2 eggs\nBoil the pasta.\nFry the bacon.'
   const note = await save(carbonara)
   const read = () => ask(paths.note.readRecipes(note), { requestId: newId() })
@@ -366,7 +379,7 @@ test('corrects a badly read recipe when it is read again', async () => {
   expect(shown(id).read).toMatchObject({ recipe: { ingredients: [{ text: 'stock' }] } })
 })
 
-test('updates a recipe while somebody is writing it', async () => {
+test('updates a recipe by itself when its note changes', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
   const steps = () => {
@@ -415,7 +428,7 @@ test('a later change in the note replaces a corrected amount, but not the rest o
 test.each([
   ['2 c. à soupe huile', { text: 'c. à soupe huile' }],
   ['2 onions peeled', { text: 'onions', preparation: 'peeled' }],
-])('doesn’t treat better parsing of %s as a change by the person', async (written, earlier) => {
+])('keeps a correction when a newer parser reads “%s” differently', async (written, earlier) => {
   const content = PANCAKES.replace('2 dl flour', written)
   const note = await save(content)
   const id = await recipeOf(note)
@@ -451,7 +464,7 @@ test('saves more than ten recipes from one note if the person asks', async () =>
   expect(recipesOn(note)).toHaveLength(11)
 })
 
-test('the content of an older recipe becomes its first version', async () => {
+test('a recipe without versions gets its first one from its own content', async () => {
   const note = await save('Our pancakes, as always')
   const id: ThingId = newId()
   const attributes = { servings: 2, ingredients: ['2 dl flour'], steps: ['Fry it.'] }
@@ -536,7 +549,7 @@ test('creates an empty recipe for a video, so that the person can type it in', a
   })
 })
 
-test('saves each recipe in a document, and lists them in the viewer', async () => {
+test('saves each recipe in a document, and lists them for the document viewer', async () => {
   const note = await save('Stews for cold days')
   const bytes = await readFile(join(import.meta.dirname, '../sample/files/three-stews.pdf'))
   const file = { id: newId(), kind: 'pdf', mime: 'application/pdf', byteSize: bytes.length }

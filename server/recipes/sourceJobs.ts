@@ -57,11 +57,15 @@ export function isUnderWay({ content: { status } }: JobRecord): boolean {
   return status === 'queued' || status === 'running'
 }
 
-/** Deletes jobs that are no longer useful, because every job is sent to all devices. */
-export function dropOldJobs({ rows }: Context, recipeId: ThingId): void {
+/**
+ * Deletes jobs that are no longer useful when the recipe is read from `noteId` again, because every job is sent to all
+ * devices.
+ */
+export function dropOldJobs({ rows }: Context, recipeId: ThingId, noteId: NoteId): void {
   for (const { id, content } of jobsOf({ rows }, recipeId)) {
-    const { savedVersionId, carryOverId, automaticReview } = content
-    if (!savedVersionId && !carryOverId && !automaticReview) rows.remove(recipe_records, id)
+    const { savedVersionId, carryOverId, automaticReview, itemId } = content
+    const isWaiting = automaticReview && itemId !== noteId
+    if (!savedVersionId && !carryOverId && !isWaiting) rows.remove(recipe_records, id)
   }
 }
 
