@@ -51,7 +51,7 @@ function steps(failing?: string): ClearSteps & Parameters<typeof runSignOut>[0] 
     clearSessionState: step('close'),
     clearLocalDatabase: step('clear'),
     signOut: step('sign out'),
-    reopenIfSignedIn: step('still signed in'),
+    reopenIfSignedIn: step('reopen'),
     isSignedIn: () => isSignedIn,
   }
 }
@@ -68,9 +68,9 @@ test.each([
 })
 
 test.each([
-  ['reach', 'sign_in', ['reach', 'still signed in']],
-  ['close', 'library', ['close', 'still signed in']],
-  ['sign out', 'sign_in', ['close', 'sign out', 'still signed in']],
+  ['reach', 'server', ['reach', 'reopen']],
+  ['close', 'library', ['close', 'reopen']],
+  ['sign out', 'sign_in', ['close', 'sign out', 'reopen']],
 ])('stops signing out if the step "%s" fails', async (failing, step, expected) => {
   const failure = { step, signedIn: true, message: `${failing} failed` }
   await expect(runSignOut(steps(failing))).rejects.toMatchObject(failure)
@@ -120,9 +120,15 @@ test.each([
   expect(ran).toEqual(expected)
 })
 
+test('clears nothing if the server can’t be reached for the sign-out', async () => {
+  const clearing = runClearCacheAndSignOut(steps('reach'))
+  await expect(clearing).rejects.toMatchObject({ step: 'server', signedIn: true })
+  expect(ran).toEqual(['reach', 'reopen'])
+})
+
 test.each([
   [
-    'keeps the library if the server refuses to delete the account',
+    'keeps the library if the server fails to delete the account',
     new ApiError('', 'http', 500),
     [],
   ],
@@ -161,11 +167,11 @@ test.each<[string, DeletionState, DeletionEvent[]]>([
       { type: 'submit', input: 'DELETE' },
     ],
   ],
-])('after %s, deleting an account is in the state "%s"', (_what, expected, events) => {
+])('after %s, the state of the account deletion is "%s"', (_what, expected, events) => {
   expect(events.reduce(transitionAccountDeletionState, 'confirming')).toBe(expected)
 })
 
-const stop = (step: 'library' | 'sign_in', signedIn: boolean, cause: unknown = new Error()) =>
+const stop = (step: SignOutStoppedError['step'], signedIn: boolean, cause: unknown = new Error()) =>
   new SignOutStoppedError(step, cause, signedIn)
 
 test.each([
@@ -176,6 +182,7 @@ test.each([
   ['delete', new Error('?'), 'Could not delete account', 'Something went wrong.'],
   ['sign_out', stop('sign_in', true), 'Could not sign out', 'You are still signed in. Check'],
   ['sign_out', stop('library', true), 'Could not sign out', 'Something went wrong signing out.'],
+  ['clear', stop('server', true), 'Could not sign out', 'You are still signed in. Check'],
   ['clear', stop('sign_in', true), 'Could not sign out', 'was cleared from this phone, but you'],
   ['clear', stop('library', true, new ClearRefusedError()), 'Could not clear', 'in a moment.'],
   ['clear', stop('library', false, new ClearRefusedError()), 'Could not clear', 'You were signed'],

@@ -1,6 +1,8 @@
 import type { FlushOutcome } from '../library/phoneSessionDeps'
 
 type SharedSteps = {
+  /** Throws if the server doesn't respond. Not needed right after another successful request. */
+  reachServer?(): Promise<void>
   countPendingOps(): Promise<number>
   pushPendingOps(): Promise<FlushOutcome>
   /** `count` is 0 if the changes couldn't be counted. */
@@ -16,8 +18,6 @@ type EndingSteps = {
 
 type SignOutSteps = SharedSteps &
   EndingSteps & {
-    /** Throws if the server doesn't respond. Not needed right after another successful request. */
-    reachServer?(): Promise<void>
     clearSessionState(): Promise<void>
   }
 
@@ -32,7 +32,7 @@ export class SignOutStoppedError extends Error {
   override name = 'SignOutStoppedError'
 
   constructor(
-    readonly step: 'library' | 'sign_in',
+    readonly step: 'server' | 'library' | 'sign_in',
     override readonly cause: unknown,
     readonly signedIn: boolean,
   ) {
@@ -43,7 +43,7 @@ export class SignOutStoppedError extends Error {
 /** The library stays on the phone. */
 export async function runSignOut(steps: SignOutSteps): Promise<void> {
   // A sign-out needs the server, so this fails early instead of waiting for each step to time out.
-  if (steps.reachServer) await orStop('sign_in', steps, steps.reachServer)
+  if (steps.reachServer) await orStop('server', steps, steps.reachServer)
   // If counting fails, pending changes are sent anyway.
   const waiting = await steps.countPendingOps().catch(() => null)
   if (waiting !== 0) await push(steps, waiting ?? 0)
@@ -62,6 +62,8 @@ export async function runClearCacheAndSignOut(steps: ClearSteps): Promise<Cleare
       return { ok: false, reason: 'cancelled', pending }
     }
   }
+  // Otherwise the person would stay signed in, but without their library.
+  if (steps.reachServer) await orStop('server', steps, steps.reachServer)
   await finalizeLocalSession(steps)
   return { ok: true, discarded: pending }
 }

@@ -5,6 +5,11 @@ import { SignOutStoppedError } from './signOut'
 export type Ending = 'sign_out' | 'clear' | 'delete'
 type Wording = { title: string; body: string }
 
+const NO_CONNECTION: Wording = {
+  title: 'Could not sign out',
+  body: 'You are still signed in. Check your connection and try again.',
+}
+
 /** Null if the person was signed out anyway and nothing is left to do. */
 export function signOutFailureWording(ending: Ending, error: unknown): Wording | null {
   if (error instanceof AccountDeletionError) {
@@ -12,7 +17,8 @@ export function signOutFailureWording(ending: Ending, error: unknown): Wording |
   }
   const stop = error instanceof SignOutStoppedError ? error : null
   const signedIn = stop?.signedIn ?? true
-  if (stop?.step === 'sign_in' && !signedIn) return null
+  if (stop?.step !== 'library' && !signedIn) return null
+  if (stop?.step === 'server') return NO_CONNECTION
   switch (ending) {
     case 'delete':
       return deletionWording(stop)
@@ -20,12 +26,10 @@ export function signOutFailureWording(ending: Ending, error: unknown): Wording |
       return clearingWording(stop)
     case 'sign_out':
       if (!signedIn) return null
+      if (stop?.step === 'sign_in') return NO_CONNECTION
       return {
         title: 'Could not sign out',
-        body:
-          stop?.step === 'sign_in'
-            ? 'You are still signed in. Check your connection and try again.'
-            : 'Something went wrong signing out. You are still signed in. Please try again.',
+        body: 'Something went wrong signing out. You are still signed in. Please try again.',
       }
   }
 }
