@@ -25,7 +25,7 @@ import { applyFormChanges, serializeFormChanges } from './formChanges'
 import { ingredientLineOf } from './formLines'
 import { validateForm } from './formProblems'
 import { withOlderFields } from './olderFields'
-import { planDraftChanges } from './planDraftChanges'
+import { planDraftChanges, type SeenVersion } from './planDraftChanges'
 
 const LOCALE = 'en-GB'
 
@@ -55,8 +55,11 @@ function recipeWith(personalChanges: SavedChange[]) {
   return { version, recipe, form: formFromRecipe(recipe, LOCALE) }
 }
 
+const planFor = (version: SeenVersion, form: EditForm) =>
+  planDraftChanges({ version, newestChanges: version.personalChanges, form, locale: LOCALE })
+
 function save(form: EditForm, before: SavedChange[] = []) {
-  const plan = planDraftChanges(recipeWith(before).version, form, LOCALE)
+  const plan = planFor(recipeWith(before).version, form)
   const planned = new Set(plan.map(({ id }) => id))
   const after = plan.flatMap(({ id, op, expectedRevision, content }) =>
     op === 'upsert' ? { id, revision: expectedRevision + 1, content } : [],
@@ -277,7 +280,7 @@ describe('a recipe with headings between its ingredients', () => {
   })
   const form = formFromRecipe(composeRecipe(pie, []), LOCALE)
   const after = (changed: EditForm) => {
-    const plan = planDraftChanges({ id: 'v', original: pie, personalChanges: [] }, changed, LOCALE)
+    const plan = planFor({ id: 'v', original: pie, personalChanges: [] }, changed)
     return composeRecipe(
       pie,
       plan.map(({ content }) => content),
@@ -309,11 +312,7 @@ describe('a recipe with headings between its ingredients', () => {
     const { key } = added.ingredients.at(-1) ?? expect.unreachable()
     const typed = typeInRow(added, 'ingredients', { key, field: 'amount', text: '2 cups milk' })
     expect(validateForm(typed, LOCALE)).toEqual([])
-    const [change] = planDraftChanges(
-      { id: 'v', original: pie, personalChanges: [] },
-      typed,
-      LOCALE,
-    )
+    const [change] = planFor({ id: 'v', original: pie, personalChanges: [] }, typed)
     expect(change?.content.target).toMatchObject({
       value: { text: 'milk', amount: { value: 2, unit: 'cup', volumeConvention: 'us' } },
     })
@@ -333,7 +332,7 @@ test('uses the current amounts of the ingredients in an edited step', () => {
     { key: 'flour', field: 'amount', text: '500 g' },
   )
   const openedVersion = { id: 'v', original: version, personalChanges: [] }
-  const changes = planDraftChanges(openedVersion, both, LOCALE).map(({ content }) => content)
+  const changes = planFor(openedVersion, both).map(({ content }) => content)
   for (const order of [changes, changes.toReversed()]) {
     const [step] = composeRecipe(version, order).steps
     expect([step?.text, step?.ingredientUses?.[0]?.amount?.value]).toEqual(['Mix well.', 500])
@@ -360,7 +359,7 @@ test('finds the ingredients in a step’s new text, and follows changes to their
   const renamed = type(type(form, 'leeks', 'name', 'onions'), 'cream', 'amount', '300 g')
   const typed = type(renamed, 'fry', 'text', 'Fry the leeks, add the cream.')
   const openedVersion = { id: 'v', original: version, personalChanges: [] }
-  const changes = planDraftChanges(openedVersion, typed, LOCALE).map(({ content }) => content)
+  const changes = planFor(openedVersion, typed).map(({ content }) => content)
   for (const order of [changes, changes.toReversed()]) {
     const [step] = composeRecipe(version, order).steps
     const uses = step?.ingredientUses?.map(({ ingredientId, amount }) => [

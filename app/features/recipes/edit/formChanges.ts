@@ -50,12 +50,17 @@ function sectionChanges(
   return {
     rows: rows.map(({ key, typed }) => {
       const row = initialRows.find((one) => one.key === key)
-      const before: Partial<Record<string, string>> = row?.typed ?? {}
-      const changed = Object.entries(typed).filter(([field, text]) => before[field] !== text)
-      return { key, isNew: !row, typed: Object.fromEntries(changed) }
+      return { key, isNew: !row, typed: changedTexts(row?.typed ?? {}, typed) }
     }),
     removed: initialRows.flatMap(({ key }) => (keys.has(key) ? [] : key)),
   }
+}
+
+export function changedTexts(
+  before: Partial<Record<string, string>>,
+  typed: AnyRow['typed'],
+): Record<string, string> {
+  return Object.fromEntries(Object.entries(typed).filter(([field, text]) => before[field] !== text))
 }
 
 function rowsWith(

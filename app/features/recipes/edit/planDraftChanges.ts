@@ -16,9 +16,13 @@ import {
   type AnyRow,
   activeRows,
   type EditForm,
+  formFromRecipe,
   isVisibleEquipment,
+  SECTIONS,
   type Section,
+  withRows,
 } from './editForm'
+import { changedTexts } from './formChanges'
 import { equipmentLineOf, ingredientLineOf } from './formLines'
 import { formSteps } from './formSteps'
 
@@ -32,26 +36,38 @@ const TARGETS: Record<Section, { line: LineTarget['type']; order: OrderTarget['t
   steps: { line: 'step', order: 'step_order' },
 }
 
+type Edit = {
+  version: SeenVersion
+  /** All saved changes, including those that arrived while the form was open. */
+  newestChanges: readonly SavedChange[]
+  form: EditForm
+  locale: string
+}
+
 /**
  * Plans the changes that turn the version into what the form contains. Lines that match the source need no change, so
  * restoring a line deletes its change.
  */
-export function planDraftChanges(
-  { id: sourceRevisionId, original, personalChanges }: SeenVersion,
-  form: EditForm,
-  locale: string,
-): DraftChange[] {
-  const saved = personalChanges.filter(
-    ({ content }) => content.sourceRevisionId === sourceRevisionId,
-  )
+export function planDraftChanges({
+  version: { id: sourceRevisionId, original, personalChanges },
+  newestChanges,
+  form,
+  locale,
+}: Edit): DraftChange[] {
+  const ofVersion = (changes: readonly SavedChange[]) =>
+    changes.filter(({ content }) => content.sourceRevisionId === sourceRevisionId)
+  const composed = (changes: readonly SavedChange[]) =>
+    composeRecipe(
+      original,
+      changes.map(({ content }) => content),
+    )
+  const saved = ofVersion(personalChanges)
   const personal = saved.filter((change): change is SavedPersonal => {
     return change.content.kind === 'personal_change'
   })
-  const asRead = composeRecipe(original, [])
-  const current = composeRecipe(
-    original,
-    saved.map(({ content }) => content),
-  )
+  const asRead = composed([])
+  const opened = composed(saved)
+  const newest = composed(ofVersion(newestChanges))
   const plan: DraftChange[] = []
 
   const savedFor = (target: Pick<ChangeTarget, 'type'> & { id?: string }) =>
@@ -76,7 +92,7 @@ export function planDraftChanges(
 
   function planYield(): void {
     const { servings } = form
-    if (servings === current.yield) return
+    if (servings === opened.yield) return
     const changes = savedFor({ type: 'yield' })
     if (servings === asRead.yield && changes.length > 0) drop(changes)
     else put({ type: 'yield', value: servings })
@@ -92,12 +108,15 @@ export function planDraftChanges(
       ...lines.keys(),
     ])
     for (const id of ids) {
-      const isSuggested = [...current.equipment, ...asRead.equipment].some(
+      const isSuggested = [...opened.equipment, ...asRead.equipment].some(
         (tool) => tool.id === id && !isVisibleEquipment(tool),
       )
       if (isSuggested) continue
-      const find = (recipe: ComposedRecipe) => recipe[section].find((line) => line.id === id)
-      const [was, read] = [find(current), find(asRead)]
+      const [before, now, read] = [opened, newest, asRead].map((recipe) =>
+        findLine(recipe, section, id),
+      )
+      // The form doesn't have lines that another device added since, so it can't have deleted them.
+      const was = before && now
       const wanted = restoreReadDetails(lines.get(id), read, locale)
       const changes = savedFor({ type, id })
       if (isSameLine(wanted, was)) continue
@@ -123,7 +142,7 @@ export function planDraftChanges(
     else if (!recipeValuesEqual(orderWith(after), newOrder)) put({ type, ids: newOrder })
   }
 
-  const lines = linesOf(form, locale, current)
+  const lines = linesOf(withNewestLines(form, { opened, newest, locale }), locale, opened)
   planYield()
   planLines('ingredients', lines.ingredients)
   planLines('equipment', lines.equipment)
@@ -137,16 +156,44 @@ export function planDraftChanges(
 /** The version that the form was created from, with its saved changes. */
 export type SeenVersion = Pick<ReadyRecipe, 'id' | 'original' | 'personalChanges'>
 
+/**
+ * Applies the edits in the form to the newest lines, so that changes from other devices stay in the fields that weren't
+ * edited here. A line that another device deleted only comes back if it was edited here.
+ */
+function withNewestLines(
+  form: EditForm,
+  { opened, newest, locale }: { opened: ComposedRecipe; newest: ComposedRecipe; locale: string },
+): EditForm {
+  const newestForm = formFromRecipe(newest, locale)
+  const updated = (section: Section) => (row: AnyRow) => {
+    const newestRow = newestForm[section].find(({ id }) => id !== null && id === row.id)
+    // Lines that were restored to the original, or come from a draft, are saved as they are in the form.
+    const isAsOpened = isSameLine(row.base ?? undefined, findLine(opened, section, row.id))
+    if (!isAsOpened) return row
+    const edits = changedTexts(row.initial, row.typed)
+    if (!newestRow) return Object.keys(edits).length > 0 ? row : []
+    return { ...newestRow, typed: { ...newestRow.typed, ...edits } } as AnyRow
+  }
+  return SECTIONS.reduce(
+    (changed, section) => withRows(changed, section, (rows) => rows.flatMap(updated(section))),
+    form,
+  )
+}
+
+function findLine(recipe: ComposedRecipe, section: Section, id: string | null) {
+  return recipe[section].find((line) => line.id === id)
+}
+
 /** Ingredients and tools that the person deleted are also removed from the steps. */
-function linesOf(form: EditForm, locale: string, current: ComposedRecipe) {
+function linesOf(form: EditForm, locale: string, opened: ComposedRecipe) {
   const ingredients = byId(form.ingredients, (row) =>
     ingredientLineOf(row, locale, form.volumeConvention),
   )
   const equipment = byId(form.equipment, equipmentLineOf)
   const isGone = (lines: ReadonlyMap<string, RecipeLine>, was: readonly RecipeLine[], id: string) =>
     !lines.has(id) && was.some((line) => line.id === id)
-  const tools = current.equipment.filter(isVisibleEquipment)
-  const suggested = current.equipment.filter((tool) => !isVisibleEquipment(tool))
+  const tools = opened.equipment.filter(isVisibleEquipment)
+  const suggested = opened.equipment.filter((tool) => !isVisibleEquipment(tool))
   const others = {
     ingredients: [...ingredients.values()],
     equipment: [...equipment.values(), ...suggested],
@@ -154,7 +201,7 @@ function linesOf(form: EditForm, locale: string, current: ComposedRecipe) {
   const steps = formSteps(form.steps, locale, others).flatMap((step) => {
     const ingredientUses =
       step.ingredientUses?.filter(
-        (use) => !isGone(ingredients, current.ingredients, use.ingredientId),
+        (use) => !isGone(ingredients, opened.ingredients, use.ingredientId),
       ) ?? null
     const equipmentIds = step.equipmentIds.filter((id) => !isGone(equipment, tools, id))
     return step.id === null ? [] : [[step.id, { ...step, ingredientUses, equipmentIds }] as const]

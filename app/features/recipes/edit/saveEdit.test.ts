@@ -26,7 +26,7 @@ import { planAddRecipe } from '@fendles/core/shopping/recipesOnList'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { recipeToBuy } from '../shopping/recipeToBuy'
 import { editedRecipe } from './editedRecipe'
-import { addRow, type EditForm, typeInRow } from './editForm'
+import { addRow, type EditForm, removeRow, SECTIONS, type Section, typeInRow } from './editForm'
 import { saveEdit } from './saveEdit'
 
 const LOCALE = 'en-GB'
@@ -69,7 +69,52 @@ test('keeps changes from other devices, except in fields that were edited in the
   expect(amounts((await openForm()).form)).toEqual(['300 g', '2 l'])
 })
 
-test('applies an edit to the version that was read while the form was open', async () => {
+test('an edited line keeps changes from other devices in its other fields', async () => {
+  const salt = testIngredient('salt', 'salt', testAmount('5 g', 5, 'g'))
+  const pan = { id: 'pan', text: 'pan', origin: 'source', size: null }
+  const [mix, boil] = VERSION.steps
+  const version = {
+    ...VERSION,
+    ingredients: [...VERSION.ingredients, salt],
+    equipment: [pan],
+    steps: [mix, boil, { ...mix, id: 'knead' }],
+  }
+  await recipes.download({ [VERSION_ID]: version, [SELECTION_ID]: SHOWN })
+  const [here, elsewhere] = [await openForm(), await openForm()]
+  const typeAll = (form: EditForm, edits: [Section, string, string, string][]) =>
+    edits.reduce(
+      (typed, [section, key, field, text]) => typeInRow(typed, section, { key, field, text }),
+      form,
+    )
+  await elsewhere.save(
+    typeAll(removeRow(elsewhere.form, 'steps', 'knead'), [
+      ['ingredients', 'milk', 'amount', '1 l'],
+      ['ingredients', 'salt', 'name', 'sea salt'],
+      ['equipment', 'pan', 'size', '26 cm'],
+      ['steps', 'mix', 'text', 'Mix well.'],
+      ['steps', 'boil', 'text', 'Boil gently.'],
+    ]),
+  )
+  const edited = typeAll(here.form, [
+    ['ingredients', 'milk', 'name', 'oat milk'],
+    ['ingredients', 'salt', 'amount', '7 g'],
+    ['equipment', 'pan', 'name', 'pot'],
+    ['steps', 'boil', 'minutes', '5'],
+  ])
+  // Two steps use the flour. One was rewritten elsewhere, the other deleted.
+  await here.save(removeRow(edited, 'ingredients', 'flour'))
+  const { form } = await openForm()
+  const rows = SECTIONS.flatMap((section) => form[section].map(({ typed }) => typed))
+  expect(rows).toMatchObject([
+    { amount: '1 l', name: 'oat milk' },
+    { amount: '7 g', name: 'sea salt' },
+    { name: 'pot', size: '26 cm' },
+    { text: 'Mix well.' },
+    { text: 'Boil gently.', minutes: '5' },
+  ])
+})
+
+test('applies an edit to a new version that arrived while the form was open', async () => {
   await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   const { form, save } = await openForm()
   const newVersionId = newId()
@@ -140,7 +185,7 @@ test('updates the shopping list when a recipe is edited', async () => {
   expect(sources).toMatchObject([{ ingredientKey: 'flour', amount: { value: 300 } }])
 })
 
-test('reopening the form restores an edit that couldn’t be saved', async () => {
+test('reopening the form restores an edit that couldn’t be saved because a refused one needs review', async () => {
   await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   const before = await openForm()
   await before.save(withAmount(before.form, 'milk', '2 cups'))
@@ -196,7 +241,7 @@ test('saves edits to a recipe without versions, and updates the shopping list', 
   ])
 })
 
-test('applies an edit to the version that the server created while the form was open', async () => {
+test('applies an edit to a recipe’s first version that arrived while the form was open', async () => {
   await putOlderRecipeOnShoppingList({
     ingredients: [{ text: 'cod', qty: 600, unit: 'g' }, 'salt'],
     servings: 4,

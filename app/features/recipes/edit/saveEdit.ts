@@ -53,9 +53,11 @@ async function saveForm(
       return
     }
     case 'version': {
-      const changes = planDraftChanges(edited.version, form, locale)
+      const { version } = edited
+      const { personalChanges: newestChanges } = await reader.view({ recipeId })
+      const changes = planDraftChanges({ version, newestChanges, form, locale })
       if (changes.length === 0) return reader.cancelDraft(recipeId)
-      await reader.commitDraft(recipeId, { sourceRevisionId: edited.version.id, changes })
+      await reader.commitDraft(recipeId, { sourceRevisionId: version.id, changes })
     }
   }
 }
