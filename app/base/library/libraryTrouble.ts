@@ -5,6 +5,7 @@ import {
 } from '@fendles/client/database/storageErrors'
 import type { UnsentApproval, UnsentCounts, UnsentWork } from '@fendles/client/library/unsentWork'
 import type { SyncProblem } from '@fendles/client/sync/syncProblem'
+import { isDeviceFull } from '../platform/isDeviceFull'
 
 export type RecoveryChoice =
   | 'try_again'
@@ -69,19 +70,16 @@ export function storageTrouble({ kind, detail }: StorageProblem): LibraryTrouble
   return { title: NOT_OPENED, body: detail, choices: ['try_again', 'sign_out'] }
 }
 
-const IS_FULL = /disk is full|SQLITE_FULL|no space left|not enough space|QuotaExceeded/i
-
 export function fileTrouble(failure: unknown): LibraryTrouble {
   if (failure instanceof StorageUnavailableError) return storageTrouble(failure.problem)
-  const message = failure instanceof Error ? failure.message : String(failure)
-  if (IS_FULL.test(message)) {
+  if (isDeviceFull(failure)) {
     return {
       title: NOT_OPENED,
       body: 'There is not enough space on this phone to open your library. Make some room and try again. Nothing was removed.',
       choices: ['try_again', 'sign_out'],
     }
   }
-  if (isDamage(message)) return DAMAGED
+  if (isDamage(String(failure))) return DAMAGED
   return {
     title: NOT_OPENED,
     body: 'Something went wrong opening your library on this phone, and Fendles cannot tell what. Nothing was removed. Try again. If it still will not open, close Fendles and open it again.',

@@ -7,6 +7,8 @@ export type PickedSource = {
   width: number | null
   height: number | null
   durationMs: number | null
+  /** The error, if it is already known that the file can't be read. */
+  failure?: unknown
 }
 
 export const UNMEASURED = { width: null, height: null, durationMs: null }

@@ -10,11 +10,11 @@ vi.mock('../../base/frame/appLog')
 vi.mock('../../base/frame/appMessage')
 vi.mock('./askForFiles', () => ({}))
 vi.mock('./fileAddress', () => ({}))
-const disk = vi.hoisted(() => ({ tellFull: () => {} }))
+const reading = vi.hoisted(() => ({ fail: () => {} }))
 vi.mock('../../base/platform/pastedSource', () => ({
   pastedSource: () =>
     new Promise((_, reject) => {
-      disk.tellFull = () => reject(new Error('There is no room left.'))
+      reading.fail = () => reject(new Error('write failed: ENOSPC (No space left on device)'))
     }),
 }))
 
@@ -36,11 +36,11 @@ test('inserts pasted text even if its picture can’t be read and the note has b
     const page = client.openNoteText(id)
     await expect.poll(() => page.getSnapshot().phase).toBe('ready')
     page.close()
-    disk.tellFull()
+    reading.fail()
     await adding
     return vi.mocked(showMessage).mock.lastCall?.[0].text
   }
-  expect(await paste()).toBe('Couldn’t attach that image · couldn’t be read')
+  expect(await paste()).toBe('Couldn’t attach that image · there is no room left on this device')
   const words = () => client.db.get(Sql`SELECT content FROM items WHERE id = ?`, [id])
   await expect.poll(words).toEqual({ content: 'Milk\nSee Us here\n' })
 

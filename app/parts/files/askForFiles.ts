@@ -5,6 +5,8 @@ import { showMessage } from '../../base/frame/appMessage'
 import { openAppSettings } from '../../base/platform/appSettings'
 import { filePicker } from '../../base/platform/filePicker'
 import type { PickedSource } from '../../base/platform/filePort'
+import { isDeviceFull } from '../../base/platform/isDeviceFull'
+import { NO_ROOM } from './storePickedFiles'
 
 type Source = { label: string; object: string; pick(): Promise<PickedSource[] | null> }
 
@@ -47,7 +49,9 @@ async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<v
     else if (picked.length > 0) onPicked(picked)
   } catch (error) {
     appLog.error('files.pick', { cause: String(error) })
-    showMessage({ kind: 'failure', text: failure({ verb: 'open', object }) })
+    // Phones copy the files as soon as they are picked.
+    const detail = isDeviceFull(error) ? NO_ROOM : undefined
+    showMessage({ kind: 'failure', text: failure({ verb: 'open', object, detail }) })
   } finally {
     openPickers--
   }

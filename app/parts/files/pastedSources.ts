@@ -15,7 +15,7 @@ export function pastedSources(
     pasted.map((file) =>
       file.copyOf === undefined
         ? pastedSource(file).catch(
-            (): PickedSource => ({ ...GONE, name: file.name, mime: file.type }),
+            (failure): PickedSource => ({ ...GONE, name: file.name, mime: file.type, failure }),
           )
         : sourceInLibrary(client, file.copyOf),
     ),

@@ -13,6 +13,7 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../../base/frame/appLog'
 import type { PickedSource } from '../../base/platform/filePort'
+import { isDeviceFull } from '../../base/platform/isDeviceFull'
 
 type Refused = Pick<DraftFile, 'kind' | 'name'> & { reason: string }
 
@@ -64,6 +65,7 @@ async function keep(
   if (problem) return problem
   const path = attachmentPath(file)
   try {
+    if (source.failure) throw source.failure
     const kept = { ...file, byteSize: await files.copyIn(path, source.address) }
     const reason = kept.byteSize === 0 ? "it's empty" : limitReason(kept)
     if (reason) await files.remove(path)
@@ -71,15 +73,12 @@ async function keep(
     return reason
   } catch (error) {
     appLog.error('files.keep', { cause: String(error) })
-    return isOutOfRoom(error) ? NO_ROOM : UNREADABLE
+    return isDeviceFull(error) ? NO_ROOM : UNREADABLE
   }
 }
 
 const UNREADABLE = "couldn't be read"
-const NO_ROOM = 'there is no room left on this device'
-
-const isOutOfRoom = (error: unknown) =>
-  error instanceof Error && error.name === 'QuotaExceededError'
+export const NO_ROOM = 'there is no room left on this device'
 
 function limitReason(file: DraftFile): string | null {
   if (file.kind === 'video') {
