@@ -1,4 +1,3 @@
-import { failureWording } from '@fendles/app/base/api/failureWording'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { useIsMounted } from '@fendles/app/base/frame/useIsMounted'
 import { AccountChangedError } from '@fendles/app/base/library/phoneClient'
@@ -12,6 +11,7 @@ import { showAlert } from '@fendles/design/menus/showAlert'
 import { type RefObject, useRef, useState } from 'react'
 import { duplicateSavedNote } from './duplicateSavedNote'
 import { exportSavedNote } from './exportSavedNote'
+import { noteActionFailure } from './noteActionFailure'
 import { type PreparedNote, prepareSavedNote, type ServerWork } from './prepareSavedNote'
 import { printableNote } from './printableNote'
 
@@ -55,7 +55,7 @@ export function useSavedNoteActions(
       await run(await prepareSavedNote(client, { noteId, flush, serverWork }))
     } catch (error) {
       if (isShown.current && !(error instanceof AccountChangedError)) {
-        showAlert({ title: wording.failed, message: failureWording(error, FAILURE) })
+        showAlert({ title: wording.failed, message: noteActionFailure(error) })
       }
     }
     isRunning.current = false
@@ -102,11 +102,6 @@ export function useSavedNoteActions(
           run: async ({ title, content }) => printPage?.(printableNote(title, content)),
         })),
   }
-}
-
-const FAILURE = {
-  offline: 'This action needs a connection. Your notes were not changed on this phone.',
-  otherwise: 'The note action did not finish. Try again.',
 }
 
 const ON_ITS_WAY = {

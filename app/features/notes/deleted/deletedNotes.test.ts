@@ -62,7 +62,7 @@ test.each([
     ['restored', OFFLINE],
     ['updated'],
     200,
-    '200 notes restored. This action needs a connection. Your notes were not changed on this phone.',
+    '200 notes restored. Could not restore the remaining notes. Try again.',
   ],
   ['the server refuses', 1, [REFUSED], ['updated'], 0, 'Not now.'],
 ] as const)(
@@ -102,7 +102,7 @@ test('keeps restored notes at their place in the list', () => {
   expect(withRestored([{ ...b }, a], new Map([['b', b]]))[0]).toBe(b)
 })
 
-test('reads every page, lists each note once, and fails if the server sends a page again', async () => {
+test('reads every page, lists each note once, and fails if the server repeats a page', async () => {
   const pages = {
     '': { notes: [note('a'), note('b')], moreNotes: true, notesCursor: 'after b' },
     'after b': { notes: [note('b'), note('c')], moreNotes: false, notesCursor: null },

@@ -1,8 +1,8 @@
-import { failureWording } from '@fendles/app/base/api/failureWording'
 import type { RefreshResult } from '@fendles/app/base/library/refreshClient'
 import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import { RESTORE_NOTES_MAX, type RestoredNote } from '@fendles/core/wire/noteActions'
 import { count } from '@fendles/core/wording/count'
+import { noteActionFailure } from '../actions/noteActionFailure'
 
 type RestoringDeps = {
   refresh(): Promise<RefreshResult>
@@ -28,8 +28,11 @@ export async function restoreDeletedNotes(
     }
   } catch (error) {
     const restoredIds = restoredOf(results)
-    const before = restoredIds.length > 0 ? `${count(restoredIds.length, 'note')} restored. ` : ''
-    return { restoredIds, message: before + failureWording(error, FAILURE) }
+    if (restoredIds.length === 0) return { restoredIds, message: noteActionFailure(error) }
+    // The error's own message may say that nothing was changed.
+    const restored = `${count(restoredIds.length, 'note')} restored.`
+    const message = `${restored} Could not restore the remaining notes. Try again.`
+    return { restoredIds, message }
   }
   const summary = restoreSummary(results)
   const isDownloaded = (await refresh()).kind === 'updated'
@@ -48,9 +51,4 @@ function restoredOf(results: readonly RestoredNote[]): string[] {
   return results
     .filter(({ status }) => status === 'restored' || status === 'already_restored')
     .map(({ id }) => id)
-}
-
-const FAILURE = {
-  offline: 'This action needs a connection. Your notes were not changed on this phone.',
-  otherwise: 'Could not restore the remaining notes. Try again.',
 }

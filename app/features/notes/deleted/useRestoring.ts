@@ -36,8 +36,8 @@ export function useRestoring() {
     const back = notes.filter(({ id }) => outcome.restoredIds.includes(id))
     setRestored((before) => new Map([...before, ...back.map((note) => [note.id, note] as const)]))
     setUnderWay([])
-    // Replaces any message that still offers to undo the deletion of these notes.
-    showMessage({ kind: back.length > 0 ? 'receipt' : 'failure', text: outcome.message })
+    const isComplete = back.length === notes.length
+    showMessage({ kind: isComplete ? 'receipt' : 'failure', text: outcome.message })
     return outcome.restoredIds
   }
 
