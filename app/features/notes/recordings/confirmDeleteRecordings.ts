@@ -4,9 +4,9 @@ import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { deleteNotesWithUndo } from '@fendles/app/parts/notes/deleteNotesWithUndo'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
 import { noteTextRead } from '@fendles/client/reads/notePage'
-import { noteRecordingsRead } from '@fendles/client/reads/noteRecordings'
+import { subNotesRead } from '@fendles/client/reads/subNotes'
 import {
   deleteRecordings,
   restoreRecordings,
@@ -14,7 +14,7 @@ import {
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import { deletionQuestion } from './deletionQuestion'
+import { deletionQuestion, isEmptyWithout, type NoteContent } from './deletionQuestion'
 
 /** Also deletes the note if it would be empty without the recordings. */
 export async function confirmDeleteRecordings(
@@ -22,16 +22,12 @@ export async function confirmDeleteRecordings(
   noteId: NoteId,
   ids: readonly string[],
 ): Promise<void> {
-  const [[note], files, recordings] = await Promise.all([
-    readOnce(client.db, noteTextRead(noteId)),
-    readOnce(client.db, noteFilesRead(noteId)),
-    readOnce(client.db, noteRecordingsRead(noteId)),
-  ])
-  if (!note) return
-  const counts = { fileCount: files.filter(isInNote).length, recordingCount: recordings.length }
-  const { question, deletesNote } = deletionQuestion({ ...note, ...counts }, ids.length)
-  askDecision(question, () => {
-    if (deletesNote) {
+  const before = await readContent(client, noteId)
+  if (!before) return
+  askDecision(deletionQuestion(ids.length, before), async () => {
+    // A transcript or another person's text may have arrived while the question was open.
+    const now = await readContent(client, noteId)
+    if ([before, now].every((note) => note && isEmptyWithout(ids.length, note))) {
       leaveScreen('/')
       void deleteNotesWithUndo(client, [noteId])
       return
@@ -42,6 +38,18 @@ export async function confirmDeleteRecordings(
       ...(ids.length > 1 ? MANY : ONE),
     })
   })
+}
+
+async function readContent({ db }: LibraryClient, noteId: NoteId): Promise<NoteContent | null> {
+  const [[text], [belongings], subNotes] = await Promise.all([
+    readOnce(db, noteTextRead(noteId)),
+    readOnce(db, noteBelongingsRead(noteId)),
+    readOnce(db, subNotesRead(noteId)),
+  ])
+  if (!text || !belongings) return null
+  const { filenames, taskCount, recordingCount } = belongings
+  const files: unknown[] = JSON.parse(filenames)
+  return { ...text, recordingCount, otherCount: files.length + taskCount + subNotes.length }
 }
 
 const wording = (what: string, object: string) => ({

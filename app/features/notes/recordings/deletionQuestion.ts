@@ -1,19 +1,32 @@
 import { type Decision, decision } from '@fendles/core/wording/decision'
 
-type Note = { title: string | null; content: string; fileCount: number; recordingCount: number }
+export type NoteContent = {
+  title: string | null
+  content: string
+  recordingCount: number
+  /** Everything else that would be deleted with the note: files, tasks and subnotes. */
+  otherCount: number
+}
 
-export function deletionQuestion(
-  { title, content, fileCount, recordingCount }: Note,
-  count: number,
-): { question: Decision; deletesNote: boolean } {
-  const isBlank = `${title ?? ''}${content}`.trim() === ''
-  const deletesNote = isBlank && fileCount === 0 && count >= recordingCount
-  const ofRecordings = count > 1 ? `Delete all ${count} recordings?` : 'Delete this recording?'
-  const question = decision({
-    question: deletesNote ? 'Delete this note?' : ofRecordings,
-    body: deletesNote ? 'It has no text apart from this recording.' : 'The note’s text stays.',
-    confirm: deletesNote ? 'Delete note' : 'Delete',
+export function isEmptyWithout(deletedCount: number, note: NoteContent): boolean {
+  const isBlank = `${note.title ?? ''}${note.content}`.trim() === ''
+  return isBlank && note.otherCount === 0 && deletedCount >= note.recordingCount
+}
+
+export function deletionQuestion(count: number, note: NoteContent): Decision {
+  const isMany = count > 1
+  if (isEmptyWithout(count, note)) {
+    return decision({
+      question: 'Delete this note?',
+      body: `It has no text apart from ${isMany ? 'these recordings' : 'this recording'}.`,
+      confirm: 'Delete note',
+      destructive: true,
+    })
+  }
+  return decision({
+    question: isMany ? `Delete all ${count} recordings?` : 'Delete this recording?',
+    body: note.content.trim() === '' ? 'The rest of the note stays.' : 'The note’s text stays.',
+    confirm: 'Delete',
     destructive: true,
   })
-  return { question, deletesNote }
 }
