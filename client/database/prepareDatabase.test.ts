@@ -1,13 +1,16 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { DatabaseSync } from 'node:sqlite'
 import { idFrom } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { databaseFileName } from '../schema/libraryFile'
 import { prepareDatabase, SchemaMismatchError } from './prepareDatabase'
+import { buildSearchIndex, forgetDeletedWords } from './searchIndex'
 import { openLibraryFile } from './testLibrary'
+import { addRows, noteRow, rowTimes } from './testRows'
 
 let folder: string
 let db: ReturnType<typeof openLibraryFile>
@@ -37,16 +40,25 @@ test('a failed creation leaves nothing behind', async () => {
 
 test('deleted texts can no longer be read in the file', async () => {
   await prepareDatabase(db)
+  await buildSearchIndex(db, rowTimes.created_at)
   await db.execute(Sql`INSERT INTO client_state (name, value) VALUES ('draft', 'Sapphire')`)
+  await addRows(db, notes, [
+    noteRow({ id: 'kept', content: 'Garnet' }),
+    noteRow({ id: 'deleted', content: 'Sapphire' }),
+  ])
+  const transcript_text = 'Sapphire'
+  await addRows(db, recordings, [
+    { id: 'deleted', item_id: 'deleted', transcript_text, ...rowTimes },
+  ])
   await db.execute(Sql`DELETE FROM client_state WHERE name = 'draft'`)
-  const { fileName } = db
-  await db.close()
-  // Moves the changes from SQLite's log to the file.
-  const file = new DatabaseSync(join(folder, fileName))
-  file.exec('PRAGMA wal_checkpoint(TRUNCATE)')
-  file.close()
-  expect(await readFile(join(folder, fileName), 'latin1')).not.toContain('Sapphire')
-  db = openLibraryFile(folder, fileName)
+  await db.execute(Sql`DELETE FROM items WHERE id = 'deleted'`)
+  await db.execute(Sql`DELETE FROM recordings`)
+
+  await forgetDeletedWords(db)
+  const files = await readdir(folder)
+  const texts = await Promise.all(files.map((name) => readFile(join(folder, name), 'latin1')))
+  const isReadable = (word: RegExp) => texts.some((text) => word.test(text))
+  expect([isReadable(/garnet/), isReadable(/sapphire/i)]).toEqual([true, false])
 })
 
 test('refuses a file with other tables, or without a record of its tables', async () => {

@@ -1,7 +1,10 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { Sql } from '@fendles/core/schema/sql'
 import {
   SEARCH_INDEX_DROP_STATEMENTS,
   SEARCH_INDEX_FILLINGS,
+  SEARCH_INDEX_MERGE_STATEMENTS,
   SEARCH_INDEX_TABLE_STATEMENTS,
   SEARCH_INDEX_TRIGGER_DROP_STATEMENTS,
   SEARCH_INDEX_TRIGGER_STATEMENTS,
@@ -9,11 +12,16 @@ import {
 import { readClientState, removeClientState, writeClientState } from './clientState'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 
-/** A row with this name in `client_state` means that the search index has been built. */
+/**
+ * A row with this name in `client_state` means that the search index has been built. Its value is the time when the
+ * index was last free of deleted words.
+ */
 export const SEARCH_INDEX_KEY = 'search_index'
 
 /** Indexing this many rows takes a fraction of a second, even on a slow phone. */
 const ROWS_PER_BATCH = 1000
+/** How many database pages SQLite rewrites per batch while it removes deleted words. */
+const PAGES_PER_BATCH = 50
 
 /**
  * Builds the search index after the first download, which is much faster than updating it during the download. Works in
@@ -60,6 +68,36 @@ async function indexNextRows(tx: LibraryTransaction): Promise<boolean> {
     return true
   }
   return false
+}
+
+/**
+ * Removes deleted words from the index, where they could otherwise still be read. This rewrites the whole index in
+ * batches, so it does nothing if the last time was less than a day ago. FTS5 could remove words immediately
+ * (`secure-delete`), but then saving a long note while someone types takes ten times as long.
+ */
+export async function forgetDeletedWords(db: LibraryDatabase, signal?: AbortSignal): Promise<void> {
+  const forgottenAt = await readClientState(db, SEARCH_INDEX_KEY)
+  if (forgottenAt === null || forgottenAt > isoNow(new Date(Date.now() - DAY_MS))) return
+  for (const merge of SEARCH_INDEX_MERGE_STATEMENTS) {
+    let pages = -PAGES_PER_BATCH
+    while (await db.writeTransaction((tx) => hasMerged(tx, merge, pages))) {
+      if (signal?.aborted) return
+      pages = PAGES_PER_BATCH
+    }
+  }
+  await writeClientState(db, SEARCH_INDEX_KEY, isoNow())
+  // Also removes deleted texts from SQLite's write-ahead log. Not possible inside a transaction.
+  await db.powersync.execute('PRAGMA wal_checkpoint(TRUNCATE)')
+}
+
+/** False if there was nothing left to merge. */
+async function hasMerged(tx: LibraryTransaction, merge: Sql, pages: number): Promise<boolean> {
+  const countChanges = () => tx.get<{ count: number }>(Sql`SELECT total_changes() AS count`)
+  const before = await countChanges()
+  await tx.execute(merge, [pages])
+  const after = await countChanges()
+  // The statement itself counts as one change.
+  return Number(after?.count) - Number(before?.count) > 1
 }
 
 export async function dropSearchIndex(tx: LibraryTransaction): Promise<void> {

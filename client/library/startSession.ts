@@ -1,4 +1,5 @@
 import { firstReads } from '../database/firstReads'
+import { forgetDeletedWords } from '../database/searchIndex'
 import { waitForQueue } from '../database/waitForQueue'
 import { createFileSender, type FileSenderOptions } from '../files/createFileSender'
 import { createOriginalDownloader } from '../files/createOriginalDownloader'
@@ -113,6 +114,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   const workers: LibraryWorker[] = [
     runOnce(() => settleLeftoverTaskRefusals(db), onError),
     runOnce(() => forgetErasedNotes(db), onError),
+    runOnce(() => forgetDeletedWords(db, signal), onError),
     createSearchIndexBuilder(session, status),
     createFendleCounter(session),
     { ...bulk, flush: uploader.drainBulk },
