@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { fileLink } from '@fendles/core/files/fileLinks'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import { note_sources, recordings } from '@fendles/core/schema/noteTables'
 import { paths } from '@fendles/core/wire/paths'
 import {
@@ -80,15 +81,19 @@ test('finds notes by other forms of a word and by synonyms', async () => {
     results: [{ id: bicycle }],
     hasMore: false,
   })
+})
 
+test('finds only the person’s own notes, and nothing before they allow AI', async () => {
+  const id = await write(anna, 'Lynxes')
+  expect((await search(anna, 'lynx')).results).toMatchObject([{ id }])
   const ben = await openTestAccount(server)
-  expect(await search(ben, 'bike')).toMatchObject({
+  expect(await search(ben, 'lynx')).toMatchObject({
     results: [],
     semanticAvailable: false,
     unavailableReason: 'ai_off',
   })
   await ben.allowAi()
-  expect(await search(ben, 'bike')).toMatchObject({ results: [], semanticAvailable: true })
+  expect(await search(ben, 'lynx')).toMatchObject({ results: [], semanticAvailable: true })
 })
 
 test('opens a match in a saved page with the text around it, as long as the page is unchanged', async () => {
@@ -131,7 +136,7 @@ test('opens a match in a saved page with the text around it, as long as the page
   expect((await read()).status).toBe(409)
 })
 
-test('limits a search by times in any time zone', async () => {
+test('finds only notes saved between two times, which can be in another time zone', async () => {
   const id = await write(anna, 'Otters')
   const inZone = (hours: number) => minutesFromNow(hours * 60 + 12 * 60).replace('Z', '+12:00')
   const ids = async (times: Partial<SearchByMeaningRequest>) =>
@@ -162,17 +167,29 @@ test('finds a note by the new name of a thing in it', async () => {
   expect(await ids('lodz')).toEqual([note])
 })
 
-test('removes the words of a deleted account from the server’s files', async () => {
+test.each([
+  [
+    'a deleted account',
+    (account: TestAccount) => account.ask(paths.me.person, { method: 'DELETE' }),
+  ],
+  [
+    'a note that can no longer be restored',
+    (account: TestAccount, id: NoteId) => {
+      account.rows.update(notes, id, { deleted_at: '2026-01-01T00:00:00.000000Z' })
+      return server.restart()
+    },
+  ],
+])('removes the words of %s from the server’s files', async (_what, remove) => {
   const dora = await openTestAccount(server)
   await dora.allowAi()
-  await write(dora, 'Quokkas')
+  const id = await write(dora, 'Quokkas')
   expect((await search(dora, 'quokka')).results).toHaveLength(1)
   const isStored = () =>
     ['server.db', 'server.db-wal'].some((file) =>
       readFileSync(join(server.folder, file), 'latin1').toLowerCase().includes('quokka'),
     )
   expect(isStored()).toBe(true)
-  await dora.ask(paths.me.person, { method: 'DELETE' })
+  await remove(dora, id)
   await expect.poll(isStored).toBe(false)
 })
 

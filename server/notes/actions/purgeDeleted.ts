@@ -12,7 +12,7 @@ import { accountTables } from '../../storage/libraryTables'
 import { kept_pictures } from '../../storage/serverTables'
 import { recentlyDeletedSince } from './recentlyDeleted'
 
-type PurgeContext = Pick<ServerContext, 'db' | 'files' | 'settings' | 'wakeUps'>
+type PurgeContext = Pick<ServerContext, 'db' | 'files' | 'meaning' | 'settings' | 'wakeUps'>
 
 type DeletedNote = { account: AccountId; id: NoteId }
 
@@ -37,6 +37,12 @@ export function startPurging(context: PurgeContext) {
       await purgePictures(context, () => isStopped)
       await purgeDeletedFiles(context, () => isStopped)
       await purgeImports(context.db, () => isStopped)
+      for (const _ of context.meaning.forgetDeletedWords()) {
+        if (isStopped) return
+        await nextTurn()
+      }
+      // Also removes the deleted texts from SQLite's write-ahead log.
+      context.db.exec(Sql`PRAGMA wal_checkpoint(TRUNCATE)`)
     } catch (error) {
       // The rest is deleted the next day.
       if (!isStopped) console.error(error)
