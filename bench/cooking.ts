@@ -38,7 +38,7 @@ const page = await browser.newPage({ baseURL: server.url })
 await downloadLibrary(page, { server, person })
 const times: number[][] = recipes.map(() => [])
 for (let round = 0; round < ROUNDS; round++) {
-  for (const [at, recipeId] of recipes.entries()) {
+  for (const [index, recipeId] of recipes.entries()) {
     await page.goto(`/cook/${recipeId}`)
     const counter = page.getByTestId('cook-counter')
     await counter.waitFor()
@@ -46,7 +46,7 @@ for (let round = 0; round < ROUNDS; round++) {
     // Cooking mode opens at the step where the last round ended, so every other round goes backwards.
     const isBack = !(await counter.textContent())?.startsWith('1 ')
     const button = isBack ? 'cook-back' : 'cook-next'
-    times[at]?.push(...(await page.evaluate(timesOfSteps, { button, steps: STEPS - 1 })))
+    times[index]?.push(...(await page.evaluate(timesOfSteps, { button, steps: STEPS - 1 })))
     await page.waitForTimeout(500)
   }
 }

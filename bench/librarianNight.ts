@@ -56,9 +56,9 @@ function fillInbox(): void {
 }
 
 /** How long the server takes to apply each of several changes to a note, in milliseconds. */
-async function timesToChange(goesOn: () => boolean): Promise<number[]> {
+async function timesToChange(shouldContinue: () => boolean): Promise<number[]> {
   const times: number[] = []
-  while (times.length < CHANGES && goesOn()) {
+  while (times.length < CHANGES && shouldContinue()) {
     const clientUpdatedAt = new Date().toISOString()
     const change = { entity: 'item', entityId: 'note-30000', op: 'upsert', clientUpdatedAt }
     const ops = [{ opId: newId(), ...change, payload: { pinnedAt: clientUpdatedAt } }]

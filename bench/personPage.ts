@@ -19,7 +19,7 @@ const person = await openTestAccount(server, 'anna')
 for (const [name, notes] of Object.entries(PEOPLE)) {
   const thingId = newId()
   await person.push(thingOp(thingId, { name, kind: 'person' }))
-  for (let at = 0; at < notes; at += 10) {
+  for (let count = 0; count < notes; count += 10) {
     await person.push(...Array.from({ length: 10 }, () => notesNaming(name, thingId)).flat())
   }
 }
@@ -29,14 +29,14 @@ const page = await browser.newPage({ baseURL: server.url })
 await downloadLibrary(page, { server, person })
 const times: number[][] = Object.keys(PEOPLE).map(() => [])
 for (let round = 0; round < ROUNDS; round++) {
-  for (const [at, name] of Object.keys(PEOPLE).entries()) {
+  for (const [index, name] of Object.keys(PEOPLE).entries()) {
     const button = `[role="link"][aria-label^="${name}. "]`
     await page.goto('/search')
     await page.getByRole('textbox', { name: 'Search' }).fill(name)
     await page.locator(button).waitFor()
     await page.waitForTimeout(500)
     const row = '[data-testid="saving-notes"]'
-    times[at]?.push(await page.evaluate(timeToOpen, { button, row }))
+    times[index]?.push(await page.evaluate(timeToOpen, { button, row }))
   }
 }
 reportRatio(

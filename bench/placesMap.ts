@@ -22,15 +22,15 @@ const libraries = await Promise.all(
 const opening = libraries.map((): number[] => [])
 const moving = libraries.map((): number[] => [])
 for (let round = 0; round < ROUNDS; round++) {
-  for (const [at, { app: page }] of libraries.entries()) {
+  for (const [index, { app: page }] of libraries.entries()) {
     await page.bringToFront()
     await page.goto(server.url)
     const parts = { button: '[data-testid="tab-map"]', row: '.leaflet-marker-icon' }
     await page.locator(parts.button).waitFor()
     await page.waitForTimeout(1000)
-    opening[at]?.push(await page.evaluate(timeToOpen, parts))
+    opening[index]?.push(await page.evaluate(timeToOpen, parts))
     await page.waitForTimeout(1000)
-    moving[at]?.push(await page.evaluate(timeOfFrame))
+    moving[index]?.push(await page.evaluate(timeOfFrame))
   }
 }
 const against = 'with 10,000 places, against ten (goal: 1.5)'
@@ -52,11 +52,11 @@ async function open(name: string, count: number) {
 }
 
 /** Most places are in and around one town. */
-function placeOp(at: number) {
-  const spread = at % 10 === 0 ? 40 : 0.3
-  const lat = 45 + spread * Math.sin(at * 1.7)
-  const lng = 9 + spread * Math.cos(at * 2.3)
-  return thingOp(newId(), { kind: 'place', name: `Place ${at}`, lat, lng })
+function placeOp(index: number) {
+  const spread = index % 10 === 0 ? 40 : 0.3
+  const lat = 45 + spread * Math.sin(index * 1.7)
+  const lng = 9 + spread * Math.cos(index * 2.3)
+  return thingOp(newId(), { kind: 'place', name: `Place ${index}`, lat, lng })
 }
 
 /** Runs in the page. Zooms in and out again and again, so that pins are split up and grouped. */

@@ -93,7 +93,8 @@ await close()
 await server.stop()
 
 async function push(ops: TestOp[]): Promise<void> {
-  for (let at = 0; at < ops.length; at += BATCH) await person.push(...ops.slice(at, at + BATCH))
+  for (let start = 0; start < ops.length; start += BATCH)
+    await person.push(...ops.slice(start, start + BATCH))
 }
 
 function saveVersion(recipeId: ThingId, number: number): void {

@@ -8,7 +8,7 @@ type Bystander = { url: string; headers: Record<string, string> }
  * milliseconds.
  */
 export function watchOthers({ url, headers }: Bystander): () => Promise<number> {
-  const asking = `
+  const workerCode = `
     const { parentPort, workerData } = require('node:worker_threads')
     const { url, headers } = workerData
     let longest = 0
@@ -28,7 +28,7 @@ export function watchOthers({ url, headers }: Bystander): () => Promise<number> 
       }
     })`
   const workerData = { url: url + paths.me.person, headers }
-  const worker = new Worker(asking, { eval: true, workerData })
+  const worker = new Worker(workerCode, { eval: true, workerData })
   return () =>
     new Promise((resolve) => {
       worker.once('message', resolve)

@@ -3,7 +3,8 @@ import { join } from 'node:path'
 import { launchChromium } from './chromium'
 import { webpOf } from './webp'
 
-// Takes the README's picture of Home: its top in light mode, the newest notes and the fendles in dark mode.
+// Draws the README's picture of Home. On the left is the top of Home in light mode, on the right the newest notes and
+// the fendles in dark mode.
 // Needs a machine with an emoji font. Pass the address that `npm start` prints for the sample library:
 //   npx tsx scripts/drawHome.ts "http://localhost:4040/dev-sign-in?ticket=…"
 const [address] = process.argv.slice(2)

@@ -34,7 +34,7 @@ test('an address that only newer servers know is answered with “not built”',
   expect([answer.status, (await answer.json()).error]).toEqual([501, 'not_built'])
 })
 
-test('without a public address in the settings, sends phones to the address they used', async () => {
+test('without a public address in the settings, devices sync with the address they already use', async () => {
   const url = server.url.replace('localhost', '127.0.0.1')
   const answer = await fetch(url + paths.sync.token, {
     method: 'POST',
@@ -91,6 +91,7 @@ test('addresses without a file open the app, but a missing bundle is a 404', asy
   writeFileSync(join(appFolder, 'index.html'), 'The app')
   const other = await startTestServer({ appFolder })
   const statusOf = async (path: string) => (await fetch(other.url + path)).status
+  expect(await (await fetch(`${other.url}/library`)).text()).toBe('The app')
   expect(await statusOf('/library')).toBe(200)
   expect(await statusOf('/_expo/static/js/web/repeatEngine-1a2b.js')).toBe(404)
   await other.stop()

@@ -99,7 +99,7 @@ const BEFORE = {
 }
 const AFTER = { Ideas: 'Bag', Inbox: 'Boat', 'Ideas (Trips)': '', Rome: '' }
 
-test('a deleted fendle comes back as it was, on every device', async () => {
+test('restoring a deleted fendle brings it back exactly as it was, on every device', async () => {
   expect(await notesByFendle(tablet)).toEqual(BEFORE)
   const filedAt = () =>
     tablet.db.getAll(

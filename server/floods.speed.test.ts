@@ -18,7 +18,7 @@ afterAll(() => server.stop())
 
 // Limits such as `5 * 80` are five times what the server usually takes, in milliseconds.
 
-test('nobody waits for 300 devices that ask for a large library and never read it', async () => {
+test('300 devices that request a large library and never read the response don’t block other requests', async () => {
   const anna = await openTestAccount(server)
   const { db } = server.context
   db.prepare(Sql`WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 20000)
@@ -56,7 +56,7 @@ test.each([
   ['pings', OPEN_SOCKET, Buffer.from([0x89, 0x80, 0, 0, 0, 0]), false],
   ['requests', GET, Buffer.from(GET), true],
 ])(
-  'nobody waits for a flood of %s on one connection without a sign-in',
+  'a flood of %s on one signed-out connection doesn’t block other requests',
   async (_of, first, one, isClosed) => {
     const flood = Buffer.concat(Array.from({ length: 3_000_000 / one.length }, () => one))
     async function sendFlood(): Promise<void> {
@@ -74,7 +74,7 @@ test.each([
   },
 )
 
-test('nobody waits for a flood on the socket of open notes', async () => {
+test('50,000 cursor positions sent at once for an open note don’t block other requests', async () => {
   const { open, move } = await openLiveNote()
   const socket = await open()
   const moves = Buffer.concat(
@@ -90,10 +90,10 @@ test('nobody waits for a flood on the socket of open notes', async () => {
 })
 
 test.each([
-  ['send the position of their cursor', ''],
-  ['send the longest possible messages', 'x'.repeat(14_000)],
-  ['sign in to other notes', null],
-])('nobody waits for 150 windows of one person that all %s', async (_what, more) => {
+  ['cursor positions', ''],
+  ['the longest possible messages', 'x'.repeat(14_000)],
+  ['sign-ins to other notes', null],
+])('%s from 150 windows of one person don’t block other requests', async (_what, more) => {
   const { open, move, signIn } = await openLiveNote()
   const sockets: Socket[] = []
   const longest = await longestWait(async () => {
@@ -116,9 +116,12 @@ const POST = `POST ${paths.sync.push} HTTP/1.1\r\nhost: a\r\ntransfer-encoding: 
 const BYTE = '1\r\nx\r\n'
 
 test.each([
-  ['requests that come byte by byte', POST + BYTE.repeat(200_000)],
-  ['many short requests that come byte by byte', `${POST}${BYTE.repeat(400)}0\r\n\r\n`.repeat(500)],
-])('nobody waits for %s', async (_what, flood) => {
+  ['requests that arrive byte by byte', POST + BYTE.repeat(200_000)],
+  [
+    'many short requests that arrive byte by byte',
+    `${POST}${BYTE.repeat(400)}0\r\n\r\n`.repeat(500),
+  ],
+])('%s don’t block other requests', async (_what, flood) => {
   const longest = await longestWait(async () => {
     const ended = Array.from({ length: 20 }, () => {
       const socket = connectToServer().on('error', () => {})
@@ -130,7 +133,7 @@ test.each([
   expect(longest).toBeLessThan(100)
 })
 
-test('nobody waits for 300 strangers who sign in', async () => {
+test('300 strangers who try to sign in don’t block other requests', async () => {
   const signIn = (_: unknown, index: number) => {
     const body = { emailAddress: `${index}@example.test`, password: 'long enough' }
     return fetch(server.url + paths.auth.signIn, { method: 'POST', body: JSON.stringify(body) })
@@ -142,14 +145,17 @@ test('nobody waits for 300 strangers who sign in', async () => {
   expect(longest).toBeLessThan(5 * 40)
 })
 
-test.each(['//', 'http://['])('survives a request for a WebSocket at %j', async (address) => {
-  const socket = connectToServer()
-  socket.write(
-    `GET ${address} HTTP/1.1\r\nhost: x\r\nconnection: upgrade\r\nupgrade: websocket\r\n\r\n`,
-  )
-  const [answer] = await once(socket, 'data')
-  expect(String(answer)).toContain('404')
-})
+test.each(['//', 'http://['])(
+  'survives a WebSocket request for the invalid address %j',
+  async (address) => {
+    const socket = connectToServer()
+    socket.write(
+      `GET ${address} HTTP/1.1\r\nhost: x\r\nconnection: upgrade\r\nupgrade: websocket\r\n\r\n`,
+    )
+    const [answer] = await once(socket, 'data')
+    expect(String(answer)).toContain('404')
+  },
+)
 
 /** Each window has its own WebSocket, over which it sends the position of its cursor. */
 async function openLiveNote() {

@@ -85,96 +85,111 @@ const FAULT_MS = 400
 type Heavy = [of: string, path: string, answer: string, body: () => string]
 
 test.each<Heavy>([
-  ['millions of values', paths.sync.push, 'too_large', () => `{"ops":[${'{},'.repeat(3e6)}{}]}`],
   [
-    'a search for a book',
+    'a request with millions of values',
+    paths.sync.push,
+    'too_large',
+    () => `{"ops":[${'{},'.repeat(3e6)}{}]}`,
+  ],
+  [
+    'a search as long as a book',
     paths.search.byMeaning,
     'too_large',
     () => json({ q: 'x '.repeat(2.5e6) }),
   ],
   [
-    'a search for underscores',
+    'a search full of underscores',
     paths.search.byMeaning,
     'results',
     () => json({ q: '_a __b ___c '.repeat(160) }),
   ],
   [
-    'a choice of 79,000 suggestions',
+    'accepting 79,000 suggestions at once',
     paths.librarian.applyChangeSet(newId()),
     'too_large',
     () => json({ actionIds: Array.from({ length: 79_000 }, () => newId()) }),
   ],
   [
-    'a list of empty lines',
+    'turning 90,000 empty lines into a list',
     paths.note.transformText,
     'patch',
     () => json({ action: 'list', content: `a${'\n'.repeat(90_000)}b` }),
   ],
   [
-    'a book in the details of a thing',
+    'a thing with 20 MB of details',
     paths.sync.push,
     'not_valid',
     () => pushBody(thingOp(list, { attributes: { notes: 'x'.repeat(20e6) } })),
   ],
   [
-    'the longest note',
+    'saving a note of 800,000 words',
     paths.sync.push,
     'applied',
     () => pushBody(noteOp(newId(), { content: 'word '.repeat(800_000), source: 'text' })),
   ],
   [
-    'a book in the title of a note',
+    'a note title as long as a book',
     paths.sync.push,
     'title is too long',
     () => pushBody(noteOp(longNote, { title: BOOK })),
   ],
-  ['a look at a much edited note', paths.sync.push, 'applied', () => pushBody(lookOp(50_000))],
-  ['a long list that is ticked', paths.sync.push, 'applied', () => pushBody(tickOp())],
   [
-    'the longest note that is duplicated',
+    'storing what the person last saw of a note with 50,000 edits',
+    paths.sync.push,
+    'applied',
+    () => pushBody(lookOp(50_000)),
+  ],
+  ['ticking a list of 1,000 tasks', paths.sync.push, 'applied', () => pushBody(tickOp())],
+  [
+    'duplicating a note as long as a book',
     paths.note.duplicate(bookNote),
     'false',
     () => json({ id: newId(), title: null, content: BOOK }),
   ],
   [
-    'a note with 3,000 tasks that is deleted',
+    'deleting a note with 3,000 tasks',
     paths.sync.push,
     'applied',
     () => pushBody(noteOp(taskNote, {}, { op: 'delete' })),
   ],
   [
-    'a note with 3,000 tasks that comes back',
+    'restoring a note with 3,000 tasks',
     paths.sync.push,
     'applied',
     () => pushBody(noteOp(taskNote, {})),
   ],
   [
-    'a repeating event of which 4,000 dates were changed',
+    'renaming a repeating event after 4,000 of its dates were changed',
     paths.sync.push,
     'applied',
     () => pushBody(thingOp(series, { name: 'Choir practice' })),
   ],
-  ['a large shopping list', paths.sync.push, 'applied', () => pushBody(shoppingOp(900))],
   [
-    'a large fendle that is deleted',
+    'adding 900 lines to the shopping list',
+    paths.sync.push,
+    'applied',
+    () => pushBody(shoppingOp(900)),
+  ],
+  [
+    'deleting a fendle with 3,000 notes',
     paths.sync.push,
     'applied',
     () => pushBody(fendleOp(largeFendle, {}, { op: 'delete' })),
   ],
   [
-    'a large fendle that is put back',
+    'restoring a fendle with 3,000 notes',
     paths.fendle.restore(largeFendle),
     '{}',
     () => restoreBody(noteIds),
   ],
   [
-    'a long note that is put back 1,000 times',
+    'restoring a fendle with the same long note listed 1,000 times',
     paths.fendle.restore(smallFendle),
     '{}',
     () => restoreBody(Array(1000).fill(longNote)),
   ],
   // No retry, because the change would already be made and there would be nothing left to do.
-])('nobody waits for %s', { retry: 0 }, async (_of, path, answer, body) => {
+])('%s doesn’t block other requests', { retry: 0 }, async (_of, path, answer, body) => {
   const headers = { ...(await anna.getHeaders()), 'content-type': 'application/json' }
   const sent = Buffer.from(body())
   const send = () => postInPieces(server.url + path, sent, headers).then((answer) => answer.text())
@@ -187,7 +202,7 @@ test.each<Heavy>([
   expect(longest).toBeLessThan(FAULT_MS)
 })
 
-test('nobody waits for hundreds of searches that one person sends at once', async () => {
+test('200 searches sent at once by one person don’t block other requests', async () => {
   const search = async () => {
     const answer = await anna.ask(`${paths.thing.searchFoods}?q=${'ab '.repeat(66)}`)
     expect(await answer.json()).toEqual({ foods: [] })
@@ -197,7 +212,7 @@ test('nobody waits for hundreds of searches that one person sends at once', asyn
   expect(longest).toBeLessThan(FAULT_MS)
 })
 
-test('nobody waits for a conversation of 1,500 questions', async () => {
+test('loading a conversation with 1,500 questions doesn’t block other requests', async () => {
   const id = newId()
   const now = new Date().toISOString()
   anna.rows.insert(chat_threads, { id, title: 'Cooking', created_at: now, updated_at: now })
@@ -222,7 +237,7 @@ test('nobody waits for a conversation of 1,500 questions', async () => {
   expect(longest).toBeLessThan(FAULT_MS)
 })
 
-test('nobody waits while the tasks of a list with 1,000 levels are created', async () => {
+test('creating the tasks of a list with 1,000 levels doesn’t block other requests', async () => {
   const id = newId()
   await anna.push(noteOp(id, { content: 'Pack', source: 'text' }))
   const writer = openTestWriter(anna.ask, id)

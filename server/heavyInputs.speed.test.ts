@@ -45,13 +45,13 @@ const repeat = (line: (index: number) => string, length: number) => {
 test.each([
   ['10,000 bookmarks', 60, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],
   ['20,000 lines with code', 40, repeat((n) => `Line ${n} runs \`npm test\` again\n`, 700_000)],
-  ['code fences', 70, repeat(() => '```\ncode\n```\n', MB)],
-  ['backticks', 60, repeat((n) => `${'`'.repeat(n % 1000)}a`, MB)],
+  ['thousands of code fences', 70, repeat(() => '```\ncode\n```\n', MB)],
+  ['thousands of backticks', 60, repeat((n) => `${'`'.repeat(n % 1000)}a`, MB)],
   ['addresses without spaces between them', 60, repeat(() => 'https://a.invalid)', MB)],
   ['an address with 250,000 parameters', 120, `https://a.invalid/?${repeat(() => 'a=b&', MB)}`],
-  ['apostrophes', 60, repeat(() => "a'", MB)],
+  ['thousands of apostrophes', 60, repeat(() => "a'", MB)],
   [
-    'endless recipes',
+    'very long recipes',
     100,
     repeat((n) => {
       const ingredients = repeat((line) => `- ${line} g **eggs** ${line}\n`, 5000)
@@ -59,8 +59,8 @@ test.each([
       return `# Eggs ${n}\n## Ingredients\n${ingredients}## Steps\n${steps}`
     }, 150_000),
   ],
-  ['as much Chinese as a note can have', 90, repeat(() => '我们今天去公园散步', 1_330_000)],
-])('nobody waits for a note of %s', async (_what, cost, content) => {
+  ['as much Chinese text as fits', 90, repeat(() => '我们今天去公园散步', 1_330_000)],
+])('saving a note with %s doesn’t block other requests', async (_what, cost, content) => {
   const anna = await openAccount()
   const id = newId()
   const longest = await longestWait(async () => {
@@ -72,7 +72,7 @@ test.each([
   expect(longest).toBeLessThan(5 * cost)
 })
 
-test('nobody waits for a pasted list of 2,000 tasks', async () => {
+test('pasting a list of 2,000 tasks doesn’t block other requests', async () => {
   const anna = await openAccount()
   const id = newId()
   await anna.push(noteOp(id, { content: 'Buy', source: 'text' }))
@@ -84,7 +84,7 @@ test('nobody waits for a pasted list of 2,000 tasks', async () => {
   expect(longest).toBeLessThan(5 * 130)
 })
 
-test('nobody waits for a change of 80,000 words in one line', async () => {
+test('changing 70,000 words in one line doesn’t block other requests', async () => {
   const anna = await openAccount()
   const id = newId()
   const contentBase = repeat((n) => `${n} is a `, 800_000)
@@ -95,7 +95,7 @@ test('nobody waits for a change of 80,000 words in one line', async () => {
   expect(longest).toBeLessThan(5 * 60)
 })
 
-test('nobody waits while four people merge thousands of changes', async () => {
+test('merging thousands of changes by four people doesn’t block other requests', async () => {
   const base = repeat((n) => `Line ${n} of ${n % 10}\n`, 400_000)
   const open = async () => {
     const person = await openAccount()
@@ -110,7 +110,7 @@ test('nobody waits while four people merge thousands of changes', async () => {
   expect(longest).toBeLessThan(5 * 50)
 })
 
-test('nobody waits for a letter typed into a note with 50,000 scattered edits', async () => {
+test('typing a letter into a note with 50,000 scattered edits doesn’t block other requests', async () => {
   const anna = await openAccount()
   const id = newId()
   await anna.push(noteOp(id, { content: 'word '.repeat(10_000), source: 'text' }))
@@ -133,23 +133,26 @@ test('nobody waits for a letter typed into a note with 50,000 scattered edits', 
 test.each([
   ['additions', { insert: 'x' }],
   ['deletions', { delete: 1 }],
-])('nobody waits for 100,000 scattered %s at once', async (_what, change) => {
-  const anna = await openAccount()
-  const id = newId()
-  await anna.push(noteOp(id, { content: 'word '.repeat(100_000), source: 'text' }))
-  const writer = openTestWriter(anna.ask, id)
-  await writer.exchange()
-  const serverState = Y.encodeStateVector(writer.document)
-  const changes = Array.from({ length: 100_000 }, () => [{ retain: 4 }, change])
-  writer.document.getText('body').applyDelta(changes.flat())
-  const update = base64(Y.encodeStateAsUpdate(writer.document, serverState))
-  const longest = await longestWait(async () => {
-    expect(await writer.send({ update })).toMatchObject({ kind: 'refused', code: 'too_long' })
-  })
-  expect(longest).toBeLessThan(5 * 50)
-})
+])(
+  'refusing 100,000 scattered %s in one update doesn’t block other requests',
+  async (_what, change) => {
+    const anna = await openAccount()
+    const id = newId()
+    await anna.push(noteOp(id, { content: 'word '.repeat(100_000), source: 'text' }))
+    const writer = openTestWriter(anna.ask, id)
+    await writer.exchange()
+    const serverState = Y.encodeStateVector(writer.document)
+    const changes = Array.from({ length: 100_000 }, () => [{ retain: 4 }, change])
+    writer.document.getText('body').applyDelta(changes.flat())
+    const update = base64(Y.encodeStateAsUpdate(writer.document, serverState))
+    const longest = await longestWait(async () => {
+      expect(await writer.send({ update })).toMatchObject({ kind: 'refused', code: 'too_long' })
+    })
+    expect(longest).toBeLessThan(5 * 50)
+  },
+)
 
-test('nobody waits for 100,000 letters that were written without a network', async () => {
+test('uploading 100,000 letters that were typed offline doesn’t block other requests', async () => {
   const anna = await openAccount()
   const id = newId()
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
@@ -162,7 +165,7 @@ test('nobody waits for 100,000 letters that were written without a network', asy
   expect(longest).toBeLessThan(5 * 50)
 })
 
-test('nobody waits while 200 long notes are restored', async () => {
+test('restoring 200 long notes doesn’t block other requests', async () => {
   const anna = await openAccount()
   const ids = Array.from({ length: 200 }, () => newId())
   const content = 'word '.repeat(20_000)
@@ -178,7 +181,7 @@ test('nobody waits while 200 long notes are restored', async () => {
   expect(longest).toBeLessThan(5 * 40)
 })
 
-test('nobody waits for a new fendle “Trips” if “Trips” is shared and “Trips 2” to “Trips 5001” exist', async () => {
+test('finding a free name for a new fendle “Trips” doesn’t block other requests if “Trips” to “Trips 5001” exist', async () => {
   const anna = await openAccount()
   const target = await anna.fendle('Trips')
   const now = new Date().toISOString()
@@ -197,7 +200,7 @@ test('nobody waits for a new fendle “Trips” if “Trips” is shared and “
   expect(longest).toBeLessThan(300)
 })
 
-test('nobody waits for a new note among 30,000 fendles with notes', async () => {
+test('filing a new note in a library with 30,000 fendles doesn’t block other requests', async () => {
   const anna = await openAccount()
   await anna.push(noteOp(newId(), { content: 'Milk', source: 'text' }))
   const now = new Date().toISOString()
@@ -222,7 +225,7 @@ test('nobody waits for a new note among 30,000 fendles with notes', async () => 
   expect(longest).toBeLessThan(130)
 })
 
-test('nobody waits while a phone uploads its calendar', async () => {
+test('uploading a phone’s calendar doesn’t block other requests', async () => {
   const anna = await openAccount()
   const connectionId = newId()
   const provider = { provider: 'apple_calendar', kind: 'device' }
@@ -245,7 +248,7 @@ test('nobody waits while a phone uploads its calendar', async () => {
   expect(longest).toBeLessThan(5 * 25)
 })
 
-test('nobody waits for the export of a long note', async () => {
+test('exporting a long note doesn’t block other requests', async () => {
   const anna = await openAccount()
   const id = newId()
   await anna.push(noteOp(id, { content: repeat(() => '|a|b|\n|-|-|\n', MB), source: 'text' }))
@@ -256,7 +259,7 @@ test('nobody waits for the export of a long note', async () => {
   expect(longest).toBeLessThan(5 * 40)
 })
 
-test('nobody waits for a search through long notes', async () => {
+test('searching through long notes doesn’t block other requests', async () => {
   const anna = await openAccount()
   const content = repeat((n) => `Sentence ${n} says that the weather in Lisbon is good.\n`, 100_000)
   const some = Array.from({ length: 30 }, () => noteOp(newId(), { content, source: 'text' }))

@@ -30,7 +30,7 @@ test('joins a body that is sent in hundreds of small pieces, even without a sign
   expect(handedOn).toBeLessThan(50)
 })
 
-test('closes the connection if a body is sent byte by byte, without parsing the rest', async () => {
+test('closes the connection and stops parsing if a body is sent byte by byte', async () => {
   const parsed = vi.spyOn(JoinedRequest.prototype, 'push')
   onTestFinished(() => parsed.mockRestore())
   const { answer } = await sendInPieces(1)

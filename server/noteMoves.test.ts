@@ -94,7 +94,7 @@ test('reverts a move on every device if it is undone after its upload', async ()
   await inStep()
 })
 
-test('reverts a move to a fendle that another device has created too', async () => {
+test('reverts a move to a new fendle, even if another device has created one with the same name', async () => {
   await phone.disconnect()
   await tablet.write(createFendle, { name: 'Ideas', parentId: null })
   await expect.poll(tablet.unsent).toEqual([])

@@ -25,26 +25,26 @@ const home: CalendarEntry = {
   gone: false,
 }
 
-test('reads only one calendar if two devices connect theirs while offline, and lets both devices change its settings', async () => {
+test('if two devices connect their calendars while offline, only one is read, and both devices can change its settings', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const phone = await openTestDevice(server, anna, 'phone')
   const tablet = await openTestDevice(server, anna, 'tablet')
-  const connect = (device: TestDevice, installId: string) => {
+  const connectCalendar = (device: TestDevice, installId: string) => {
     const settingsFrom = () => ({ ...defaultConnectionSettings(), calendars: { home } })
     return device.write(connectPhoneCalendar, { installId, label: installId, settingsFrom })
   }
-  const settled = async () => {
+  const calendarAfterSync = async () => {
     await waitForSync(server, phone, tablet)
     return phoneCalendar(tablet.db)
   }
-  await connect(phone, 'phone')
-  await connect(tablet, 'tablet')
+  await connectCalendar(phone, 'phone')
+  await connectCalendar(tablet, 'tablet')
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
-  expect(await settled()).toMatchObject({ readerDevice: 'phone' })
-  expect(await connect(tablet, 'tablet')).toBeNull()
+  expect(await calendarAfterSync()).toMatchObject({ readerDevice: 'phone' })
+  expect(await connectCalendar(tablet, 'tablet')).toBeNull()
 
   await tablet.disconnect()
   await tablet.write(setCalendarShown, { calendarId: 'home', shown: false })
@@ -56,7 +56,7 @@ test('reads only one calendar if two devices connect theirs while offline, and l
   await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
   const calendars = { home: { ...home, shown: false }, work: home }
-  expect((await settled())?.settings).toMatchObject({ deleteThere: 'always', calendars })
+  expect((await calendarAfterSync())?.settings).toMatchObject({ deleteThere: 'always', calendars })
 
   // The phone sends an earlier reading after the tablet has disconnected the calendar. The calendar stays disconnected.
   await phone.disconnect()
@@ -64,7 +64,7 @@ test('reads only one calendar if two devices connect theirs while offline, and l
   await tablet.write(disconnectPhoneCalendar, 'keep')
   await expect.poll(tablet.unsent).toEqual([])
   phone.connect()
-  expect(await settled()).toMatchObject({ status: 'disconnected' })
+  expect(await calendarAfterSync()).toMatchObject({ status: 'disconnected' })
 
   await Promise.all([phone.close(), tablet.close()])
   await server.stop()

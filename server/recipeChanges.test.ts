@@ -52,7 +52,7 @@ afterEach(async () => {
 
 test('if a recipe was changed on another device, all changes made to it offline wait for review together', async () => {
   await phone.disconnect()
-  const action = await phone.write(buyLeeks, 2)
+  const action = await phone.write(scaleSoupAndLeeks, 2)
   const change = await phone.write(writeRecipeRecord, {
     recordId: newId(),
     op: 'upsert',
@@ -89,7 +89,7 @@ test('if a recipe was changed on another device, all changes made to it offline 
   )
 })
 
-test('finishing a cook reaches every device, and so does undoing it, even if the server restarts', async () => {
+test('a finished cook reaches the other device even if the server restarts, and so does undoing it', async () => {
   const cookId = newId()
   const payload = { recipeId: soup, expectedRevision: 0, content: testSession() }
   await phone.disconnect()
@@ -118,7 +118,7 @@ test('restarting the server while it receives a change doesn’t cause a conflic
   expect(await phone.db.getAll(Sql`SELECT message FROM refused_writes`)).toEqual([])
 })
 
-test('two offline devices create the same first version of an older recipe', async () => {
+test('two offline devices create the same first version for a recipe that has none yet', async () => {
   const [bread, note] = [newId(), newId()]
   const attributes = { ingredients: ['salt', 'flour'], servings: 2 }
   const rows = accountRows(server.context.db, anna.userId)
@@ -167,7 +167,7 @@ function batchScaleChange(batchScale: number, expectedRevision: number) {
 }
 
 /** Scales the recipe, and changes the number of leeks on the shopping list to match. */
-function buyLeeks(ctx: WriteContext, amount: number): Promise<string> {
+function scaleSoupAndLeeks(ctx: WriteContext, amount: number): Promise<string> {
   const stamp = () => ({ opId: ctx.newId(), op: 'upsert', clientUpdatedAt: ctx.now }) as const
   const attributes = { shop: 'Market' }
   const contribution = { kind: 'grocery_contribution', taskId: leeks }

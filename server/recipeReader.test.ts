@@ -109,7 +109,7 @@ test('a cook can start on one device while the servings change on another', asyn
   expect(await shownOn(tablet)).toMatchObject({ selection: { batchScale: 2 } })
 })
 
-test('a cook started offline isn’t changed by a later correction, and cooks on both devices count', async () => {
+test('a correction doesn’t change a cook that was started offline, and cooks recorded on both devices are counted', async () => {
   const current = { base: version, personalChanges: [], selection }
   const sessionId = newId()
   const made = { occurredAt: '2026-03-01T12:00:00.000Z', note: null }

@@ -79,7 +79,7 @@ async function add({ openNoteText }: TestDevice, noteId: NoteId, text: string) {
   note.close()
 }
 
-test('a share becomes one note, whether the share sheet or the app sends it first', async () => {
+test('a link saved in the share sheet becomes one note, whether the share sheet or the app sends it first', async () => {
   const early = await openDevices()
   await early.send(1)
   await early.importShare(1)
@@ -95,7 +95,7 @@ test('a share becomes one note, whether the share sheet or the app sends it firs
   await late.settled([LINK])
 })
 
-test('importing a share keeps text that was typed in its note on another device', async () => {
+test('importing a link from the share sheet keeps text that another device has added to its note', async () => {
   const { phone, tablet, noteId, send, importShare, settled } = await openDevices()
   await send(1)
   await expect.poll(() => noteContents(tablet)).toEqual([LINK])
@@ -123,9 +123,9 @@ test('ticking a task that was typed in the share sheet ticks it on all devices',
 })
 
 test.each([
-  ['undone after the app has imported it', true],
-  ['deleted in the app before it is imported again', false],
-])('a share that is %s is gone everywhere', async (_case, isUndone) => {
+  ['undoing in the share sheet deletes a note that the app has already imported', true],
+  ['a note that was deleted in the app doesn’t return when its link is imported again', false],
+])('%s', async (_case, isUndone) => {
   const { phone, tablet, noteId, importShare, settled } = await openDevices()
   await importShare(1)
   phone.connect()
@@ -135,7 +135,7 @@ test.each([
   await settled([])
 })
 
-test('importing a share doesn’t bring back its note after another device deleted it', async () => {
+test('importing a link from the share sheet doesn’t bring back a note that another device has deleted', async () => {
   const { phone, tablet, noteId, send, importShare, settled } = await openDevices()
   await send(1)
   await expect.poll(() => noteContents(tablet)).toEqual([LINK])

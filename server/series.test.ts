@@ -81,7 +81,7 @@ async function settled() {
   return datesOn(phone)
 }
 
-test('dates changed on one device move along when another device moves the whole series', async () => {
+test('changes to single dates are kept when another device moves the whole series', async () => {
   await Promise.all([phone.disconnect(), tablet.disconnect()])
   await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
   await phone.write(updateSeries, { date: date(4), changes: { times: at(5, 20), name: 'Singing' } })
@@ -95,7 +95,7 @@ test('dates changed on one device move along when another device moves the whole
   expect(await settled()).toEqual(['05T20 Singing', '13T10 Concert', '19T20 Gala'])
 })
 
-test('a change stays with its date when another device moves the series by a week', async () => {
+test('a change to the third date stays on the third date when another device moves the series by a week', async () => {
   await Promise.all([phone.disconnect(), tablet.disconnect()])
   await phone.write(updateSeries, { date: date(4), changes: { times: at(11, 18) } })
   await phone.write(updateDate, { date: date(18), changes: { name: 'Concert' } })
@@ -119,10 +119,10 @@ test('keeps both changes if two devices change different things about a date', a
 })
 
 test.each([
-  ['first', () => [phone, tablet]],
-  ['last', () => [tablet, phone]],
+  ['the series is sent first', () => [phone, tablet]],
+  ['the date is sent first', () => [tablet, phone]],
 ])(
-  'a date changed on two devices isn’t duplicated if the device that also moved the series syncs %s',
+  'a date isn’t duplicated if one device moves its series and another moves the date (%s)',
   async (_, order) => {
     await Promise.all([phone.disconnect(), tablet.disconnect()])
     await phone.write(updateSeries, { date: date(4), changes: { times: at(4, 20) } })
@@ -162,9 +162,9 @@ test('a change that arrives late doesn’t bring back a date of a deleted series
 })
 
 test.each([
-  ['first', () => [phone, tablet]],
-  ['last', () => [tablet, phone]],
-])('a delete that arrives %s doesn’t remove an event changed later', async (_, order) => {
+  ['the delete is sent first', () => [phone, tablet]],
+  ['the change is sent first', () => [tablet, phone]],
+])('an event that is changed after another device deleted it isn’t lost (%s)', async (_, order) => {
   const eventId = await phone.write(createEvent, { name: 'Lunch', times: at(6, 12) })
   await settled()
   await Promise.all([phone.disconnect(), tablet.disconnect()])

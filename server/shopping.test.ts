@@ -66,7 +66,7 @@ test('merges lines for the same thing to buy, even if their wording differs', as
   expect(await listOn(phone)).toHaveLength(5)
 })
 
-test('when the server sorts the list, it keeps what people changed or ticked', async () => {
+test('the server merges nothing into lines that people ticked or edited, and leaves moved lines in their aisle', async () => {
   await change(phone, typed('Milk'), typed('Bread'), typed('Apples'), typed('Salt'), typed('Tea'))
   await syncBoth()
   await change(
@@ -120,7 +120,7 @@ test.each(
     { what, add, order: 'last' },
   ]),
 )(
-  'a recipe that one device removes stays on the list if another adds $what (sent $order)',
+  'a recipe that one device removes stays on the list if another adds $what (the addition is sent $order)',
   async (one) => {
     await change(phone, addRecipe(soup, ['onion']), typed('Milk'))
     await syncBoth()
@@ -138,7 +138,7 @@ test.each(
   },
 )
 
-test.each(['older', 'younger'])(
+test.each(['older', 'newer'])(
   'a tick on the %s of two lines for the same thing leaves the other one unticked',
   async (which) => {
     await disconnectBoth()

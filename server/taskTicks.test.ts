@@ -233,7 +233,7 @@ test('a tick stays in the text while words are written around it', async () => {
   expect(await textOn(phone)).toBe(ticked)
 })
 
-test('if two offline devices tick the same ballot box, the text contains it only once, even in an open note', async () => {
+test('if two offline devices tick the same ☐, the text gets only one ☑, even in an open note', async () => {
   const text = 'Shop\n☐ Milk\n☐ Tea'
   const { id } = await phone.write(makeNote, { content: text })
   await phone.write(checklistForNewNote, id)
@@ -257,7 +257,7 @@ test('if two offline devices tick the same ballot box, the text contains it only
   expect(writtenAt()).toBe(before)
 })
 
-test('undoing checkboxes restores a task whose line was deleted in the meantime, on every device', async () => {
+test('undoing “Make these checkboxes” restores a task whose line was deleted in the meantime', async () => {
   const text = 'Saturday\nCall Ana\nSweep up'
   const { id } = await phone.write(makeNote, { content: text })
   const makeTask = (words: string) => {

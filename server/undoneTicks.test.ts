@@ -64,12 +64,12 @@ async function idOf(name: string): Promise<ThingId> {
 type Undo = () => Promise<void>
 
 const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
-  async 'before it is sent'(tick) {
+  async 'before the tick is sent'(tick) {
     await phone.disconnect()
     await (await tick())()
     phone.connect()
   },
-  async 'while it is being sent'(tick) {
+  async 'while the tick is being sent'(tick) {
     const undone = Promise.withResolvers<void>()
     const sending = Promise.withResolvers<void>()
     onPush.before = () => {
@@ -81,7 +81,7 @@ const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
     await undo()
     undone.resolve()
   },
-  async 'while the answer is on its way'(tick) {
+  async 'while the server’s answer is on its way'(tick) {
     const undone = Promise.withResolvers<void>()
     const answered = Promise.withResolvers<void>()
     onPush.after = () => {
@@ -93,7 +93,7 @@ const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
     await undo()
     undone.resolve()
   },
-  async 'before the server’s answer gets lost'(tick) {
+  async 'if the server’s answer gets lost'(tick) {
     const undone = Promise.withResolvers<void>()
     const answered = Promise.withResolvers<void>()
     onPush.after = async () => {
@@ -111,14 +111,14 @@ const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
     await expect.poll(phone.unsent, { interval: 1 }).toEqual([])
     await undo()
   },
-  async 'after another device has received it'(tick) {
+  async 'after another device has received the tick'(tick) {
     const undo = await tick()
     await expect.poll(() => stateOf(tablet)).not.toEqual(OPEN)
     await undo()
   },
 }
 
-test.each(Object.entries(MOMENTS))('a tick can be undone %s', async (_moment, during) => {
+test.each(Object.entries(MOMENTS))('ticking a list can be undone %s', async (_moment, during) => {
   // The note's text with this tick may still be on its way to the server when the next task is ticked.
   const earlier = await phone.write(completeTask, await idOf('Lemons'))
   const list = await idOf('Market')

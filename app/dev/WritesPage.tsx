@@ -85,7 +85,7 @@ function NoteRow({ note: { id: noteId, content } }: { note: RecentNote }) {
   )
 }
 
-/** The next fendle in the list, so that each press moves the note on. */
+/** The next fendle in the list, so that each press of "File" moves the note to another fendle. */
 function fendleAfter(fendles: FendleTreeRow[], current: string[]): FendleId {
   const index = fendles.findIndex(({ id }) => id === current[0])
   return at(fendles, (index + 1) % fendles.length).id

@@ -8,21 +8,49 @@ import {
 import { openTestLibrary } from './testLibrary'
 
 test.each([
-  ['local tables doesn’t wait for a download', ['client_state', 'refused_writes', 'ps_crud'], null],
-  ['the search index waits for the notes', ['items_fts', 'client_state'], 2],
-  ['the words in the search index waits for the notes', ['items_fts_vocab'], 2],
-  ['a single table waits only for that table', ['shared_note_access'], 1],
-  ['several tables waits for the last one', ['shared_note_access', 'items'], 2],
-])('a read of %s', (_case, tables, priority) => {
+  [
+    'reading local tables doesn’t wait for a download',
+    ['client_state', 'refused_writes', 'ps_crud'],
+    null,
+  ],
+  ['reading the search index waits for the notes', ['items_fts', 'client_state'], 2],
+  ['reading the list of indexed words waits for the notes', ['items_fts_vocab'], 2],
+  ['reading one table waits only for its own download priority', ['shared_note_access'], 1],
+  [
+    'reading several tables waits for the one that is downloaded last',
+    ['shared_note_access', 'items'],
+    2,
+  ],
+])('%s', (_case, tables, priority) => {
   expect(priorityOfTables(tables)).toBe(priority)
 })
 
 test.each([
-  ['is complete if everything was downloaded before the disk failed', true, 'disk I/O error', true],
-  ['is complete if only this priority was downloaded', false, undefined, true],
-  ['is complete if the network failed after its download', false, 'fetch failed', true],
-  ['isn’t complete if the disk is full', false, 'database or disk is full', false],
-])('a download priority %s', (_case, hasSynced, failure, complete) => {
+  [
+    'a download priority is complete if everything was downloaded before the disk failed',
+    true,
+    'disk I/O error',
+    true,
+  ],
+  [
+    'a download priority is complete even if others are still being downloaded',
+    false,
+    undefined,
+    true,
+  ],
+  [
+    'a download priority is complete if the network failed after its download',
+    false,
+    'fetch failed',
+    true,
+  ],
+  [
+    'a download priority isn’t complete if the disk was full during the download',
+    false,
+    'database or disk is full',
+    false,
+  ],
+])('%s', (_case, hasSynced, failure, complete) => {
   const downloadError = failure === undefined ? undefined : new Error(failure)
   const statusForPriority = (priority: number) => ({ priority, hasSynced: priority <= 2 })
   const status = { hasSynced, downloadError, statusForPriority }
@@ -45,7 +73,7 @@ test.each([
   expect(isStoreFailure(message)).toBe(false)
 })
 
-test('notifies listeners once when the download has ended, not for each row', async () => {
+test('notifies listeners when the download is complete, not at every change of the sync status', async () => {
   const db = await openTestLibrary()
   const { powersync } = db
   const status = { connected: false, hasSynced: false, statusForPriority: () => undefined }

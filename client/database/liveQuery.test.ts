@@ -81,7 +81,7 @@ test('a live read without listeners keeps no rows outside the cache', async () =
   expect(query.getSnapshot()).toMatchObject({ state: 'loading', rows: [] })
 })
 
-test('rows count as complete only if they were read after the download', async () => {
+test('a result is complete only if it was read after the download', async () => {
   let hasDownloaded = false
   let announce = () => {}
   const completeness: Completeness = {
@@ -95,10 +95,15 @@ test('rows count as complete only if they were read after the download', async (
   const notified: [rows: number, complete: boolean][] = []
   const record = () =>
     notified.push([query.getSnapshot().rows.length, query.getSnapshot().complete])
+  // The download ends during the first read, which may have missed rows.
+  const firstRead = vi.spyOn(db, 'getAll').mockImplementationOnce(async () => {
+    hasDownloaded = true
+    return []
+  })
   const stop = query.subscribe(record)
   await expect.poll(query.getSnapshot).toMatchObject({ state: 'ready', complete: false })
+  firstRead.mockRestore()
   await save('pref_theme', 'dark')
-  hasDownloaded = true
   announce()
   await expect.poll(() => query.getSnapshot().complete).toBe(true)
   expect(notified).toEqual([

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { wrapPowerSyncDatabase } from './powersyncDatabase'
 import { openTestLibrary } from './testLibrary'
 
-test('returns bytes as an array on every platform', async () => {
+test('returns bytes as a Uint8Array, even on phones', async () => {
   const { powersync, close } = await openTestLibrary()
   const phoneRow = () => ({ id: 'n', state: new Uint8Array([1, 2]).buffer })
   vi.spyOn(powersync, 'getAll').mockImplementation(async () => [phoneRow()])

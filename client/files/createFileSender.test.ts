@@ -114,7 +114,7 @@ test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive 
   expect(await db.getAll(Sql`SELECT id FROM attachments`)).toEqual([{ id: FILE.id }])
 })
 
-test('sends files once the server is back, however long that takes', async () => {
+test('sends files as soon as the server is back, even after many failed attempts', async () => {
   announce = () => errorResponse(503, 'server_error')
   sender.start()
   // Each attempt doubles the pause before the next.
@@ -144,7 +144,7 @@ function answerWith(answer: typeof announce): void {
   announce = answer
 }
 
-test('sends the contents of QR codes in a picture, and reads them only once', async () => {
+test('sends the contents of QR codes in a picture, and doesn’t read the codes again for a retry', async () => {
   const codesIn = vi.fn(async () => ['tel:1'])
   files.codesIn = codesIn
   announce = () => errorResponse(500, 'server_error')
@@ -158,7 +158,7 @@ test('sends the contents of QR codes in a picture, and reads them only once', as
   expect(codesIn).toHaveBeenCalledOnce()
 })
 
-test('removes a file whose note was deleted for good', async () => {
+test('stops trying to send a file whose note was deleted for good', async () => {
   announce = () => errorResponse(404, 'not_found', { gone: 'note' })
   await db.execute(Sql`UPDATE items SET deleted_at = '2026' WHERE id = ?`, [FILE.item_id])
   sender.start()
@@ -181,7 +181,7 @@ test('sends no files until the server knows that a fendle was moved', async () =
   await expect.poll(waiting).toEqual([])
 })
 
-test('deleting a file stops its upload, and undoing that resumes it', async () => {
+test('deleting a file stops its upload, and undoing the deletion uploads it again', async () => {
   let isStopped = false
   receive = ({ signal, onProgress }) =>
     new Promise((_, reject) => {
@@ -204,7 +204,7 @@ test('deleting a file stops its upload, and undoing that resumes it', async () =
 const setNoteText = (content: string) => db.execute(Sql`UPDATE items SET content = ?`, [content])
 const inline = () => db.getAll(Sql`SELECT display_inline AS inline FROM attachments`)
 
-test('sends a file in the text only after the text that contains it has been saved', async () => {
+test('a file inserted into the text is sent only after that text has been saved', async () => {
   await db.execute(Sql`DELETE FROM files_to_send WHERE true`)
   sender.start()
   const picked = { kind: 'image', mime: 'image/png', name: null, byteSize: 3 } as const
@@ -228,9 +228,9 @@ test('doesn’t send a file that was deleted from the text until an undo restore
 })
 
 test.each([
-  ['is in the text', `![](${fileLink(FILE.id)})`, 1],
-  ['never got into the text', 'Sun', 0],
-])('after a crash, a file that %s is sent', async (_case, text, isInline) => {
+  ['a file in the text is sent as part of the text', `![](${fileLink(FILE.id)})`, 1],
+  ['a file that never got into the text is sent as an attachment beside it', 'Sun', 0],
+])('after a crash, %s', async (_case, text, isInline) => {
   await db.execute(Sql`UPDATE files_to_send SET display_inline = 1, waits_for_reference = 1`)
   await setNoteText(text)
   sender.start()

@@ -94,7 +94,7 @@ test('removes only files that nothing refers to', async () => {
   expect(left.sort()).toEqual([...staying, photo('just picked')].sort())
 })
 
-test('keeps a picture in a draft that becomes a note during the sweep', async () => {
+test('keeps the picture of a draft that is saved as a note during the sweep', async () => {
   const [noteId, id] = [newId(), newId()]
   const facts = { kind: 'image', mime: 'image/jpeg', name: null, byteSize: 1 } as const
   const file = { id, ...facts, width: null, height: null, durationSec: null, inline: false }
@@ -151,7 +151,7 @@ test('keeps an archive of the library for a day', async () => {
   expect(removed).toEqual([archivePath('library', 'yesterday.zip')])
 })
 
-test('keeps unknown files if asked to, but no old archives or cached files beyond the limit', async () => {
+test('`keepUnknown` keeps unknown files, but not old archives or cached files beyond the limit', async () => {
   await addRows(client.db, attachments, [{ id: 'huge', item_id: 'n', mime: 'image/jpeg' }])
   const archive = archivePath('library', 'old.zip')
   const removed: string[] = []
@@ -168,7 +168,7 @@ test('keeps unknown files if asked to, but no old archives or cached files beyon
   expect(removed).toEqual([photo('huge'), archive])
 })
 
-test('keeps an interrupted recording with its new note, even while the note is open', async () => {
+test('adds an interrupted recording to its unsaved note, even while the note is being edited', async () => {
   const draft = await openNoteDraft(client)
   draft.doc.getText('body').insert(0, 'Call Anna')
   await draft.flushLocal()
@@ -184,7 +184,7 @@ test('keeps an interrupted recording with its new note, even while the note is o
   expect(await client.db.getAll(Sql`SELECT id FROM items`)).toEqual([])
 })
 
-test('saves an interrupted recording in its note, or in a new note', async () => {
+test('saves an interrupted recording in its note, or in a new note if its own was never saved', async () => {
   const { db } = client
   const [talk, ofNote, unsaved, silent, alreadySaved] = [
     newId(),

@@ -116,7 +116,7 @@ test.each([
     async () => Response.json({ error: 'signed_out' }, { status: 401 }),
     'refused',
   ],
-])('a library opens with %s, and its status reports that', async (_case, token, kind) => {
+])('a library opens despite %s, and its status reports the problem', async (_case, token, kind) => {
   Object.assign(server, { token, push: noNetwork })
   await open()
   expect(await client.signIn()).toMatchObject({ result: 'signed_in' })
@@ -158,7 +158,7 @@ test('signing out keeps unsent work until the person agrees to lose it', async (
   expect(await client.signIn()).toMatchObject({ newCopy: true })
 })
 
-test('signing out asks about text typed just now, and keeps its note open', async () => {
+test('signing out asks before losing text that was just typed, and the note stays editable', async () => {
   await open({ network: { isOnline: () => false, subscribe: () => () => {} } })
   await client.signIn()
   const { id } = await client.write(makeNote, { content: 'Soup' })
@@ -174,7 +174,7 @@ test('signing out asks about text typed just now, and keeps its note open', asyn
   expect(note.getSnapshot().status.editable).toBe(false)
 })
 
-test('sends nothing after somebody else has signed in', async () => {
+test('sends nothing if the library’s owner is no longer signed in', async () => {
   let isSignedIn = true
   await open({ isSignedIn: () => isSignedIn })
   await client.signIn()

@@ -50,7 +50,7 @@ test('counts the minutes without a response from the server', () => {
   expect(status.getSnapshot().serverSilentMinutes).toBeNull()
 })
 
-test('counts unsent work only while it follows a library', async () => {
+test('counts a library’s unsent work only while following that library', async () => {
   const stop = status.follow(db)
   await db.execute(
     Sql`INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', 'Half')`,
@@ -61,7 +61,7 @@ test('counts unsent work only while it follows a library', async () => {
   expect(unsent().total).toBe(0)
 })
 
-test('a server stays unreachable while the engine retries', async () => {
+test('an unreachable server is still reported while the sync engine reconnects', async () => {
   const stop = status.follow(db)
   const troubleWhen = (engineStatus: object) => {
     Object.assign(db.powersync, { currentStatus: { connected: false, ...engineStatus } })
@@ -85,7 +85,7 @@ test.each([
   ['signed_out', 401, 'refused'],
   ['unavailable', 503, 'server'],
 ])(
-  'reports trouble if the server answers changes with "%s"',
+  'reports trouble if the server’s response to a change is "%s"',
   async (error, httpStatus, trouble) => {
     const stop = status.follow(db)
     const uploadError = await PushHttpError.of(Response.json({ error }, { status: httpStatus }))

@@ -146,13 +146,15 @@ test('empties a library only if the person has agreed to lose all its unsent wor
   ])
 })
 
-test('ignores changes that the app made itself, but counts text in a note that was deleted elsewhere', async () => {
-  const [colour, deletedElsewhere, deletedHere] = [newId(), newId(), newId()]
+test('doesn’t count colours that the app chose for fendles', async () => {
   const payload = { color: '#A32A16', onlyIfNoColor: true } as const
-  await write((ctx) => ctx.queue({ entity: 'category', entityId: colour, op: 'upsert', payload }))
+  await write((ctx) => ctx.queue({ entity: 'category', entityId: newId(), op: 'upsert', payload }))
   expect(await countUnsent(db)).toMatchObject({ total: 0 })
   expect(await findUnsentWork(db)).toBeNull()
+})
 
+test('counts text typed in a note that was deleted on another device, but not on this one', async () => {
+  const [deletedElsewhere, deletedHere] = [newId(), newId()]
   await addRows(db, notes, [noteRow({ id: deletedElsewhere }), noteRow({ id: deletedHere })])
   // Each update contains a few letters. Per note they count as one change.
   const typing = [deletedElsewhere, deletedElsewhere, deletedHere].map(typedUpdate)

@@ -54,7 +54,7 @@ async function textWith({ words = [] }: OutboxOp): Promise<string[]> {
   return texts
 }
 
-test('the request to file a note again contains its new text, unless the note is being moved', async () => {
+test('a note’s new text is sent with the request to choose its fendle, or with a move if one is queued', async () => {
   const { id: noteId } = await write(makeNote, { content: 'Tuesday' })
   await send()
   await write(changeNoteText, { noteId, content: 'Tuesday, sourdough' })

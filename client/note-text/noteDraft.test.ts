@@ -194,16 +194,16 @@ test.each([
 })
 
 test('a note started from a thing is linked to it, unless the thing was deleted', async () => {
-  const [book, gone] = [await client.write(savePlace, PLACE), await client.write(savePlace, PLACE)]
+  const [place, gone] = [await client.write(savePlace, PLACE), await client.write(savePlace, PLACE)]
   const draft = await openNoteDraft(client)
-  draft.choose({ thingIds: [idFrom(book), idFrom(gone)] })
+  draft.choose({ thingIds: [idFrom(place), idFrom(gone)] })
   type(draft, 'Soup')
   await draft.flushLocal()
   await client.write(deleteSavedThing, idFrom<ThingId>(gone))
   const reopened = await openNoteDraft(client)
   await save(reopened)
   const links = Sql`SELECT item_id, entity_id, created_by FROM item_entities WHERE deleted_at IS NULL`
-  const link = { item_id: draft.noteId, entity_id: book, created_by: 'user' }
+  const link = { item_id: draft.noteId, entity_id: place, created_by: 'user' }
   expect(await client.db.getAll(links)).toEqual([link])
 })
 
@@ -268,7 +268,7 @@ test('typing that arrives after discarding doesn’t create a draft', async () =
   expect(textsOf((await openNoteDraft(client)).doc).body).toBe('')
 })
 
-test('shows that a draft can’t be saved, and saves it as soon as possible', async () => {
+test('shows that a draft can’t be saved, until it is saved', async () => {
   const onError = vi.spyOn(client, 'onError')
   const draft = await openNoteDraft(client)
   await client.signOut()
@@ -280,6 +280,7 @@ test('shows that a draft can’t be saved, and saves it as soon as possible', as
   await client.signIn()
   await draft.flushLocal()
   await expect.poll(() => draft.getSnapshot().status.badge).toBeNull()
+  expect(textsOf((await openNoteDraft(client)).doc).body).toBe('Soup')
 })
 
 test('a draft that can’t be discarded stays open', async () => {

@@ -45,13 +45,13 @@ test.each([
     'endAccess',
   ],
   [
-    'keeps the text if others only allow reading',
+    'keeps the text separately if the note has become read-only',
     { isOwn: false, isShared: true },
     'read_only',
     true,
     'keepText',
   ],
-  ['sends newer text, which may solve the problem', {}, 'too_long', true, 'sendNewText'],
+  ['sends newer text, which the server may accept', {}, 'too_long', true, 'sendNewText'],
   ['reports a refusal if there is no newer text', {}, 'too_long', false, 'showRefusal'],
   [
     'marks a note deleted elsewhere as deleted, even if there is newer text',
@@ -60,18 +60,18 @@ test.each([
     true,
     'markDeleted',
   ],
-])('%s', (_, change, code, hasNewText, step) => {
+])('after a refusal: %s', (_, change, code, hasNewText, step) => {
   expect(afterRefusal(after(readAs(change)), { code, hasNewText })).toBe(step)
 })
 
 const refused = [readAs({}), { type: 'refused', code: 'too_long', message: 'Too long.' }] as const
 
 test.each<[string, NoteSessionEvent, boolean]>([
-  ['isn’t sent again when others change the note', { type: 'newsHeard' }, false],
-  ['isn’t sent again when the same text is read', readAs({}), false],
-  ['is sent again after more typing', { type: 'typingSaved' }, true],
-  ['is sent again if the person retries', { type: 'retried' }, true],
-])('a refused text %s', (_, event, isSentAgain) => {
+  ['refused text isn’t sent again when others change the note', { type: 'newsHeard' }, false],
+  ['refused text isn’t sent again when the note is read from the database', readAs({}), false],
+  ['refused text is sent again after more typing', { type: 'typingSaved' }, true],
+  ['refused text is sent again if the person retries', { type: 'retried' }, true],
+])('%s', (_, event, isSentAgain) => {
   const state = after(...refused, event)
   expect([mayExchange(state), isStuck(state)]).toEqual([isSentAgain, !isSentAgain])
 })

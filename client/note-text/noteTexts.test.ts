@@ -211,7 +211,7 @@ test('refused text stays on the device, and is sent when the person types more',
   await expect.poll(() => badge(note)).toBeNull()
 })
 
-test('refused text is sent once another part of the app has changed it', async () => {
+test('refused text is sent again after another part of the app has changed it', async () => {
   const note = await open()
   refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }
   write(note, 'Oat ')
@@ -222,13 +222,13 @@ test('refused text is sent once another part of the app has changed it', async (
 })
 
 test.each([
-  ['becomes a new note if the server no longer has its note', [], ['Oat Milk']],
+  ['unsent text becomes a new note if the server no longer has its note', [], ['Oat Milk']],
   [
-    'is discarded if its note was deleted on this device',
+    'unsent text is discarded if its note was deleted on this device',
     [Sql`INSERT INTO client_state VALUES ('note-text-deleted:' || ?1, '')`],
     [],
   ],
-])('unsent text %s', async (_, before, left) => {
+])('%s', async (_, before, left) => {
   setOnline(false)
   const note = await open()
   write(note, 'Oat ')
@@ -244,7 +244,7 @@ test.each([
   expect(contents.map(({ content }) => content)).toEqual(left)
 })
 
-test('if a note’s text can’t be sent, its tasks are sent anyway', async () => {
+test('tasks stop waiting for their note’s text if it can’t be sent', async () => {
   const holds = async () =>
     (await db.getAll(Sql`SELECT name FROM client_state WHERE name GLOB 'note-edit-dependency:*'`))
       .length
@@ -302,7 +302,7 @@ test.each([
   },
 )
 
-test('a server restored from a backup deletes again what the person had deleted', async () => {
+test('text that the person deleted doesn’t come back when the server is restored from a backup', async () => {
   const note = await open()
   const backup = server
   note.doc?.getText('body').delete(0, 2)

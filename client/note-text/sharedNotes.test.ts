@@ -44,7 +44,7 @@ beforeEach(async () => {
   await addRows(db, note_doc_downloads, [{ id, note_id: id, state }])
   await share({ revision: 1, grants: ['a', 'b'] })
   isOnline = false
-  answers = { ...OVER }
+  answers = { ...ACCESS_ENDED }
   networkChanges = new Set()
   ending = new AbortController()
   texts = createNoteTexts({
@@ -75,7 +75,7 @@ afterEach(async () => {
 const answer: typeof fetch = async (url) =>
   Response.json(await (String(url).endsWith('/access') ? answers.access() : answers.text()))
 
-const OVER = {
+const ACCESS_ENDED = {
   access: () => ({ kind: 'denied' }),
   text: () => ({ kind: 'refused', code: 'access_revoked', message: 'Over.' }),
 }
@@ -116,7 +116,7 @@ test('unsent text stays in the note while one of the shares that allowed it rema
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk')
 })
 
-test('unsent text is kept when the person may only read from now on', async () => {
+test('unsent text becomes kept text when the note becomes read-only', async () => {
   type(' and oats')
   await note.flushLocal()
   await share({ revision: 2, grants: ['a'], role: 'reader' })
@@ -132,7 +132,7 @@ test('when the access ends, only the person’s own text remains', async () => {
   type(' and oats')
   await note.flushLocal()
   await unshare()
-  // A missing row means nothing until the library has downloaded.
+  // A missing row means nothing until the library has been downloaded.
   await saveNews(false)
   expect(await state()).toBe('granted')
   await saveNews()
@@ -212,7 +212,7 @@ test('a response that arrives after the access ended isn’t stored', async () =
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
 })
 
-test('an open note shows changes by others as soon as its row arrives', async () => {
+test('an open note shows changes by others as soon as sync delivers the note’s new row', async () => {
   const server = documentOf([initialNoteState({ title: 'Shopping', body: 'Milk' })])
   answers.access = () => mayWrite(true, 1)
   answers.text = () => ({
@@ -229,13 +229,13 @@ test('an open note shows changes by others as soon as its row arrives', async ()
 })
 
 test.each(['access', 'text'] as const)(
-  'a late response about the %s doesn’t end a newer access',
+  'a late refusal of the %s request doesn’t end newer access',
   async (asked) => {
     type(' and oats')
     await note.flushLocal()
     answers.access = () => mayWrite(true, 1)
     answers.text = () => ({ kind: 'refused', code: 'busy', message: 'Not now.' })
-    const late = OVER[asked]()
+    const late = ACCESS_ENDED[asked]()
     answers[asked] = async () => {
       answers.access = () => mayWrite(true, 3)
       await share({ revision: 3, grants: ['a'] })
@@ -278,7 +278,7 @@ test('a letter typed just after a note became read-only doesn’t block later ty
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk and oats')
 })
 
-test('keeps what is typed in a note that was opened just as it was removed', async () => {
+test('keeps text typed in a note that was opened just as the access ended', async () => {
   note.close()
   await unshare()
   await runWrite(db, (ctx) => ctx.bulk(() => ctx.remove(shared_note_copies, id)), [])

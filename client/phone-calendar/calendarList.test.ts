@@ -15,13 +15,14 @@ const listed = (id: string, title: string, rest: Partial<ListedCalendar> = {}): 
 const shownAndGone = (calendars: Record<string, CalendarEntry>) =>
   Object.fromEntries(Object.entries(calendars).map(([id, { shown, gone }]) => [id, [shown, gone]]))
 
-test('a calendar that comes back is shown or hidden as before, even with a new id', () => {
+test('a hidden calendar that disappears and comes back with a new id is still hidden', () => {
   const birthdays = listed('b', 'Birthdays', { type: 'birthdays' })
   const first = withListedCalendars({}, [listed('a', 'Home'), birthdays])
   expect(shownAndGone(first)).toEqual({ a: [true, false], b: [false, false] })
   expect(withListedCalendars(first, [listed('a', 'Home'), birthdays])).toBe(first)
 
-  const without = withListedCalendars(first, [])
+  const homeHidden = { ...first, a: { ...(first.a as CalendarEntry), shown: false } }
+  const without = withListedCalendars(homeHidden, [])
   expect(shownAndGone(without)).toEqual({ a: [false, true], b: [false, true] })
   expect(withListedCalendars(without, [])).toBe(without)
 
@@ -31,7 +32,7 @@ test('a calendar that comes back is shown or hidden as before, even with a new i
     ['other', 'other'],
   ])
   expect(shownAndGone(withListedCalendars(without, back))).toEqual({
-    a: [true, false],
+    a: [false, false],
     other: [true, false],
     b: [false, true],
   })

@@ -170,7 +170,7 @@ test('a change to one date leaves the others alone, and a change to the series r
 })
 
 test.each([
-  ['it is made while the phone applies an earlier change', false],
+  ['the phone is still applying an earlier change', false],
   ['the app was killed while the phone applied an earlier change', true],
 ])('a change to a series reaches all its dates even if %s', async (_when, hasEnded) => {
   addYoga({ times: 3 })
@@ -196,33 +196,39 @@ test.each([
   expect([titles(), await names()]).toEqual([everywhere, everywhere])
 })
 
-test('removes missing events after a while, except old ones; waits a day if many are missing', async () => {
-  const add = (title: string, day: string) =>
-    simulated.calendarApp.addEvent({
-      calendarId: home,
-      title,
-      when: timesOn(day, '10:00', '11:00'),
-    })
+const add = (title: string, day: string) =>
+  simulated.calendarApp.addEvent({
+    calendarId: home,
+    title,
+    when: timesOn(day, '10:00', '11:00'),
+  })
+
+function dateOf(id: string): PhoneEvent {
+  const date = simulated.calendarApp.dates().find((one) => one.id === id)
+  if (!date) throw new Error('No such date.')
+  return date
+}
+
+test('an event missing on the phone is removed after ten minutes, but an old event stays', async () => {
   const gone = add('Gone', '2026-03-10')
   const old = add('Old', '2026-01-10')
   const moved = add('Moved', '2026-03-11')
   await read()
-  const ref = (id: string) => {
-    const date = simulated.calendarApp.dates().find((one) => one.id === id)
-    if (!date) throw new Error('No such date.')
-    return date
-  }
-  simulated.calendarApp.removeEvent(ref(gone))
-  simulated.calendarApp.removeEvent(ref(old))
-  simulated.calendarApp.changeEvent(ref(moved), { when: timesOn('2035-03-11', '10:00', '11:00') })
+  simulated.calendarApp.removeEvent(dateOf(gone))
+  simulated.calendarApp.removeEvent(dateOf(old))
+  simulated.calendarApp.changeEvent(dateOf(moved), {
+    when: timesOn('2035-03-11', '10:00', '11:00'),
+  })
   await read()
   expect(await names()).toEqual(['Old', 'Gone', 'Moved'])
   now += 11 * MINUTE_MS
   await read()
   expect(await names()).toEqual(['Old', 'Moved'])
   expect((await events())[1]?.startsAt).toContain('2035-03-11')
+})
 
-  // A deleted series doesn't count as many missing events.
+test('many missing events are removed only after a day, but a deleted series after ten minutes', async () => {
+  add('Other', '2026-03-10')
   const series = simulated.calendarApp.addEvent({
     calendarId: home,
     title: 'Class',
@@ -235,20 +241,20 @@ test('removes missing events after a while, except old ones; waits a day if many
   await read()
   now += 11 * MINUTE_MS
   await read()
-  expect(await names()).toEqual(['Old', 'Moved'])
+  expect(await names()).toEqual(['Other'])
 
   const many = Array.from({ length: 30 }, (_, n) => add(`Many ${n}`, '2026-04-01'))
   await read()
-  for (const id of many) simulated.calendarApp.removeEvent(ref(id))
+  for (const id of many) simulated.calendarApp.removeEvent(dateOf(id))
   await read()
   now += 11 * MINUTE_MS
   await read()
-  expect(await names()).toHaveLength(32)
+  expect(await names()).toHaveLength(31)
   expect(await failure()).toMatch(/^Many events vanished/)
   now += DAY_MS
   await read()
   await read()
-  expect(await names()).toEqual(['Old', 'Moved'])
+  expect(await names()).toEqual(['Other'])
   expect(await failure()).toBeNull()
 })
 
@@ -269,18 +275,21 @@ test('an event deleted only in the library isn’t imported again if the phone b
 })
 
 test.each<[string, (date: PhoneEvent) => void]>([
-  ['is moved to another account', ({ id }) => simulated.calendarApp.moveToCalendar(id, office)],
   [
-    'becomes an all-day event',
+    'a date that is moved to another account',
+    ({ id }) => simulated.calendarApp.moveToCalendar(id, office),
+  ],
+  [
+    'a date that becomes an all-day event',
     (date) =>
       simulated.calendarApp.changeEvent(date, { when: { allDay: true, day: '2026-03-05' } }),
   ],
   [
-    'moves to another time',
+    'a date that moves to another time',
     (date) =>
       simulated.calendarApp.changeEvent(date, { when: timesOn('2026-03-07', '10:00', '11:00') }),
   ],
-])('a date stays the same event when it %s', async (_case, change) => {
+])('%s stays the same event', async (_case, change) => {
   addYoga({ times: 2 })
   await read()
   const before = await events()
@@ -290,7 +299,7 @@ test.each<[string, (date: PhoneEvent) => void]>([
   expect((await events()).map(({ id }) => id).sort()).toEqual(before.map(({ id }) => id).sort())
 })
 
-test('doesn’t create an event twice if the app is killed meanwhile, even if the event is then moved', async () => {
+test('an event isn’t created twice if the app is killed while creating it and the event is then moved', async () => {
   await read()
   await library.write(createEvent, {
     name: 'Party',

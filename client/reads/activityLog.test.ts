@@ -37,11 +37,11 @@ test('entries made while the clock was fast don’t push out later ones', async 
 })
 
 test.each([
-  ['an object is returned', { order: ['tasks'] }, { order: ['tasks'] }],
-  ['a list is ignored', [1], null],
-  ['a number is ignored', 7, null],
-  ['null is ignored', 'null', null],
-])('a stored layout that is %s', async (_outcome, value, expected) => {
+  ['reads a layout stored as an object', { order: ['tasks'] }, { order: ['tasks'] }],
+  ['ignores a layout stored as a list', [1], null],
+  ['ignores a layout stored as a number', 7, null],
+  ['ignores a layout stored as null', 'null', null],
+])('%s', async (_outcome, value, expected) => {
   const name = JSON.stringify(value)
   await addRows(db, account_layouts, [{ id: name, user_id: TEST_USER, name, value }])
   expect(accountLayoutValue(await readOnce(db, accountLayoutRead(name)))).toEqual(expected)

@@ -6,7 +6,7 @@ import { addRows, noteRow } from '../database/testRows'
 import { textOfNotesRead } from './citedNotes'
 import { readOnce } from './makeRead'
 
-test('reads the text of cited notes with the addresses of their pages', async () => {
+test('reads the text of cited notes, followed by the web address they were saved from', async () => {
   const db = await openTestLibrary()
   const [id, source_url] = [idFrom('bread'), 'https://example.org/bread']
   await addRows(db, notes, [noteRow({ id, content: 'Rye', source_url })])

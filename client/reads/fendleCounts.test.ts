@@ -71,11 +71,11 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test.each([
-  ['at the top level', null, { travel: 0, home: 3 }],
-  ['inside another', 'home', { garden: 1, kitchen: 3 }],
-  ['whose parents form a loop', 'hen', { egg: 1 }],
-  ['inside an empty one', 'travel', {}],
-])('counts the notes of each fendle %s', async (_where, parentId, counts) => {
+  ['the library', null, { travel: 0, home: 3 }],
+  ['another fendle', 'home', { garden: 1, kitchen: 3 }],
+  ['a fendle that is nested in itself', 'hen', { egg: 1 }],
+  ['a fendle without nested fendles', 'travel', {}],
+])('counts the notes of each fendle directly inside %s', async (_where, parentId, counts) => {
   const rows = await readOnce(db, childFendleCountsRead(parentId))
   expect(rows.map(({ id, noteCount }) => [id, noteCount])).toEqual(Object.entries(counts))
 })

@@ -57,7 +57,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('lists the fendles of notes in the order they were filed', async () => {
+test('lists a note’s fendles in the order it was filed on them', async () => {
   expect(await readOnce(db, noteFendleIdsRead([idFrom('note'), idFrom('deleted')]))).toEqual([
     { noteId: 'note', fendleId: 'attic' },
     { noteId: 'note', fendleId: 'home' },
@@ -65,7 +65,7 @@ test('lists the fendles of notes in the order they were filed', async () => {
   expect(await readOnce(db, noteFendleIdsRead([]))).toEqual([])
 })
 
-test('a fendle shows only current notes, but also contains archived notes, subnotes and things', async () => {
+test('a fendle’s page lists only current notes; its contents also include archived notes, subnotes and things', async () => {
   const members = await readOnce(db, notesOnFendlePageRead([idFrom('home')]))
   expect(members.map(({ noteId }) => noteId)).toEqual(['note'])
   expect(await getFendleContentIds(db, [idFrom('empty'), idFrom('home')])).toEqual(

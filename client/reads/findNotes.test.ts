@@ -57,11 +57,11 @@ test.each([
   ['two', [{ id: 'spaced', title: 'Two&#32;&#32;blanks' }]],
   ['attachment', [{ id: 'attached', title: 'An attachment' }]],
   ['a2-7b', []],
-])('suggests notes to link for "%s"', async (query, notes) => {
+])('finds notes to link to when the person types "%s"', async (query, notes) => {
   expect(await findNotesToLink(db, query)).toEqual(notes)
 })
 
-test('a note without text still has a title, and the limit applies', async () => {
+test('suggests a note without text as "Untitled", and no more notes than the limit', async () => {
   const notes = await findNotesToLink(db, '')
   expect(notes).toContainEqual({ id: 'blank', title: 'Untitled' })
   expect(await findNotesToLink(db, '', 2)).toHaveLength(2)

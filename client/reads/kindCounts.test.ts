@@ -20,7 +20,7 @@ import { kindCountsByFendleRead } from './kindCountsByFendle'
 import { readOnce } from './makeRead'
 import { listedThings, listedThingsRead } from './thingLists'
 
-test('each count matches its list, in the library and on a fendle', async () => {
+test('counts the things of each kind, in the library and on fendles', async () => {
   const db = await openTestLibrary()
   await addRows(db, fendles, [
     fendleRow({ id: 'home' }),

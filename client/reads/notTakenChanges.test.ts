@@ -15,7 +15,16 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('lists refused changes with what they were about, except changes to notes that the server refused to create', async () => {
+const refusal = (entity: string, entity_id: string, payload: object, at: number) => ({
+  op_id: `${at}`,
+  entity,
+  entity_id,
+  op: 'upsert',
+  payload,
+  refused_at: `2026-01-0${at}`,
+})
+
+test('lists refused changes, except those to a note that the server refused to create', async () => {
   await addRows(db, notes, [
     noteRow({ id: 'edited', title: 'Soup' }),
     noteRow({ id: 'deleted', ...GONE }),
@@ -23,14 +32,6 @@ test('lists refused changes with what they were about, except changes to notes t
   ])
   await addRows(db, fendles, [fendleRow({ id: 'fendle', name: 'Food' })])
   await addRows(db, noteFilings, [filingRow('edited', 'fendle')])
-  const refusal = (entity: string, entity_id: string, payload: object, at: number) => ({
-    op_id: `${at}`,
-    entity,
-    entity_id,
-    op: 'upsert',
-    payload,
-    refused_at: `2026-01-0${at}`,
-  })
   await addRows(db, refused_writes, [
     refusal('item', 'edited', { title: 'Broth' }, 1),
     refusal('category', 'fendle', { name: 'Meals' }, 2),
@@ -38,7 +39,6 @@ test('lists refused changes with what they were about, except changes to notes t
     refusal('item', 'unsent', { content: 'Only here' }, 4),
     refusal('item_category', 'unsent', { categoryId: 'fendle' }, 5),
     refusal('item', 'edited', {}, 6),
-    { ...refusal('item_category', 'deleted', {}, 7), code: 'others_would_see' },
   ])
   await db.execute(Sql`UPDATE refused_writes SET payload = 'no JSON' WHERE op_id = '6'`)
   expect(await readOnce(db, notTakenRead())).toMatchObject([
@@ -47,4 +47,14 @@ test('lists refused changes with what they were about, except changes to notes t
     { opId: '2', isHere: 1, sentName: 'Meals', name: 'Food' },
     { opId: '1', isHere: 1, sentName: 'Broth', title: 'Soup', content: 'edited' },
   ])
+})
+
+test('a change refused because others would see the note is no longer listed once the note is deleted', async () => {
+  await addRows(db, notes, [noteRow({ id: 'kept' }), noteRow({ id: 'deleted', ...GONE })])
+  const code = 'others_would_see'
+  await addRows(db, refused_writes, [
+    { ...refusal('item_category', 'kept', {}, 1), code },
+    { ...refusal('item_category', 'deleted', {}, 2), code },
+  ])
+  expect(await readOnce(db, notTakenRead())).toMatchObject([{ opId: '1' }])
 })

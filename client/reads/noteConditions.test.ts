@@ -80,20 +80,24 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test.each([
-  ['that are counted', isCountableNoteSql(Sql`i`), ['filed', 'filed on a deleted fendle', 'plain']],
   [
-    'on no fendle',
+    'notes that are counted',
+    isCountableNoteSql(Sql`i`),
+    ['filed', 'filed on a deleted fendle', 'plain'],
+  ],
+  [
+    'notes on no fendle',
     isOnNoFendleSql(Sql`i`),
     ['archived', 'child', 'deleted', 'filed on a deleted fendle', 'plain', 'typed task'],
   ],
-  ['with an open task', hasLinkedTaskSql(Sql`i`), ['typed task']],
-  ['with a task', hasLinkedTaskSql(Sql`i`, { open: false }), ['plain', 'typed task']],
-])('finds notes %s', async (_name, condition, ids) => {
+  ['notes with an open task', hasLinkedTaskSql(Sql`i`), ['typed task']],
+  ['notes with a task', hasLinkedTaskSql(Sql`i`, { open: false }), ['plain', 'typed task']],
+])('finds %s', async (_name, condition, ids) => {
   const sql = Sql`SELECT i.id FROM items i WHERE ${condition} ORDER BY i.id`
   expect((await db.getAll<{ id: string }>(sql)).map(({ id }) => id)).toEqual(ids)
 })
 
-test('lists read the beginning of a note and its first fendle', async () => {
+test('a note in a list has the beginning of its text and the first fendle it was filed on', async () => {
   const sql = Sql`SELECT ${notePreviewColumnsSql()}, ${firstFendleSql(Sql`i`)} AS firstFendleId
     FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
   const [filed, plain] = await db.getAll<{ content: string; firstFendleId: string }>(sql)

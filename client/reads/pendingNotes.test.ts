@@ -13,7 +13,7 @@ import { pendingNotesRead } from './pendingNotes'
 
 const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
 
-test('a new note is pending until the server has received and filed it', async () => {
+test('lists unsent notes, and notes from the last 3 minutes that the server hasn’t filed', async () => {
   const db = await openTestLibrary()
   const save = (content: string) => runWrite(db, makeNote, [{ content }], { userId: TEST_USER })
   const [written, refused, deleted] = [await save('a'), await save('b'), await save('c')]

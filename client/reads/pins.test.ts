@@ -49,7 +49,7 @@ test('lists pinned fendles and notes together, latest pin first', async () => {
   expect(pinnedEntries(fendles, [], [])).toMatchObject([{ rootFendleId: 'kitchen' }])
 })
 
-test('says which fendles are pinned, which is a reason not to remove them', async () => {
+test('reports which fendles are pinned, because that is a reason to keep them', async () => {
   const facts = await getFendleRemovalFacts(db)
   expect([facts.get('home')?.pinned, facts.get('kitchen')?.pinned]).toEqual([false, true])
 })

@@ -63,14 +63,14 @@ test('doesn’t suggest deleting an empty note once someone has written in it', 
   expect(await ids(pendingDeletesRead())).toEqual([])
 })
 
-test('doesn’t suggest merging two notes once one of them has changed', async () => {
+test('doesn’t suggest merging two notes once the text of one has changed', async () => {
   await db.execute(Sql`UPDATE items SET content = ' Soup' || char(10) WHERE id = ?`, [folded])
   expect(await ids(pendingMergesRead())).toEqual([mergeId])
   await db.execute(Sql`UPDATE items SET content = 'Soup for two' WHERE id = ?`, [folded])
   expect(await ids(pendingMergesRead())).toEqual([])
 })
 
-test('a merge suggestion is done once one of its notes no longer exists', async () => {
+test('a merge suggestion can’t be accepted once one of its notes has been deleted', async () => {
   expect(await isMergeDone(db, mergeId)).toBe(false)
   await db.execute(Sql`UPDATE items SET deleted_at = 'now' WHERE id = ?`, [folded])
   await expect(write(acceptMerge, mergeId)).rejects.toThrow('no longer proposed')

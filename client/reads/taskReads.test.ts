@@ -75,7 +75,7 @@ async function valueFor(id: string, expression: Sql) {
   return (await db.get<{ value: unknown }>(Sql`SELECT ${expression} AS value ${from}`, [id]))?.value
 }
 
-test('reads the open tasks in order, except those hidden from the task lists', async () => {
+test('lists each open task once, by due date, without untouched imports and tasks of archived notes', async () => {
   await addNote('n')
   await addNote('archived', { status: 'archived' })
   await addTask('undated', 'n')
@@ -178,7 +178,7 @@ test.each([
   expect(await valueFor('', typedTaskSql(Sql`n`))).toBe(typed)
 })
 
-test('also reads tasks with a time zone that are due up to two days before or after the requested days', async () => {
+test('a task with its own time zone is read if it is due up to two days before or after the requested days', async () => {
   await addNote('n')
   for (const day of ['07', '08', '09', '10', '11', '12', '13']) {
     await addTask(`pinned ${day}`, 'n', { due_on: `2024-03-${day}`, due_zone: 'Asia/Tokyo' })
@@ -221,13 +221,19 @@ test('finds tasks done on a day, using the due date if the completion time is un
   expect(await onDay({ tasksOnly: true, fendleIds: ['f'] })).toEqual(['early', 'by due day'])
   expect(await idsOf(doneTasksRead(9))).toEqual(['next day', 'late', 'early', 'by due day'])
   expect(await idsOf(doneTasksRead(1, ['f']))).toEqual(['next day'])
+})
 
-  const reopened = ['open', 'early'].map((id) => idFrom<ThingId>(id))
-  expect(await idsOf(reopenedTasksRead(reopened, null))).toEqual(['open'])
-  expect(await idsOf(reopenedTasksRead(reopened, [idFrom('f')]))).toEqual(['open'])
-  expect(await idsOf(reopenedTasksRead(reopened, [idFrom('elsewhere')]))).toEqual([])
+test('finds which of the given tasks are open again', async () => {
+  await addNote('n')
+  await add('item_categories', { id: 'n/f', item_id: 'n', category_id: 'f' })
+  await addTask('open', 'n')
+  await addTask('done', 'n', { state: 'done' })
+  const given = ['open', 'done'].map((id) => idFrom<ThingId>(id))
+  expect(await idsOf(reopenedTasksRead(given, null))).toEqual(['open'])
+  expect(await idsOf(reopenedTasksRead(given, [idFrom('f')]))).toEqual(['open'])
+  expect(await idsOf(reopenedTasksRead(given, [idFrom('elsewhere')]))).toEqual([])
   await db.execute(Sql`UPDATE entities SET deleted_at = '2026-10-03' WHERE id = 'open'`)
-  expect(await idsOf(reopenedTasksRead(reopened, null))).toEqual([])
+  expect(await idsOf(reopenedTasksRead(given, null))).toEqual([])
 })
 
 test('open checklists contain all subtasks of open tasks, in order', async () => {

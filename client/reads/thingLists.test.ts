@@ -83,6 +83,12 @@ test('lists a bare link among the articles until the server has read its page', 
       content: `https://example.org/essay ${'word '.repeat(50)}`,
     }),
     noteRow({ id: 'read', ...page('read'), enrichment: '{}', content: 'https://example.org/read' }),
+    noteRow({
+      id: 'map',
+      ...page('map'),
+      enrichment: '{}',
+      content: page('map').source_url,
+    }),
     noteRow({ id: 'shop', ...page('shop'), content: 'https://example.org/shop' }),
     noteRow({ id: 'lost', ...page('lost'), source_status: 'fetch_failed:http_404' }),
   ])

@@ -223,6 +223,16 @@ test('after a change was dropped, the page doesn’t say that all changes were k
   expect(await notice()).toBeUndefined()
 })
 
+const foodOf = (label: string) => ({
+  type: 'package' as const,
+  label,
+  servingGrams: 100,
+  calories: 350,
+  protein: 10,
+  carbs: 70,
+  fat: 1,
+})
+
 test('refuses facts about an ingredient that has changed since the person saw it', async () => {
   const { reader } = recipes
   const { original } = await ready()
@@ -243,25 +253,36 @@ test('refuses facts about an ingredient that has changed since the person saw it
   })
   await expect(flourCups).rejects.toThrow('Choose a standard for a cup or spoon.')
 
-  // Two devices chose a food for the flour before they had synced. Neither counts until the person chooses again.
-  const foodOf = (label: string) => ({
-    type: 'package' as const,
-    label,
-    servingGrams: 100,
-    calories: 350,
-    protein: 10,
-    carbs: 70,
-    fat: 1,
+  const target = { sourceRevisionId: VERSION_ID, personalChanges }
+  const changed = { ...target, ingredient: { ...flour, text: 'rye flour' }, food: foodOf('Rye') }
+  await expect(reader.saveIngredientFood(SOUP, changed)).rejects.toThrow('The ingredient changed.')
+})
+
+test('if two devices chose a food for the same ingredient, neither counts until the person chooses again', async () => {
+  const { original, personalChanges } = await ready()
+  const [flour] = original.ingredients
+  if (!flour) return expect.unreachable()
+  const target = { sourceRevisionId: VERSION_ID, personalChanges }
+  const chosen = { ...target, ingredientId: 'flour', amount: flour.amount }
+  await recipes.download({
+    [newId()]: testFood({ ...chosen, food: foodOf('Phone') }),
+    [newId()]: testFood({ ...chosen, food: foodOf('Tablet') }),
   })
-  const of = { personalChanges, ingredientId: 'flour', amount: flour.amount }
-  const [phoneFood, tabletFood] = ['Phone', 'Tablet'].map((label) =>
-    testFood({ ...of, sourceRevisionId: VERSION_ID, food: foodOf(label) }),
-  )
-  if (!phoneFood || !tabletFood) return expect.unreachable()
-  await recipes.download({ [newId()]: phoneFood, [newId()]: tabletFood })
-  expect(nutritionOf(await ready()).leftOut).toContainEqual(
-    expect.objectContaining({ ingredientId: 'flour', why: 'no_food' }),
-  )
+  const withoutFood = expect.objectContaining({ ingredientId: 'flour', why: 'no_food' })
+  expect(nutritionOf(await ready()).leftOut).toContainEqual(withoutFood)
+  await recipes.reader.saveIngredientFood(SOUP, {
+    ...target,
+    ingredient: flour,
+    food: foodOf('Mine'),
+  })
+  expect(nutritionOf(await ready()).leftOut).not.toContainEqual(withoutFood)
+})
+
+test('calories follow the latest weight of an ingredient, even after another ingredient is corrected', async () => {
+  const { reader } = recipes
+  const { original, personalChanges } = await ready()
+  const [flour, milk] = original.ingredients
+  if (!flour || !milk) return expect.unreachable()
   const target = { sourceRevisionId: VERSION_ID, personalChanges, ingredient: flour }
   await reader.saveIngredientFood(SOUP, { ...target, food: foodOf('Mine') })
   const weigh = (grams: number, batchScale: number) =>
@@ -269,12 +290,8 @@ test('refuses facts about an ingredient that has changed since the person saw it
   await weigh(100, 1)
   await weigh(400, 2)
   expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
-  const changed = { ...target, ingredient: { ...flour, text: 'rye flour' }, food: foodOf('Rye') }
-  await expect(reader.saveIngredientFood(SOUP, changed)).rejects.toThrow('The ingredient changed.')
-  // Correcting the milk doesn't reset the weight of the flour.
-  const [, poured = milk] = recipe.ingredients
-  const smaller = { ...target, ingredient: poured, convention: 'us' } as const
-  await reader.setIngredientVolumeConvention(SOUP, smaller)
+  const milkCups = { ...target, ingredient: milk, convention: 'us' } as const
+  await reader.setIngredientVolumeConvention(SOUP, milkCups)
   expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
 })
 

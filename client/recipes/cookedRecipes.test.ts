@@ -32,7 +32,7 @@ const cooked = async () => {
   return { ...view, session: view.session }
 }
 
-test('starting a cook saves the amount on screen, and fails if the recipe has changed since', async () => {
+test('starting a cook saves the amount on screen, and fails if the recipe on screen is outdated', async () => {
   const { reader, download } = recipes
   await reader.startCook(SOUP, { sessionId, ...onScreen })
   expect(await cooked()).toMatchObject({
@@ -44,7 +44,7 @@ test('starting a cook saves the amount on screen, and fails if the recipe has ch
   await expect(late).rejects.toThrow('The recipe changed. Open it again before cooking.')
 })
 
-test('a cook continues while the recipe changes', async () => {
+test('later changes to a recipe don’t affect a cook, but changes made in the cook do', async () => {
   const { reader, download } = recipes
   await reader.startCook(SOUP, { sessionId, ...onScreen })
   await download({ [newId()]: changeOf({ type: 'step', id: 'boil', value: null }) })
@@ -75,7 +75,7 @@ test('a cook continues while the recipe changes', async () => {
   ).rejects.toThrow('do not agree')
 })
 
-test('a restarted cook uses the current recipe', async () => {
+test('restarting a cook uses the current recipe, and isn’t possible after finishing', async () => {
   const { reader, download } = recipes
   await reader.startCook(SOUP, { sessionId, ...onScreen })
   await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })

@@ -44,7 +44,7 @@ function chooseFood() {
   return recipes.reader.saveIngredientFood(SOUP, { ...seen, food: { type: 'unknown' } })
 }
 
-test('looks up foods once for each state of a recipe, even with several screens', async () => {
+test('looks up the foods of a recipe only once, even if two screens ask at the same time', async () => {
   const { reader, upload, download } = recipes
   const matchFoods = vi.fn(foundFoods)
   const estimate = (force = false) =>
@@ -98,6 +98,12 @@ test('looks up a food for a renamed ingredient, even if the person chose one for
   await download({ [newId()]: testChange({ type: 'ingredient', id: 'flour', value }, VERSION_ID) })
   await upload()
   expect(await reader.estimateNutrition(SOUP, { network: { matchFoods: foundFoods } })).toBe('done')
+  const { state } = await reader.view({ recipeId: SOUP })
+  const foods = liveRecordsOf(state.records, 'nutrition_evidence')
+  expect(foods.find(({ content }) => content.ingredientId === 'flour')?.content).toMatchObject({
+    foodOrigin: 'automatic',
+    food: { type: 'usda' },
+  })
 })
 
 test('foods that the server has deleted can be chosen and looked up again', async () => {
@@ -115,7 +121,7 @@ test('foods that the server has deleted can be chosen and looked up again', asyn
   expect(liveRecordsOf(state.records, 'nutrition_evidence')).toHaveLength(2)
 })
 
-test('calculates the calories of a recipe from its foods, for any amount', async () => {
+test('calculates a recipe’s calories from the foods and amounts of its ingredients', async () => {
   const { reader, download } = recipes
   const [flour] = VERSION.ingredients
   if (!flour) return expect.unreachable()
@@ -179,7 +185,7 @@ test('remembers the latest request to read the source, even if it got no answer'
   expect(await reader.sourceReading(SOUP)).toEqual(unknown)
 })
 
-test('creates the first version of an older recipe, on this device or on the server', async () => {
+test('creates the first version of a recipe that has none, on this device or on the server', async () => {
   const { reader, write } = recipes
   const noteId = newId()
   const fill = (attributes: object) =>
@@ -203,7 +209,7 @@ test('creates the first version of an older recipe, on this device or on the ser
   expect(await reader.prepareOlder(SOUP, noteId)).toEqual(existing)
 })
 
-test('a recipe’s page opens where the person left off', async () => {
+test('remembers how far the person has scrolled in a recipe', async () => {
   const { reader } = recipes
   expect(await reader.readingPosition(SOUP)).toBeNull()
   await reader.setReadingPosition(SOUP, 320.5)

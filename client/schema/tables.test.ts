@@ -8,7 +8,7 @@ import { createIndexSql, createTableSql, ensureLocalTablesStatements } from './s
 import { putStatementFor, sentKeyOf } from './syncStatements'
 import { allTables, localTableList, tableByName } from './tables'
 
-test('all tables meet the requirements of triggers and writes', () => {
+test('every table has one primary key, a unique name and indexes on existing columns', () => {
   const keys = allTables.map(({ columns }) =>
     Object.keys(columns).filter((name) => columns[name]?.spec.primaryKey),
   )
@@ -26,7 +26,7 @@ test('all tables meet the requirements of triggers and writes', () => {
   expect(tableByName('client_state')?.sync).toBeNull()
 })
 
-test('escapes names, defaults and conditions correctly', () => {
+test('creates tables and indexes whose names and defaults contain quotes', () => {
   const odd = defineTable(
     `it's "odd"`,
     {

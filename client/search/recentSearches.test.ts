@@ -34,7 +34,7 @@ test('keeps the latest searches, each only once', async () => {
   expect(await searches()).not.toContain('London')
 })
 
-test('unreadable searches can be cleared, and another account can’t change anything', async () => {
+test('an unreadable list of searches can be cleared, and another account can’t add to the list', async () => {
   await db.execute(Sql`UPDATE client_state SET value = '[1]' WHERE name = 'recent_searches'`)
   await expect(change({ submit: 'tea' })).rejects.toThrow()
   await change({ clear: true })

@@ -178,7 +178,7 @@ test.each<[string, string, SearchFilter, string[]]>([
   ['finds a single symbol', '&', {}, ['symbols']],
   ['finds nothing for spaces', '  ', {}, []],
   [
-    'lists notes with the word only in a recording last',
+    'ranks matches in recordings below matches in the text',
     'pumpkin',
     {},
     ['written and spoken', 'spoken'],
@@ -207,6 +207,7 @@ test('each hit shows why it matches', async () => {
 test('before anything is typed, lists the newest notes that match the filter', async () => {
   const notes = await recentNoteHits(db, { fendleId: idFrom('food') }, 5)
   expect(notes.map(({ id }) => id).toSorted()).toEqual(['short', 'titled'])
+  expect(await recentNoteHits(db, {}, 1)).toMatchObject([{ id: 'cafe' }])
 })
 
 test('a task ticked in the results stays there while it matches the search', async () => {
@@ -253,13 +254,17 @@ test.each<[string, string, SearchFilter, string[]]>([
 })
 
 test.each([
-  ['nothing for a very short word', 'sop', null],
-  ['nothing if no note contains all the corrected words', 'Room tomatos', null],
-  ['nothing if a task has one of the words and a note the other', 'Buy pumkin', null],
-  ['a correction of one word', 'Many  tomatose', { query: 'Many tomatoes', matches: 1 }],
-  ['a correction that is found in recordings', 'pumkpin', { query: 'pumpkin', matches: 2 }],
-  ['nothing for the beginning of a word in the library', 'tomat', null],
-])('suggests %s', async (_what, text, suggestion) => {
+  ['suggests nothing for a very short word', 'sop', null],
+  ['suggests nothing if no note contains all the corrected words', 'Room tomatos', null],
+  ['suggests nothing if a task has one of the words and a note the other', 'Buy pumkin', null],
+  ['suggests a correction of one word', 'Many  tomatose', { query: 'Many tomatoes', matches: 1 }],
+  [
+    'suggests a correction that is found in recordings',
+    'pumkpin',
+    { query: 'pumpkin', matches: 2 },
+  ],
+  ['suggests nothing for the beginning of a word in the library', 'tomat', null],
+])('%s', async (_what, text, suggestion) => {
   expect(await didYouMean(db, { text })).toEqual(suggestion)
 })
 
@@ -296,9 +301,9 @@ test('leaves out semantic matches that no longer contain their passage', async (
 })
 
 test.each([
-  ['is broken', Sql`DROP TABLE items_fts`, 1],
-  ['isn’t built yet', Sql``, 0],
-])('search also works while the index %s', async (_what, breakIt, failures) => {
+  ['a broken index', Sql`DROP TABLE items_fts`, 1],
+  ['no index', Sql``, 0],
+])('search also works with %s', async (_what, breakIt, failures) => {
   if (breakIt) await db.writeTransaction((tx) => tx.execute(breakIt))
   else await db.writeTransaction(dropSearchIndex)
   const onIndexFailed = vi.fn()

@@ -32,39 +32,39 @@ test("reads the person from inside the token if the response doesn't name them",
 
 test.each([
   [
-    'that sync is off',
+    'reports that sync is off',
     Response.json({ error: 'sync_not_configured' }, { status: 503 }),
     'sync_off',
   ],
   [
-    'that sync is off, whatever the status',
+    'reports that sync is off, whatever the status',
     Response.json({ error: 'sync_not_configured' }, { status: 403 }),
     'sync_off',
   ],
   [
-    'that the person is signed out',
+    'reports that the person is signed out',
     Response.json({ error: 'signed_out' }, { status: 401 }),
     'refused',
   ],
   [
-    'that the person is signed out, whatever the status',
+    'reports that the person is signed out, whatever the status',
     Response.json({ error: 'signed_out' }, { status: 500 }),
     'refused',
   ],
   // Not "refused", because the app would then tell the person to sign in again.
   [
-    'a firewall’s response as a server problem',
+    'reports a firewall’s response as a server problem',
     new Response('<h1>Forbidden</h1>', { status: 403 }),
     'server',
   ],
-  ['an error page as a server problem', new Response('<html>', { status: 503 }), 'server'],
-  ['a token without an account as a server problem', Response.json(answerOf({})), 'server'],
+  ['reports an error page as a server problem', new Response('<html>', { status: 503 }), 'server'],
+  ['reports a token without an account as a server problem', Response.json(answerOf({})), 'server'],
   [
-    'a token without a valid expiry time as a server problem',
+    'reports a token without a valid expiry time as a server problem',
     Response.json(answerOf({ userId: 'anna', expiresAt: 'soon' })),
     'server',
   ],
-])('reports %s', async (_what, answer, kind) => {
+])('%s', async (_what, answer, kind) => {
   const failure = await fetchToken(answer).catch((error) => error)
   expect(problemOf(failure)).toEqual({ kind, detail: failure.message })
 })
@@ -104,7 +104,7 @@ function connectorFor(tokens: { fetchToken(): Promise<SyncToken> }) {
   return { connector, connection, onTokenResult, uploadMain, kick, isOnline }
 }
 
-test('the engine gets credentials only for the person of this library', async () => {
+test('the sync engine gets a token only if it is for this library’s account', async () => {
   const tokenOf = (userId: string) => ({
     fetchToken: async () => ({
       token: 't',

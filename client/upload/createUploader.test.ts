@@ -252,9 +252,9 @@ test('splits a refused request in half until the faulty operation is alone', asy
 })
 
 test.each([
-  [400, 'all operations', 2],
-  [413, 'only the operation that is too long', 1],
-])('a status %i from a proxy keeps %s queued and refuses nothing', async (status, _what, left) => {
+  [400, 'all operations stay', 2],
+  [413, 'only the operation that is too long stays', 1],
+])('after status %i from a proxy, %s queued and none is refused', async (status, _what, left) => {
   const long = newId()
   await queue(edit(), edit(long))
   const answer = () => PushHttpError.of(new Response('<h1>Not here</h1>', { status }))
@@ -303,7 +303,7 @@ test('changes to a thing stay in order across both queues', async () => {
   expect(await db.getAll(Sql`SELECT entity_id FROM bulk_ops`)).toEqual([{ entity_id: soup }])
 })
 
-test('sends bulk operations in requests of a size that the server can handle', async () => {
+test('sends at most 100 bulk operations in one request, and refuses unreadable ones', async () => {
   await queueInBulk(...Array.from({ length: 250 }, () => edit()))
   await db.execute(
     Sql`UPDATE bulk_ops SET payload = '{' WHERE op_id = (SELECT max(op_id) FROM bulk_ops)`,
@@ -324,7 +324,7 @@ test("a refused or postponed bulk operation doesn't block the others", async () 
   expect(await db.getAll(Sql`SELECT row_id FROM ps_updated_rows`)).toEqual([{ row_id: no }])
 })
 
-test('reports that the server has been silent since the first request that timed out was sent', async () => {
+test('after two timeouts, reports the server as silent since the first request, until it responds again', async () => {
   await queue(edit(), edit())
   const silences: (number | null)[] = []
   const push = (_ops: OutboxOp[], signal: AbortSignal) =>

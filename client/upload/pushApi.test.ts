@@ -36,13 +36,13 @@ test("a push sends the account and the app's build, and returns the results", as
 
 test.each([
   [
-    'has an error status',
+    'an error status',
     new Response('x'.repeat(400), { status: 500 }),
     new PushHttpError(500, `Push failed with 500: ${'x'.repeat(300)}`),
   ],
-  ['isn’t JSON', new Response('<html>'), new PushResponseError()],
-  ['has no results', Response.json({ results: 5 }), new PushResponseError()],
-])('a push fails if the response %s', async (_, answer, error) => {
+  ['a response that isn’t JSON', new Response('<html>'), new PushResponseError()],
+  ['a response without results', Response.json({ results: 5 }), new PushResponseError()],
+])('a push fails after %s', async (_, answer, error) => {
   await expect(pushTo(answer).result).rejects.toEqual(error)
 })
 

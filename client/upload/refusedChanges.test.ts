@@ -95,24 +95,21 @@ const editInBulk = (ctx: WriteContext, id: string, content: string) =>
   ctx.bulk(() => editNote(ctx, idFrom(id), content))
 
 test.each([
-  ['', editNote],
-  ['bulk ', editInBulk],
-])(
-  'a refused %schange is reverted to what the server has, and the reason is kept',
-  async (_, edit) => {
-    const id = newId()
-    sendNote({ id, content: 'Milk' })
-    await inStep()
-    refusal = { result: 'error', code: 'not_allowed', message: 'You may only read this note.' }
-    await write(edit, id, 'Oat milk')
-    await uploader.drainBulk()
-    await expect.poll(contents).toEqual([{ content: 'Milk', fendle: null }])
-    expect(await db.getAll(Sql`SELECT entity_id, message FROM refused_writes`)).toEqual([
-      { entity_id: id, message: 'You may only read this note.' },
-    ])
-    expect(await db.getAll(UNSENT_NOTES_SQL)).toEqual([])
-  },
-)
+  ['a refused change', editNote],
+  ['a refused bulk change', editInBulk],
+])('%s is reverted to what the server has, and the reason is kept', async (_, edit) => {
+  const id = newId()
+  sendNote({ id, content: 'Milk' })
+  await inStep()
+  refusal = { result: 'error', code: 'not_allowed', message: 'You may only read this note.' }
+  await write(edit, id, 'Oat milk')
+  await uploader.drainBulk()
+  await expect.poll(contents).toEqual([{ content: 'Milk', fendle: null }])
+  expect(await db.getAll(Sql`SELECT entity_id, message FROM refused_writes`)).toEqual([
+    { entity_id: id, message: 'You may only read this note.' },
+  ])
+  expect(await db.getAll(UNSENT_NOTES_SQL)).toEqual([])
+})
 
 test('a refused new note stays until it can be sent', async () => {
   const id = newId()

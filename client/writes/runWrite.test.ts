@@ -59,7 +59,7 @@ test('a change and its operation enter the upload queue together', async () => {
   })
 })
 
-test('undoes a write that would never reach the server', async () => {
+test('rolls back a write that would never reach the server', async () => {
   await write(async (ctx) => {
     await ctx.insert(notes, noteRow({ id: NOTE }))
     await ctx.queue(noteOp(NOTE))
@@ -205,7 +205,7 @@ test('unfinished statements of a failed write change nothing', async () => {
   expect(await db.getAll(Sql`SELECT id FROM items`)).toEqual([])
 })
 
-test('an invalid operation undoes the write', async () => {
+test('an invalid operation rolls back the write', async () => {
   const work = write(async (ctx) => {
     await ctx.insert(notes, noteRow({ id: NOTE }))
     await ctx.queue({ ...noteOp(NOTE), entityId: idFrom('') })

@@ -41,7 +41,7 @@ test('if two versions are saved at the same moment, the second counts as later',
   await expect(write(deleteSmartFendle, id)).rejects.toThrow('no longer available')
 })
 
-test('restores a smart fendle with the same id, and undo keeps a newer version', async () => {
+test('undo restores a deleted smart fendle with the same id, but fails if it has changed since', async () => {
   const [soups, stews] = ['Soups', 'Stews'].map((name) => ({ name, filters: { text: name } }))
   if (!soups || !stews) expect.unreachable()
   const id = await write(saveSmartFendle, soups)

@@ -19,7 +19,7 @@ test.each([
   expect(formatDayKey(addDays(parseDayKey(key), n))).toBe(shifted)
 })
 
-test('keeps the time of day and doesn’t change the given date', () => {
+test('adding days keeps the time of day and doesn’t change the given date', () => {
   const evening = new Date(2024, 2, 30, 21, 15)
   expect(addDays(evening, 1)).toEqual(new Date(2024, 2, 31, 21, 15))
   expect(evening.getDate()).toBe(30)

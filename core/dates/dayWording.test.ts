@@ -66,7 +66,7 @@ test.each([
   expect(dayKeyWording(key, TODAY, true)).toBe(withWeekday)
 })
 
-test('uses the calendar of the time zone', () => {
+test('writes the day it was in the given time zone', () => {
   expect(dayWording('2025-01-30T04:59:00Z', now, NEW_YORK)).toBe('29 Jan')
   expect(doneWording('2025-02-05T05:00:00Z', now, NEW_YORK)).toBe('Done today')
   expect(doneWording('2025-02-05T04:59:00Z', now, NEW_YORK)).toBe('Done Tue')

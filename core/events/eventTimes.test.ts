@@ -109,7 +109,11 @@ describe('times from outside sources', () => {
   test.each([
     ['an end at midnight', '2024-05-03T00:00:00+09:00', tokyoDay('2024-04-30', '2024-05-02')],
     ['an end on the same day', '2024-05-01T10:00:00+09:00', tokyoDay('2024-04-30', null)],
-    ['an end without an offset', '2024-05-03T00:00:00', tokyoDay('2024-04-30', null)],
+    [
+      'an end that is ignored because it has no offset',
+      '2024-05-03T00:00:00',
+      tokyoDay('2024-04-30', null),
+    ],
   ])('reads an all-day event with %s', (_case, endAt, times) => {
     const stated = { startAt: start, endAt, allDay: true, timezone: 'Asia/Tokyo' }
     expect(eventTimesFromStated(stated, 'UTC')).toEqual(times)

@@ -11,19 +11,23 @@ const plain: NoteHeader = {
 }
 
 test.each<[string, Partial<NoteHeader>, words: string]>([
-  ['no more than its dates', {}, '# Rome\n\nPack\n'],
+  ['only its dates', {}, '# Rome\n\nPack\n'],
   [
-    'everything',
+    'fendles and a link',
     { fendles: [['Travel', 'Rome'], ['Food']], link: 'https://a.example/?b=c#d', isArchived: true },
     '# Rome\n',
   ],
-  ['hostile names', { fendles: [['AC/DC', '\\', 'a"\n---\nb'], ["- 'x': #y"]] }, 'Pack\n'],
   [
-    'a text below it that looks like a header',
+    'special characters in fendle names',
+    { fendles: [['AC/DC', '\\', 'a"\n---\nb'], ["- 'x': #y"]] },
+    'Pack\n',
+  ],
+  [
+    'text below it that looks like another header',
     { isTitled: false },
     '# Rome\n---\ncreated: never\n---\n',
   ],
-])('a header with %s is read as it was written', (_what, given, words) => {
+])('reads back an exported header with %s', (_what, given, words) => {
   const header = { ...plain, ...given }
   const settings = { isPinned: true, dueOn: '2026-03-09 18:00', writtenAt: 'Haga' }
   expect(readNoteHeader(noteHeaderText({ ...header, ...settings }) + words)).toEqual({
@@ -53,7 +57,7 @@ test.each([
   ['no header', 'Pack'],
   ['"---" between two paragraphs', 'Pack\n\n---\n\nGo'],
   ['"---" around ordinary text', '---\n\nPack\n\n---\n'],
-  ['somebody else’s header', '---\ncreated: 2026-03-02T10:12:00Z\n---\n\nPack'],
+  ['a header written by another app', '---\ncreated: 2026-03-02T10:12:00Z\n---\n\nPack'],
 ])('returns null for a file with %s', (_what, file) => {
   expect(readNoteHeader(file)).toBeNull()
 })

@@ -41,16 +41,13 @@ test.each(FENDLE_STATIONS)('%s is the station nearest to its own hue', (station)
   expect(nearestFendleStation(hue ?? Number.NaN)).toBe(station)
 })
 
-test.each(FENDLE_STATIONS)(
-  'a custom colour with the hue of %s gets the same pigment',
-  (station) => {
-    const pigment = FENDLE_STATION_PIGMENTS[station]
-    const derived = parseHex(fendleColourStops(pigment)?.pigment ?? '')
-    parseHex(pigment)?.forEach((channel, i) => {
-      expect(Math.abs(channel - (derived?.[i] ?? Number.NaN))).toBeLessThanOrEqual(2)
-    })
-  },
-)
+test.each(FENDLE_STATIONS)('%s is drawn in the colour that is stored for it', (station) => {
+  const pigment = FENDLE_STATION_PIGMENTS[station]
+  const derived = parseHex(fendleColourStops(pigment)?.pigment ?? '')
+  parseHex(pigment)?.forEach((channel, i) => {
+    expect(Math.abs(channel - (derived?.[i] ?? Number.NaN))).toBeLessThanOrEqual(2)
+  })
+})
 
 describe('a stored colour', () => {
   const none = { kind: 'none' }
@@ -73,8 +70,7 @@ describe('a stored colour', () => {
   })
 
   test('is drawn in the hue that was typed', () => {
-    // Older builds stored this blue for the red station "carmine", so the same blue is stored as #245a7d when it is
-    // typed.
+    // Older builds stored the blue #245a7c for the red station "carmine". If a person types it, #245a7d is stored.
     expect(readStoredFendleColour('#245a7c')).toEqual(drawnAs('carmine'))
     const typed = typedFendleColour('245A7C')
     expect(readStoredFendleColour(typed)).toEqual(drawnAs('azure', '#245a7d'))

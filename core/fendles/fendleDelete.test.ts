@@ -72,7 +72,7 @@ test.each([
   })
 })
 
-test('doesn’t use the Inbox when it deletes an empty fendle', () => {
+test('deleting an empty fendle doesn’t involve the Inbox', () => {
   const result = planFendleDelete({ ...full, children: [], notes: [], things: [] })
   expect(result).toMatchObject({ ok: true, plan: { inboxId: null, ops: [{ op: 'delete' }] } })
 })

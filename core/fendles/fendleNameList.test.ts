@@ -7,6 +7,6 @@ test.each([
   [['Work', 'Home'], 'Work and Home'],
   [['Work', 'Home', 'Trips'], 'Work, Home and 1 more'],
   [['Work', 'Home', 'Trips', 'Food', 'Art'], 'Work, Home and 3 more'],
-])('%j reads %j', (names, words) => {
+])('writes the names %j as %j', (names, words) => {
   expect(fendleNameList(names)).toBe(words)
 })

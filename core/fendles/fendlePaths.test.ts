@@ -14,8 +14,8 @@ const index = buildFendleIndex([
 test.each([
   ['a fendle inside others', 'shelf', ['Home', 'Kitchen', 'Shelf']],
   ['a fendle whose parent was deleted', 'trunk', ['Trunk']],
-  ['a fendle inside itself', 'egg', ['Hen', 'Egg']],
+  ['one of two fendles inside each other', 'egg', ['Hen', 'Egg']],
   ['an unknown fendle', 'unknown', []],
-])('finds the path to %s', (_case, id, names) => {
+])('the path to $0 is $2', (_case, id, names) => {
   expect(pathToFendle(index, idFrom(id)).map(({ name }) => name)).toEqual(names)
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type FendleId, idFrom } from '../ids/recordId'
 import { fendleRows, viewOfSearch } from './fendleRows'
-import { buildFendleTree, fendlePathLabel, subtreeIds } from './fendleTree'
+import { buildFendleTree, fendlePathLabel } from './fendleTree'
 
 const fendle = (id: string, parentId: string | null = null) => ({
   id: idFrom<FendleId>(id),
@@ -52,8 +52,7 @@ test('places every fendle, even if its parent is missing or it is in a loop', ()
 })
 
 test('leaves out hidden fendles, and everything inside hidden or collapsed ones', () => {
-  const hidden = subtreeIds(tree, idFrom('Kitchen'))
-  const view = { isOpen: (id: string) => id !== 'Home', isShown: (id: FendleId) => !hidden.has(id) }
+  const view = { isOpen: (id: string) => id !== 'Home', isShown: (id: string) => id !== 'Kitchen' }
   expect(drawn(view).slice(0, 2)).toEqual(['+ Home', 'Trips'])
   expect(drawn({ ...view, isOpen: () => true }).slice(0, 3)).toEqual([
     '- Home',

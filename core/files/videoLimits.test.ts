@@ -8,7 +8,7 @@ test.each([
   ['https://a.test/clip.MOV?x=1', 'video/quicktime'],
   ['clip.mov.zip', null],
   ['video/webm', null],
-])('the type of %s is %s', (text, mime) => {
+])('the supported video type of %s is %s', (text, mime) => {
   expect(videoMimeOf(text)).toBe(mime)
 })
 

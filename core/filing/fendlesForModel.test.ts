@@ -13,17 +13,17 @@ import {
 function tree(...branches: string[]): TreeFendle[] {
   return branches.map((branch) => {
     const [id = '', parentId = null] = branch.split('/').reverse()
-    return { ...at(id, parentId), name: id.toUpperCase() }
+    return { ...fendleIn(id, parentId), name: id.toUpperCase() }
   })
 }
 
 const ids = (fendles: TreeFendle[]) => fendles.map(({ id }) => id).join(' ')
 
-test('lists the paths of all fendles except the Inbox, and maps them back to ids', () => {
+test('maps fendles to paths and back, except the Inbox and fendles that can’t be reached from the top level', () => {
   const fendles = [
     ...tree('kitchen', ' inbox ', ' inbox /later', 'gone/lost', 'b/a', 'a/b'),
-    { ...at('bread', 'kitchen'), description: ' Rye,\n  mostly ' },
-    { ...at('z', null), name: 'KITCHEN' },
+    { ...fendleIn('bread', 'kitchen'), description: ' Rye,\n  mostly ' },
+    { ...fendleIn('z', null), name: 'KITCHEN' },
   ]
   expect(renderTreePaths(fendles).split('\n')).toEqual([
     ' INBOX  / LATER',
@@ -38,7 +38,7 @@ test('lists the paths of all fendles except the Inbox, and maps them back to ids
   ])
 })
 
-function at(id: string, parentId: string | null): TreeFendle {
+function fendleIn(id: string, parentId: string | null): TreeFendle {
   return {
     id: idFrom(id),
     parentId: parentId === null ? null : idFrom(parentId),

@@ -1,24 +1,28 @@
 import { expect, test } from 'vitest'
 import { repairTitle } from './machineTitle'
 
-const words = (length: number) => 'word '.repeat(20).slice(0, length)
+const wordsOfLength = (length: number) => 'word '.repeat(20).slice(0, length)
 
 test.each([
   ['trims a short title', ' Plum jam ', 'Plum jam'],
   ['rejects a blank title', '  ', null],
-  ['rejects the word “none”', 'None', null],
+  ['rejects the title “None”', 'None', null],
   ['keeps a word that begins like “null”', 'Nullarbor', 'Nullarbor'],
   [
     'cuts a long title, and then removes a loose end such as “with, & the”',
-    `${words(69)} with, & the plums`,
-    words(69),
+    `${wordsOfLength(69)} with, & the plums`,
+    wordsOfLength(69),
   ],
-  ['cuts a long title, and then removes a dash at its end', `${words(74)} — plumstones`, words(74)],
+  [
+    'cuts a long title, and then removes a dash at its end',
+    `${wordsOfLength(74)} — plumstones`,
+    wordsOfLength(74),
+  ],
   ['cuts a title that is one long word', 'x'.repeat(100), 'x'.repeat(80)],
   [
     'cuts within a long word that makes up most of the title',
-    `${words(29)} ${'x'.repeat(80)}`,
-    `${words(29)} ${'x'.repeat(50)}`,
+    `${wordsOfLength(29)} ${'x'.repeat(80)}`,
+    `${wordsOfLength(29)} ${'x'.repeat(50)}`,
   ],
   [
     'rejects a long title if only “and the” is left after cutting it',

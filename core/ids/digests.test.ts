@@ -8,7 +8,7 @@ test('computes digests of UTF-8 bytes', () => {
   expect(bytesToHex(utf8Bytes('a\ud800'))).toBe('61efbfbd')
 })
 
-test('treats any whitespace between two words as one space in hashes of machine-written text', () => {
+test('hashes of machine-written text ignore the kind and amount of whitespace between words', () => {
   const hash = machineTextHash('Buy milk today')
   expect(machineTextHash('\n Buy  milk\u00a0today\r\n')).toBe(hash)
   expect(machineTextHash('Buy milk to day')).not.toBe(hash)

@@ -155,7 +155,7 @@ test('restores an exported note even if another editor reformatted its header', 
   })
 })
 
-test('imports properties from other editors, or adds them to the end of the text', () => {
+test('imports known properties from other editors, and adds the others to the end of the text', () => {
   const text = `---
 title: "Ana: a friend"
 created: 2021-10-09, 9:00
@@ -182,7 +182,7 @@ Likes cake.`
   })
 })
 
-test('imports tags and a title that were added to the header of an exported note', () => {
+test('moves tags and a title that were added to an exported note’s header to the end of its text', () => {
   const edited = (lines: string) =>
     `${noteHeaderText(header)}# Rome\n\nPack`.replace('---\n', `---\n${lines}\n`)
   const contentWith = (lines: string) => readUploadedNote({ text: edited(lines) }, context)?.content
@@ -201,16 +201,16 @@ test.each([
   },
 )
 
-test('ignores links that aren’t web addresses', () => {
+test('ignores the link in a header if it isn’t a web address', () => {
   const text = `${noteHeaderText({ ...header, link: 'javascript:alert(1)' })}Pack`
   expect(readUploadedNote({ text }, context)).toMatchObject({ content: 'Pack', link: null })
 })
 
 test.each([
-  ['without dots and empty names', '../Travel//Rome/.', [['Travel', 'Rome']]],
-  ['but not the top folder', '/', []],
-  ['but at most 50 levels', 'a/'.repeat(100_000), [Array(50).fill('a')]],
-])('turns folders into fendles, %s', (_what, folder, fendles) => {
+  ['dots and empty names are ignored', '../Travel//Rome/.', [['Travel', 'Rome']]],
+  ['the top folder isn’t a fendle', '/', []],
+  ['at most 50 levels are kept', 'a/'.repeat(100_000), [Array(50).fill('a')]],
+])('turns folders into fendles: %s', (_what, folder, fendles) => {
   expect(readUploadedNote({ text: 'Pack', folder }, context)?.fendles).toEqual(fendles)
 })
 
@@ -242,7 +242,11 @@ test.each([
   ['a link to another note', 'See [Rome](../Travel/Rome%20%282%29.md).', 'See Rome.'],
   ['a picture', '![Us at sea](a.jpg) ![a.jpg](<files/a b.jpg>)', 'Us at sea '],
   ['a file on its own line', 'Pack\n\n[a \\[b\\].pdf](a%20%5Bb%5D.pdf)', 'Pack\n\n'],
-  ['notes on their own lines', '[Node.js](Node.js.md)\n[May 12.05](a.pdf)', 'Node.js\nMay 12.05'],
+  [
+    'links whose names only look like file names',
+    '[Node.js](Node.js.md)\n[May 12.05](a.pdf)',
+    'Node.js\nMay 12.05',
+  ],
   ['a file within a sentence', 'See [a.pdf](a.pdf).', 'See a.pdf.'],
   ['web and email addresses', '[a](<https://a.com>) [b](mailto:b@b.example)', null],
   ['a web address without "https://"', '[example.com](example.com)', null],

@@ -63,9 +63,12 @@ test.each([
     NO_DESTINATION_FACTS,
     'app:home app:tasks app:map app:ask app:fendles',
   ],
-])('shows what exists of %s, and always the list of fendles', (keys, facts, drawn) => {
-  expect(drawnBar(bar(keys), facts).map(destinationKey).join(' ')).toBe(drawn)
-})
+])(
+  'a bar with “%s” shows the available destinations, and always the list of fendles',
+  (keys, facts, drawn) => {
+    expect(drawnBar(bar(keys), facts).map(destinationKey).join(' ')).toBe(drawn)
+  },
+)
 
 test('offers lists and screens that are turned on and not in the bar yet', () => {
   const offered = destinationsNotInBar(bar('app:home section:all'), noMap).map(destinationKey)
@@ -87,7 +90,7 @@ test.each([
     'already-in',
   ],
   [
-    'leaves room for the list of fendles',
+    'refuses a destination that would take the place of the list of fendles',
     addDestination(bar(four), destination('note:b'), NO_DESTINATION_FACTS),
     'full',
   ],
@@ -121,7 +124,7 @@ test.each([
     'note:c note:b app:fendles',
   ],
   [
-    'refuses to replace a destination by one already in the bar',
+    'refuses to replace a destination with one already in the bar',
     replaceDestination(
       bar('app:home note:b'),
       { key: 'app:home', destination: destination('note:b') },
@@ -130,7 +133,7 @@ test.each([
     'already-in',
   ],
   [
-    'replaces a destination by itself',
+    'replaces a destination with itself',
     replaceDestination(
       bar('app:fendles note:b'),
       { key: 'note:b', destination: destination('note:b') },
@@ -138,7 +141,7 @@ test.each([
     ),
     'app:fendles note:b',
   ],
-])('an edit %s', (_name, edit, expected) => {
+])('%s', (_name, edit, expected) => {
   expect(outcome(edit)).toBe(expected)
 })
 
@@ -151,7 +154,7 @@ test.each([
   ['app:fendles', 99, 'app:map ? app:home app:tasks app:fendles'],
   ['app:tasks', -3, 'app:tasks app:fendles app:map ? app:home'],
   ['app:done', 0, 'not-in'],
-] as const)('moves %s to %s, past screens that are turned off', (key, to, expected) => {
+] as const)('in a bar whose map is turned off, moving %s to %s gives “%s”', (key, to, expected) => {
   expect(outcome(moveDestination(bar(row), { key, to }, noMap))).toBe(expected)
 })
 
@@ -169,6 +172,8 @@ test('keeps a destination’s custom name and icon until they are cleared', () =
   ])
   const unnamed = layoutOf(renameDestination(customized, { key, name: '  ' }, NO_DESTINATION_FACTS))
   expect(unnamed.destinations).toEqual([{ ...destination(key), icon: 'star' }])
+  const plain = layoutOf(setDestinationIcon(unnamed, { key, icon: '' }, NO_DESTINATION_FACTS))
+  expect(plain.destinations).toEqual([destination(key)])
 })
 
 test('keeps entries from other versions, and refuses to edit a newer layout', () => {

@@ -67,17 +67,17 @@ test.each([
 })
 
 test.each([
-  ['it builds fendles', RUN_KINDS.apply, { applied: 1 }, 'Building 1 of 1 fendles', 1 / 3],
+  ['building new fendles', RUN_KINDS.apply, { applied: 1 }, 'Building 1 of 1 fendles', 1 / 3],
   [
-    'it removes old fendles',
+    'removing old fendles',
     RUN_KINDS.apply,
     { applied: 2, phase: 'old_fendles' },
     'Removing 0 of 1 old fendles',
     2 / 3,
   ],
-  ['it restores the old fendles', RUN_KINDS.undo, { undone: 7 }, 'Putting back 3 of 3', 1],
-  ['nothing is known about it', RUN_KINDS.undo, { total: undefined }, 'Putting back 0 of 0', null],
-])('describes a run while %s', (_, kind, summary, phrase, fraction) => {
+  ['restoring the old fendles', RUN_KINDS.undo, { undone: 7 }, 'Putting back 3 of 3', 1],
+  ['a run of unknown length', RUN_KINDS.undo, { total: undefined }, 'Putting back 0 of 0', null],
+])('describes the progress of %s', (_, kind, summary, phrase, fraction) => {
   const state = stateOf(detailOf('applied', 'applied', 'proposed'), [run(kind, summary, null)])
   expect(state).toMatchObject({ phrase, fraction })
 })
@@ -100,7 +100,7 @@ test('lists failed acts with the reasons from the last run', () => {
     buildFailures: [{ name: '2 notes without a fendle', why: 'Newer.' }],
     removeFailures: [{ name: 'Old', why: 'It still holds notes' }],
   })
-  // Acts that can no longer be applied aren't offered for retry.
+  // A declined act can't be retried, but its failure is still listed.
   expect(stateOf(detailOf('applied', 'declined', 'applied'), runs)).toMatchObject({
     kind: 'applied',
     buildFailures: [{ why: 'Newer.' }],

@@ -74,7 +74,7 @@ test('lists notes without a fitting fendle separately, and ignores undone acts',
   expect(buildPlanTree([unfile([])]).unfiled).toBeNull()
 })
 
-test('counts families, fendles and notes', () => {
+test('counts top-level fendles that contain others (“families”), all other fendles, and notes', () => {
   const tree = buildPlanTree([home, plants, intoC(notes(4))], [fendle('c', null)])
   expect(planTotals(tree)).toEqual({ families: 1, fendles: 2, notes: 7 })
 })

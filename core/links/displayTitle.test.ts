@@ -61,7 +61,7 @@ test.each([
     content,
   ],
   [
-    'its title, if it is longer than the first sentence of the text (here “Dr.”)',
+    'its title, if the text’s first sentence seems to be shorter (“Dr.”)',
     { title: 'Dr. Ann', content: 'Dr. Ann. At 5' },
     'Dr. Ann',
     'title',
@@ -197,7 +197,7 @@ test.each(['[1]', '{', ' ', undefined])('%j isn’t an enrichment', (stored) => 
   expect(enrichmentOf(stored)).toBeNull()
 })
 
-test('uses the page’s title for a search result without a title', () => {
+test('names a search result after its page only if its own title and text say too little', () => {
   const enrichment = JSON.stringify({ title: 'Carrot soup' })
   const row = { ...unnamed, sourceUrl, snippet: '…a soup…', enrichment }
   expect(searchRowLinkTitle(row)).toBe('Carrot soup')

@@ -63,7 +63,7 @@ describe('the rules for addresses in stored libraries', () => {
     expect(canonicalizeUrl(address)).toBe(key)
   })
 
-  test('removes different tags from the clean form than from the key', () => {
+  test('the clean form and the key keep different tracking tags', () => {
     const address = 'https://news.example/?gbraid=1&si=2&_ga=3'
     expect(withoutTrackingTags(address)).toBe('https://news.example/?si=2&_ga=3')
     expect(storedAddressKey(address)).toBe('https://news.example?_ga=3&gbraid=1')

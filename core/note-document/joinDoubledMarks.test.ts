@@ -24,6 +24,6 @@ test.each([
   ['Oat ', 'Oat ', 'Oat Oat Milk'],
   // One person wrote both, so both stay.
   ['- - ', '', '- - Milk'],
-])('merges %j and %j, added before the same line, to %j', (first, second, line) => {
+])('if two devices type %j and %j before the same line, it becomes %j', (first, second, line) => {
   expect(merged(first, second)).toBe(line)
 })

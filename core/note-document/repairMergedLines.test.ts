@@ -48,11 +48,16 @@ const TEXT = '- [ ] milk\n- [ ] eggs\nEnd'
 const DELETE_MILK = replace('- [ ] milk\n', '')
 
 test.each<[string, Edit, Edit, string]>([
-  ['adds words to it', DELETE_MILK, insertAfter('milk', ' and tea'), ' and tea\n- [ ] eggs\nEnd'],
-  ['rewrites it', DELETE_MILK, replace('[ ] milk', '[x] tea'), '[x] tea\n- [ ] eggs\nEnd'],
-  ['ticks it', DELETE_MILK, tick('milk'), '- [ ] eggs\nEnd'],
   [
-    'ticks it while the next line has no checkbox',
+    'adds words to that line',
+    DELETE_MILK,
+    insertAfter('milk', ' and tea'),
+    ' and tea\n- [ ] eggs\nEnd',
+  ],
+  ['rewrites that line', DELETE_MILK, replace('[ ] milk', '[x] tea'), '[x] tea\n- [ ] eggs\nEnd'],
+  ['ticks that line', DELETE_MILK, tick('milk'), '- [ ] eggs\nEnd'],
+  [
+    'ticks that line, and the next line has no checkbox',
     replace('- [ ] eggs\n', ''),
     tick('eggs'),
     '- [ ] milk\nEnd',

@@ -9,11 +9,16 @@ import { blockWindow } from './writing/blockWindow'
 const blocksOf = (text: string) => parseMarkdown(text).blocks
 
 test.each([
-  ['a line together with its paragraph and the next block', 'a\nb\nc\n\n\n# d', 1, [0, 6]],
-  ['an empty line together with the lists around it', '# a\n- b\n\n\n* c', 2, [1, 5]],
-  ['a list together with the paragraph after it', '- a\n\n\nb\n\nc\nd', 0, [0, 5]],
-  ['nothing past the end', 'a', 1, [1, 1]],
-])('the block window contains %s', (_case, text, index, [from, to]) => {
+  [
+    'a line is written together with its paragraph and the next block',
+    'a\nb\nc\n\n\n# d',
+    1,
+    [0, 6],
+  ],
+  ['an empty line is written together with the lists around it', '# a\n- b\n\n\n* c', 2, [1, 5]],
+  ['a list is written together with the paragraph after it', '- a\n\n\nb\n\nc\nd', 0, [0, 5]],
+  ['nothing is written past the end', 'a', 1, [1, 1]],
+])('%s', (_case, text, index, [from, to]) => {
   expect(blockWindow(blocksOf(text), index)).toEqual({ from, to })
 })
 
@@ -70,6 +75,7 @@ test('adds an empty line or changes the marker if the previous block requires it
   const [line] = blocksOf('c')
   if (!list || !other || !line) throw new Error('There should be two lists and a line.')
   expect(writeBlock(list)).toMatchObject({ marker: '-', blankBefore: false })
+  expect(writeBlock(other)).toMatchObject({ marker: '-', lines: ['- b'] })
   expect(writeBlock(other, list)).toMatchObject({ marker: '*', lines: ['* b'] })
   expect(writeBlock(line, list)).toMatchObject({ blankBefore: true, lines: ['c'], marker: null })
   expect(blankLinesBetween(list, line)).toBe(1)

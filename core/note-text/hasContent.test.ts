@@ -4,7 +4,7 @@ import { hasContent } from './hasContent'
 test.each([
   ['an empty checkbox', '- [ ] '],
   ['an empty list item', '1. '],
-  ['a heading, quote and line without text', '## \n> \n---'],
+  ['an empty heading, an empty quote and a divider', '## \n> \n---'],
   ['an empty code block', '```\n\n```'],
 ])('doesn’t count %s as content', (_what, body) => {
   expect(hasContent({ title: '', body })).toBe(false)

@@ -46,7 +46,7 @@ test.each([
   ['- [ ]\n- [ ] \n- [ ] 12. Juni Zahnarzt', '12. Juni Zahnarzt', ''],
   ['24. Dezember\nGeschenke', '24. Dezember', 'Geschenke'],
   ['- [ ]\n\n---', '', ''],
-])('%j begins with %j', (text, first, rest) => {
+])('splits %j into the first line %j and the rest %j', (text, first, rest) => {
   expect(markdownPreviewSplit(text)).toEqual({ first, rest })
   expect(markdownFirstMeaningfulLine(text)).toBe(first)
 })
@@ -61,13 +61,13 @@ test('skips images and shortens long texts', () => {
 test.each([
   ['prose', 'The quick *brown* fox jumps over it.\n'.repeat(100_000)],
   ['emphasis markers', '*a**b '.repeat(500_000)],
-  ['rules', '---\n'.repeat(500_000)],
-  ['quotes', '>'.repeat(1_000_000)],
+  ['horizontal rules', '---\n'.repeat(500_000)],
+  ['quote markers', '>'.repeat(1_000_000)],
   ['brackets', '[a]('.repeat(500_000)],
-  ['addresses', 'www.a]('.repeat(300_000)],
-  ['tags', '<b a'.repeat(300_000)],
+  ['web addresses', 'www.a]('.repeat(300_000)],
+  ['HTML tags', '<b a'.repeat(300_000)],
   ['lists in lists', `${'- '.repeat(500_000)}a`],
-  ['definitions', '[a]: b\n'.repeat(300_000)],
-])('previews a long text of %s in good time', (_case, text) => {
+  ['link definitions', '[a]: b\n'.repeat(300_000)],
+])('previews a long text of %s quickly', (_case, text) => {
   expect(processorTime(() => markdownPreviewSplit(text))).toBeLessThan(2000)
 })

@@ -95,7 +95,7 @@ test('returns the same cached note from analysisOf, and a copy of it from parseM
   expect(parserMemory()).toMatchObject({ entries: 0, chars: 0 })
 })
 
-test('returns tokens only if they cover the text', () => {
+test('returns tokens only if, joined together, they are exactly the text', () => {
   const text = 'a\n\n- b\n'
   expect(
     lexMarkdownSourceReadOnly(text)

@@ -95,6 +95,6 @@ test.each([
   ['lists in lists', `${'- '.repeat(50_000)}a`],
   ['spaces', `a${' '.repeat(300_000)}b`],
   ['4 MB of prose', 'The quick *brown* fox jumps over it.\n'.repeat(108_000)],
-])('reads %s in good time', (_case, text) => {
+])('reads %s without hanging', (_case, text) => {
   expect(processorTime(() => analysisOf(text))).toBeLessThan(20_000)
 })

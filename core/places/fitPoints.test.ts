@@ -63,7 +63,11 @@ test.each([
     region(1.3 ** -1),
     false,
   ],
-  ['recognizes the same region one turn around the earth later', region(1, 360), false],
+  [
+    'doesn’t offer to fit the points if the map shows the same region with 360° added to its longitude',
+    region(1, 360),
+    false,
+  ],
 ])('%s', (_name, visibleRegion, isOffered) => {
   const points = [at(0, -0.3), at(0, 0.3)]
   expect(canFitBetter(points, { region: visibleRegion, size }, region(1))).toBe(isOffered)

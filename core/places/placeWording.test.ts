@@ -16,7 +16,7 @@ test.each([
   ['Corner Café · 12 Oak', '12 Oakwood', 'Corner Café · 12 Oak'],
   [' · 12 Oak St', '12 Oak St', '· 12 Oak St'],
   ['Corner Café · Bar', null, 'Corner Café · Bar'],
-])('%s at %s is called %s', (name, address, clean) => {
+])('the place %j at the address %j is called %j', (name, address, clean) => {
   expect(cleanPlaceName(place(name, address))).toBe(clean)
 })
 
@@ -41,10 +41,15 @@ test.each([
 })
 
 test.each([
-  ['a café has a point', { lat: 1, lng: 2 }, { lat: 1, lng: 2 }, false],
-  ['a café at an invalid latitude lacks its point', { lat: 91, lng: 2 }, null, true],
-  ['a café without a position lacks its point', { lat: null, lng: null }, null, true],
-  ['a country needs no point', { lat: 1, lng: 2, placeClass: 'country' }, null, false],
+  ['a café at a valid position has coordinates', { lat: 1, lng: 2 }, { lat: 1, lng: 2 }, false],
+  ['a café at an invalid latitude is missing its coordinates', { lat: 91, lng: 2 }, null, true],
+  ['a café without a position is missing its coordinates', { lat: null, lng: null }, null, true],
+  [
+    'a country’s coordinates are ignored, and never count as missing',
+    { lat: 1, lng: 2, placeClass: 'country' },
+    null,
+    false,
+  ],
 ])('%s', (_name, where, point, isMissing) => {
   expect(placeHeroCoords(where)).toEqual(point)
   expect(isMissingCoordinates(where)).toBe(isMissing)

@@ -35,6 +35,7 @@ test.each([
   ['only an invalid position', [at(91, 0)], DEFAULT_MAP_REGION],
   ['one place', [at(10, 20)], region(10, 20, 0.01)],
   ['two places', [at(10, 20), at(11, 22)], region(10.5, 21, 1.4, 2.8)],
+  // This region is on the other side of the earth. Only `fitRegionFor` can cross the meridian.
   [
     'places on both sides of the 180th meridian',
     [at(0, 179), at(0, -179)],
@@ -58,17 +59,17 @@ test('keeps the zoom when moving to a place, unless the map shows a very large a
   expect(recenterRegion(region(0, 0, 2), at(5, 5))).toEqual(region(5, 5, 0.008))
 })
 
-test('supports regions that cross the 180th meridian', () => {
+test('finds out whether a point is in a region that crosses the 180th meridian', () => {
   expect(isPointInRegion(region(0, 179.9, 1), at(0, -179.8))).toBe(true)
   expect(isPointInRegion(region(0, 179.9, 1), at(0, -179.5))).toBe(false)
 })
 
 test.each([
-  ['hasn’t changed if it shows the same area', region(0, 0, 1), false],
-  ['hasn’t changed significantly if it shows a slightly larger area', region(0, 0, 1.25), false],
-  ['has changed significantly if it shows half of the area', region(0, 0, 0.5), true],
-  ['has changed significantly if it has moved by a fifth', region(0.21, 0, 1), true],
-])('a map %s', (_name, next, isOther) => {
+  ['showing the same area isn’t a significant change', region(0, 0, 1), false],
+  ['showing a slightly larger area isn’t a significant change', region(0, 0, 1.25), false],
+  ['zooming in to half the width is a significant change', region(0, 0, 0.5), true],
+  ['moving by more than a fifth of the map is a significant change', region(0.21, 0, 1), true],
+])('%s', (_name, next, isOther) => {
   expect(isRegionSignificantlyDifferent(region(0, 0, 1), next)).toBe(isOther)
 })
 

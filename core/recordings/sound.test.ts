@@ -13,7 +13,7 @@ const tone = (loudness: number, rate = 16_000, hertz = 200) =>
   )
 
 test.each([
-  ['nothing', new Float32Array(), 0],
+  ['an empty recording', new Float32Array(), 0],
   ['silence', tone(0), 0],
   ['a whisper', tone(0.0447), 0.556],
   ['a shout', tone(1), 1],

@@ -30,7 +30,7 @@ test.each([
     ],
   ],
   [
-    'speakers have their names, or numbers',
+    'speakers without a name are numbered',
     [...sentence(8, 'x'), ...sentence(8, 'y'), ...sentence(8, 'x')],
     [
       [0, 8, 'Speaker 1'],

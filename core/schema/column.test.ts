@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { c } from './column'
 
-test('returns a new column from each modifier without changing the old one', () => {
+test('each modifier returns a new column and leaves the old one unchanged', () => {
   const text = c.text()
   expect(text.notNull().default('a').default('b').spec).toMatchObject({
     notNull: true,

@@ -43,12 +43,15 @@ const evidenceOf = (text: string, query: string, without?: string) => {
 test('shows the line with the most matches, without formatting', () => {
   const text = '# Soup\nSoup is good\n- [ ] **Tomato** ==soup==  for two\nlast'
   expect(evidenceOf(text, 'tomato soup')).toBe('[Tomato] [soup] for two')
-  expect(evidenceOf('# Soup\nGood soup', 'soup', 'Soup')).toBe('Good [soup]')
-  const longName = `${'word '.repeat(20)}soup`
-  expect(evidenceOf(longName, 'soup', longName)).toMatch(/^…(word )+\[soup\]$/)
   expect(evidenceOf('[tea](https://example.org/soup)', 'soup')).toBeNull()
   expect(evidenceOf('soup', '')).toBeNull()
   expect(evidenceOf('| Soup | 3 \\| 4 |', 'soup')).toBe('[Soup] 3 | 4')
+})
+
+test('doesn’t repeat the title, unless its match is too far along to be visible there', () => {
+  expect(evidenceOf('# Soup\nGood soup', 'soup', 'Soup')).toBe('Good [soup]')
+  const longTitle = `${'word '.repeat(20)}soup`
+  expect(evidenceOf(longTitle, 'soup', longTitle)).toMatch(/^…(word )+\[soup\]$/)
 })
 
 test.each([

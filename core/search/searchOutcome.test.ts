@@ -31,7 +31,7 @@ const partialSources = ['unread_sources']
 
 const cases: [string, Partial<MeaningFacts>, Partial<SearchFacts>, string][] = [
   ['nothing was typed', {}, { hasQuery: false }, 'idle'],
-  ['notes were found while the server fails', { isError: true }, { foundCount: 1 }, 'keyword-only'],
+  ['notes were found, but the server failed', { isError: true }, { foundCount: 1 }, 'keyword-only'],
   [
     'notes were found by words and by meaning',
     {},

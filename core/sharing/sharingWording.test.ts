@@ -88,7 +88,7 @@ const share = (state: Share['state'], name: string | null = null): Share => ({
   person: name === null ? null : { name, pictureUrl: null },
 })
 
-test('describes the rows of the share window', () => {
+test('lists the people who were invited, and how they answered', () => {
   const shares = [share('active', 'Ada King'), share('invited'), share('declined'), share('left')]
   const rows = shareRows([...shares, share('removed')])
   expect(rows.map(({ name, sub }) => `${name}: ${sub}`)).toEqual([

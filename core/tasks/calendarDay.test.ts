@@ -27,7 +27,7 @@ test.each([
   expect(calendarDayOfTask(taskRow('milk', fields), today, zone)?.day ?? null).toBe(day)
 })
 
-test('counts a task once if two queries return it', () => {
+test('lists a task once if two queries return it', () => {
   const late = taskRow('late', { dueOn: '2026-03-07' })
   const due = taskRow('due', { dueOn: today })
   const undated = taskRow('undated')

@@ -27,7 +27,7 @@ test('classifies days as overdue, today or upcoming', () => {
   expect(relations).toEqual(['overdue', 'today', 'upcoming'])
 })
 
-test('reads tasks with a fixed time zone from a wider range and filters them', () => {
+test('reads tasks from a wider range, then removes those whose time zone puts them outside the window', () => {
   const window = { start: '2024-03-10', end: '2024-03-11' }
   expect(dayWindowBounds(window)).toEqual({ start: '2024-03-08', end: '2024-03-13' })
   expect(dayWindowBounds({ start: null, end: '2024-02-28' })).toEqual({

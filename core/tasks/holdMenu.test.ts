@@ -34,7 +34,7 @@ test('shows the day of each preset', () => {
   expect(tomorrow).toMatchObject({ subtitle: 'Sat 16', spokenLabel: 'Tomorrow, Saturday 16 March' })
 })
 
-test('reuses the menu for rows of the same day, up to a limit', () => {
+test('reuses menus until the cache is full', () => {
   const menu = holdMenuGroups(open)
   expect(holdMenuGroups({ ...open, kind: 'task' })).toBe(menu)
   for (let day = 1; day <= 256; day += 1) holdMenuGroups({ ...open, dayKey: `${day}` })

@@ -25,7 +25,7 @@ function nextOf(task: Task, subtasks: Task[] = []) {
 }
 
 test.each([
-  ['in time', 'FREQ=WEEKLY', '2031-01-31', '2031-01-30T20:00:00Z', '2031-02-07'],
+  ['early', 'FREQ=WEEKLY', '2031-01-31', '2031-01-30T20:00:00Z', '2031-02-07'],
   ['late', 'FREQ=DAILY', '2031-01-28', '2031-01-31T20:00:00Z', '2031-02-01'],
   // 3 a.m. in UTC is still the previous evening in New York.
   ['late at night', 'FREQ=DAILY', '2031-01-30', '2031-02-01T03:00:00Z', '2031-02-01'],

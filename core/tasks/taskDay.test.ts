@@ -71,7 +71,7 @@ test.each([
   expect(dayInstant(day, zone)).toBe(instant)
 })
 
-test('sorts tasks by day, with untimed tasks first and undated ones last', () => {
+test('sorts tasks by day and time, with untimed tasks at the start of their day and undated ones last', () => {
   const ordered = [
     onDay('2024-01-01'),
     onDay('2024-01-01', '09:00'),

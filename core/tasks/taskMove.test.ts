@@ -31,7 +31,7 @@ test.each<[string, typeof newYork | typeof floating, MoveTarget, object | null]>
     { dueOn: '2024-01-11', dueTime: '09:00', dueZone: null },
   ],
   [
-    'moved to a picked day loses its time',
+    'moved to a day that was picked without a time loses its old time',
     newYork,
     { day: '2024-01-11', time: null },
     { dueOn: '2024-01-11', dueTime: null, dueZone: null },
@@ -60,7 +60,7 @@ test('moves only tasks whose due date changes', () => {
   expect(plan.map(({ task }) => task)).toEqual([floating, newYork])
 })
 
-test('removes the repeat rule of a task without a due date', () => {
+test('moving tasks to “No date” also changes an undated task if it still has a repeat rule', () => {
   const repeating = { dueOn: null, recurrence: 'daily' }
   expect(planMove([{ dueOn: null }, repeating], null, 'UTC')).toEqual([
     { task: repeating, day: null },

@@ -57,13 +57,18 @@ test('sets the parent of subtasks that were read for a task', () => {
   expect(subtask).toMatchObject({ parentTaskId: 'list', inNote: false, state: 'open' })
 })
 
-test('filters completed tasks by the day to which they belong', () => {
+test('finds completed tasks by their due day, or by the day of completion if they have none', () => {
   const done = { state: 'done', dueOn: '2024-03-10', dueTime: '01:00' }
   const rows = [
-    readRow({ ...done, id: idFrom('plain') }),
-    readRow({ ...done, id: idFrom('pinned elsewhere'), dueZone: 'Asia/Tokyo' }),
-    readRow({ ...done, id: idFrom('finished'), stateAt: '2024-03-10T23:59:59Z', dueOn: null }),
+    readRow({ ...done, id: idFrom('due that day') }),
+    readRow({ ...done, id: idFrom('due the day before'), dueZone: 'Asia/Tokyo' }),
+    readRow({
+      ...done,
+      id: idFrom('completed that day'),
+      stateAt: '2024-03-10T23:59:59Z',
+      dueOn: null,
+    }),
   ]
   const kept = tasksDoneOnDays(rows, '2024-03-10', '2024-03-11', 'UTC')
-  expect(kept.map(({ id }) => id)).toEqual(['plain', 'finished'])
+  expect(kept.map(({ id }) => id)).toEqual(['due that day', 'completed that day'])
 })

@@ -20,7 +20,7 @@ const outline = (plan: ReturnType<typeof planTick>) =>
 
 test.each<[string, Parameters<typeof planTick>[0], string[]]>([
   [
-    'ticks the open lines too, and gives the task the latest completion time',
+    'ticking a task also ticks its open lines, and the task gets the latest completion time',
     {
       tapped: task('list'),
       subtasks: [line('a'), line('b', done(LATER)), line('c', { state: null })],
@@ -30,7 +30,7 @@ test.each<[string, Parameters<typeof planTick>[0], string[]]>([
     [`list done ${LATER}`, `a done ${NOW} *`, `c done ${NOW} *`],
   ],
   [
-    'ticks the task together with its last open line',
+    'ticking the last open line also ticks the task',
     {
       tapped: line('a'),
       subtasks: [],
@@ -40,7 +40,7 @@ test.each<[string, Parameters<typeof planTick>[0], string[]]>([
     [`a done ${NOW}`, `list done ${LATER} *`],
   ],
   [
-    'leaves the task open while another line is open',
+    'ticking a line leaves the task open while another line is open',
     {
       tapped: line('a'),
       subtasks: [],
@@ -50,7 +50,7 @@ test.each<[string, Parameters<typeof planTick>[0], string[]]>([
     [`a done ${NOW}`],
   ],
   [
-    'doesn’t change a task that is already done',
+    'ticking a line doesn’t change a task that is already done',
     { tapped: line('a'), subtasks: [], parent: task('list', done(EARLIER)), parentSubtasks: [] },
     [`a done ${NOW}`],
   ],
@@ -60,21 +60,21 @@ test.each<[string, Parameters<typeof planTick>[0], string[]]>([
 
 test.each([
   [
-    'also reopens the task if the line was done first',
+    'unticking a line also reopens a task that was done after the line',
     EARLIER,
     ['a open null', 'list open null *'],
   ],
   [
-    'also reopens the task if it isn’t known when the line was done',
+    'unticking a line also reopens the task if it isn’t known when the line was done',
     null,
     ['a open null', 'list open null *'],
   ],
   [
-    'leaves the task done if the line was ticked later',
+    'unticking a line doesn’t reopen a task that was done before the line',
     '2026-10-01T10:00:00.001000Z',
     ['a open null'],
   ],
-])('unticking a line %s', (_case, stateAt, expected) => {
+])('%s', (_case, stateAt, expected) => {
   const plan = planUntick({ tapped: line('a', done(stateAt)), parent: task('list', done(NOW)) })
   expect(outline(plan)).toEqual(expected)
 })

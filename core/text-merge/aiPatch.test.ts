@@ -8,7 +8,7 @@ const patch = (base: string, ops: Ops, current = base) =>
 
 describe('applyAiPatch', () => {
   test.each<[string, string, Ops, string]>([
-    ['no edits', 'a note', [], 'a note'],
+    ['an empty list of edits', 'a note', [], 'a note'],
     [
       'edits of neighbouring texts in any order',
       'one two',
@@ -18,9 +18,14 @@ describe('applyAiPatch', () => {
       ],
       '1 2',
     ],
-    ['a table line in a note that already has one', '|-|\nend', [['end', '|-|-|']], '|-|\n|-|-|'],
     [
-      'a table that goes unnoticed because of a carriage return',
+      'an edit that adds a table to a note that already has one',
+      '|-|\nend',
+      [['end', '|-|-|']],
+      '|-|\n|-|-|',
+    ],
+    [
+      'an edit whose table isn’t recognized because of a carriage return',
       'end',
       [['end', '|-|\r']],
       '|-|\r',

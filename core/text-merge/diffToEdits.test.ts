@@ -6,7 +6,7 @@ import { applyTextEdits } from './textEdits'
 
 describe('diffToEdits', () => {
   test.each<[string, string, string, DiffOptions, [number, number, string][]]>([
-    ['finds no edits in equal texts', 'a', 'a', { budget: -1 }, []],
+    ['finds no edits in equal texts, whatever the budget', 'a', 'a', { budget: -1 }, []],
     ['puts an added letter at the line start', 'x\nyz', 'x\nyyz', {}, [[2, 2, 'y']]],
     ['puts a typed letter before caret 4', 'x\nyz', 'x\nyyz', { caret: 4 }, [[3, 3, 'y']]],
     ['puts a typed letter before caret 3', 'x\nyz', 'x\nyyz', { caret: 3 }, [[2, 2, 'y']]],
@@ -66,7 +66,7 @@ describe('diffToEdits', () => {
       { seed: 1, numRuns: 1000 },
     ))
 
-  test('removes and inserts a moved paragraph in a long note', () => {
+  test('moves a paragraph in a long note with one deletion and one insertion', () => {
     const lines = Array.from(
       { length: 60 },
       (_, i) => `line ${i} of a long note about boat ${i * 7}\n`,
@@ -92,15 +92,15 @@ describe('diffToEdits', () => {
   })
 })
 
-test('refineEdits leaves unchanged words of a replacement alone', () => {
+test('refineEdits narrows a replacement to the changed words, and keeps other edits as they are', () => {
   const text = 'hello world'
   const refined = refineEdits(text, [{ from: 0, to: 11, insert: 'hello there' }])
   expect(applyTextEdits(text, refined)).toBe('hello there')
   expect(Math.min(...refined.map((edit) => edit.from))).toBeGreaterThanOrEqual(6)
 
-  const pure = [
+  const withoutReplacement = [
     { from: 0, to: 0, insert: 'hello ' },
     { from: 5, to: 11, insert: '' },
   ]
-  expect(refineEdits(text, pure)).toEqual(pure)
+  expect(refineEdits(text, withoutReplacement)).toEqual(withoutReplacement)
 })

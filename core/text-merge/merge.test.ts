@@ -47,14 +47,14 @@ describe('planMerge', () => {
     ['a line deleted on both sides', 'a\nb\nc', 'a\nc', 'a\nc d', 'a\nc d'],
     ['a line deleted on one side and moved on the other', 'a\nb\nc', 'a\nc', 'b\na\nc', 'a\nc'],
     [
-      'a line moved and reworded',
+      'a line moved on one side and reworded on the other',
       'one\ntwo\nthree',
       'two\nthree\none',
       'one 1\ntwo\nthree',
       'two\nthree\none 1',
     ],
     [
-      'a line moved to different places',
+      'a line that each side moved to a different place',
       'a\nb\nc\nd\ne',
       'b\nc\na\nd\ne',
       'b\nc\nd\ne\na',
@@ -266,9 +266,12 @@ describe('planMerge', () => {
       '- [x] a 1',
       '- [ ] b\n- [ ] c',
     ],
-  ])('keeps both versions of %s', (_name, base, current, wanted, beside = wanted) => {
-    expect(merge(base, current, wanted).result).toBe(`${current}\n\n> BOTH\n\n${beside}`)
-  })
+  ])(
+    'keeps the current text, and adds the other version of %s below a notice',
+    (_name, base, current, wanted, beside = wanted) => {
+      expect(merge(base, current, wanted).result).toBe(`${current}\n\n> BOTH\n\n${beside}`)
+    },
+  )
 
   test.each([
     ['reworded', 'a\nmilk\n', 'a\nmilk 2L\n'],
@@ -321,7 +324,7 @@ describe('random merges', () => {
     return lines.join('\n')
   }
 
-  test('lose no words and give the same result in both orders', () =>
+  test('lose no words, and give the same result in both orders if nothing conflicts', () =>
     fc.assert(
       fc.property(note, steps, steps, (lines, ours, theirs) => {
         const from = lines.join('\n')
@@ -388,7 +391,7 @@ test('keeps ticks and typed words with their item while similar items move', () 
   )
 })
 
-test('merges a long checklist quickly when one side reversed it and the other reworded it', () => {
+test('merges a checklist of 3000 items that one side reversed and both sides reworded', () => {
   const lines = Array.from({ length: 3000 }, (_, i) => `- [ ] item ${i + 10} for day ${i % 7}`)
   const ours = lines.map((line) => `${line} ours`)
   const theirs = lines.map((line) => line.replace('item', 'thing')).reverse()

@@ -3,7 +3,13 @@ import { planWithoutBase } from './mergeWithoutBase'
 
 test.each([
   ['adds new words', 'See Bob', 'See Bob today', 7, 'See Bob today'],
-  ['deletes words, except typed ones', 'typed words and more', 'typed', 11, 'typed words'],
+  [
+    'deletes only words that weren’t typed on a device',
+    'typed words and more',
+    'typed',
+    11,
+    'typed words',
+  ],
   [
     'keeps both lines if a typed word would be replaced',
     'See Bob on Tuesday',
@@ -12,7 +18,7 @@ test.each([
     'See Bob on Tuesday\nSee Bob on Monday',
   ],
   [
-    'keeps both first lines if the typed one would be replaced',
+    'adds the new version of a typed line directly below it',
     'Tuesday\nend',
     'Monday\nend',
     11,

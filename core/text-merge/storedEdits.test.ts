@@ -13,9 +13,27 @@ function change(stored: string, from: string, to: string): string {
 
 describe('storedEditsForChange', () => {
   test.each([
-    ['a paragraph beside a list', '* a\n* b\n\nold words', 'old', 'new', '* a\n* b\n\nnew words'],
-    ['a word in a list with other bullets', '* a\n* old', 'old', 'new', '* a\n* new'],
-    ['one CR LF line with two', 'a\r\nb\r\nc', 'b', 'b\nnew', 'a\r\nb\r\nnew\r\nc'],
+    [
+      'a word below a list without changing the list’s bullets',
+      '* a\n* b\n\nold words',
+      'old',
+      'new',
+      '* a\n* b\n\nnew words',
+    ],
+    [
+      'a word in a list without changing the list’s bullets',
+      '* a\n* old',
+      'old',
+      'new',
+      '* a\n* new',
+    ],
+    [
+      'one line with two, which end in CR LF like the others',
+      'a\r\nb\r\nc',
+      'b',
+      'b\nnew',
+      'a\r\nb\r\nnew\r\nc',
+    ],
     ['nothing if the word isn’t there', '* a', 'x', 'y', '* a'],
   ])('replaces %s', (_name, stored, from, to, result) => {
     expect(change(stored, from, to)).toBe(result)

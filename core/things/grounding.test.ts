@@ -8,10 +8,10 @@ const texts = {
 }
 
 test.each([
-  ['Rome', 'in_note'],
-  ['paris', 'in_attachment'],
-  ['Oslo', 'in_transcript'],
-])('finds the place %j in the texts of a note', (surfaceText, reason) => {
+  ['the text of a note, even inside a longer word', 'Rome', 'in_note'],
+  ['an attachment', 'paris', 'in_attachment'],
+  ['a transcript', 'Oslo', 'in_transcript'],
+])('finds a place in %s', (_where, surfaceText, reason) => {
   expect(placeIsGrounded({ ...texts, surfaceText })).toEqual({ grounded: true, reason })
 })
 

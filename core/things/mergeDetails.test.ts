@@ -57,7 +57,7 @@ test('removes a cleared detail and keeps all others', () => {
 test.each([
   ['later', 3, 30],
   ['earlier', 1, 20],
-])('keeps the latest reading progress if this device saved %s', (_, day, reached) => {
+])('keeps the latest reading progress if this device saved %s than another', (_, day, reached) => {
   const at = (page: number, day: number) => ({
     attributes: { progress: { page } },
     attributeMeta: { progress: mark('user', day) },

@@ -162,7 +162,7 @@ describe('validation errors', () => {
   })
 })
 
-test('orders a pair of notes', () => {
+test('sorts a pair of notes by id, ignoring case', () => {
   const pair = { noteA: 'aa', noteB: 'bb' }
   expect(orderNotePair(idFrom('BB'), idFrom('aa'))).toEqual(pair)
   expect(orderNotePair(idFrom('aa'), idFrom('bb'))).toEqual(pair)

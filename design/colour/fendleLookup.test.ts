@@ -24,9 +24,12 @@ test.each([
   ['orphan', 'Orphan', '#CB88D4', { fill: '#84348F', ink: '#FFFFFF' }],
   ['egg', 'Egg', null, null],
   ['unknown', null, null, null],
-])('finds the colours of the fendle "%s"', (id, name, dot, paint) => {
-  expect(lookup.nameOf(id)).toBe(name)
-  expect(lookup.exists(id)).toBe(name !== null)
-  expect(lookup.dotOf(id)).toBe(dot)
-  expect(lookup.tilePaint(id)).toEqual(paint)
-})
+])(
+  'finds the name of the fendle "%s", and its own or inherited colours',
+  (id, name, dot, paint) => {
+    expect(lookup.nameOf(id)).toBe(name)
+    expect(lookup.exists(id)).toBe(name !== null)
+    expect(lookup.dotOf(id)).toBe(dot)
+    expect(lookup.tilePaint(id)).toEqual(paint)
+  },
+)

@@ -15,13 +15,13 @@ test('a remembered position can be used only once', () => {
 })
 
 test.each([
-  ['at the same place', tile, { dx: 0, dy: 0, sx: 1, sy: 1 }],
+  ['an element in the same place', tile, { dx: 0, dy: 0, sx: 1, sy: 1 }],
   [
-    'elsewhere and twice as large',
+    'a larger element somewhere else',
     rect(100, 200, 200, 100),
     { dx: -150, dy: -225, sx: 0.5, sy: 0.5 },
   ],
-])('makes an element that is %s appear where the tile is', (_where, element, transform) => {
+])('the transform makes %s appear where the tile is', (_what, element, transform) => {
   expect(heroTransform(tile, element)).toEqual(transform)
 })
 
@@ -36,15 +36,19 @@ const throws = () => {
 }
 
 test.each([
-  ['the position of a view', { measureInWindow: (tell: Measured) => tell(0, 0, 100, 50) }, tile],
   [
-    'nothing for a view without a width',
+    'remembers the position of a view',
+    { measureInWindow: (tell: Measured) => tell(0, 0, 100, 50) },
+    tile,
+  ],
+  [
+    'remembers nothing for a view without a width',
     { measureInWindow: (tell: Measured) => tell(0, 0, 0, 50) },
     null,
   ],
-  ['nothing for a view that has gone', { measureInWindow: throws }, null],
-  ['nothing without a view', null, null],
-])('remembers %s', async (_what, view, measured) => {
+  ['remembers nothing for an unmounted view', { measureInWindow: throws }, null],
+  ['remembers nothing if there is no view', null, null],
+])('%s', async (_what, view, measured) => {
   expect(await measureHero('note', view)).toEqual(measured)
   expect(takeHero('note')).toEqual(measured)
 })

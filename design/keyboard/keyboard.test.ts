@@ -48,7 +48,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('runs immediately if no keyboard is open', () => {
+test('calls back immediately if no keyboard is open', () => {
   phone.keyboardUp = false
   const run = vi.fn()
   dismissKeyboardThen(run)
@@ -56,15 +56,16 @@ test('runs immediately if no keyboard is open', () => {
 })
 
 test.each([
-  ['leaving', 1],
-  ['gone', 0],
-] as const)('waits until the keyboard is %s', (wait, runsAsItLeaves) => {
+  ['starts to close', 'leaving', 1],
+  ['has closed', 'gone', 0],
+] as const)('calls back once, when the keyboard %s', (_when, wait, callsAtStart) => {
   const run = vi.fn()
   dismissKeyboardThen(run, wait)
   expect([run.mock.calls.length, phone.dismissals]).toEqual([0, 1])
   phone.emit('keyboardWillHide')
-  expect(run).toHaveBeenCalledTimes(runsAsItLeaves)
+  expect(run).toHaveBeenCalledTimes(callsAtStart)
   phone.emit('keyboardDidHide')
+  expect(run).toHaveBeenCalledOnce()
   vi.advanceTimersByTime(KEYBOARD_HIDE_WAIT_MS)
   expect(run).toHaveBeenCalledOnce()
 })

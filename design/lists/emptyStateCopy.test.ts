@@ -10,9 +10,6 @@ test.each<[string, ActiveFilter[], string, string | null]>([
   ['a state', [open], 'Nothing matches', 'Open'],
   ['a fendle and a state', [garden, open], 'Nothing matches', 'Garden · Open'],
   ['two fendles', [garden, trips], 'Nothing matches', 'Garden · Trips'],
-])(
-  'the message for a list of places without matches, filtered by %s',
-  (_filters, filters, headline, subLine) => {
-    expect(emptyStateCopy('places', filters)).toEqual({ headline, subLine })
-  },
-)
+])('an empty list of places, filtered by %s, says "$2"', (_filters, filters, headline, subLine) => {
+  expect(emptyStateCopy('places', filters)).toEqual({ headline, subLine })
+})

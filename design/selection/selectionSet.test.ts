@@ -10,7 +10,7 @@ test('toggling doesn’t change the original set', () => {
   expect([one.size, EMPTY_SELECTION.size]).toEqual([1, 0])
 })
 
-test('notices when every row is selected, except in an empty list', () => {
+test('a list is fully selected if all its rows are, but never if it is empty', () => {
   expect(isAllSelected(ab, ['a', 'b'])).toBe(true)
   expect(isAllSelected(ab, ['a', 'b', 'c'])).toBe(false)
   expect(isAllSelected(ab, [])).toBe(false)

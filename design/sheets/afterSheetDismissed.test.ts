@@ -12,12 +12,12 @@ afterEach(() => {
 })
 
 test.each([
-  ['at once', 0],
-  ['only after a second, on a busy device', 1000],
-])('waits until the sheet has closed if it begins to close %s', (_, beginsMs) => {
+  ['a sheet that starts closing at once', 0],
+  ['a sheet that starts closing a second late', 1000],
+])('%s holds up the next one until it has closed', (_sheet, startsMs) => {
   const next = vi.fn()
   afterSheetDismissed(next)
-  vi.advanceTimersByTime(beginsMs)
+  vi.advanceTimersByTime(startsMs)
   openSheetCount.set(0)
   const tellGone = registerClosingSheet()
   vi.advanceTimersByTime(1000)

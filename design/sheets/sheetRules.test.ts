@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { keyboardClosesWithSheet, sheetTopLimit } from './sheetRules'
 
-test('on iPhones, only the caller limits a sheet’s top', () => {
+test('on iPhones, a sheet’s top edge has no limit unless the caller sets one', () => {
   const phone = { platform: 'ios', safeTop: 24 }
   expect(sheetTopLimit(phone)).toBeUndefined()
   expect(sheetTopLimit({ ...phone, requestedTopInset: 59 })).toBe(59)

@@ -5,12 +5,16 @@ beforeEach(() => void vi.useFakeTimers({ now: 0 }))
 afterEach(() => void vi.useRealTimers())
 
 test.each([
-  ['isn’t shown for a quick read', [0, 100], []],
-  ['appears during a slow read and disappears at its end', [0, 500], [120, 500]],
-  ['stays for a moment if the read ends just after it appeared', [0, 200], [120, 420]],
-  ['stays if another read starts while it is shown', [0, 200, 300, 700], [120, 700]],
-  ['appears again if another read starts much later', [0, 200, 1000, 1500], [120, 420, 1120, 1500]],
-])('the loading state %s', (_what, times, expected) => {
+  ['a quick read shows no loading state', [0, 100], []],
+  ['a slow read shows the loading state until its end', [0, 500], [120, 500]],
+  [
+    'a loading state that has just appeared stays for a moment after the read',
+    [0, 200],
+    [120, 420],
+  ],
+  ['a second read keeps a visible loading state open', [0, 200, 300, 700], [120, 700]],
+  ['a much later read shows the loading state again', [0, 200, 1000, 1500], [120, 420, 1120, 1500]],
+])('%s', (_what, times, expected) => {
   const changes: number[] = []
   const follow = followReadWait(() => changes.push(Date.now()))
   let stop = () => {}

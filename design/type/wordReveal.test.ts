@@ -8,7 +8,7 @@ test.each([
   ['the whole text', 'The sky above', 75, 'The sky above'],
   ['nothing if the clock was set back', 'The sky above', -40, ''],
   ['white space together with the first word', '  plum', 25, '  plum'],
-  ['a text without words at once', ' \n ', 0, ' \n '],
+  ['white space immediately if there are no words', ' \n ', 0, ' \n '],
   ['an empty text', '', 0, ''],
 ])('shows %s', (_case, text, elapsed, shown) => {
   expect(revealedPrefix(text, elapsed)).toBe(shown)

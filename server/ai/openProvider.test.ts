@@ -15,9 +15,9 @@ const NEVER = new AbortController().signal
 const QUESTION = { name: 'answer', schema: z.object({}), instructions: '', material: '' }
 
 test.each([
-  ['an answer', 200],
-  ['an error', 500],
-])('stops reading %s at a limit if it never ends', async (_what, status) => {
+  ['a response', 200],
+  ['an error response', 500],
+])('stops reading %s that never ends', async (_what, status) => {
   let sent = 0
   const server = createServer((_request, response) => {
     response.writeHead(status, { 'content-type': 'application/json' })

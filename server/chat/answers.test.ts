@@ -62,7 +62,7 @@ function stateOf({ anna: { rows } }: Library) {
   return {
     notes: rows.where(notes, live).map(({ content, status }) => `${content} ${status}`),
     filings: rows
-      .where(noteFilings, live)
+      .where(noteFilings, Sql`${live} AND "item_id" IN (SELECT "id" FROM "items" WHERE ${live})`)
       .map(({ item_id, category_id }) =>
         [rows.find(notes, item_id)?.content, rows.find(fendles, category_id)?.name].join(' on '),
       )
@@ -133,7 +133,7 @@ test.each([
   ['Bread'],
   ['Été chez l’oncle', "ete chez l'oncle"],
 ])(
-  'answers a question about the fendle %s with its newest notes and the number of older ones',
+  'recognizes the fendle %s in a question, lists its newest notes, and files a note under it',
   async (name, typed = name) => {
     const { anna, garden } = await openLibrary()
     const [fendle, inner, elsewhere] = [newId(), newId(), newId()]
@@ -201,9 +201,9 @@ test('cites a note without text by its title', async () => {
 })
 
 test.each([
-  ['Tea', '- **Tea**: Team meeting on Friday'],
-  ['Team', '- Team meeting on Friday'],
-])('lists a note titled “%s” as “%s”', async (title, line) => {
+  ['shows a note’s title before its text', 'Tea', '- **Tea**: Team meeting on Friday'],
+  ['leaves out a title that the text begins with', 'Team', '- Team meeting on Friday'],
+])('%s', async (_what, title, line) => {
   const { anna } = await openLibrary()
   await anna.push(noteOp(newId(), { title, content: 'Team meeting on Friday', source: 'text' }))
   const talk = await openTestConversation(anna)
@@ -219,7 +219,7 @@ test('finds a note by the address of its link', async () => {
     .toContain('I found this note:\n\n- The new pump')
 })
 
-test('gives the amounts in a recipe as its page shows them', async () => {
+test('scales the amounts in a recipe to the servings that the person chose', async () => {
   const { anna } = await openLibrary()
   const recipeId = newId()
   const attributes = { servings: 4, ingredients: [{ text: '2 eggs' }], steps: ['Beat 2 eggs.'] }
@@ -284,9 +284,7 @@ test.each(COMMANDS)('carries out "%s" and undoes it', async (message, words, che
   const [done] = answer.artifacts.actions ?? []
   expect(done?.action.status).toBe('applied')
   await library.anna.ask(paths.librarian.undoAction(done?.undoToken ?? ''), { method: 'POST' })
-  await expect.poll(() => stateOf(library).tasks).toEqual(before.tasks)
-  expect(stateOf(library).fendles).toEqual(before.fendles)
-  expect(stateOf(library).notes).toEqual(before.notes)
+  await expect.poll(() => stateOf(library)).toEqual(before)
   // Other devices see the undone change too.
   const [, updatedAnswer] = await talk.messages()
   expect(updatedAnswer?.artifacts.actions?.[0]?.action.status).toBe('undone')
@@ -298,7 +296,7 @@ const PROBLEMS: [message: string, words: string, rest?: Partial<ChatQuestion>][]
   ['File this under Inbox', 'Only notes that fit no other fendle'],
   ['Plan this for someday', 'which day “someday” is'],
   ['Plan this for Friday or Saturday', 'which day'],
-  ['Make a fendle Garden', 'Garden'],
+  ['Make a fendle Garden', 'There is already a fendle named Garden'],
   ['File this under Choir', 'which note you mean', { referencedItemIds: [] }],
   ['File this under Choir', 'which note you mean', { referencedItemIds: [newId()] }],
 ]
@@ -329,7 +327,7 @@ test('“this” means the note that the last answer cited, if there is only one
   expect((await talk.ask('File this under Garden')).content).toContain('which note you mean')
 })
 
-test('gives no date to a note with several open tasks', async () => {
+test('doesn’t guess which of a note’s open tasks to plan', async () => {
   const library = await openLibrary()
   const { anna, hose } = library
   for (const id of [newId(), newId()]) {

@@ -53,7 +53,7 @@ async function openPhone() {
   return phone
 }
 
-test('gives each question of a phone exactly one answer, even if the connection breaks', async () => {
+test('answers each question exactly once, even if the connection breaks or the app restarts', async () => {
   const phone = await openPhone()
   const { talk } = phone
   const questions = Array.from({ length: 6 }, (_, n) => `When does the choir sing? (${n})`)

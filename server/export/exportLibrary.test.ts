@@ -277,7 +277,7 @@ test('exports the current text of notes, even if the disk is full', async () => 
   expect(files['Notes/Pack soon.md']).toContain('\nPack soon\n')
 })
 
-test('sends complete archives or none if many are requested at once', async () => {
+test('never sends an incomplete archive, even if many are requested at once', async () => {
   const content = 'A few *words*. '.repeat(2000)
   const ids = Array.from({ length: 100 }, () => newId())
   await anna.push(...ids.map((id) => noteOp(id, { content, source: 'text' })))
@@ -298,7 +298,7 @@ test('sends complete archives or none if many are requested at once', async () =
   await expect.poll(ask).toBe(200)
 })
 
-test('refuses an export without a session, and breaks it off when the session ends', async () => {
+test('refuses an export without a session, and stops a running export when the session ends', async () => {
   expect((await fetch(`${server.url}${paths.me.export}?format=json`)).status).toBe(401)
   expect((await anna.ask(`${paths.me.export}?format=pdf`)).status).toBe(400)
   const ids = Array.from({ length: 100 }, () => newId())
@@ -307,7 +307,7 @@ test('refuses an export without a session, and breaks it off when the session en
   await expectEndWithSession()
 })
 
-test('breaks off an export when the session ends while it is sending files', async () => {
+test('stops an export that is already sending files when the session ends', async () => {
   const note = await anna.note('Photos')
   for (let number = 0; number < 10; number++) {
     await attach(note, `${number}.png`, 'x'.repeat(3_000_000))

@@ -57,7 +57,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 test.each(['markdown', 'json'])(
-  'nobody waits while a large library is exported as %s',
+  'exporting a large library as %s doesn’t block other requests',
   async (format) => {
     const pieces: Uint8Array[] = []
     const waited = await longestWait(async () => {

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { markdownOf } from './markdownBlocks'
 import { buildRecipeTexts, recipeSections } from './recipePage'
 
-test('exports ingredients and steps for the same servings', () => {
+test('exports the amounts in ingredients and steps for the servings that the person chose', () => {
   const selection = savedRecord('selection', {
     kind: 'selection',
     sourceRevisionId: 'version',
@@ -23,7 +23,7 @@ test('exports ingredients and steps for the same servings', () => {
   })
 })
 
-test('lists ingredients that belong to no part before the parts', () => {
+test('lists ingredients without a heading before those under a heading such as “Sauce”', () => {
   const ingredients = [
     { ...testIngredient('tomato', 'tomato'), group: 'Sauce' },
     testIngredient('egg', 'egg'),

@@ -74,7 +74,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-test('both formats contain everything that people wrote, said, corrected or set, and nothing they deleted', async () => {
+test('both export formats contain everything that people wrote, said, corrected or set, and nothing they deleted', async () => {
   const rows = personsRows()
   for (const { table, row } of rows) {
     save(table, row)

@@ -51,7 +51,7 @@ afterEach(async () => {
   await rm(appFolder, { recursive: true })
 })
 
-test('a file is announced, sent, listed and read back, also in parts', async () => {
+test('a file can be uploaded, listed and downloaded, as a whole or in part', async () => {
   const { attachment, uploadUrl } = await announce({})
   expect((await send(uploadUrl, BYTES)).status).toBe(200)
   expect(await announce({ id: attachment.id })).toEqual({ attachment })
@@ -67,7 +67,7 @@ test('a file is announced, sent, listed and read back, also in parts', async () 
   expect([part.status, await part.text()]).toEqual([206, 'bytes'])
 })
 
-test('keeps all files after the server was started without its database', async () => {
+test('keeps all files if the server is started once without its database', async () => {
   await send((await announce({})).uploadUrl, BYTES)
   const [database = '', aside = ''] = ['server.db', 'aside.db'].map((name) =>
     join(server.folder, name),
@@ -78,7 +78,7 @@ test('keeps all files after the server was started without its database', async 
   expect(await (await fetch(listed?.url ?? '')).text()).toBe(BYTES.toString())
 })
 
-test('rejects an upload of another size than announced', async () => {
+test('rejects an upload whose size differs from the announced size', async () => {
   const { uploadUrl } = await announce({})
   expect((await send(uploadUrl, Buffer.from('something else'))).status).toBe(409)
   expect((await list()).attachments).toEqual([])
@@ -86,7 +86,7 @@ test('rejects an upload of another size than announced', async () => {
   expect((await list()).attachments).toHaveLength(1)
 })
 
-test('refuses a file to everybody without its address', async () => {
+test('nobody can read, list or replace a file without permission', async () => {
   const { attachment, uploadUrl } = await announce({})
   await send(uploadUrl, BYTES)
   const url = new URL((await list()).attachments[0]?.url ?? '')
@@ -112,7 +112,7 @@ test('tells browsers never to run an uploaded web page', async () => {
   expect(headers.get('content-security-policy')).toContain("default-src 'none'")
 })
 
-test('addresses stop working after signing out', async () => {
+test('upload and download links stop working when the session ends', async () => {
   const { uploadUrl } = await announce({})
   await send(uploadUrl, BYTES)
   const [listed] = (await list()).attachments

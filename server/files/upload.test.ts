@@ -82,7 +82,7 @@ test('uploads a recording’s audio, and keeps it on the phone', async () => {
   expect(await phone.files.size(soundPath(id))).toBe(BYTES.length)
 })
 
-test('a photo that arrives late leaves its note deleted, and is restored together with the note', async () => {
+test('a note deleted while a photo was being added stays deleted, and is later restored with the photo', async () => {
   const { noteId, id } = await noteWithPhoto()
   await phone.write(deleteNotes, [noteId])
   // This photo was still being copied when the note was deleted.
@@ -134,7 +134,7 @@ test('refuses an upload if the file is deleted before the upload ends', async ()
   expect((await sent).ok).toBe(false)
 })
 
-test('a photo added after another device deleted the note brings it back', async () => {
+test('a photo added offline restores its note if another device had already deleted the note', async () => {
   const { noteId } = await noteWithPhoto()
   phone.connect()
   tablet.connect()
@@ -167,7 +167,9 @@ test('moves a file with its note when notes are merged and separated', async () 
   await expect.poll(() => filesOf(phone, noteId)).toHaveLength(2)
 })
 
-test('a video of 500 MB is never held in memory', { timeout: 600_000 }, async () => {
+test('uploads a video of 500 MB without holding all of it in memory', {
+  timeout: 600_000,
+}, async () => {
   const MB = 1024 ** 2
   const { id: noteId } = await phone.write(makeNote, { content: 'Lake' })
   const video = { id: newId(), kind: 'video', mime: 'video/mp4', inline: false } as const

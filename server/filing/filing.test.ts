@@ -87,10 +87,10 @@ test('files a new note on the fendle of similar notes, and marks it as a guess u
 })
 
 test.each([
-  ['about something new', 'Renew the passport'],
-  ['with nothing but common words', 'Call them back about it tomorrow'],
-  ['with nothing but an address', 'https://plum.example/plum'],
-])('leaves a note %s in the Inbox, which doesn’t count as a guess', async (_what, content) => {
+  ['a note about something new', 'Renew the passport'],
+  ['a note with only common words', 'Call them back about it tomorrow'],
+  ['a note with only a web address', 'https://plum.example/plum'],
+])('leaves %s in the Inbox, and doesn’t mark that as a guess', async (_what, content) => {
   const id = await add(content)
   expect([fendlesOf(id), isGuess(id)]).toEqual([[anna.inboxId], false])
 })
@@ -159,7 +159,7 @@ test('doesn’t file notes until the person has allowed AI', async () => {
   await expect.poll(() => fendlesOf(id)).toEqual([anna.inboxId])
 })
 
-test('files a new note before a large library has been fully read', async () => {
+test('files a new note while a large library is still being indexed', async () => {
   const { db } = server.context
   const first = await add('Plum compote')
   const copy = (table: string, changes: Record<string, Sql>, of: Sql) => {

@@ -78,15 +78,19 @@ test('suggests a new fendle only once, and files the notes on an existing one', 
 })
 
 test.each([
-  ['finds no fendle', { fendle_paths: [], new_fendle: null, title: null, confidence: 1 }, 'inbox'],
   [
-    'names a fendle that doesn’t exist',
+    'the model finds no fendle',
+    { fendle_paths: [], new_fendle: null, title: null, confidence: 1 },
+    'inbox',
+  ],
+  [
+    'the model names a fendle that doesn’t exist',
     { fendle_paths: ['Fruit'], new_fendle: null, title: null, confidence: 1 },
     'plums',
   ],
-  ['answers in another shape', { fendle_paths: 'Plums' }, 'plums'],
-  ['does not answer', new Error('Out of order'), 'plums'],
-])('still files a note when the model %s', async (_what, answer, expected) => {
+  ['the model answers in the wrong format', { fendle_paths: 'Plums' }, 'plums'],
+  ['the request to the model fails', new Error('Out of order'), 'plums'],
+])('still files a note if %s', async (_what, answer, expected) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   provider.answer = () => {
     if (answer instanceof Error) throw answer

@@ -88,7 +88,7 @@ test('keeps notes waiting until they are reviewed, and imports them with dates a
   expect(anna.rows.where(import_notes, Sql`TRUE`)).toEqual([])
 })
 
-test('leaves out notes that the library already has, even if they were added later', async () => {
+test('leaves out notes that the library already has, even if they were added after the upload', async () => {
   const anna = await openImporter(server)
   const milk = await anna.note('Milk')
   await anna.note(`Buy [milk](${noteAddress(milk)})`)
@@ -135,7 +135,7 @@ test('imports each note once if two devices start the same import', async () => 
   expect(anna.rows.where(notes, Sql`TRUE`)).toHaveLength(1500)
 })
 
-test('puts an exported note on all its fendles again, unless folders shouldn’t become fendles', async () => {
+test('puts an exported note back on all its fendles if folders become fendles, and otherwise on none', async () => {
   const header = {
     createdAt: madeAt,
     changedAt: madeAt,

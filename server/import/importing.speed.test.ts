@@ -18,10 +18,15 @@ const list = (length: number, text: (n: number) => string) =>
   Array.from({ length }, (_, n) => JSON.stringify({ text: text(n) })).join()
 
 test.each([
-  // Storing such a long note blocks the server for a while. The limit shows that this happens for one note at a time.
-  ['books', 200, 200, () => list(15, (n) => `${n} ${'word\n'.repeat(700_000)}`)],
+  // Storing a note this long blocks the server for a while. The higher limit leaves time for only one such note in a row.
+  ['notes as long as books', 200, 200, () => list(15, (n) => `${n} ${'word\n'.repeat(700_000)}`)],
   ['short notes', 200, MAX_TURN_MS, () => list(20_000, (n) => `Note ${n}`)],
-  ['a note of many values', 400, MAX_TURN_MS, () => `{"text":"a","x":[${'{},'.repeat(5e6)}{}]}`],
+  [
+    'a note with millions of JSON values',
+    400,
+    MAX_TURN_MS,
+    () => `{"text":"a","x":[${'{},'.repeat(5e6)}{}]}`,
+  ],
   ['nothing but brackets', 400, MAX_TURN_MS, () => '[{'.repeat(5e6)],
 ])('handles an upload of %s without blocking the server', async (_what, status, maxMs, notes) => {
   const anna = await openImporter(server)

@@ -19,7 +19,7 @@ test.each([
     'a code and notes',
     { code: 'A', notes: [{ text: 'a' }, { text: 'b', tags: ['c', { d: [] }] }] },
   ],
-  ['the notes first', { notes: [{ text: '"[}\\"é,' }], code: 'A' }],
+  ['notes before the code', { notes: [{ text: '"[}\\"é,' }], code: 'A' }],
   ['unknown fields', { notes: [], by: { notes: [{ text: 'a' }], list: [1, [2]] }, code: null }],
 ])('reads an upload with %s, in pieces of any size', async (_what, upload) => {
   const parts = Object.entries(upload).flatMap(([key, value]): object[] => {

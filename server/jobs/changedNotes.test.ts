@@ -5,7 +5,7 @@ import { noteOp, openTestAccount } from '../operations/testAccount'
 import { startTestServer } from '../testServer'
 import { createChangedNotes } from './changedNotes'
 
-test('processes notes from before changes were tracked', async () => {
+test('processes all existing notes once, and then only new ones', async () => {
   const server = await startTestServer()
   const anna = await openTestAccount(server)
   const [old, later] = [newId(), newId()]

@@ -130,12 +130,14 @@ test('slow jobs of one person don’t block those of others', async () => {
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
   const begun: string[] = []
+  const stoppedJobs: string[] = []
   const working = jobs.start({
     ...otherWorkers,
     file_notes: nothing,
-    read_note: ({ account }, stopped) => {
+    read_note: async ({ account }, stopped) => {
       begun.push(account)
-      return new Promise((resolve) => stopped.addEventListener('abort', () => resolve()))
+      await new Promise((resolve) => stopped.addEventListener('abort', resolve))
+      stoppedJobs.push(account)
     },
   })
   for (const account of [idFrom<AccountId>('anna'), idFrom<AccountId>('ben')]) {
@@ -151,11 +153,12 @@ test('slow jobs of one person don’t block those of others', async () => {
   // When an account is deleted, its jobs stop.
   db.exec("DELETE FROM jobs WHERE account = 'anna'")
   await jobs.endAllOf(idFrom('anna'))
+  expect(stoppedJobs).toEqual(Array(4).fill('anna'))
   await expect.poll(() => db.prepare("SELECT 1 FROM jobs WHERE account = 'anna'").all()).toEqual([])
   await working.stop()
 })
 
-test('gives up only the job during which the server crashed twice', async () => {
+test('if a job crashes the server twice, gives it up but runs the others', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const db = new DatabaseSync(':memory:')
   const giveUp = vi.fn()

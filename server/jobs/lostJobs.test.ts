@@ -12,7 +12,7 @@ import { accountRows } from '../storage/accountRows'
 import { agent_runs, file_words } from '../storage/serverTables'
 import { startTestServer } from '../testServer'
 
-test('tells devices about jobs that were given up after repeated crashes', async () => {
+test('marks readings, transcripts and runs as failed if crashes ended their jobs', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const server = await startTestServer()
   const anna = await openTestAccount(server)

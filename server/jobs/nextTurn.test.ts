@@ -2,7 +2,7 @@ import { setImmediate } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { nextTurn } from './nextTurn'
 
-test('lets requests run between any two slices of work', async () => {
+test('lets requests run between long slices of work', async () => {
   const turns: string[] = []
   async function work(): Promise<void> {
     for (let slice = 0; slice < 2; slice++) {

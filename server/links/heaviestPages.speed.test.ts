@@ -25,7 +25,7 @@ afterAll(async () => {
 })
 
 test.each([
-  // Parsing it would take 50 seconds and 3.5 GB.
+  // Parsing this page would take 50 seconds and 3.5 GB.
   ['only brackets', '<'.repeat(5 * MIB), 'failed'],
   ['a long title', `<title>${'x'.repeat(3.4 * MIB)}</title>${WORDS}`, 'read'],
   ['long metadata', `${TITLE}${metas('x'.repeat(0.5 * MIB))}${WORDS}`, 'read'],

@@ -87,10 +87,15 @@ test('recognizes a page with a video, and reads the video’s length', async () 
 const CYRILLIC = Buffer.from([0xd5, 0xeb, 0xe5, 0xe1])
 
 test.each([
-  ['named by the server', 'text/html; charset=windows-1251', '', CYRILLIC],
-  ['named by the page', 'text/html', '<meta charset="windows-1251">', CYRILLIC],
-  ['wrongly called UTF-16', 'text/html', '<meta charset="utf-16">', Buffer.from('Хлеб')],
-])('reads a page in a character set %s', async (_by, type, meta, word) => {
+  ['a character set named by the server', 'text/html; charset=windows-1251', '', CYRILLIC],
+  ['a character set named by the page', 'text/html', '<meta charset="windows-1251">', CYRILLIC],
+  [
+    'UTF-8 text that claims to be UTF-16',
+    'text/html',
+    '<meta charset="utf-16">',
+    Buffer.from('Хлеб'),
+  ],
+])('reads a page with %s', async (_by, type, meta, word) => {
   answer('/cyrillic', { 'content-type': type }, [
     Buffer.from(`${meta}<title>`),
     word,
@@ -118,7 +123,9 @@ test('follows redirects and unpacks a compressed page', async () => {
   answer('/short', { location: '/long' }, [], 302)
   const headers = { 'content-type': 'text/html', 'content-encoding': 'gzip' }
   answer('/long', headers, [gzipSync(ARTICLE)])
-  expect(await readLink('/short')).toMatchObject({ page: { url: `${site.origin}/long` } })
+  expect(await readLink('/short')).toMatchObject({
+    page: { url: `${site.origin}/long`, title: 'Why dough rises overnight' },
+  })
 })
 
 test.each([
@@ -142,9 +149,9 @@ test.each([
 })
 
 test.each([
-  ['a form', '/welcome', '<h1>Welcome back!</h1><form><input type="password"></form>'],
-  ['a form that only browsers draw', '/accounts/login/', '<title>Photos</title>'],
-])('reports a page behind a login, with %s', async (_what, login, html) => {
+  ['a login form', '/welcome', '<h1>Welcome back!</h1><form><input type="password"></form>'],
+  ['a login form drawn by a script', '/accounts/login/', '<title>Photos</title>'],
+])('reports that a page requires signing in if it redirects to %s', async (_what, login, html) => {
   answer('/private', { location: login }, [], 302)
   site.pages.set(login, html)
   expect(await readLink('/private')).toMatchObject({ failure: 'login_required' })

@@ -59,7 +59,7 @@ const tasks = () =>
     .where(things, Sql`"kind" = 'task' AND "deleted_at" IS NULL`)
     .map(({ name, due_on }) => [name, due_on])
 
-test('updates a found task with the note’s text until the person removes it', async () => {
+test('updates a found task when its note changes, until the person deletes the task', async () => {
   const id = newId()
   let content = ''
   const write = (next: string) => {
@@ -86,7 +86,7 @@ test('updates a found task with the note’s text until the person removes it', 
   expect(anna.rows.find(notes, id)?.deleted_at).toBeNull()
 })
 
-test('a task with a date stays with its line when a typo is corrected, and copies of the note have no tasks', async () => {
+test('a found task keeps its date when a typo in its line is corrected, and isn’t copied with the note', async () => {
   const id = await anna.note('Flat\ntodo call the plumer')
   await expect.poll(tasks).toEqual([['Call the plumer', null]])
   const [task] = anna.rows.where(things, Sql`"kind" = 'task'`)

@@ -83,7 +83,7 @@ test.each([
   expect(mentionsInText(text, ['https://source.example/a'])).toEqual([])
 })
 
-test('only finds the first links of a long list', () => {
+test('finds only the first 100 links in a text', () => {
   const links = Array.from({ length: 300 }, (_, page) => `https://a.example/${page % 200}`)
   const found = mentionsInText(links.join(' '), [])
   expect(found.map(({ saidAs }) => saidAs)).toEqual(links.slice(0, 100))
@@ -265,9 +265,9 @@ test('finds books and people with a model, but only those in the note, and none 
 })
 
 test.each([
-  ['where its name is a separate word', 'Anna called, and Ann (from work)', 'Ann', 17],
-  ['after a letter that becomes two in lower case', 'İzmir、東京タワーへ', '東京タワー', 6],
-])('finds a thing %s', async (_where, text, words, start) => {
+  ['a name that an earlier word begins with', 'Anna called, and Ann (from work)', 'Ann', 17],
+  ['a name after a letter that becomes two in lower case', 'İzmir、東京タワーへ', '東京タワー', 6],
+])('links the right part of a text with %s', async (_what, text, words, start) => {
   const eva = await openAccountWithAi(serverWithModel)
   provider.answer = (material) => {
     if (!material.startsWith(text))

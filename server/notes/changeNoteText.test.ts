@@ -21,7 +21,7 @@ const text = fc
   .map((parts) => parts.join(''))
 const writing = fc.record({ clientId: fc.constantFrom(100, 2 ** 30, 2 ** 31, 2 ** 32 - 1), text })
 
-test('text typed offline ends up in the same place whether the server applies its edits from first to last or from last to first', () =>
+test('the order in which the server applies its edits doesn’t affect where text typed offline ends up', () =>
   fc.assert(
     fc.property(
       text,

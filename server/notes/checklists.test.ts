@@ -181,7 +181,7 @@ test('keeps the task of a line that one device deletes while another one writes 
   expect(tasksOnServer()).toEqual(['eggs null', 'milk, oat 2026-05-01', ...teas])
 })
 
-test('removes letters from a task’s name that were in its line only for a moment', async () => {
+test('a task’s name doesn’t keep a letter that was typed in its line and deleted again', async () => {
   const id = await phone.write(async (ctx) => {
     const note = await makeNote(ctx, { content: '- [ ] oat milk' })
     await checklistForNewNote(ctx, note.id)

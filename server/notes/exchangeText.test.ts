@@ -80,7 +80,7 @@ test('neither loses nor doubles a word when whole texts and typing are merged', 
   await expect.poll(() => row()?.content).toBe(phone.text())
 })
 
-test('doesn’t bring deleted text back if the last answer never reached the device', async () => {
+test('doesn’t bring deleted text back if the server’s last answer never reached the device', async () => {
   await anna.push(noteOp(id, { content: 'Shop\nMilk', source: 'text' }))
   await phone.exchange()
   const lastAnswered = Y.encodeStateVector(phone.document)
@@ -106,7 +106,7 @@ test('stores the text, title and link that arrive after a note was created empty
   await expect.poll(row).toMatchObject({ ...words, source_url: 'https://example.org' })
 })
 
-test('applies a title changed by an operation to the document once', async () => {
+test('merges a title changed by an operation into the document without doubling words', async () => {
   await anna.push(noteOp(id, { content: 'x', title: 'Trip', source: 'text' }))
   await phone.exchange()
   await anna.push(noteOp(id, { title: 'Trip to Rome', titleBase: 'Trip' }))
@@ -142,39 +142,39 @@ function updateBy(client: number, write: (document: Y.Doc) => void): string {
 }
 
 test.each([
-  ['broken', () => base64(Uint8Array.of(1, 200, 7, 9)), 'invalid_update'],
+  ['a broken update', () => base64(Uint8Array.of(1, 200, 7, 9)), 'invalid_update'],
   [
-    'cut short',
+    'an update that was cut short',
     () => updateBy(5, (one) => one.getText('body').insert(0, 'x')).slice(0, 12),
     'invalid_update',
   ],
   [
-    'not text',
+    'a picture in the text',
     () => updateBy(5, (one) => one.getText('body').insertEmbed(0, { picture: 1 })),
     'invalid_update',
   ],
   [
-    'for a field that notes don’t have',
+    'text in a field that notes don’t have',
     () => updateBy(5, (one) => one.getText('x').insert(0, 'x')),
     'invalid_update',
   ],
   [
-    'written under one of the server’s ids',
+    'text under one of the server’s own writer ids',
     () => updateBy(SERVER_CLIENT_IDS.ai, (one) => one.getText('body').insert(0, 'x')),
     'client_id_conflict',
   ],
   [
-    'too long',
+    'a text that is too long',
     () => updateBy(5, (one) => one.getText('body').insert(0, 'x'.repeat(4_000_001))),
     'too_long',
   ],
   [
-    'too long for a title',
+    'a title that is too long',
     () => updateBy(5, (one) => one.getText('title').insert(0, 'x'.repeat(10_001))),
     'too_long',
   ],
   [
-    'in too many pieces',
+    'text in too many pieces',
     () =>
       updateBy(5, (one) => {
         for (let piece = 0; piece <= MAX_PIECES_AT_ONCE; piece++) {
@@ -183,7 +183,7 @@ test.each([
       }),
     'too_long',
   ],
-])('refuses an update that is %s', async (_what, update, code) => {
+])('refuses %s', async (_what, update, code) => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   expect(await phone.send({ update: update() })).toMatchObject({ kind: 'refused', code })
   await phone.exchange()
@@ -199,7 +199,7 @@ test('accepts what was typed letter by letter during days offline', async () => 
   expect(tablet.text()).toBe(phone.text())
 })
 
-test('accepts only deletions in a note that has reached the limit of changes', async () => {
+test('accepts only deletions in a note whose document has the maximum number of pieces', async () => {
   const full = new Y.Doc()
   full.transact(() => {
     for (let piece = 0; piece < MAX_PIECES; piece++) full.getText('body').insert(0, 'x')
@@ -232,20 +232,23 @@ test.each([
   ['- [ ] Milk', '- [x] Milk'],
   ['- [x] Milk', '- [ ] Milk'],
   ['☐ Milk', '☑ Milk'],
-])('leaves one mark in “%s” if everybody changes the box at once', async (content, ticked) => {
-  await anna.push(noteOp(id, { content, source: 'text' }))
-  await phone.exchange()
-  await tablet.exchange()
-  const at = [...content].findIndex((mark, offset) => mark !== ticked[offset])
-  for (const device of [phone, tablet]) {
-    device.document.getText('body').delete(at, 1)
-    device.write(at, ticked.charAt(at))
-  }
-  await anna.push(noteOp(id, { content: ticked, contentBase: content }))
-  for (const device of [phone, tablet, phone]) await device.exchange()
-  expect([phone.text(), tablet.text()]).toEqual([ticked, ticked])
-  await expect.poll(row).toMatchObject({ content: ticked })
-})
+])(
+  'turns “%s” into “%s” when three devices change the checkbox at once',
+  async (content, ticked) => {
+    await anna.push(noteOp(id, { content, source: 'text' }))
+    await phone.exchange()
+    await tablet.exchange()
+    const at = [...content].findIndex((mark, offset) => mark !== ticked[offset])
+    for (const device of [phone, tablet]) {
+      device.document.getText('body').delete(at, 1)
+      device.write(at, ticked.charAt(at))
+    }
+    await anna.push(noteOp(id, { content: ticked, contentBase: content }))
+    for (const device of [phone, tablet, phone]) await device.exchange()
+    expect([phone.text(), tablet.text()]).toEqual([ticked, ticked])
+    await expect.poll(row).toMatchObject({ content: ticked })
+  },
+)
 
 test('passes on an update that only deletes', async () => {
   await anna.push(noteOp(id, { content: 'Milk, tea', source: 'text' }))
@@ -304,7 +307,7 @@ test('sends the receipt of a tick until the device knows it', async () => {
   expect(anna.rows.find(thingLinks, `${id}/${tea}`)?.deleted_at).toBeNull()
 })
 
-test('distinguishes checkboxes that were ticked together', async () => {
+test('the receipt for two checkboxes ticked together names the task of each', async () => {
   const text = '☐ a\n☐ b'
   const tasks = [newId(), newId()]
   await anna.push(
@@ -333,7 +336,7 @@ test('distinguishes checkboxes that were ticked together', async () => {
   )
 })
 
-test('gives access to a note only to its owner', async () => {
+test('gives only the owner access to a note that isn’t shared', async () => {
   const access = async () => (await anna.ask(paths.note.access(id))).json()
   expect(await access()).toEqual({ kind: 'denied' })
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
@@ -343,7 +346,7 @@ test('gives access to a note only to its owner', async () => {
   expect(await openTestWriter(ben.ask, id).send()).toMatchObject({ code: 'access_revoked' })
 })
 
-test('updates the row and the download after a restart', async () => {
+test('updates a note’s row and download after a restart if the server stopped before doing so', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
   // The server updates the row after a second. The clock is stopped, so this can't happen before the check below.

@@ -39,7 +39,7 @@ const addSubtask =
 const [MILK, BREAD] = ['milk, due 2026-05-01', 'bread, due 2026-05-02']
 const SLICED = 'bread, sliced, due 2026-05-02'
 
-/** `text` and `tasks` are what both devices must have in the end. */
+/** What two people change in the same list while offline. Both devices must end up with `text` and `tasks`. */
 const CASES: (ListApart & { name: string; tasks: string[] })[] = [
   {
     name: 'one adds a subtask, the other writes below the list',
@@ -56,7 +56,7 @@ const CASES: (ListApart & { name: string; tasks: string[] })[] = [
     tasks: ['Shop', BREAD, MILK, 'tea'],
   },
   {
-    name: 'one adds a subtask, the other adds words to the last one',
+    name: 'one adds a subtask, the other adds words to the subtask above it',
     onPhone: addSubtask('tea'),
     onTablet: replace(['bread', 'bread, sliced']),
     text: 'Shop\n- [ ] milk\n- [ ] bread, sliced\n- [ ] tea\n\nEnd',
@@ -91,7 +91,7 @@ const CASES: (ListApart & { name: string; tasks: string[] })[] = [
     tasks: ['Shop', 'oat milk, due 2026-05-01'],
   },
   {
-    name: 'one deletes a line and joins the next one to the heading, the other adds words to the deleted line and ticks the next one',
+    name: 'one deletes “milk” and moves “bread” into the heading, the other adds words to “milk” and ticks “bread”',
     onPhone: replace(['\n- [ ] milk\n- [ ] bread', ' bread']),
     onTablet: replace(['milk', 'milk, two'], ['[ ] bread', '[x] bread']),
     text: 'Shop\n- [ ] milk, two\n bread\n\nEnd',
@@ -117,7 +117,7 @@ test.each([
   ['phone', true],
   ['tablet', false],
 ])(
-  'keeps the lines of two people who change a list offline, if the %s connects first',
+  'merges what two people changed in a list offline, if the %s connects first',
   async (_, isPhoneFirst) => {
     const lists = CASES.map((one) => ({ ...one, text: 'Shop\n- [ ] milk\n- [ ] bread\n\nEnd' }))
     const results = await devices.changeApart(lists, { isPhoneFirst })

@@ -50,7 +50,7 @@ function open({
   return {
     news,
     refusal,
-    write: (place: number) => connection.awareness?.setLocalState({ place }),
+    moveCursor: (place: number) => connection.awareness?.setLocalState({ place }),
     /** Where people are writing, as far as this device knows. */
     places: () => [...(connection.awareness?.getStates().values() ?? [])].map(({ place }) => place),
   }
@@ -58,8 +58,8 @@ function open({
 
 async function openTwo(deviceId?: string) {
   const [phone, tablet] = [open({ deviceId }), open({})]
-  phone.write(1)
-  tablet.write(2)
+  phone.moveCursor(1)
+  tablet.moveCursor(2)
   await expect
     .poll(() => [phone.places().sort(), tablet.places().sort()])
     .toEqual([
@@ -69,9 +69,9 @@ async function openTwo(deviceId?: string) {
   return { phone, tablet }
 }
 
-test('tells devices that have the same note open about each other and about every change', async () => {
+test('tells devices with the same note open where the others are writing, and when its text changes', async () => {
   const { phone, tablet } = await openTwo()
-  for (let place = 10; place <= 500; place++) phone.write(place)
+  for (let place = 10; place <= 500; place++) phone.moveCursor(place)
   await expect.poll(tablet.places).toContain(500)
 
   await anna.push(noteOp(id, { content: 'Oat Milk!', contentBase: 'Milk' }))
@@ -90,11 +90,11 @@ test('doesn’t notify a device of its own changes', async () => {
 
 test('reconnects devices after the server was down', async () => {
   const { phone, tablet } = await openTwo()
-  await server.restart(() => phone.write(3))
+  await server.restart(() => phone.moveCursor(3))
   await expect.poll(tablet.places).toContain(3)
 })
 
-test('shows who is in a new note that the server receives later', async () => {
+test('shows who else is in a new note, even if it was opened before the server received it', async () => {
   id = newId()
   const refused = vi.spyOn(NoteConnection.prototype, 'permissionDeniedHandler')
   const live = createLiveNotes({ baseUrl: server.url, getHeaders: anna.getHeaders }, newId())
@@ -102,7 +102,7 @@ test('shows who is in a new note that the server receives later', async () => {
   const { awareness } = live.join(id, () => {})
   await expect.poll(() => refused.mock.calls).toEqual([['access_recheck']])
   await anna.push(noteOp(id, { content: 'Eggs', source: 'text' }))
-  open({}).write(2)
+  open({}).moveCursor(2)
   const places = () => [...awareness.getStates().values()].map(({ place }) => place)
   await expect.poll(places).toContain(2)
 })
@@ -114,11 +114,13 @@ test('lets only people with access into a note', async () => {
   const nobody = open({ token: async () => 'forged' })
   await expect.poll(() => nobody.refusal.mock.calls).toContainEqual(['signed_out'])
 
-  // A note in Ben's own library can have the same id.
+  // Ben can't get in by creating a note with the same id.
   const { phone } = await openTwo()
-  await ben.push(noteOp(id, { content: 'Mine', source: 'text' }))
+  expect(await ben.outcomes(noteOp(id, { content: 'Mine', source: 'text' }))).toEqual([
+    'not_allowed',
+  ])
   const twin = open({ account: ben })
-  twin.write(4)
+  twin.moveCursor(4)
   await expect.poll(() => twin.refusal.mock.calls).toContainEqual(['access_recheck'])
   expect([twin.places(), phone.news.mock.calls]).toEqual([[4], []])
 })

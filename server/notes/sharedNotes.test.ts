@@ -128,16 +128,16 @@ test('creates and deletes the tasks of a whole list when a member changes it, ev
   expect(nora.rows.where(things, Sql`"deleted_at" IS NULL`)).toEqual([])
 })
 
-test('when a line returns, restores its task and not a duplicate that was merged into the task', async () => {
+test('when a deleted line returns, restores its task, but not a duplicate that was merged into that task', async () => {
   const { body, listAfter } = await openSharedList()
   const list = await listAfter(() => body.insert(0, '- [ ] Map\n- [ ] Tent\n'))
   const maps = () => nora.rows.where(things, Sql`"name" = 'Map' AND "deleted_at" IS NULL`)
   const taskId = maps()[0]?.id ?? ''
   // An earlier version of the app made another task for the same line.
-  const older = newId()
+  const duplicate = newId()
   const task = { name: 'Map', kind: 'task', dueOn: '2026-05-01', parentEntityId: list?.id }
-  const link = { entityId: older, ...anchorize(body.toString(), 6, 9) }
-  await nora.push(thingOp(older, task, { clientUpdatedAt: '2025-01-01T00:00:00Z' }), {
+  const link = { entityId: duplicate, ...anchorize(body.toString(), 6, 9) }
+  await nora.push(thingOp(duplicate, task, { clientUpdatedAt: '2025-01-01T00:00:00Z' }), {
     entity: 'item_entity',
     entityId: id,
     payload: link,
@@ -290,7 +290,7 @@ function open({ getHeaders }: Sharer, state: object) {
   }
 }
 
-test('shows people in a note to each other with their own names, until one is removed', async () => {
+test('shows people in a note to each other under their real names, until one is removed', async () => {
   await nora.share(note(), elias)
   await elias.answer()
   const color = '#2F5FD8'

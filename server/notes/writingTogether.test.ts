@@ -195,7 +195,7 @@ function numbersFrom(seed: number) {
   }
 }
 
-test('neither loses nor doubles words when devices and the server are killed during typing', async () => {
+test('neither loses nor doubles words when apps are killed and the server restarts', async () => {
   const pick = numbersFrom(7)
   const { id } = await phone.write(makeNote, { content: 'Start' })
   phone.connect()

@@ -39,7 +39,7 @@ test('creates one fendle from a suggestion, however often it is accepted', async
   expect(anna.rows.find(notes, note)?.membership_revision).toBe(2)
 })
 
-test('an accepted merge keeps all text and tasks, and can be undone', async () => {
+test('merging two notes keeps all text and tasks, and can be undone', async () => {
   const [candidate, task] = [newId(), newId()]
   await anna.push(
     noteOp(candidate, { content: 'Bread', source: 'text' }),
@@ -69,7 +69,7 @@ test('an accepted merge keeps all text and tasks, and can be undone', async () =
 })
 
 test.each(['first', 'last'])(
-  'undoes two successive merges in any order, beginning with the %s one',
+  'undoes two successive merges of notes, beginning with the %s one',
   async (which) => {
     const [bread, cheese, part] = [newId(), newId(), newId()]
     await anna.push(
@@ -92,6 +92,12 @@ test.each(['first', 'last'])(
     const undone = which === 'first' ? merges : merges.toReversed()
     for (const merge of undone) await decide(merge, 'pending')
     expect(anna.rows.find(notes, part)?.parent_item_id).toBe(cheese)
+    const texts = [note, bread, cheese].map((noteId) => anna.rows.find(notes, noteId))
+    expect(texts).toMatchObject([
+      { content: 'Soup', deleted_at: null },
+      { content: 'Bread', deleted_at: null },
+      { content: 'Cheese', deleted_at: null },
+    ])
   },
 )
 
@@ -138,6 +144,7 @@ test('keeps the time when an offer was first shown', async () => {
   })
   await anna.push(mark(0))
   const seenAt = anna.rows.find(keep_offers, id)?.seen_at
+  expect(seenAt).toEqual(expect.any(String))
   await anna.push(mark(5))
   expect(anna.rows.find(keep_offers, id)?.seen_at).toBe(seenAt)
 })

@@ -48,9 +48,13 @@ test.each<[string, Record<string, unknown>, string]>([
     'applied',
   ],
   ['a name that another fendle has', { name: ' film ' }, 'not_valid'],
-  ['a move into a fendle inside it', { parentId: 'novels', sortOrder: 0 }, 'not_valid'],
-  ['a move out of a fendle that it isn’t in', { onlyIfIn: newId() }, 'stale'],
-  ['an automatic colour, though it has one', { color: '#000000', onlyIfNoColor: true }, 'stale'],
+  ['a move into one of its own sub-fendles', { parentId: 'novels', sortOrder: 0 }, 'not_valid'],
+  ['a move out of a fendle that isn’t its parent', { onlyIfIn: newId() }, 'stale'],
+  [
+    'an automatic colour, which is only for fendles without one',
+    { color: '#000000', onlyIfNoColor: true },
+    'stale',
+  ],
 ])('keeps a fendle’s name, parent and colour after %s', async (_what, change, outcome) => {
   const parents: Record<string, string> = { novels }
   const parentId = parents[String(change.parentId)]
@@ -96,7 +100,7 @@ test('limits how deeply fendles are nested when they are created, moved or resto
   expect(await putBack.json()).toMatchObject({ code: 'too-deep' })
 })
 
-test('deleting a fendle moves notes that other devices added in the meantime', async () => {
+test('deleting a fendle moves the notes still on it to the Inbox, and its sub-fendles to the top level', async () => {
   const clientUpdatedAt = minutesFromNow(1)
   await anna.push(filing(note, books), fendleOp(books, {}, { op: 'delete', clientUpdatedAt }))
   expect(anna.rows.find(fendles, novels)?.parent_id).toBe(null)
@@ -125,7 +129,7 @@ test('deletes a fendle with many notes in several steps', async () => {
   expect(new Set(inInbox.map(({ item_id }) => item_id))).toEqual(new Set(noteIds))
 })
 
-test('keeps notes in the Inbox if a fendle is deleted again while it is being restored', async () => {
+test('notes end up in the Inbox if their fendle is deleted again while it is being restored', async () => {
   const noteIds = saveManyNotes(anna.rows, anna.inboxId, MAX_NOTES_AT_ONCE - 1)
   await anna.push(fendleOp(books, {}, { op: 'delete' }))
   const memberships = noteIds.map((itemId) => ({ itemId, assignedBy: 'user' }))
@@ -206,17 +210,17 @@ const byServer = (categoryId: string): TestOp => ({
 
 test.each<[what: string, () => TestOp[], fendlesAfter: () => string[]]>([
   [
-    'each adds another fendle',
+    'each device adds another fendle',
     () => [move(note, [books], [books, films]), move(note, [books], [books, novels])],
     () => [books, films, novels],
   ],
   [
-    'one deletes the note’s fendle, the other moves the note',
+    'one device deletes the note’s fendle, the other moves the note',
     () => [...deletion(books, { toInbox: true }), move(note, [books], [films])],
     () => [films],
   ],
   [
-    'one moves the note, the other deletes its old fendle',
+    'one device moves the note, the other deletes its old fendle',
     () => [move(note, [books], [films]), ...deletion(books, { toInbox: true })],
     () => [films],
   ],
@@ -230,16 +234,20 @@ test.each<[what: string, () => TestOp[], fendlesAfter: () => string[]]>([
     () => [films],
   ],
   [
-    'each deletes one of the note’s two fendles',
+    'each device deletes one of the note’s two fendles',
     () => [filing(note, films), ...deletion(books), ...deletion(films)],
     () => [anna.inboxId],
   ],
   [
-    'one deletes the first of the note’s fendles, the other takes the note off the second',
+    'one device deletes the first of the note’s fendles, the other takes the note off the second',
     () => [filing(note, films), ...deletion(books), move(note, [books, films], [books])],
     () => [anna.inboxId],
   ],
-  ['one takes the note off all fendles', () => [move(note, [books], [])], () => []],
+  [
+    'one device takes the note off all fendles, the other does nothing',
+    () => [move(note, [books], [])],
+    () => [],
+  ],
 ])('combines what two devices do with a note’s fendles: %s', async (...row) => {
   const [_what, ops, fendlesAfter] = row
   await anna.push(filing(note, books))

@@ -25,7 +25,7 @@ test.each([
     null,
   ],
   ['merges two changes that are the same', 'Trip', 'Trip to Rome', 'Trip to Rome', 'Trip to Rome'],
-  ['doesn’t merge the first titles of two devices', '', 'Lake', 'Trip', null],
+  ['doesn’t merge two new titles for a note that had none', '', 'Lake', 'Trip', null],
 ])('%s', (_title, base, stored, wanted, merged) => {
   expect(mergeLine({ merge: mergeSides }, { base, stored, wanted })).toBe(merged)
 })

@@ -31,10 +31,10 @@ beforeEach(async () => {
 })
 
 test.each([
-  ['no change', 'Milk\nBread', 'Milk\nRye bread', 'Milk\nRye bread'],
-  ['a change of another line', 'Oat milk\nBread', 'Milk\nRye bread', 'Oat milk\nRye bread'],
-  ['a new line', 'Milk\nBread\nEggs', 'Tea\nMilk\nBread', 'Tea\nMilk\nBread\nEggs'],
-])('merges a text after %s elsewhere', async (_what, elsewhere, content, merged) => {
+  ['changed nothing', 'Milk\nBread', 'Milk\nRye bread', 'Milk\nRye bread'],
+  ['changed another line', 'Oat milk\nBread', 'Milk\nRye bread', 'Oat milk\nRye bread'],
+  ['added a line', 'Milk\nBread\nEggs', 'Tea\nMilk\nBread', 'Tea\nMilk\nBread\nEggs'],
+])('merges a changed text if another device has %s', async (_what, elsewhere, content, merged) => {
   const contentBase = 'Milk\nBread'
   await anna.push(noteOp(id, { content: contentBase, source: 'text' }))
   await anna.push(noteOp(id, { content: elsewhere, contentBase }))
@@ -79,7 +79,7 @@ test('creates the same document for a new note as its device', async () => {
   expect(state).toEqual(initialNoteState({ title: 'Shop', body: 'Milk' }))
 })
 
-test('deletes and restores a note with everything that only it has', async () => {
+test('deletes and restores a note together with its subnotes and the tasks that no other note has', async () => {
   const [other, subNote, ownTask, sharedTask, deletedTask] = Array.from({ length: 5 }, newId)
   const link = (note = '', entityId = '') => ({
     entity: 'item_entity',
@@ -150,7 +150,7 @@ test('accepts operations about a new note before its text has arrived', async ()
   expect(anna.rows.find(notes, id)).toMatchObject({ content: 'Words', deleted_at: null })
 })
 
-test('a share replaces its earlier revision, but not what the person wrote', async () => {
+test('a newer revision of a link shared from another app replaces the older one, but not what the person wrote', async () => {
   const shareKey = newId()
   const share = (revision: number, context: string) => ({
     entity: 'share_capture',
@@ -219,11 +219,12 @@ test('keeps a recording’s transcript when its speakers are renamed', async () 
   const payload = { itemId: id, recordedAt: minutesFromNow(0), durationMs: 900, liveWords: 'none' }
   const change = { entity: 'recording', entityId: recording, payload }
   await anna.push(change)
-  anna.rows.update(recordings, recording, { transcript_status: 'done' })
+  const transcript = { transcript_status: 'done', transcript_text: 'Hello' }
+  anna.rows.update(recordings, recording, transcript)
   await anna.push({ ...change, payload: { ...payload, speakerNames: { a: 'Ann' } } })
   expect(anna.rows.find(recordings, recording)).toMatchObject({
     duration_ms: 900,
-    transcript_status: 'done',
+    ...transcript,
     speaker_names: '{"a":"Ann"}',
   })
 })
@@ -245,7 +246,7 @@ test('stores one row for a pair of notes, whichever comes first', async () => {
   expect(more).toEqual([])
 })
 
-test('refuses access to other people’s notes', async () => {
+test('refuses to change or delete other people’s notes', async () => {
   const ben = await openTestAccount(server)
   await anna.push(noteOp(id, { content: 'Mine', source: 'text' }))
   const ops = [noteOp(id, { content: 'Ha', contentBase: 'Mine' }), noteOp(id, {}, { op: 'delete' })]

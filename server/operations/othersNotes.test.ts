@@ -52,7 +52,7 @@ function shownFendles(): string[] {
     .sort()
 }
 
-test('the owner of a fendle takes a member’s note off it, and can put it back right away', async () => {
+test('the owner of a fendle can take a member’s note off it, and undo that only for about a minute', async () => {
   expect(await nora.outcomes(filing(trips, 'delete'))).toEqual(['applied'])
   expect(shownFendles()).toEqual(['Mine'])
   await expect.poll(() => nora.sees()).toEqual({})
@@ -81,7 +81,7 @@ test('a note taken off its only fendle goes to its owner’s Inbox, until that i
   expect(shownFendles()).toEqual(['Seas'])
 })
 
-test('editors can move notes within a share, but not out of it', async () => {
+test('people can move somebody else’s note within a shared fendle, but not out of it', async () => {
   expect(await mia.outcomes(move([trips], [rome]))).toEqual(['applied'])
   expect(shownFendles()).toEqual(['Mine', 'Rome'])
   expect(await nora.outcomes(move([rome], [private_]))).toEqual(['not_allowed'])
@@ -94,7 +94,7 @@ test('editors can move notes within a share, but not out of it', async () => {
   expect(shownFendles()).toEqual(['Mine', 'Rome'])
   // An editor of the fendle can't change anything else about the note.
   const otherChanges = [noteOp(note, { content: 'Mine now' }), noteOp(note, {}, { op: 'delete' })]
-  await mia.push(...otherChanges)
+  expect(await mia.outcomes(...otherChanges)).toEqual(['not_found', 'not_allowed'])
   expect(await elias.outcomes(noteOp(note, { pinnedAt: null }))).toEqual(['applied'])
   expect(shownFendles()).toEqual(['Mine', 'Rome'])
 })
@@ -118,7 +118,7 @@ test('refuses to move a note to a fendle that more people see, unless this undoe
   ])
 })
 
-test('people can only add notes where they may write, and can always remove them', async () => {
+test('people can only put notes on fendles that they can edit, but can always take their own notes off', async () => {
   note = await mia.note('The hills')
   expect(await mia.outcomes(filing(private_))).toEqual(['fendle_access_ended'])
   await nora.share({ kind: 'fendle', id: private_ }, mia, 'reader')

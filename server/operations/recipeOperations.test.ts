@@ -74,7 +74,7 @@ test.each([
   ['before', ['person', 'automatic'], ['applied', 'entity_changed']],
   ['after', ['automatic', 'person'], ['applied', 'applied']],
 ] as const)(
-  'keeps the food that a person chose %s another device found one',
+  'keeps the food that a person chose %s another device chose one automatically',
   async (_order, origins, expected) => {
     const thing = anna.rows.find(things, recipe) ?? expect.unreachable()
     const recipePrecondition = recipeContextOf(thing, [])

@@ -34,18 +34,18 @@ beforeEach(async () => {
 
 test.each([
   [
-    'of a field that has the expected value',
+    'a change of a field that has the expected value',
     { dueOn: '2026-05-01', expectedFields: { dueOn: null } },
     'applied',
   ],
   [
-    'of a field that has another value by now',
+    'a change of a field that has another value by now',
     { dueOn: '2026-05-01', expectedFields: { dueOn: '2026-04-01' } },
     'entity_changed',
   ],
-  ['to a state of another kind of thing', { state: 'watched' }, 'not_valid'],
-  ['with details nested a thousand levels deep', { attributes: nested(1000) }, 'not_valid'],
-])('answers "$2" to a change %s', async (_what, payload, outcome) => {
+  ['a state that only another kind of thing has', { state: 'watched' }, 'not_valid'],
+  ['details nested a thousand levels deep', { attributes: nested(1000) }, 'not_valid'],
+])('answers "$2" to %s', async (_what, payload, outcome) => {
   expect(await anna.outcomes(thingOp(id, payload))).toEqual([outcome])
   expect(anna.rows.find(things, id)?.due_on).toBe(outcome === 'applied' ? '2026-05-01' : null)
 })
@@ -189,9 +189,9 @@ test('restores a recipe that was cooked after its deletion, and a whole list if 
 })
 
 test.each([
-  ['subtask stays deleted', false],
-  ['list comes back with its subtasks', true],
-])('a deleted %s if a subtask is added later, in any order of arrival', async (_what, isList) => {
+  ['a deleted subtask stays deleted', false],
+  ['a deleted list comes back with its subtasks', true],
+])('%s if another subtask is added later, in any order of arrival', async (_what, isList) => {
   const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
   const deletion = { op: 'delete', ...at(-6) } as const
   for (const isDeletedFirst of [true, false]) {
@@ -263,7 +263,7 @@ test('a link that the server found stays marked as found if its removal is undon
   expect(madeBy()).toBe('user')
 })
 
-test('a product becomes a task unless its note already has a task with that name', async () => {
+test('a product can become a task unless its note already has a task with that name', async () => {
   const [note, twin, lamp] = [newId(), newId(), newId()]
   const link = (entityId: string) => ({
     entity: 'item_entity',

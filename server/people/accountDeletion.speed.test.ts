@@ -7,7 +7,7 @@ import { saveManyNotes } from '../operations/testManyNotes'
 import { openSharers } from '../sharing/testSharers'
 import { startTestServer } from '../testServer'
 
-test('deletes an account with 10,000 notes immediately, and its rows without blocking other requests', async () => {
+test('deleting an account with 10,000 notes doesn’t block other requests', async () => {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const { nora, elias } = await openSharers(server)

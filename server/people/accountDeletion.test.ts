@@ -12,7 +12,7 @@ import type { Database } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
 import { sessionClient } from './sessionClient'
 
-/** Tables without a column for the owner. Before adding one, check that deleting an account removes its data there. */
+/** Tables without a column for the owner. Add one here only if deleting an account removes the account's data from it. */
 const WITHOUT_OWNER = [
   'fendles_behind',
   'note_words',
@@ -30,7 +30,7 @@ const WITHOUT_OWNER = [
 
 const OWNER_COLUMNS = ['account', 'user_id', 'email', 'bucket', 'session_id']
 
-test('deletes everything of an account that has used every feature, except what belongs to others', async () => {
+test('deletes all data of an account that has used every feature, and keeps other people’s notes', async () => {
   const server = await startTestServer({ sample: true })
   const { db, people, sessions } = server.context
   const nora = await makeSampleLibrary(server)

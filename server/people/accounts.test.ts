@@ -81,7 +81,7 @@ test('leaves nothing behind if an account is deleted while it is being used', as
   await site.stop()
 })
 
-test('gives a person who signs up again an empty account, and ends unfinished work for the old one', async () => {
+test('signing up again after deleting an account gives an empty one, and restarting the server doesn’t revive the old one', async () => {
   const transcriber = { url: 'http://localhost:9', key: 'none', model: '' }
   const server = await startTestServer({ transcriber })
   const anna = await openTestAccount(server, 'anna')
@@ -99,7 +99,7 @@ test('gives a person who signs up again an empty account, and ends unfinished wo
   expect(newAccount.userId).not.toBe(anna.userId)
   expect(newAccount.rows.where(notes, Sql`TRUE`)).toEqual([])
 
-  // At startup, the server transcribes recordings that had no transcriber.
+  // At startup, the server retries recordings that it couldn't transcribe before, such as the one above.
   await server.restart()
   expect(accountRows(server.context.db, anna.userId).where(notes, Sql`TRUE`)).toEqual([])
   await expect.poll(server.context.people.deleted).toEqual([])

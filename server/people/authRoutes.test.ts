@@ -63,7 +63,7 @@ test('makes password guessers wait, without delaying devices on which the accoun
   expect(await signIn({ knownDevice: evas })).toBe('too_many_tries')
 })
 
-test('setting the clock back doesn’t make anybody wait longer after a wrong password', async () => {
+test('setting the server’s clock back doesn’t make anybody wait longer after a wrong password', async () => {
   await signUp()
   vi.useFakeTimers({ toFake: ['Date'] })
   const signIn = async (password: string) =>
@@ -73,7 +73,7 @@ test('setting the clock back doesn’t make anybody wait longer after a wrong pa
   expect(await signIn(anna.password)).toBeUndefined()
 })
 
-test('counts guesses that are sent all at once', async () => {
+test('limits password guesses even if they are sent at the same time', async () => {
   await signUp()
   const guesses = Array.from({ length: 12 }, (_, guess) =>
     post(paths.auth.signIn, { ...anna, password: `guess ${guess}` }),
@@ -93,7 +93,7 @@ test('requires a code in addition to the password if sign-in codes are on', asyn
   expect(answer.status).toBe('complete')
 })
 
-test('rejects a code after five wrong tries', async () => {
+test('rejects the right code after five wrong ones', async () => {
   const attempt = await startAttempt(paths.auth.signUp, anna)
   vi.useFakeTimers({ toFake: ['Date'] })
   for (let guess = 0; guess < 5; guess++) {
@@ -104,39 +104,46 @@ test('rejects a code after five wrong tries', async () => {
 })
 
 test.each([
-  ['a page of this server', { origin: 'http://localhost:1' }, 'contains'],
-  ['no page', {}, 'contains'],
-  ['another site’s page', { origin: 'https://evil.test' }, 'lacks'],
-  ['a site whose domain points to this machine', { host: 'evil.test' }, 'lacks'],
-  ['a site with the beginning of our address', { host: '127.0.0.1.evil.test' }, 'lacks'],
-  ['somebody behind a proxy', { 'x-forwarded-for': '203.0.113.7' }, 'lacks'],
-  ['somebody behind a proxy that doesn’t forward their address', { via: '1.1 proxy' }, 'lacks'],
-])('the answer to a request from %s $2 the code', async (_from, headers, outcome) => {
+  ['a page of this server', { origin: 'http://localhost:1' }, 'gets'],
+  ['a program on this machine', {}, 'gets'],
+  ['another site’s page', { origin: 'https://evil.test' }, 'doesn’t get'],
+  ['a site whose domain points to this machine', { host: 'evil.test' }, 'doesn’t get'],
+  ['a site whose address begins like ours', { host: '127.0.0.1.evil.test' }, 'doesn’t get'],
+  ['somebody behind a proxy', { 'x-forwarded-for': '203.0.113.7' }, 'doesn’t get'],
+  [
+    'somebody behind a proxy that doesn’t forward their address',
+    { via: '1.1 proxy' },
+    'doesn’t get',
+  ],
+])('%s $2 the sign-up code in the answer', async (_from, headers, outcome) => {
   const { attemptId } = await post(paths.auth.signUp, anna)
   const { body } = await ask(paths.auth.sendCode, JSON.stringify({ attemptId }), {
     'content-type': 'application/json',
     ...headers,
   })
-  expect(JSON.parse(body).code !== null).toBe(outcome === 'contains')
+  expect(JSON.parse(body).code !== null).toBe(outcome === 'gets')
 })
 
 test.each([
   ['uses HTTP 1.0', '1.0', null],
   ['doesn’t identify itself', '1.1', 'https://fendles.example.test'],
-])('shows no codes or accounts through a proxy that %s', async (_proxy, version, publicUrl) => {
-  const { attemptId } = await post(paths.auth.signUp, anna)
-  server.context.settings.publicUrl = publicUrl
-  const { hostname, port } = new URL(server.url)
-  const answerTo = async (path: string, body: string) => {
-    const socket = connect(Number(port), hostname)
-    const headers = `host: localhost\r\ncontent-length: ${body.length}\r\nconnection: close`
-    socket.write(`POST ${path} HTTP/${version}\r\n${headers}\r\n\r\n${body}`)
-    return text(socket)
-  }
-  const sent = await answerTo(paths.auth.sendCode, JSON.stringify({ attemptId }))
-  expect(sent).toContain('"code":null')
-  expect(await answerTo(paths.auth.singleSignOn('google'), '')).toContain(' 403 ')
-})
+])(
+  'sends no sign-up code through a proxy that %s, and refuses single sign-on',
+  async (_proxy, version, publicUrl) => {
+    const { attemptId } = await post(paths.auth.signUp, anna)
+    server.context.settings.publicUrl = publicUrl
+    const { hostname, port } = new URL(server.url)
+    const answerTo = async (path: string, body: string) => {
+      const socket = connect(Number(port), hostname)
+      const headers = `host: localhost\r\ncontent-length: ${body.length}\r\nconnection: close`
+      socket.write(`POST ${path} HTTP/${version}\r\n${headers}\r\n\r\n${body}`)
+      return text(socket)
+    }
+    const sent = await answerTo(paths.auth.sendCode, JSON.stringify({ attemptId }))
+    expect(sent).toContain('"code":null')
+    expect(await answerTo(paths.auth.singleSignOn('google'), '')).toContain(' 403 ')
+  },
+)
 
 test('ends all earlier sessions when the password changes', async () => {
   const { session } = await signUp()
@@ -150,7 +157,7 @@ test('ends all earlier sessions when the password changes', async () => {
 })
 
 test.each([paths.auth.signUp, paths.auth.signIn, paths.auth.passwordReset])(
-  'accepts a code from %s only once, even if it is sent several times at once',
+  'accepts a code for %s only once, even from several simultaneous requests',
   async (path) => {
     if (path !== paths.auth.signUp) await signUp()
     server.context.settings.signInCodes = true
@@ -171,7 +178,7 @@ test('rejects a password that was replaced while it was being checked', async ()
   expect((await signingIn).error).toBe('wrong_password')
 })
 
-test('signs in only once with a ticket', async () => {
+test('a sign-in ticket works only once', async () => {
   await server.person('anna')
   const id = server.context.people.byEmail('anna@example.test')?.id ?? idFrom('')
   const ticket = server.context.tickets.make({ personId: id, lifeMs: 1000 })

@@ -127,37 +127,38 @@ const MAP = 'https://map.invalid'
 
 test.concurrent.for<[string, string, Found | null]>([
   [
-    'and a name in its path',
+    'a map link with a name in its path',
     `${MAP}/place/Caf%C3%A9+Lykta,+Haga+Nygata+4/@57.7,11.9,17z/data=!3d57.69871!4d11.95512`,
     { name: 'Café Lykta', lat: 57.69871, lng: 11.95512, address: 'Haga Nygata 4' },
   ],
   [
-    'and a link text',
+    'a map link with a link text',
     `Swim: [the flat **rocks**](${MAP}/?mlat=57.61&mlon=11.78#map=3/1.5/2.5)`,
     { name: 'the flat rocks', lat: 57.61, lng: 11.78, address: null },
   ],
   [
-    'after text on the same line',
+    'a map link after text on the same line',
     `Islands\n- Waffles until five: ${MAP}/?q=57.61,11.78`,
     { name: 'Waffles until five', lat: 57.61 },
   ],
-  ['followed by a name', `${MAP}/?q=57.61,11.78+(The+skerry)`, { name: 'The skerry', lat: 57.61 }],
   [
-    'below a line of text',
+    'a map link with a name after its coordinates',
+    `${MAP}/?q=57.61,11.78+(The+skerry)`,
+    { name: 'The skerry', lat: 57.61 },
+  ],
+  [
+    'a map link below a line of text',
     `The harbour\n\n${MAP}/#map=15/57.61/11.78`,
     { name: 'The harbour', lng: 11.78 },
   ],
-  ['that don’t exist', `The pole ${MAP}/?q=95.01,11.78`, null],
-])(
-  'finds the place, if there is one, in a link with coordinates %s',
-  async ([, content, place], { expect }) => {
-    const anna = await openPerson()
-    const id = await save(anna, content)
-    await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('failed')
-    const found = placesOn(anna, id).map(placeOf)
-    expect(found).toEqual(place ? [expect.objectContaining(place)] : [])
-  },
-)
+  ['a map link with impossible coordinates', `The pole ${MAP}/?q=95.01,11.78`, null],
+])('finds the place, if there is one, in %s', async ([, content, place], { expect }) => {
+  const anna = await openPerson()
+  const id = await save(anna, content)
+  await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('failed')
+  const found = placesOn(anna, id).map(placeOf)
+  expect(found).toEqual(place ? [expect.objectContaining(place)] : [])
+})
 
 test('gives a note a position as long as it contains only coordinates or a map link', async () => {
   const anna = await openPerson()

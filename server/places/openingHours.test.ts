@@ -41,7 +41,7 @@ test.each<[string, DataObject, string[] | undefined]>([
     ['Weekdays 09:00-17:00', 'Summer, Sa 10:00-12:00'],
   ],
   [
-    'formats a specification with several days in one text',
+    'formats structured hours whose days are one text',
     { openingHoursSpecification: days('Mo-Fr', '09:00', '17:00') },
     ['Mon–Fri 09:00–17:00'],
   ],
@@ -51,7 +51,7 @@ test.each<[string, DataObject, string[] | undefined]>([
     ['When the flag is out'],
   ],
   [
-    'formats a specification, and leaves out special hours',
+    'formats structured hours, and leaves out those for special dates',
     {
       openingHoursSpecification: [
         days(['Monday', 'https://schema.org/Tuesday'], '08:00:00', '18:00:00'),

@@ -68,7 +68,7 @@ async function savedRecipe(name: string) {
   return { person, id, loaded }
 }
 
-test('finds foods and drawings for the lines of a recipe without AI', async () => {
+test('finds foods and drawings for a recipe’s lines without using AI', async () => {
   const { person, id, loaded } = await savedRecipe('anna')
   const ask = async (path: string) => (await person.ask(path, { method: 'POST', body: {} })).json()
 
@@ -134,11 +134,11 @@ test.each([
   ['freshly ground black pepper', 'Black pepper', true],
   ['peanut butter', 'Peanut butter', true],
   ['macadamia milk', 'Milk', false],
-])('the food named at the end of %j is %s', async (line, name, isExact) => {
+])('the food in %j is %s', async (line, name, isExact) => {
   const found = findNameAtEnd(line, (await foods()).byName)
   expect(found && [found.named.name, found.isExact]).toEqual([name, isExact])
 })
 
-test.each(['mixed herbs', ''])('finds no food at the end of %j', async (line) => {
+test.each(['mixed herbs', ''])('finds no food in %j', async (line) => {
   expect(findNameAtEnd(line, (await foods()).byName)).toBeNull()
 })

@@ -13,8 +13,8 @@ const LONG = `${PANCAKES}\n# Other words\n${'A story about breakfast.\n'.repeat(
 test.each([
   ['a short note', PANCAKES, Sql`UPDATE read_texts SET reader = reader - 1, recipes = '[]'`],
   ['a long note', LONG, Sql`UPDATE read_texts SET reader = reader - 1, recipes = '[]'`],
-  ['a note from before results were stored', PANCAKES, Sql`DELETE FROM read_texts`],
-])('an improved parser finds the recipe again in %s', async (_what, content, makeOlder) => {
+  ['a note saved before parser results were stored', PANCAKES, Sql`DELETE FROM read_texts`],
+])('finds a recipe that an earlier parser missed in %s', async (_what, content, makeOlder) => {
   const server = await startTestServer()
   const anna = await openTestAccount(server)
   await anna.allowAi()

@@ -48,6 +48,12 @@ function relatedOf(id: string) {
     .map(({ related_id, reason_type, reason_label }) => [related_id, reason_type, reason_label])
 }
 
+function suggestedMerges() {
+  return anna.rows
+    .where(merge_suggestions, Sql`"deleted_at" IS NULL AND "status" = 'pending'`)
+    .map((row) => [row.primary_item_id, row.candidate_item_id])
+}
+
 const SOUND = {
   recordedAt: minutesFromNow(0),
   durationMs: 5,
@@ -66,7 +72,7 @@ test.each([
     'duplicate',
   ],
   [
-    'notes with links to the same site aren’t related',
+    'notes with links to the same home page aren’t related',
     'See https://a.example',
     'Buy at https://a.example',
     undefined,
@@ -130,7 +136,7 @@ test('relates notes on the same fendle that share one name, and any notes that s
     ])
 })
 
-test('relates notes whose titles share a subject, but ignores words such as “meeting” and “notes”', async () => {
+test('relates notes on the same fendle whose titles share a subject, but ignores words such as “meeting” and “notes”', async () => {
   const fendle = newId()
   await anna.push(fendleOp(fendle, { name: 'Kitchen' }))
   const titles = ['Apple cake', 'Pie with apples', 'Meeting notes', 'Notes of a meeting']
@@ -147,7 +153,7 @@ test('relates notes whose titles share a subject, but ignores words such as “m
   expect(relatedOf(meeting)).toEqual([])
 })
 
-test('lists two linked notes with each other, until the person marks them as unrelated', async () => {
+test('two notes that a person links are related until the person marks them as unrelated', async () => {
   const [a, b] = [await write(`${LONG} One`), await write(`${LONG} Two`)]
   const pair = (kind: string): TestOp => ({
     entity: 'note_pair',
@@ -155,12 +161,14 @@ test('lists two linked notes with each other, until the person marks them as unr
     payload: { otherItemId: b, kind },
   })
   await anna.push(pair('linked'))
-  await expect.poll(() => relatedOf(b)).toEqual([[a, 'linked', '']])
+  await expect
+    .poll(() => [relatedOf(a), relatedOf(b)])
+    .toEqual([[[b, 'linked', '']], [[a, 'linked', '']]])
   await anna.push(pair('not_related'))
   await expect.poll(() => [relatedOf(a), relatedOf(b)]).toEqual([[], []])
 })
 
-test('reads nothing before the person allows AI', async () => {
+test('finds no related notes before the person allows AI', async () => {
   await anna.allowAi('declined')
   const [a] = [await write(LONG), await write(LONG)]
   expect(await refresh(a)).toBe(403)
@@ -172,33 +180,34 @@ test('reads nothing before the person allows AI', async () => {
 test('suggests merging two equal notes until one changes or the person declines', async () => {
   const [a, b] = [await write(LONG), await write(LONG)]
   await refresh(b)
-  const pending = () =>
-    anna.rows
-      .where(merge_suggestions, Sql`"deleted_at" IS NULL AND "status" = 'pending'`)
-      .map((row) => [row.primary_item_id, row.candidate_item_id])
-  expect(pending()).toEqual([[a, b]])
+  expect(suggestedMerges()).toEqual([[a, b]])
   await anna.push(noteOp(b, { content: 'Something else', contentBase: LONG }))
-  await expect.poll(pending).toEqual([])
+  await expect.poll(suggestedMerges).toEqual([])
   await anna.push(noteOp(b, { content: LONG, contentBase: 'Something else' }))
-  await expect.poll(pending).toEqual([[a, b]])
+  await expect.poll(suggestedMerges).toEqual([[a, b]])
 
   const [{ id = '' } = {}] = anna.rows.where(merge_suggestions, Sql`TRUE`)
   await anna.push({ entity: 'merge_decision', entityId: id, payload: { status: 'dismissed' } })
   await refresh(a)
   await refresh(b)
-  expect(pending()).toEqual([])
+  expect(suggestedMerges()).toEqual([])
 
+  // Merging a note with a copy that the person made of it isn't suggested.
   const copy = newId()
   const body = { id: copy, content: LONG, title: null }
   await anna.ask(paths.note.duplicate(a), { method: 'POST', body })
   await refresh(copy)
   expect(relatedOf(copy)).toHaveLength(2)
-  expect(pending()).toEqual([[b, copy]])
+  expect(suggestedMerges()).toEqual([[b, copy]])
+})
 
+test('doesn’t suggest merging two equal checklists', async () => {
   const list = '- [ ] Passports\n- [ ] Chargers, one each\n- [ ] Ear plugs'
   await refresh(await write(list, { title: 'Packing' }))
-  await refresh(await write(list, { title: 'Packing' }))
-  expect(pending()).toEqual([[b, copy]])
+  const second = await write(list, { title: 'Packing' })
+  await refresh(second)
+  expect(relatedOf(second)).toHaveLength(1)
+  expect(suggestedMerges()).toEqual([])
 })
 
 test('merging moves everything from the other note, and undo moves it back', async () => {
@@ -251,7 +260,7 @@ test('merging moves everything from the other note, and undo moves it back', asy
   expect(state()).toEqual(before)
 })
 
-test('only suggests deleting notes that have been empty for a day', async () => {
+test('suggests deleting a note only if it has been empty for a day and isn’t waiting for files', async () => {
   const clientUpdatedAt = minutesFromNow(-25 * 60)
   const [empty, fresh, forFiles] = [newId(), newId(), newId()]
   const old = { clientUpdatedAt }
@@ -267,7 +276,7 @@ test('only suggests deleting notes that have been empty for a day', async () => 
   await expect.poll(proposed).toEqual([])
 })
 
-test('finds few related notes in the sample library, each for a clear reason', async () => {
+test('relates notes in the sample library only for clear reasons', async () => {
   const { userId } = await makeSampleLibrary(server, new Date())
   const rows = accountRows(server.context.db, userId)
   const nameOf = (id: string) => {

@@ -33,7 +33,7 @@ import { sampleFendleId, sampleNoteId } from './sampleOperations'
 import { CRUMBLE_CARD } from './sendFiles'
 import { PICTURES } from './storeSamplePictures'
 
-test('creates a full sample library, and leaves it alone at later starts', async () => {
+test('creates a full sample library, and doesn’t change it when the server starts again', async () => {
   const server = await startTestServer({ sample: true })
   const now = new Date()
   const { userId } = await makeSampleLibrary(server, now)
@@ -102,7 +102,7 @@ test('creates a full sample library, and leaves it alone at later starts', async
     await expect.poll(() => rows.where(table, Sql`"status" = 'pending'`)).toHaveLength(1)
   }
 
-  // There are answers of every kind, and one of them changed the library.
+  // There are answers with every status, and one of them changed the library.
   const turns = rows.where(chat_turns, Sql`TRUE`)
   expect(new Set(turns.map(({ status }) => status))).toEqual(
     new Set(['complete', 'cancelled', 'error']),

@@ -51,7 +51,7 @@ test('shares and unshares a fendle of 5,000 notes without blocking other request
   expect(leaving).toBeLessThan(100)
 })
 
-test('removes and returns 5,000 notes of a member without blocking other requests', async () => {
+test('takes 5,000 notes of a member off a fendle and puts them back without blocking other requests', async () => {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const { nora, elias } = await openSharers(server)
@@ -91,7 +91,7 @@ test('removes and returns 5,000 notes of a member without blocking other request
   expect(deleting).toBeLessThan(100)
 })
 
-test('shares and unshares a fendle with 100 members without blocking other requests', async () => {
+test('stops sharing a fendle with 100 members, restores the sharing and deletes the fendle without blocking other requests', async () => {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const { db } = server.context

@@ -72,12 +72,15 @@ async function undo() {
 test.each([
   ['the server restarts', () => server.restart()],
   ['the owner deletes their account', () => nora.post(paths.me.person, {}, 'DELETE')],
-])('moves a thousand notes off a fendle, even if %s in the meantime', async (_case, meanwhile) => {
-  await meanwhile()
-  await expect.poll(places).toEqual(ALL_LEFT)
-})
+])(
+  'moves a thousand notes of a member off a fendle that is no longer shared, even if %s in the meantime',
+  async (_case, meanwhile) => {
+    await meanwhile()
+    await expect.poll(places).toEqual(ALL_LEFT)
+  },
+)
 
-test('undo moves no notes back if their writer has been invited again in the meantime', async () => {
+test('restoring the sharing moves no notes back if their writer has been invited again in the meantime', async () => {
   await nora.share(fendle(), elias)
   await elias.answer()
   await expect.poll(places).toEqual(ALL_LEFT)

@@ -76,23 +76,23 @@ const apply =
   }
 
 test.each<[string, number, PrepareRequest]>([
-  ['a filing is accepted', 1, apply(({ plan, diary, soil }) => [filing(plan, diary, soil)])],
+  ['a note is filed', 1, apply(({ plan, diary, soil }) => [filing(plan, diary, soil)])],
   [
-    'two fendles become one',
+    'two fendles are merged',
     2,
     apply(({ diary: sourceCategoryId, soil: targetCategoryId }) => [
       { opType: 'merge_categories', payload: { sourceCategoryId, targetCategoryId } },
     ]),
   ],
   [
-    'a fendle moves',
+    'a fendle is moved',
     2,
     apply(({ diary: categoryId, soil: parentId }) => [
       { opType: 'reparent_category', payload: { categoryId, parentId } },
     ]),
   ],
   [
-    'a change is taken back',
+    'a change is undone',
     1,
     async (library) => {
       const { plan, soil, diary } = library
@@ -103,7 +103,7 @@ test.each<[string, number, PrepareRequest]>([
     },
   ],
   [
-    'a merge is taken back',
+    'a merge is undone',
     1,
     async (library) => {
       const payload = { sourceCategoryId: library.soil, targetCategoryId: library.diary }
@@ -137,24 +137,27 @@ test.each<[string, number, PrepareRequest]>([
       return { path: paths.fendle.restore(id), body: { ...NO_CONTENTS, memberships } }
     },
   ],
-])('when %s, shows notes to others only after the person was told', async (_, notes, prepare) => {
-  const library = await openLibrary()
-  const { nora, elias } = library
-  const { path, body } = await prepare(library)
-  const before = elias.mayRead()
+])(
+  'when %s, members see more notes only after the owner has been told',
+  async (_, notes, prepare) => {
+    const library = await openLibrary()
+    const { nora, elias } = library
+    const { path, body } = await prepare(library)
+    const before = elias.mayRead()
 
-  const refused = await nora.post(path, body)
-  // Older apps would treat 409 as "already undone".
-  expect(refused.status).toBe(path.includes('/actions/') ? 422 : 409)
-  const { people, message } = othersWouldSeeSchema.parse(refused.body)
-  expect(people).toMatchObject([{ userId: elias.userId, notes }])
-  expect(message).toMatch(/^Elias.* would see \d notes?\. Nothing was changed\.$/i)
-  expect(elias.mayRead()).toEqual(before)
+    const refused = await nora.post(path, body)
+    // Older apps would treat 409 as "already undone".
+    expect(refused.status).toBe(path.includes('/actions/') ? 422 : 409)
+    const { people, message } = othersWouldSeeSchema.parse(refused.body)
+    expect(people).toMatchObject([{ userId: elias.userId, notes }])
+    expect(message).toMatch(/^Elias.* would see \d notes?\. Nothing was changed\.$/i)
+    expect(elias.mayRead()).toEqual(before)
 
-  const done = await nora.post(path, { ...body, told: [elias.userId] })
-  expect(done.status).toBe(200)
-  await expect.poll(() => elias.mayRead().length).toBe(before.length + notes)
-})
+    const done = await nora.post(path, { ...body, told: [elias.userId] })
+    expect(done.status).toBe(200)
+    await expect.poll(() => elias.mayRead().length).toBe(before.length + notes)
+  },
+)
 
 test('an older app restores a fendle for the people who saw it, but a note only for its owner', async () => {
   const { nora, elias, mia } = await openSharers(server)
@@ -177,7 +180,7 @@ test('an older app restores a fendle for the people who saw it, but a note only 
   expect([...elias.mayRead(), ...mia.mayRead()]).toEqual([])
 })
 
-test('a new shape doesn’t move notes to or from a fendle that was shared after it was planned', async () => {
+test('a new shape doesn’t move notes to or from a fendle that has been shared since the shape was planned', async () => {
   const { nora, elias, diary, soil, plan, propose, share } = await openLibrary()
   const list = await nora.note('School list', soil)
   const file = (categoryId: FendleId, itemId: NoteId): ProposedAct => ({

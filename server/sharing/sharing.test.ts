@@ -65,7 +65,7 @@ test('shares a fendle with everything in it, and keeps the copies up to date', a
   expect(elias.ends()).toEqual({ Sicily: 'stopped' })
 })
 
-test('removes all access immediately, and can restore it', async () => {
+test('removing a member ends their access immediately, and undo restores it', async () => {
   const { nora, elias, fendle, trips, lake, all } = await shareTrips()
   const { db } = server.context
   expect(noteRights(db, elias.userId, lake)).toMatchObject({ role: 'editor', ownerId: nora.userId })
@@ -98,7 +98,7 @@ test('removes all access immediately, and can restore it', async () => {
   await expect.poll(elias.sees).toEqual(all)
 })
 
-test('gives a person one share if they were invited again before their removal was undone', async () => {
+test('undoing the removal of a member doesn’t add a second share if they have been invited again', async () => {
   const { nora, elias, fendle } = await shareTrips()
   const removed = await nora.end(fendle, elias)
   await nora.share(fendle, elias, 'reader')
@@ -107,7 +107,7 @@ test('gives a person one share if they were invited again before their removal w
   expect(shares.map(({ state, role }) => [state, role])).toEqual([['active', 'reader']])
 })
 
-test('removes a member’s note from several fendles and returns it to all of them', async () => {
+test('a member’s note leaves all its fendles when the owner stops sharing them, and undo returns it to all of them', async () => {
   const { nora, elias, fendle, trips, italy } = await shareTrips()
   const tent = await elias.note('My tent', trips, italy)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
@@ -192,7 +192,7 @@ test('a copy of a note isn’t put on a fendle that its writer can no longer see
   expect(elias.fendlesOf(copy.id)).not.toContain(trips)
 })
 
-test('restores a fendle with its members and their notes if its deletion is undone soon', async () => {
+test('undoing the deletion of a fendle restores its members and their notes', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
@@ -207,7 +207,7 @@ test('restores a fendle with its members and their notes if its deletion is undo
   expect(elias.fendlesOf(tent)).toEqual([trips])
 })
 
-test('lists what a person shares while somebody has access or is invited', async () => {
+test('lists what a person shares, until the invitation is declined or the fendle is deleted', async () => {
   const { nora, elias, mia } = await openSharers(server)
   const [noteId, fendleId] = [await nora.note('Our list'), await nora.fendle('Trips')]
   await nora.share({ kind: 'note', id: noteId }, elias)
@@ -329,7 +329,7 @@ test('deleting an account removes its notes for members, and returns the members
   await expect.poll(others.nora.traces).toEqual([])
 })
 
-test('tells every member of a large fendle whose deleted account it belonged to', async () => {
+test('when an owner deletes their account, every member of a large fendle is told who the owner was', async () => {
   const { nora } = await openSharers(server)
   const fendle = { kind: 'fendle', id: await nora.fendle('Choir') } as const
   const members: Sharer[] = []

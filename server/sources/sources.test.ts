@@ -145,7 +145,7 @@ test('opens no link before the person allows AI', async () => {
   await expect.poll(() => sourceOf(id)?.title).toBe('A quiet place')
 })
 
-test('keeps only the link if AI is off when its page is read again', async () => {
+test('deletes what was read from a page if AI is off when the page is read again', async () => {
   const id = await save(`${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
   await anna.allowAi('declined')
@@ -156,7 +156,7 @@ test('keeps only the link if AI is off when its page is read again', async () =>
   await expect.poll(() => sourceOf(id)).toMatchObject({ read_status: 'read', deleted_at: null })
 })
 
-test('reads the links of imported notes when somebody opens the notes', async () => {
+test('reads the link of an imported note only when somebody opens the note', async () => {
   const id = await save(`${site.origin}/bread`, 'import')
   const job = { kind: 'read_note', account: anna.userId, subject: id } as const
   await server.context.sources.readSource(job, new AbortController().signal)
@@ -168,7 +168,7 @@ test('reads the links of imported notes when somebody opens the notes', async ()
   )
 })
 
-test('without a model, people can only keep the whole text of a page', async () => {
+test('without a model, the server offers only the whole text of a page to add to a note', async () => {
   const id = await save(`${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
   const { offer } = await askFor(id, 'The whole page')
@@ -237,7 +237,7 @@ test('summarizes pages with a model and finds what people ask for', async () => 
     }),
   )
 
-  // Leaves out what isn't on the page.
+  // Ida Holm isn't mentioned on the page, so the offer leaves her out.
   const { offer } = await askFor(id, 'the speakers')
   const kept = anna.rows.find(keep_offers, offer?.id ?? '')
   expect(JSON.parse(kept?.blocks ?? '')).toEqual([{ type: 'list_item', text: 'patience' }])

@@ -119,9 +119,9 @@ test('sends nothing new to a device that was signed out', async () => {
 })
 
 test.each([
-  ['is signed out', (userId: AccountId) => server.context.sessions.endAllOf(userId)],
-  ['loses its account', (userId: AccountId) => deleteAccount(server.context, userId)],
-])('stops a long download to a device that %s', async (_why, end) => {
+  ['the device is signed out', (userId: AccountId) => server.context.sessions.endAllOf(userId)],
+  ['the account is deleted', (userId: AccountId) => deleteAccount(server.context, userId)],
+])('stops a long download if %s', async (_why, end) => {
   const anna = await server.person('anna')
   for (let note = 0; note < 20; note++) put(anna.userId, `note-${note}`, 'x'.repeat(200_000))
   const lines = await linesUntilComplete(anna, () => end(anna.userId))

@@ -62,7 +62,7 @@ const detailsOf = (id: string) => JSON.parse(anna.rows.find(things, id)?.attribu
 const lookAgain = (noteId: NoteId) =>
   server.context.sources.lookAgain({ account: anna.userId, subject: noteId }, NEVER)
 
-test('doesn’t undo renaming, removing or deleting a thing when its page is read again', async () => {
+test('reading a page again doesn’t undo renaming or deleting its thing, or unlinking it from the note', async () => {
   site.pages.set('/page', bookPage())
   const note = await save(link)
   const [book] = allThings()
@@ -130,9 +130,12 @@ test('keeps a cover as long as the note or the book exists', async () => {
   const { coverUrl } = detailsOf(book?.id ?? '')
   const status = async () => (await fetch(coverUrl)).status
   expect(await status()).toBe(200)
+  const longAgo = { deleted_at: '2020-01-01T00:00:00.000000Z' }
+  anna.rows.update(things, book?.id ?? '', longAgo)
+  expect(await status()).toBe(200)
+  anna.rows.update(things, book?.id ?? '', { deleted_at: null })
   await anna.push({ entity: 'item', entityId: note, op: 'delete' })
   expect(await status()).toBe(200)
-  const longAgo = { deleted_at: '2020-01-01T00:00:00.000000Z' }
   const pictures = () =>
     readdirSync(accountFolder(server.folder, anna.userId)).filter((name) => /^picture/.test(name))
   anna.rows.update(notes, note, longAgo)
@@ -157,7 +160,7 @@ test('saves an article only if the note is little more than its link, but a book
   await save(`${text} ${site.origin}/other`)
   expect(thingNames()).toEqual(['A story', 'The Skerry'])
 
-  // With another link, the note is about something else.
+  // Changing the link in the note replaces the article with the book.
   const [content] = [anna.rows.find(notes, note)?.content]
   await anna.push(noteOp(note, { content: `${site.origin}/other`, contentBase: content }))
   const linked = () =>
@@ -199,7 +202,7 @@ test('keeps the text of a page that is gone, even while AI is off', async () => 
   expect(status()).toBe('enriched')
 })
 
-test('clears the mark of an unavailable website when it is back', async () => {
+test('marks a website as unavailable only until it is back', async () => {
   site.pages.set('/page', '<title>Tides</title>')
   const note = await save(link)
   const isGone = () => detailsOf(allThings()[0]?.id ?? '').unavailable
@@ -211,7 +214,7 @@ test('clears the mark of an unavailable website when it is back', async () => {
   expect(isGone()).toBe(undefined)
 })
 
-test('rereads pages from which an earlier version saved no things', async () => {
+test('rereads pages from which an earlier version of the server saved no things', async () => {
   site.pages.set('/page', STORY)
   site.pages.set('/other', bookPage())
   const cafe = JSON.stringify({ '@type': 'CafeOrCoffeeShop', name: 'Café Lykta' })

@@ -77,12 +77,12 @@ const detailsOf = (id: string) => JSON.parse(anna.rows.find(things, id)?.attribu
 const failing = (response: ServerResponse) => void response.writeHead(503).end()
 
 test.each([
-  ['with another price', shopPage(42), { status: 'written', priceChanged: true }, 42],
-  ['with the same price', shopPage('40.00'), { status: 'written', priceChanged: false }, 40],
-  ['without a price', shopPage('on request'), { status: 'no_price' }, 40],
-  ['whose page is gone', undefined, { status: 'no_page' }, 40],
-  ['whose server fails', failing, { status: 'unreadable', reason: 'timed_out' }, 40],
-])('checks the price at a shop %s', async (_what, page, price, amount) => {
+  ['the price has changed', shopPage(42), { status: 'written', priceChanged: true }, 42],
+  ['the price is the same', shopPage('40.00'), { status: 'written', priceChanged: false }, 40],
+  ['the shop’s page has no price', shopPage('on request'), { status: 'no_price' }, 40],
+  ['the shop’s page is gone', undefined, { status: 'no_page' }, 40],
+  ['the shop’s server fails', failing, { status: 'unreadable', reason: 'timed_out' }, 40],
+])('checks the price of a product if %s', async (_what, page, price, amount) => {
   site.pages.delete('/can')
   if (page) site.pages.set('/can', page)
   const can = await saveCan()
@@ -161,7 +161,7 @@ test('finds a film by its name and says where to watch it', async () => {
   const same = await save('movie_tv', 'The Weather House')
   const saved = { status: 'already_saved', deleted: false, entityId: film }
   expect(await lookUp(same, match)).toEqual(saved)
-  // After a rename it is another film.
+  // After a rename, the film is looked up by its new name.
   const name = 'Low Water'
   await anna.push({ entity: 'entity', entityId: film, op: 'upsert', payload: { name } })
   expect(await lookUp(film, match)).toMatchObject({ status: 'candidates' })

@@ -11,18 +11,23 @@ const ARTICLE = `<article>${'<p>One more paragraph about this and that, for thos
 const PICTURE = 'GIF89a\x03\0\x02\0'
 
 let site: TestSite
+/** Runs on the server's own machine too, but isn't one of its `ownSites`. */
+const privateSite = await startTestSite()
 let server: TestServer
 
 beforeAll(async () => {
   site = await startTestSite()
   server = await startTestServer({ ownSites: [site.origin] })
-  site.pages.set('/picture.gif', (response) =>
-    response.setHeader('content-type', 'image/gif').end(PICTURE),
-  )
+  for (const { pages } of [site, privateSite]) {
+    pages.set('/picture.gif', (response) =>
+      response.setHeader('content-type', 'image/gif').end(PICTURE),
+    )
+  }
 })
 afterAll(async () => {
   await server.stop()
   await site.stop()
+  await privateSite.stop()
 })
 
 const offer = { price: '1,249.50', priceCurrency: 'eur', availability: 'http://schema.org/SoldOut' }
@@ -208,7 +213,7 @@ const CASES: Record<string, Case> = {
     thing: ['website', 'Sum gpj.exe'],
   },
   'a picture on the server’s own machine': {
-    data: { '@type': 'Book', name: 'Inside', image: 'http://127.0.0.1:22/cover.png' },
+    data: { '@type': 'Book', name: 'Inside', image: `${privateSite.origin}/picture.gif` },
     thing: ['book', 'Inside'],
     details: { coverUrl: undefined },
   },

@@ -45,7 +45,7 @@ const ALWAYS_TESTED = ACTIONS.map((does): [Step[]] => [
   [...onPhone(does, does), ...onTablet(does, 'exchange'), ...onPhone('exchange')],
 ])
 
-test('never lets a device replace a change to a cook that it hasn’t received', {
+test('a device can’t overwrite another device’s change to a cook before receiving it', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()

@@ -167,7 +167,7 @@ test.each([
   expect(libraries).toHaveLength(damagedFile === 'stays' ? 2 : 1)
 })
 
-test('keeps newer changes on the server if a library is damaged twice without syncing in between', async () => {
+test('doesn’t overwrite newer changes on the server if a library is damaged twice without syncing in between', async () => {
   const { setLibraryAside } = openMortalDevice(folder)
   await openLibrary()
   const fendleId = await client.write(createFendle, { name: 'Trips', parentId: null })

@@ -66,7 +66,7 @@ type Choice = { fendleId: FendleId; isOnly: boolean }
 
 const { applyChangeSet, undoChangeSet } = paths.librarian
 
-test('leaves notes where the person put them, whatever is applied and undone', {
+test('after the Librarian’s changes are applied and undone, notes are where the person put them', {
   timeout: 60_000 + ROUNDS.numRuns * 180_000,
 }, async () => {
   const { userId, library, inFolder, startAgain, ...helpers } = await openLibrary()
@@ -90,7 +90,7 @@ test('leaves notes where the person put them, whatever is applied and undone', {
   await startAgain(expectAsChosen)
 })
 
-test('leaves notes where the person put them during the night, and can undo all changes', {
+test('the Librarian’s nightly changes leave notes where the person puts them meanwhile, and can be undone', {
   timeout: 60_000 + ROUNDS.numRuns * 180_000,
 }, async () => {
   const provider = await startTestProvider()

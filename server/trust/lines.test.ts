@@ -8,7 +8,8 @@ import { type Change, dayOfTask, openTwoDevices, textOf } from '../notes/testLis
 
 /** Tests the same few lists each time. Use `FENDLES_LINES=3000` to look for rare faults. */
 const { FENDLES_LINES: count = 30, FENDLES_LINES_SEED: seed = 1 } = process.env
-const MAX_AT_ONCE = 50
+/** There are at least two batches, because the phone syncs first in one and the tablet in the next. */
+const BATCH_SIZE = Math.min(50, Math.ceil(Number(count) / 2))
 
 /**
  * Each word begins with the letter of its line and has a unique number. New words get numbers from 90 on, so that
@@ -28,22 +29,20 @@ type Step = typeof anyStep extends fc.Arbitrary<infer Value> ? Value : never
 const someSteps = fc.array(anyStep, { minLength: 1, maxLength: 3 })
 const anyPlan = fc.record({ onPhone: someSteps, onTablet: someSteps })
 
-test('keeps every word in its line, with its task, whatever two offline devices do to a list', {
+test('keeps the words and the task of each line when two offline devices change the same checklist', {
   timeout: 240_000 + Number(count) * 2000,
 }, async () => {
   const devices = await openTwoDevices()
   const plans = await fc.sample(anyPlan, { numRuns: Number(count), seed: Number(seed) })
   const wrong: string[] = []
-  for (let from = 0; from < plans.length; from += MAX_AT_ONCE) {
-    const batch = plans
-      .slice(from, from + MAX_AT_ONCE)
-      .map((plan) => ({ plan, done: [] as Done[] }))
+  for (let from = 0; from < plans.length; from += BATCH_SIZE) {
+    const batch = plans.slice(from, from + BATCH_SIZE).map((plan) => ({ plan, done: [] as Done[] }))
     const lists = batch.map(({ plan, done }) => ({
       text: TEXT,
       onPhone: takeSteps(plan.onPhone, { firstNumber: 90, done }),
       onTablet: takeSteps(plan.onTablet, { firstNumber: 95, done }),
     }))
-    const isPhoneFirst = (from / MAX_AT_ONCE) % 2 === 0
+    const isPhoneFirst = (from / BATCH_SIZE) % 2 === 0
     const results = await devices.changeApart(lists, { isPhoneFirst })
     for (const [index, result] of results.entries()) {
       const found = whatWentWrong(result, batch[index]?.done ?? [])

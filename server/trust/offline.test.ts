@@ -49,8 +49,9 @@ type ActionName = keyof OfflineDevice['actions']
 const ACTIONS: ActionName[] = [
   ...(['renameFendle', 'deleteFendle', 'restoreFendle'] as const),
   ...(['moveNote', 'alsoPutNoteOn', 'deleteNote'] as const),
-  ...(['renamePlace', 'markPlace', 'setPhoneNumber', 'alsoPutPlaceOn', 'deletePlace'] as const),
-  ...(['renameEvent', 'moveEvent', 'placeEvent', 'deleteEvent'] as const),
+  ...(['renamePlace', 'markPlaceVisited', 'setPhoneNumber'] as const),
+  ...(['alsoPutPlaceOn', 'deletePlace'] as const),
+  ...(['renameEvent', 'moveEventToFendle', 'setEventPlace', 'deleteEvent'] as const),
 ]
 
 type Step = {
@@ -95,35 +96,35 @@ const FAILED_BEFORE: Record<string, Step[]> = {
     onPhone('deleteFendle', 0),
     onPhone('exchange'),
   ],
-  'a deleted fendle comes back, and its note had moved on': [
+  'a fendle is restored after its note was moved to another one': [
     onPhone('deleteFendle', 0),
     onPhone('moveNote', 0, 0),
     onPhone('restoreFendle'),
   ],
-  'both devices put a note on another fendle': [
+  'each device adds the same note to a different fendle': [
     onPhone('alsoPutNoteOn', 0, 1),
     onTablet('alsoPutNoteOn', 0, 2),
   ],
-  'a note loses one fendle on each device': [
+  'a note is on two fendles, and each device deletes one of them': [
     onPhone('alsoPutNoteOn', 0, 1),
     onPhone('exchange'),
     onTablet('exchange'),
     onPhone('deleteFendle', 0),
     onTablet('deleteFendle', 1),
   ],
-  'an old delete arrives after newer work': [
+  'a place is deleted on one device and then renamed on the other, which syncs first': [
     onPhone('deletePlace', 0),
     onTablet('renamePlace', 0),
     onTablet('exchange'),
   ],
-  'an event gets another place while its old one is deleted': [
+  'a deleted place is restored after its event was given another place': [
     onPhone('deletePlace', 0),
-    onTablet('placeEvent', 0, 1),
+    onTablet('setEventPlace', 0, 1),
     onTablet('exchange'),
     onPhone('exchange'),
     onPhone('undo'),
   ],
-  'a fendle was renamed again before the first name is undone': [
+  'a device undoes its new name for a fendle after the other device has renamed it again': [
     onPhone('renameFendle'),
     onPhone('exchange'),
     onTablet('exchange'),
@@ -132,14 +133,14 @@ const FAILED_BEFORE: Record<string, Step[]> = {
     onPhone('exchange'),
     onPhone('undo'),
   ],
-  'an event has moved on before its old fendle comes back': [
+  'a fendle is restored after its event was moved to another one': [
     onPhone('deleteFendle', 0),
     onPhone('exchange'),
-    onPhone('moveEvent', 0, 0),
+    onPhone('moveEventToFendle', 0, 0),
     onPhone('restoreFendle'),
   ],
-  'an event’s old fendle is gone when its move is undone': [
-    onPhone('moveEvent', 0, 1),
+  'a device moves an event and undoes that after the other device has deleted the old fendle': [
+    onPhone('moveEventToFendle', 0, 1),
     onPhone('exchange'),
     onTablet('exchange'),
     onTablet('deleteFendle', 0),
@@ -147,14 +148,14 @@ const FAILED_BEFORE: Record<string, Step[]> = {
     onPhone('exchange'),
     onPhone('undo'),
   ],
-  'an event had moved before another device deletes it and brings it back': [
-    onPhone('moveEvent', 0, 1),
+  'one device moves an event while the other deletes and restores it': [
+    onPhone('moveEventToFendle', 0, 1),
     onTablet('deleteEvent', 0),
     onTablet('exchange'),
     onPhone('exchange'),
     onTablet('undo'),
   ],
-  'both devices type another phone number of a place': [
+  'each device gives the same place a different phone number': [
     onPhone('setPhoneNumber', 0),
     onTablet('setPhoneNumber', 0),
   ],
@@ -168,7 +169,7 @@ const FAILED_BEFORE: Record<string, Step[]> = {
 
 afterEach(() => void vi.useRealTimers())
 
-test('merges what people changed offline as they intended', {
+test('ends with what the person intended after two devices changed the same library offline', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   // The server uses the test's clock too. A device dates a deletion after all changes it has seen, so if the server's
@@ -277,12 +278,12 @@ test('merges what people changed offline as they intended', {
     const refused = await Promise.all(
       libraries.map((db) => db.getAll(Sql`SELECT payload FROM refused_writes`)),
     )
-    const typed = actions.filter(
+    const refusedPhoneNumbers = actions.filter(
       ({ does, opIds }) =>
         does === 'setPhoneNumber' && opIds.some((opId) => results.get(opId) === THING_CHANGED_CODE),
     )
-    // Refused texts are kept for the person.
-    for (const { word } of typed) expect(JSON.stringify(refused)).toContain(word)
+    // The device keeps refused phone numbers for the person.
+    for (const { word } of refusedPhoneNumbers) expect(JSON.stringify(refused)).toContain(word)
     const haveRightClocks = hoursAhead === 0
     expect(findUnintendedResults({ first, last, actions, isRefused, haveRightClocks })).toEqual([])
   }

@@ -38,13 +38,13 @@ const TIME = '2026-01-01T10:00:00Z'
 const times = { created_at: TIME, updated_at: TIME }
 const newWord = (kind: string) => `w${newId()}-${kind}`
 
-/** What a person had typed in a note when the older version of the app ended. */
+/** Text that the older version of the app hadn't saved to the note yet when it was closed. */
 function typingIn(noteId: string, before: string, after: string) {
   const state = base64OfBytes(initialNoteState({ title: '', body: after }))
   return { key: `phone-editor:${noteId}:base`, value: JSON.stringify({ base: before, state }) }
 }
 
-test('copies the older library completely and only once, even if the app is interrupted', {
+test('copies the library of an older app version without gaps or duplicates, even if the app is interrupted', {
   timeout: 60_000 + CUTS * 20_000,
 }, async () => {
   const anna = await server.person('anna')

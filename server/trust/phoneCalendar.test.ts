@@ -64,7 +64,7 @@ const eventsOn = ({ db }: TestDevice) =>
   )
 const namesOn = async (device: TestDevice) => (await eventsOn(device)).map(({ name }) => name)
 
-test('lets only one of two phones read the calendar if both connect at once', async () => {
+test('reads the calendar of only one phone if two phones connect theirs at the same time', async () => {
   const server = await startTestServer()
   const person = await server.person('anna')
   const phones = [

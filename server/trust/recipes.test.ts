@@ -45,7 +45,7 @@ const anyStep: fc.Arbitrary<Step> = fc.record({
   endsAfter: fc.option(fc.integer({ min: 1, max: 60 }), { nil: undefined }),
 })
 
-test('loses no correction of a recipe, whatever happens to its source and to the app', {
+test('keeps corrections of a recipe when its source changes and the app is interrupted', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()

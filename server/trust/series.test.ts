@@ -46,7 +46,7 @@ const anyStep = fc.record({
   minutes: fc.constantFrom(0, 61, -95),
 })
 
-test('keeps the dates that people chose, whatever devices do with a series', {
+test('keeps the names and times chosen for a series and its dates when two devices change it offline', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()

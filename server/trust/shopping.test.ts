@@ -138,11 +138,11 @@ async function openDevices() {
 }
 
 test.each([
-  ['the shopper', 0, 1],
-  ['the cook', 1, 0],
+  ['the shopper syncs first', 0, 1],
+  ['the cook syncs first', 1, 0],
 ])(
-  'unticks a bought ingredient when the servings go up, with %s online first',
-  async (_who, first, second) => {
+  'unticks a bought ingredient when another device raises the servings: %s',
+  async (_order, first, second) => {
     const { devices, change, exchange, listOn, stop } = await openDevices()
     const [shopper, cook] = devices
     const recipe = RECIPES[0] ?? expect.unreachable()
@@ -167,7 +167,7 @@ test.each([
   },
 )
 
-test('keeps everything on the shopping list that one device still needs', {
+test('keeps every item that somebody still needs when two devices change the shopping list offline', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const { devices, stored, change, exchange, listOn, stop } = await openDevices()

@@ -46,7 +46,7 @@ export type Action = {
   does: string
   /** The text that was written, if any. */
   word: string
-  /** According to the device's clock. */
+  /** The real time, even if the device's clock is wrong. */
   madeAt: number
   writes: Map<string, string | null>
   /** The earlier actions that the device knew about. */

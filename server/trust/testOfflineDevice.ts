@@ -142,7 +142,7 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
       if (placeId) await write(correctPlace, { placeId, name: word })
       return null
     },
-    async markPlace({ nth }) {
+    async markPlaceVisited({ nth }) {
       const thingId = await aPlace(nth)
       if (thingId) await write(setThingState, { thingId, state: 'visited', stateAt: isoNow(now()) })
       return null
@@ -169,11 +169,11 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
       const eventId = await anEvent(nth)
       return eventId && changeEvent(eventId, { name: word })
     },
-    async moveEvent({ nth, to }) {
+    async moveEventToFendle({ nth, to }) {
       const [eventId, fendleId] = [await anEvent(nth), await aFendle(to)]
       return eventId && fendleId && changeEvent(eventId, { fendleId })
     },
-    async placeEvent({ nth, to }) {
+    async setEventPlace({ nth, to }) {
       const [eventId, placeId] = [await anEvent(nth), await aPlace(to)]
       return eventId && placeId && changeEvent(eventId, { placeId })
     },

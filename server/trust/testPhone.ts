@@ -31,7 +31,8 @@ export type PhoneOptions = {
   userId: AccountId
   /** A note in which only this device writes. */
   ownNoteId: NoteId
-  sharedNoteId: string
+  /** A note in which both devices write. */
+  jointNoteId: string
   inboxId: FendleId
 }
 
@@ -51,8 +52,8 @@ const WRITTEN = 'written-by-test:'
 
 const WRITES = {
   ownLine: (ctx: WriteContext, line: string) => appendLine(ctx, { id: options.ownNoteId, line }),
-  sharedLine: (ctx: WriteContext, line: string) =>
-    appendLine(ctx, { id: options.sharedNoteId, line }),
+  jointLine: (ctx: WriteContext, line: string) =>
+    appendLine(ctx, { id: options.jointNoteId, line }),
   // The server counts how often a note was filed, so a repeated change would be noticed.
   filing: (ctx: WriteContext) => addNoteToFendle(ctx, options.ownNoteId, options.inboxId),
   note: (ctx: WriteContext, content: string) => makeNote(ctx, { content }),

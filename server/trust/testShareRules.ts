@@ -17,8 +17,8 @@ type Share = {
 export type ShareRules = ReturnType<typeof whatSharesAllow>
 
 /**
- * Works out from the shares on a server who can see what. Uses none of the server's code, so that tests can find faults
- * in that code.
+ * Works out who can see what, from the shares in a server's database. Uses none of the server's code, so that tests can
+ * find faults in that code.
  */
 export function whatSharesAllow(serverFile: string) {
   const db = new DatabaseSync(serverFile, { readOnly: true })

@@ -125,7 +125,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       await write(addFile, { ...picture, ...about, noteId })
       typed.push({ word, noteId })
     },
-    async keepPicture() {
+    async downloadPicture() {
       const noteId = await any<NoteId>(SHARED_NOTES_SQL)
       const [file] = noteId ? sharedFilesOf(await readOnce(db, sharedFilesRead(noteId))) : []
       if (file?.byteVersion) await device.downloadOriginal(file)

@@ -85,7 +85,7 @@ test('ends with the same library on all devices after many failures', {
   for (const { ownNoteId, phone } of devices) {
     const report = await phone.report()
     expect(report.written.map(({ text }) => text)).toEqual(expect.arrayContaining(phone.saved))
-    checkWritten(report, { ownNoteId, sharedNoteId: account.sharedNoteId })
+    checkWritten(report, { ownNoteId, jointNoteId: account.jointNoteId })
     await checkFiles(report, { ownNoteId, filesFolder: join(folder, 'files', account.userId) })
   }
 })
@@ -96,14 +96,14 @@ function createAccount(dataFolder: string) {
   const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }
   const { userId } = openAccount(context, person)
   const rows = accountRows(context.db, userId)
-  const [first, second, sharedNoteId] = [newId(), newId(), newId()]
-  for (const id of [first, second, sharedNoteId]) {
+  const [first, second, jointNoteId] = [newId(), newId(), newId()]
+  for (const id of [first, second, jointNoteId]) {
     rows.insert(notes, noteRow({ id, user_id: userId, content: 'Log' }))
   }
   const inboxId = rows.where(fendles, Sql`TRUE`)[0]?.id ?? idFrom('')
   const session = context.sessions.start(userId)
   context.db.close()
-  return { userId, session, inboxId, sharedNoteId, ownNoteIds: [first, second] }
+  return { userId, session, inboxId, jointNoteId, ownNoteIds: [first, second] }
 }
 
 function differences([phone, tablet]: PhoneReport[]): string[] {
@@ -118,7 +118,7 @@ function differences([phone, tablet]: PhoneReport[]): string[] {
 /** Checks that nothing the device wrote is lost or stored twice. */
 function checkWritten(
   device: PhoneReport,
-  { ownNoteId, sharedNoteId }: Record<'ownNoteId' | 'sharedNoteId', string>,
+  { ownNoteId, jointNoteId }: Record<'ownNoteId' | 'jointNoteId', string>,
 ) {
   expect(device.written).not.toEqual([])
   const items = device.rows.items ?? []
@@ -133,13 +133,13 @@ function checkWritten(
   const live = items.filter(({ deleted_at }) => deleted_at === null).map(({ content }) => content)
   expect(live).toEqual(expect.arrayContaining(textsOf('note')))
   expect(live.filter((content) => textsOf('deletedNote').includes(String(content)))).toEqual([])
-  const shared = String(noteOf(sharedNoteId)?.content)
-  const lines = textsOf('sharedLine')
-  expect(lines.filter((line) => shared.split(line).length > 2)).toEqual([])
+  const jointText = String(noteOf(jointNoteId)?.content)
+  const lines = textsOf('jointLine')
+  expect(lines.filter((line) => jointText.split(line).length > 2)).toEqual([])
   // If both devices wrote at the same place, the device keeps what the server couldn't accept.
-  expect(lines.filter((line) => !shared.includes(line) && !device.refused.includes(line))).toEqual(
-    [],
-  )
+  expect(
+    lines.filter((line) => !jointText.includes(line) && !device.refused.includes(line)),
+  ).toEqual([])
 }
 
 /** Checks that the server has every file complete and only once. */

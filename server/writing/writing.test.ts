@@ -51,7 +51,7 @@ describe('with a model', () => {
   test.each([
     ['a whole note', {}, '- the cat\n- a dog\n- the cat\n\nthe end\n'],
     [
-      'only the selected one of several equal words',
+      'one selected word, but not the same word elsewhere',
       { selection: 'teh', selectionStart: 20 },
       '- teh cat\n- a dog\n- the cat\n\nteh end\n',
     ],
@@ -72,7 +72,7 @@ describe('with a model', () => {
     ['a picture', `Lab notes\n${photo}`, 'Notes of the lab', `Notes of the lab\n${photo}`],
     ['a picture below a list', `- teh\n\n${photo}\nEnd`, '- the\nEnd', `- the\n\n${photo}\nEnd`],
     [
-      'a file and a link among words',
+      'a file and a link within a sentence',
       'See [Bill](fendles://attachment/b) and [the **page**](https://fendles.example/a_(b))',
       'See both',
       'See both\n[Bill](fendles://attachment/b)\n[the **page**](https://fendles.example/a_(b))',
@@ -83,7 +83,12 @@ describe('with a model', () => {
       'Look at Bill on Billing.',
       'Look at [Bill](fendles://attachment/b) on Billing.',
     ],
-    ['a picture that the model moves', `${photo}\nLab`, `The lab\n${photo}`, `The lab\n${photo}`],
+    [
+      'a picture where the model has moved it',
+      `${photo}\nLab`,
+      `The lab\n${photo}`,
+      `The lab\n${photo}`,
+    ],
   ])('a rewrite keeps %s', async (_, content, text, kept) => {
     provider.answer = () => ({ text })
     expect(await outcome(content, { action: 'rewrite' })).toBe(kept)
@@ -95,7 +100,7 @@ describe('with a model', () => {
     expect(await answer.json()).toMatchObject({ ops: [] })
   })
 
-  test('returns key points and tasks as lines', async () => {
+  test('puts each key point and task on one line, and leaves out empty ones', async () => {
     provider.answer = () => ({ lines: [' Feed\nthe cat ', ''] })
     expect(await outcome(note, { action: 'key_points' })).toBe('- Feed the cat')
     expect(await outcome(note, { action: 'todos' })).toEqual(['Feed the cat'])
@@ -110,15 +115,20 @@ describe('with a model', () => {
   })
 
   test.each([
-    ['nothing if the note is empty', '', {}, { mode: 'replace', result: '' }],
+    ['an empty note has an empty summary', '', {}, { mode: 'replace', result: '' }],
     [
-      'a summary of the selected words of a long note',
+      'selected words of a long note are summarised',
       LONG,
       { selection: 'teh' },
       { mode: 'replace', result: 'the' },
     ],
-    ['an error if the selection is too long', LONG, { selection: LONG }, { mode: 'truncated' }],
-  ])('summarising an unsaved note gives %s', async (_, content, chosen, answer) => {
+    [
+      'a selection that is too long isn’t summarised',
+      LONG,
+      { selection: LONG },
+      { mode: 'truncated' },
+    ],
+  ])('summary of an unsaved note: %s', async (_, content, chosen, answer) => {
     const body = { action: 'summary', content, ...chosen }
     const response = await anna.ask(paths.note.transformText, { method: 'POST', body })
     expect(await response.json()).toMatchObject(answer)

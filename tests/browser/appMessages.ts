@@ -31,7 +31,7 @@ export function forgetMessages(page: Page): Promise<void> {
   })
 }
 
-/** Only looks at messages after the last one that was expected. */
+/** Each call looks only at messages after the one that the previous call found. */
 export async function expectMessage(page: Page, words: string): Promise<void> {
   const findMessage = () =>
     page.evaluate((words) => {

@@ -16,7 +16,7 @@ async function ask(device: Page, question: string): Promise<void> {
   await fieldOf(device).press('Enter')
 }
 
-test('answers a question with links to the notes it is based on', async () => {
+test('gives an answer with links to its sources, and keeps the conversation and the draft after a reload', async () => {
   await saveNote('nora', 'The choir sings on Thursdays')
   const device = await openHome('nora', 'allowed')
   await visit(device, '/ask')
@@ -71,7 +71,7 @@ test('carries out a request about a note, and undoes it', async () => {
   await device.waitForURL('**/settings/librarian*')
 })
 
-test('once the network is back, sends questions that were asked offline, and answers none twice', async () => {
+test('answers each question asked offline exactly once after reconnecting', async () => {
   const device = await openHome('mira', 'allowed')
   await visit(device, '/ask')
   await ask(device, 'Hello')

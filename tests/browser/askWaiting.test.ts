@@ -44,7 +44,7 @@ async function conversationOf(name: string) {
   }
 }
 
-test('answers questions in order if they were asked offline, and none of them twice', async () => {
+test('answers questions asked offline in order, and each exactly once', async () => {
   provider.write = () => ['Yes']
   const page = await openHome('alma', 'allowed')
   await visit(page, '/ask')
@@ -64,7 +64,7 @@ test('answers questions in order if they were asked offline, and none of them tw
   await expect.poll(() => page.getByText('Yes').count()).toBe(3)
 })
 
-test('continues an answer after the connection was lost and after the page was closed', async () => {
+test('continues an answer after a lost connection, after leaving the page, and on another device', async () => {
   const pieces = ['In March', ', or later', ', but before May'].map((text) => ({
     text,
     ...Promise.withResolvers<void>(),

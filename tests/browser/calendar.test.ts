@@ -64,7 +64,7 @@ test('zooms the month view with reduced motion', async () => {
   await expect.poll(height).toBeLessThan(before)
 })
 
-test('opens with today above the tab bar at the end of a month on a small phone', async () => {
+test('doesn’t hide today behind the tab bar at the end of a month on a small phone', async () => {
   const page = await openSample()
   await page.setViewportSize({ width: 320, height: 480 })
   await page.clock.setFixedTime(new Date('2026-12-28T10:00:00Z'))
@@ -75,7 +75,7 @@ test('opens with today above the tab bar at the end of a month on a small phone'
   expect(day.y + day.height).toBeLessThan((await boxAtRest(tab)).y)
 })
 
-test('opens any month from the year, and returns to today with one tap', async () => {
+test('opens a month from the year view, and returns to today with one tap', async () => {
   const page = await openCalendar()
   const title = page.getByTestId('calendar-title')
   const month = today.slice(0, 7)
@@ -94,7 +94,7 @@ test('opens any month from the year, and returns to today with one tap', async (
   await cell(page, today).waitFor()
 })
 
-test('opens a day with the keyboard and keeps both views at the same day', async () => {
+test('opens a day with the keyboard, and shows the same day after switching between month and timeline', async () => {
   const page = await openCalendar()
   await cell(page, today).focus()
   await page.keyboard.press('ArrowRight')
@@ -118,7 +118,7 @@ test('opens a day with the keyboard and keeps both views at the same day', async
   await page.waitForURL(`**/calendar/day/${today}`)
 })
 
-test('returns from a day to the same month, and to today with a tap on the tab', async () => {
+test('returns from a day to its month, and to today with a tap on the Calendar tab', async () => {
   const page = await openCalendar()
   let later = today
   const wheelOn = async () => {

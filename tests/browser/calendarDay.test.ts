@@ -20,7 +20,7 @@ async function openDay(page: Page, days: number): Promise<Locator> {
 
 const dayPage = (page: Page, days: number) => page.getByTestId(`day-${dayAhead(days)}`)
 
-test('shows overlapping events side by side, and continues a late one on the next day', async () => {
+test('shows overlapping events side by side, and an event past midnight on both days', async () => {
   const page = await openSample()
   const busy = await openDay(page, 6)
   // Wait until the whole day has loaded, because rows that load late would move the events.
@@ -51,7 +51,7 @@ test('shows overlapping events side by side, and continues a late one on the nex
     .toBeGreaterThan(0)
 })
 
-test('moves one date of a series or all of them, and undoes it', async () => {
+test('moves one date of a series or all of them, and undoes the move', async () => {
   const page = await openSample()
   const choirDay = await openDay(page, 3)
   await keepUndoVisible(page)
@@ -80,7 +80,7 @@ test('moves one date of a series or all of them, and undoes it', async () => {
   await dayPage(page, 1).getByRole('link', choir).waitFor({ state: 'detached' })
 })
 
-test('can keep a deleted event in the phone’s calendar, and has no menu for read-only events', async () => {
+test('offers to keep a deleted event in the phone’s calendar, and has no menu for read-only events', async () => {
   const page = await openSample()
   const day = await openDay(page, 3)
   await keepUndoVisible(page)
@@ -110,7 +110,7 @@ test('keeps a task on the page of its day, even if it is ticked the day before',
   await tomorrow.getByRole('checkbox', { name: `Mark done, ${task}` }).waitFor()
 })
 
-test('remembers the height of the hours, and creates an event by tapping a free hour', async () => {
+test('remembers the zoom of the day view, and creates an event by tapping a free hour', async () => {
   const page = await openSample()
   const day = await openDay(page, 1)
   const height = async () => (await boxAtRest(day.getByTestId('hour-9'))).height

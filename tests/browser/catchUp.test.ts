@@ -173,7 +173,7 @@ test('merges a note that was saved twice, and separates it again', async () => {
   await page.getByText('See combined').waitFor()
 })
 
-test('doesn’t ask again if the person returns while a decision is being sent', async () => {
+test('doesn’t show a proposal again if the person returns while their decision is being sent', async () => {
   const { openCards, planted } = await openGarden(2)
   const page = await openCards()
   const sent = Promise.withResolvers<void>()

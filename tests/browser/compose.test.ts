@@ -96,7 +96,7 @@ test('continues a new note after another window had the library open', async () 
   await cardsOf(device, 'Letter to mum').waitFor()
 })
 
-test('shows a note saved offline immediately, and sends it once', async () => {
+test('immediately shows a note that was saved offline, and sends it only once', async () => {
   const device = await openHome('ines')
   await compose(device)
   await device.context().setOffline(true)
@@ -113,7 +113,7 @@ test('shows a note saved offline immediately, and sends it once', async () => {
   expect(await cardsOf(other, 'Party').count()).toBe(1)
 })
 
-test('turns the sheet into a page, which becomes the saved note’s page', async () => {
+test('expands the sheet of a new note to a full page, which becomes the note’s own page after saving', async () => {
   const device = await openHome('emil')
   await compose(device)
   await device.keyboard.type('200 g of flour')

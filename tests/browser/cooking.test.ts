@@ -133,7 +133,7 @@ test('doesn’t change the recipe when ingredients are ticked or changed while c
   await device.getByTestId('recipe-ingredients').getByText('4 cups').waitFor()
 })
 
-test('doesn’t ask for a review if another device continued cooking while this one was offline', async () => {
+test('doesn’t ask the person to review changes if another device continued cooking while this one was offline', async () => {
   const { recipeId, timesMade } = await savePasta('cem')
   const [phone, tablet] = await Promise.all([
     openHome('cem', 'allowed'),

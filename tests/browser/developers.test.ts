@@ -6,7 +6,7 @@ import { visit } from './visit'
 
 const { openHome } = useDevices()
 
-test('passes the self-check in this browser, also a second time', async () => {
+test('passes the self-check in this browser twice in a row', async () => {
   const { page, expectNoErrors } = await openApp('/dev/gallery?page=self-check')
   for (const _run of [1, 2]) {
     await page.getByRole('button', { name: 'Run' }).tap()

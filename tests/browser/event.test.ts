@@ -34,7 +34,7 @@ async function beginEvent(device: Page, words: string): Promise<void> {
   await device.keyboard.type(words)
 }
 
-test('creates an event from a line with a date, also offline, and shows it on another device', async () => {
+test('creates an event from typed text with a date, even offline, and shows it on another device', async () => {
   const [device, second] = [await openHome('nora'), await openHome('nora')]
   await device.clock.setFixedTime(NOW)
   await visit(device, '/tasks')
@@ -72,7 +72,7 @@ test('creates an event from a line with a date, also offline, and shows it on an
   await second.getByText('Brunch', { exact: true }).first().waitFor()
 })
 
-test('shows the notes about an event, and only opens links to web pages', async () => {
+test('shows the notes about an event, and doesn’t open links that aren’t web addresses', async () => {
   const account = await otherDevice('ana')
   const eventId = await addEvent(account, {
     name: 'Concert',
@@ -139,7 +139,7 @@ test('sets the place of an event to one that isn’t saved yet', async () => {
   await page(device).getByTestId('event-place').getByText('Lisbon').waitFor()
 })
 
-test('renames one date of a series or all of them', async () => {
+test('one renamed date of a series keeps its name when the whole series is renamed', async () => {
   const seriesId = await addEvent(await otherDevice('cleo'), {
     name: 'Choir',
     startsAt: '2026-12-24T18:00:00.000Z',
@@ -202,7 +202,7 @@ test('adds a note to one date of a series or to all of them', async () => {
   expect(await page(device).getByText('Ana is ill').count()).toBe(0)
 })
 
-test('adds a new event to the selected calendar of the phone too', async () => {
+test('also adds a new event to the selected calendar on the phone', async () => {
   const device = await openHome('dora')
   await device.clock.setFixedTime(NOW)
   await visit(device, '/dev/phone')

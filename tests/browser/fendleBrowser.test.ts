@@ -28,7 +28,7 @@ async function makeFendle(page: Page, name: string): Promise<void> {
   await expectSelected(page, name)
 }
 
-test('creates nested fendles, browses and finds them, and reopens at the same place', async () => {
+test('creates and finds nested fendles, and reopens with the same fendle selected', async () => {
   const page = await openHome('nora')
   await page.getByRole('tab', { name: 'Fendles', exact: true }).tap()
   await makeFendle(page, 'House')
@@ -53,7 +53,7 @@ test('creates nested fendles, browses and finds them, and reopens at the same pl
   await expectSelected(page, 'Seeds')
 })
 
-test('selects the row that is next to the preview when scrolling stops', async () => {
+test('selects the fendle at the top of the list when scrolling stops', async () => {
   const { push } = await otherDevice('anna')
   await push(fendleOp(newId(), { name: 'Cellar', pinnedAt: new Date().toISOString() }))
   const page = await openHome('anna')

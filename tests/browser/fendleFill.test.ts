@@ -68,7 +68,7 @@ async function openSoil() {
   }
 }
 
-test('finds notes for a new fendle and adds the chosen ones without removing them from “Garden”', async () => {
+test('finds notes for a new fendle, and keeps the chosen ones on their old fendle too', async () => {
   const { page, find, filed } = await openSoil()
   await page.setViewportSize({ width: 320, height: 568 })
   await page.addStyleTag({ content: 'html { font-size: 24px }' })
@@ -84,7 +84,7 @@ test('finds notes for a new fendle and adds the chosen ones without removing the
   await expect.poll(filed).toEqual(['Garden', 'Garden'])
 })
 
-test('keeps the selection while offline, and says that a connection is needed', async () => {
+test('says that finding notes needs a connection, and keeps the found notes if adding them fails offline', async () => {
   const { page, openSheet, find, filed } = await openSoil()
   await page.context().setOffline(true)
   await find()

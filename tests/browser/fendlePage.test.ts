@@ -7,7 +7,7 @@ import { visit } from './visit'
 
 const openSample = useSample()
 
-test('shows everything on a fendle, and ticks its tasks', async () => {
+test('shows the notes, tasks and inner fendles of a fendle, and undoes ticking a task', async () => {
   const page = await openSample()
 
   await page.getByRole('link', { name: /^Garden, / }).tap()
@@ -87,7 +87,7 @@ async function hold(row: Locator, answer: Locator): Promise<void> {
   await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
-test('starts a new note on the open fendle, and opens a fendle from a link', async () => {
+test('starts a new note on the open fendle, and follows a link to the fendles inside it', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).tap()
   await page.getByRole('button', { name: 'More fendle actions' }).last().tap()

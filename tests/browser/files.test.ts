@@ -37,7 +37,7 @@ async function addFiles(device: Page, from: string, files: string[] | (typeof PD
   await (await chooser).setFiles(files)
 }
 
-test('shows files within the text on all devices, and restores them with undo', async () => {
+test('shows a note’s files within its text on all devices, and restores a deleted file with “Undo”', async () => {
   const phone = await openHome('lena')
   await visit(phone, '/capture')
   await noteTextOf(phone).pressSequentially('Our place')
@@ -57,7 +57,7 @@ test('shows files within the text on all devices, and restores them with undo', 
   await tablet.getByLabel('Page 1').waitFor()
   await tablet.keyboard.press('ArrowLeft')
   await tablet.getByText('2 of 3').waitFor()
-  // A double tap zooms in. Another file opens without zoom, so dragging it shows the next file.
+  // A double tap zooms in. Changing to another file ends the zoom, so a drag shows the next file.
   await tablet.touchscreen.tap(200, 400)
   await tablet.touchscreen.tap(200, 400)
   await tablet.getByRole('button', { name: 'Previous file' }).tap()

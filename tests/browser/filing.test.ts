@@ -72,7 +72,7 @@ test('files new notes like a similar note that the person filed by hand', async 
   await tagsOf(page).getByText('Waiting to sync').waitFor({ state: 'detached' })
   await tagsOf(page).getByText('Add to a fendle').waitFor()
 
-  // The message stays visible on other pages and doesn't cover the tabs.
+  // The message with “Undo” stays visible on other pages and doesn't cover the tabs.
   await goHome(page)
   await page.getByRole('tab', { name: 'Tasks' }).tap()
   await page.getByTestId('app-message').waitFor()

@@ -19,7 +19,7 @@ const KINDS = [
   ['Code block', '.code:not(.fence)'],
 ] as const
 
-test('lets a new person write, file, tick and find notes, and scroll a long list', async () => {
+test('lets a new person write, file and find a note, tick its checklist, and scroll a long list', async () => {
   const server = getServer()
   const { page } = await openApp('/', { baseURL: server.url })
   await signUp(page, 'lena@example.test')

@@ -85,7 +85,7 @@ function findHardToHit(): string[] {
     .map((control) => control.ariaLabel ?? control.textContent)
 }
 
-test('selects a tab with the arrow keys, and keeps the underline below it when another label changes', async () => {
+test('selects a tab with the arrow keys, and keeps the underline below it when another tab’s label changes', async () => {
   const { page } = await openApp('/dev/gallery?page=header')
   const tab = (name: string) => page.getByRole('tab', { name })
   await tab('Today').first().focus()
@@ -117,7 +117,7 @@ test('shows the dark background and the text before the fonts have loaded', asyn
   await page.getByRole('heading').first().waitFor()
 })
 
-test('changes the background with the time of day, also after the device has slept', async () => {
+test('updates the background to the time of day after the device has slept', async () => {
   const { page } = await openApp('/dev/gallery')
   await page.evaluate(() =>
     localStorage.setItem('device-facts.json', '{"pref_ground_preference":"auto"}'),
@@ -146,7 +146,7 @@ test('changes switches and checkboxes by touch and with the space bar', async ()
   expectNoErrors()
 })
 
-test('stops sliding animations when the person prefers reduced motion', async () => {
+test('shows no sliding animations when the person prefers reduced motion', async () => {
   const { page } = await openApp('/dev/gallery?page=controls')
   const knob = page.getByTestId('gallery-switch-track').locator('div')
   /** Without an animation, the knob is drawn at no more than two positions. */

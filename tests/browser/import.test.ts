@@ -32,7 +32,7 @@ async function send(page: Page, code: string, text: string): Promise<void> {
   expect((await page.request.post(paths.imports.upload, { data })).ok()).toBe(true)
 }
 
-test('imports a folder sent from another window, and only once', async () => {
+test('imports a folder sent from another window, and skips its notes when it is sent again', async () => {
   const page = await openHome('ada')
   const sender = await page.context().newPage()
   const sendFolder = async (code: string) => {
@@ -53,7 +53,7 @@ test('imports a folder sent from another window, and only once', async () => {
   await page.getByText('0 notes ready to import · 2 duplicates skipped').waitFor()
 })
 
-test('keeps sent notes until somebody has reviewed them', async () => {
+test('keeps sent notes until the person reviews them on one of their devices', async () => {
   const page = await openHome('bea')
   await send(page, await showCode(page), 'Mend the gate')
   await page.getByText('1 note ready to import').waitFor()

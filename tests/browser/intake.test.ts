@@ -19,7 +19,7 @@ async function expectPancakes(device: Page): Promise<void> {
   await expect.poll(() => textOf('Note')).toMatch(/^For two\s+https:\/\/food\.test\/pancakes$/)
 }
 
-test('starts a note from another app’s link, and opens that note when the link comes again', async () => {
+test('starts a note with a link shared from another app, and opens the saved note if the link is shared again', async () => {
   const device = await openHome('nora')
   await visit(device, LINK)
   await expectPancakes(device)
@@ -38,7 +38,7 @@ test('starts a note from another app’s link, and opens that note when the link
   expect(await cards.count()).toBe(1)
 })
 
-test('opens a link after signing in', async () => {
+test('starts a note with a shared link after the person has signed in', async () => {
   const { page } = await openApp(LINK)
   await createAccount(page, 'ines@example.test')
   await expectPancakes(page)

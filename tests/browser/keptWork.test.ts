@@ -36,7 +36,7 @@ test('keeps an unsaved new task when its input box or the app is closed', async 
   expect(await field.inputValue()).toBe('')
 })
 
-test('keeps the choices for a new note after a reload, and its text after the editor has reloaded', async () => {
+test('keeps the repeat chosen for a new note when the app reloads, and the note’s text when the editor reloads', async () => {
   const device = await openHome('ines')
   await add(device, 'note')
   await expect
@@ -68,7 +68,7 @@ test('keeps the choices for a new note after a reload, and its text after the ed
     .waitFor()
 })
 
-test('saves edited names when the page is closed', async () => {
+test('saves the edited names of a task and its subtasks when the page is closed or reloaded', async () => {
   const device = await openHome('emil')
   await device.getByRole('tab', { name: 'Tasks' }).tap()
   await add(device, 'task')
@@ -93,7 +93,7 @@ test('saves edited names when the page is closed', async () => {
   await expect.poll(names).toEqual(['Warm socks', 'Tea'])
 })
 
-test('doesn’t overwrite a name that another device has changed back', async () => {
+test('doesn’t overwrite a task’s name from another device when its unchanged name field loses focus', async () => {
   const device = await openHome('vera')
   await device.getByRole('tab', { name: 'Tasks' }).tap()
   await add(device, 'task')
@@ -119,7 +119,7 @@ test('doesn’t overwrite a name that another device has changed back', async ()
   expect(await other.getByTestId('task-name').inputValue()).toBe('Pack')
 })
 
-test('opens a long note where it was last read, also after a reload', async () => {
+test('keeps the reading position in a long note after a reload, and formats the text on the screen', async () => {
   const longText = Array.from({ length: 200 }, (_, line) => `Line ${line}`).join('\n\n')
   const noteId = await saveNote('lena', longText)
   const device = await openHome('lena')

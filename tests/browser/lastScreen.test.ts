@@ -8,7 +8,7 @@ const { openHome, saveNote, signInAddress } = useDevices()
 const CODE = /\/entry-\w+\.js$/
 const storedScreen = (page: Page) => page.evaluate(() => localStorage.getItem('last-screen'))
 
-test('shows a snapshot of the home screen until the app has loaded, unless the library changed or somebody signed out', async () => {
+test('shows a snapshot of the home screen while the app loads, and deletes it when the library changes or the person signs out', async () => {
   const page = await openHome('ida')
   const note = page.getByTestId('recent-notes').getByText('Call the plumber')
   const lastScreen = page.locator('#last-screen')

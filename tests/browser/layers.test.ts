@@ -86,7 +86,7 @@ const pushedAside = (page: Page) =>
       .map((part) => `${part.textContent} by ${part.scrollTop}`),
   )
 
-test('opens each layer only once on a double tap, keeps the focus in it, and stays on the page when it closes', async () => {
+test('opens menus and other layers only once on a double tap, keeps the focus in them, and stays on the page when they close', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/search')
@@ -212,7 +212,7 @@ test('doesn’t move a sheet when its rows collapse, or close it when the window
   expect(await fendles.isVisible()).toBe(true)
 })
 
-test('doesn’t click anything on the new page after a double click on a fendle', async () => {
+test('ignores the second click of a double click on a fendle, because its page is already open', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).click()
   // Double-click a fendle on this page, because what the home screen shows depends on the day.
@@ -242,7 +242,7 @@ test('doesn’t click anything on the new page after a double click on a fendle'
   await page.waitForURL((url) => !url.pathname.startsWith('/fendle/'))
 })
 
-test('ignores the second of two quick taps on “send”', async () => {
+test('doesn’t open the capture menu with the second of two quick taps on “send”', async () => {
   const page = await openSample()
   await button(page, 'Add').tap()
   await button(page, 'New task').tap()

@@ -86,7 +86,7 @@ async function openShape({ id, address }: Awaited<ReturnType<typeof openPlan>>):
   return page
 }
 
-test('applies a plan even if the page is reloaded meanwhile, and undoes it', async () => {
+test('applies a plan for new fendles, shows the result after a reload, and undoes it', async () => {
   const plan = await openPlan()
   const page = await openShape(plan)
   await page.setViewportSize({ width: 320, height: 568 })
@@ -133,7 +133,7 @@ test('keeps a plan that couldn’t be applied while offline, and says why', asyn
   await expect.poll(plan.filed).toEqual(['Plants', 'Plants', ''])
 })
 
-test('dismisses a plan and takes it up again', async () => {
+test('dismisses a plan, and restores it with “Undo”', async () => {
   const plan = await openPlan()
   const page = await openShape(plan)
   await page.getByRole('button', { name: 'Set aside' }).tap()

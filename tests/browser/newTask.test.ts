@@ -29,7 +29,7 @@ test('creates a task for the day named in its text, and leaves the text unchange
   expect(await device.getByTestId('task-page').locator(':focus').count()).toBe(0)
 })
 
-test('starts a task on the open day, but not on a past one', async () => {
+test('sets a new task to the day that is open in the calendar, and offers no new task on a past day', async () => {
   const device = await openHome('olga')
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
   const openDay = async (day: string) => {

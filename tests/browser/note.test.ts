@@ -117,7 +117,7 @@ test('merges what two devices write in a note, also after one was offline', asyn
     .waitFor()
 })
 
-test('opens a linked note even if the pointer moves slightly, and can undo typing after returning', async () => {
+test('opens a linked note even if the pointer moves during the click, and can undo typing after returning', async () => {
   const trip = await saveNote('lena', 'Night train to Rome')
   await saveNote('lena', `Pack for [the trip](fendles://note/${trip})`)
   const device = await openHome('lena')

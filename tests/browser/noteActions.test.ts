@@ -31,7 +31,7 @@ function printedPage(page: Page): Promise<string> {
   )
 }
 
-test('copies, exports, deletes and restores a note with its fendle and tasks', async () => {
+test('duplicates, exports, deletes and restores a note with its fendle and tasks', async () => {
   await saveNote('mira', 'Summer <img src=x onerror="document.title=1">')
   const page = await openHome('mira')
   await page.getByTestId('recent-notes').getByText('Summer').tap()

@@ -20,7 +20,7 @@ async function openNote() {
   }
 }
 
-test('pulls the cards up over a note, and closes them for writing', async () => {
+test('pulls the cards up over a note, and hides them while the person writes', async () => {
   const { device, noteText, openCards } = await openNote()
   const cardsTop = async () =>
     Math.round((await device.getByTestId('rail-grab').boundingBox())?.y ?? 0)
@@ -63,7 +63,7 @@ test('pulls the cards up over a note, and closes them for writing', async () => 
   await expect.poll(cardsTop).toBe(closedTop)
 })
 
-test('adds the name of a thing to the note’s text, and removes the thing from its cards', async () => {
+test('adds the name of a thing to the note’s text, and removes the thing from the cards', async () => {
   const { device, noteText, openCards } = await openNote()
   const cafe = device.getByRole('button', { name: /^Café Lykta/ })
   const tab = device.getByRole('tab', { name: '1 place' })

@@ -8,7 +8,7 @@ export const noteTextOf = (device: Page) =>
 export const titleOf = (device: Page) =>
   editorOf(device).getByRole('textbox', { name: 'Title', exact: true })
 
-/** Without the names next to other people's cursors. */
+/** The note's text, without the names next to other people's cursors. */
 export const readShownText = (device: Page) =>
   noteTextOf(device).evaluate((text) => {
     const copy = text.cloneNode(true) as HTMLElement

@@ -21,7 +21,7 @@ const PAGE = `<title>Why dough rises overnight</title>
 const LOAF =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg=='
 
-test('shows what was read from a saved link, even if the page can only be read later', async () => {
+test('shows the text and picture of a linked page that could only be read at the second attempt', async () => {
   const device = await openDevice('ida', 'allowed')
   await makeNote(device, `${site.origin}/bread`)
   await visit(device, '/')

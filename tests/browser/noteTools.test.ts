@@ -103,7 +103,7 @@ test('adds a link to the selected words even if another device inserts text befo
   await expect.poll(() => note.locator('.link').allTextContents()).toEqual(['apple'])
 })
 
-test('formats the text of a new note on its page', async () => {
+test('formats the text of a new note that is open as a full page', async () => {
   const page: Page = await openHome('ines')
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
   await page.getByTestId('capture-unfurl-note').tap()
@@ -125,7 +125,7 @@ test('formats the text of a new note on its page', async () => {
   expect(await page.getByTestId('new-note').count()).toBe(1)
 })
 
-test('links words to another note, which shows the backlink, and copies the address of a link', async () => {
+test('inserts a link to another note, shows the backlink there, and copies the address of a link', async () => {
   const otherId = await saveNote('pia', 'Packing list')
   const { page, note } = await openNote('pia', 'Rome')
   await note.getByText('Rome').tap()

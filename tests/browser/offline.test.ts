@@ -12,7 +12,7 @@ import { openApp } from './openApp'
 import { makeNote } from './openDevice'
 import { signUp } from './signUp'
 
-test('opens a note while only the server is down', async () => {
+test('opens a note while the phone is online but the server is down', async () => {
   const server = await startTestServer({ appFolder: TEST_BUILD.folder })
   const { page } = await openApp('/', { baseURL: server.url, serviceWorkers: 'allow' })
   await signUp(page, 'ben@example.test')

@@ -24,7 +24,7 @@ export async function openApp(path = '/', options: BrowserContextOptions = {}): 
 
 /**
  * Opens the app in one browser for all tests of a file, so that the browser starts and compiles the app only once.
- * Only for pages that save nothing on the device.
+ * Use it only for pages that save nothing on the device.
  */
 export function useOnePhone(): (path: string) => Promise<AppPage> {
   let phone: Phone

@@ -12,7 +12,7 @@ const { openHome, saveNote } = useDevices()
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 
-test('returns from Settings to each tab as it was left, and mounts the home screen only once', async () => {
+test('keeps the selected list of tasks after visiting Settings, and never opens a second home screen', async () => {
   const page = await openSample()
   await tab(page, 'Tasks').tap()
   await tab(page, 'Upcoming').tap()
@@ -52,7 +52,7 @@ test('keeps a new note as a draft when the person opens a link in it', async () 
   await device.getByTestId('new-note').waitFor({ state: 'detached' })
 })
 
-test('closes a sheet when a message opens another page, and keeps the text typed in the sheet', async () => {
+test('hides an open recipe form while another page is open, and restores it with its text after going back', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await keepUndoVisible(page)

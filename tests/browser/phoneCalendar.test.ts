@@ -59,10 +59,10 @@ async function connect(device: Page): Promise<void> {
   await device.getByText('Refreshed just now').waitFor()
 }
 
-async function disconnect(device: Page, events: string): Promise<void> {
+async function disconnect(device: Page, choice: string): Promise<void> {
   await visit(device, CONNECTION)
   await button(device, 'Disconnect').tap()
-  await device.getByRole('alertdialog').getByRole('button', { name: events }).tap()
+  await device.getByRole('alertdialog').getByRole('button', { name: choice }).tap()
   await button(device, 'Connect Apple Calendar').waitFor()
 }
 
@@ -138,7 +138,7 @@ test('keeps notes about events when the events are removed', async () => {
   await phoneEvent(device, 'Dinner').waitFor()
 })
 
-test('a device that doesn’t read the calendar can only disconnect it, in case the phone was lost', async () => {
+test('another device can disconnect a phone’s calendar, but not choose what it shows', async () => {
   const phone = await openPhone('pia', { Home: 'Dinner Friday at 8' })
   await connect(phone)
   const other = await openHome('pia')
@@ -152,7 +152,7 @@ test('a device that doesn’t read the calendar can only disconnect it, in case 
   await event(other, 'Dinner').waitFor()
 })
 
-test('connects nothing without permission, and says where to grant it', async () => {
+test('says where to allow access to the calendar if it was denied or withdrawn', async () => {
   const device = await openPhone('rosa', { Home: 'Dinner Friday at 8' })
   await choose(device, 'When asked, answers', 'do nothing')
   await visit(device, '/settings/connections')

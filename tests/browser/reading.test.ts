@@ -80,7 +80,7 @@ test('opens a long article offline where reading stopped, marks it as read, and 
   await row.waitFor()
 })
 
-test('shows the text and the note of a PDF in the list of files, and deletes the note from there', async () => {
+test('copies a PDF’s text from the list of files, opens its note, and deletes the note', async () => {
   const device = await openHome('ben', 'allowed')
   await device.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const ben = await otherDevice('ben')

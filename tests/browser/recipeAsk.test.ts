@@ -17,7 +17,7 @@ Serves 4
 1. Beat the eggs with the sugar.
 2. Bake it for 30 minutes.`
 
-test('answers with the amounts shown on the page, and never loses the first question', async () => {
+test('answers with the amounts shown on the recipe’s page, and keeps a question that couldn’t be sent', async () => {
   const recipeId = await saveRecipe(devices, 'ana', CAKE)
   const device = await openHome('ana', 'allowed')
   const sheet = device.getByTestId('recipe-ask-sheet')
@@ -56,7 +56,7 @@ test('answers with the amounts shown on the page, and never loses the first ques
   await newest.getByText('300 g sugar').waitFor()
 })
 
-test('leads to the setting if AI is off, and says while offline that chat needs a connection', async () => {
+test('offers to open Settings if AI is off, and says when offline that chat needs a connection', async () => {
   const recipeId = await saveRecipe(devices, 'ben', CAKE)
   const device = await openHome('ben', 'declined')
   const sheet = device.getByTestId('recipe-ask-sheet')

@@ -8,7 +8,7 @@ import { visit } from './visit'
 
 const devices = useDevices()
 
-test('keeps what is typed, dragged and removed in a recipe until it is saved', async () => {
+test('keeps unsaved changes to a recipe when the app reloads, and can still save them', async () => {
   const recipeId = await saveRecipe(devices, 'ana')
   const phone = await devices.openHome('ana', 'allowed')
   await visit(phone, `/thing/${recipeId}`)

@@ -55,7 +55,7 @@ test('closes the form if another device deletes the recipe, without asking about
   expect(await device.getByText('Discard your changes?').count()).toBe(0)
 })
 
-test('shows the result of reading a recipe again, or why it isn’t possible', async () => {
+test('says whether a recipe’s source has anything new, or that there is no connection', async () => {
   const recipeId = await saveRecipe(devices, 'cleo')
   const device = await openHome('cleo', 'allowed')
   await visit(device, `/thing/${recipeId}`)

@@ -57,7 +57,7 @@ test('undoes a refused change, and keeps a refused new note until it is sent', a
   await page.getByText('Every change on this device has reached the server.').waitFor()
 })
 
-test('says on which fendle the note still is after a refused move', async () => {
+test('says which fendle a note is still on if the server refuses to move it', async () => {
   const person = await otherDevice('ravi')
   await person.push(fendleOp(newId(), { name: 'Garden' }))
   const noteId = await saveNote('ravi', 'Soup')

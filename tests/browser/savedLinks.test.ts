@@ -12,7 +12,7 @@ const { openHome, saveNote } = useDevices(() => ({ ownSites: [site.origin] }))
 
 const PICTURE = Buffer.from('R0lGODlhAwACAIAAAP8AAAAAACwAAAAAAwACAAACAoRfADs=', 'base64')
 
-test('turns a shop’s link into a product in the lists of two open devices', async () => {
+test('turns a saved link to a shop into a product, and lists it on all open devices', async () => {
   site.pages.set('/kettle.gif', (response) =>
     response.setHeader('content-type', 'image/gif').end(PICTURE),
   )

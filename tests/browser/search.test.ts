@@ -7,7 +7,7 @@ import { visit } from './visit'
 
 const openSample = useSample()
 
-test('highlights the words in the found note, returns to the same place, and ticks a found task', async () => {
+test('highlights the words in a found note, keeps the results’ scroll position, and ticks a found task', async () => {
   const phone = await openSample()
   await phone.getByTestId('header-circles-search').tap()
   const results = phone.getByTestId('search')
@@ -58,7 +58,7 @@ test('highlights the words in the found note, returns to the same place, and tic
   await plan.waitFor({ state: 'detached' })
 })
 
-test('selects found notes and tasks together, as long as they are visible', async () => {
+test('selects found notes and tasks together, until the search changes', async () => {
   const phone = await openSample()
   const results = phone.getByTestId('search')
   const boxOf = (name: RegExp) => results.getByRole('checkbox', { name, checked: false })

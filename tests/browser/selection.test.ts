@@ -45,7 +45,7 @@ test('files and deletes selected notes together, and restores them', async () =>
   await expectMessage(page, 'Restored 3')
 })
 
-test('applies two quick taps on a filter, and files a note that was just removed from a fendle', async () => {
+test('filters by two fendles tapped in quick succession, and files a note just removed from its fendle', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
@@ -88,7 +88,7 @@ test('applies two quick taps on a filter, and files a note that was just removed
   await page.getByText('Everything is filed').or(page.getByText('1 note went to Inbox')).waitFor()
 })
 
-test('says which notes move where before removing them from a fendle', async () => {
+test('says before filing a note on another fendle whether it will leave the current one', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).tap()
   const fendle = page.getByTestId('fendle-page')

@@ -19,7 +19,7 @@ async function openSettings(name: string): Promise<Page> {
   return page
 }
 
-test('applies the chosen colours immediately and remembers them', async () => {
+test('applies a chosen background immediately, and remembers a custom colour once it is confirmed', async () => {
   const page = await openSettings('ada')
   const ground = () =>
     page
@@ -83,7 +83,7 @@ test('saves the choice about AI, or says that it couldn’t', async () => {
   await row(page, 'Privacy').getByText('AI on').waitFor()
 })
 
-test('asks before clearing a phone with unsent changes', async () => {
+test('warns that clearing the cache would delete unsent changes', async () => {
   const page = await openDevice('cleo')
   await page.route(`**${paths.sync.push}`, (request) => request.abort())
   await makeNote(page, 'Oat milk')

@@ -27,7 +27,10 @@ const journeys: [...rows: string[], path: string][] = [
   ['About Fendles', '/settings/about'],
 ]
 
-/** Not tested: the Settings page itself, and pages that need the internet, a connected calendar or a test build. */
+/**
+ * Pages without a journey: Settings itself, where all journeys begin, and pages that need the internet, a connected
+ * calendar or a test build.
+ */
 const LEFT_OUT = [
   '/settings',
   '/settings/connections/calendar',
@@ -35,7 +38,7 @@ const LEFT_OUT = [
   '/settings/pull-requests',
 ]
 
-test('opens every row of Settings and returns, offline, on a small phone with large text', async () => {
+test('every page of Settings opens offline, and cuts off no text on a small phone with large text', async () => {
   const routes = join(import.meta.dirname, '../../app/routes/(library)/settings')
   const pages = globSync('**/*.tsx', { cwd: routes })
     .filter((file) => !file.includes('['))

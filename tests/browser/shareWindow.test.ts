@@ -73,7 +73,7 @@ test('shares a fendle, accepts it on the home screen, and revokes and restores a
   await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
 })
 
-test('lists people who see a fendle through its parent, and says that removing them doesn’t change that', async () => {
+test('lists people who see a fendle through its parent, and says that they still see it after being removed', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const { page } = nora
   const house = await nora.fendle('House')
@@ -96,7 +96,7 @@ test('lists people who see a fendle through its parent, and says that removing t
   await page.getByText('Who sees “House”').waitFor()
 })
 
-test('says why an invitation can’t be sent, and changes nothing', async () => {
+test('says why an invitation can’t be sent, and sends it once the problem is solved', async () => {
   const nora = await openSharer('nora')
   const id = await nora.fendle('Trips')
   await nora.page.setViewportSize({ width: 320, height: 568 })
@@ -172,7 +172,7 @@ test('asks members who leave or are removed whether their notes stay on the fend
   await expect.poll(() => nora.sees()).toEqual({})
 })
 
-test('opens the invitation from its link, also without an account, and reveals nothing to others', async () => {
+test('opens an invitation from its link, even without an account, but only for the person invited', async () => {
   const [nora, elias, mia] = await Promise.all([
     openSharer('nora'),
     openSharer('elias'),

@@ -80,7 +80,7 @@ test('says who will read a new task on a shared fendle, and keeps a task without
   expect(Object.keys(elias.sees())).not.toContain('A present for Elias')
 })
 
-test('the owner can remove and restore a member’s note, and the member can take it along when leaving', async () => {
+test('the owner can take a member’s note off the fendle and put it back, and the member can leave with it', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them')
   await chooseFendles(elias.page, tickets)
@@ -110,7 +110,7 @@ test('the owner can remove and restore a member’s note, and the member can tak
   await elias.page.getByText('You left Trips.').waitFor()
 })
 
-test('lets a person who left without their note still remove it', async () => {
+test('lets a person who left their note on a fendle take it off later', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them', trips)
   await visit(nora.page, `/fendle/${trips}`)
@@ -135,7 +135,7 @@ async function leave({ page }: SharerWithPage, { trips, tickets }: TripsWithNote
   await button(page, choice).tap()
 }
 
-test('only suggests a shared fendle, and never files a note there automatically', async () => {
+test('suggests a shared fendle for a note, but doesn’t file the note there automatically', async () => {
   const { elias, trips } = await shareTrips()
   await expect.poll(() => Object.keys(elias.sees())).toHaveLength(2)
   await elias.allowAi()

@@ -18,7 +18,7 @@ async function openGallery(gallery: string, viewport = PHONE.viewport) {
   return { page, expectNoErrors, button, expectReport, expectFocus }
 }
 
-test('uses and closes a menu by tap, keyboard, Escape and a tap outside', async () => {
+test('chooses from a menu by tap or keyboard, and closes it with Escape or a tap outside', async () => {
   const { page, expectNoErrors, button, expectReport, expectFocus } = await openGallery('menus')
   // A double tap only opens one menu.
   await button('Recording menu').dblclick()
@@ -101,7 +101,7 @@ test.each([
   ['Long sheet', 'role=button[name=/^Row 20/]', 'Show calendars'],
   ['Saved again', 'data-testid=duplicate-save-sheet-source-b', 'These are different places'],
 ])(
-  'shows the last row and the button of “%s” in a low window with large text',
+  'scrolls to the last row of the sheet “%s” in a small window with large text, and keeps its button visible',
   async (...sheet) => {
     const [name, lastRow, lastButton] = sheet
     const viewport = { width: 320, height: 390 }

@@ -24,7 +24,7 @@ Serves 4
 ## Steps
 1. Bake it.`
 
-test('puts two recipes and typed lines on the shopping list from two devices, one of them offline', async () => {
+test('syncs a shopping list of recipes and typed lines between two devices, even after offline changes', async () => {
   const { rows, allowAi } = await otherDevice('ana')
   await allowAi()
   await saveNote('ana', SOUP)

@@ -54,7 +54,7 @@ test('rejects a wrong password, and opens the requested page with the right one'
   await page.waitForURL('**/tasks')
 })
 
-test('opens offline, saves notes and stays signed in', async () => {
+test('opens and saves notes offline, but only signs out online', async () => {
   const { page } = await openApp('/', { serviceWorkers: 'allow' })
   await signUp(page, 'ben@example.test')
   await page.evaluate(() => navigator.serviceWorker.ready)
@@ -110,7 +110,7 @@ test('asks to sign in again after the session ended elsewhere, and loses nothing
   await noteOf(page, 'Rye bread').waitFor()
 })
 
-test('signs in once with a one-time address, and asks before signing anybody out', async () => {
+test('accepts a one-time address only once, and asks before signing anybody out', async () => {
   const server = await startTestServer({ appFolder: TEST_BUILD.folder })
   try {
     const nora = await makeSampleLibrary(server)

@@ -25,9 +25,9 @@ export async function readStoredState(device: Page): Promise<string> {
     const file = join(folder, 'library.db')
     writeFileSync(file, Buffer.from(library, 'base64'))
     const db = new DatabaseSync(file)
-    const facts = db.prepare('SELECT name, value FROM client_state').all()
+    const entries = db.prepare('SELECT name, value FROM client_state').all()
     db.close()
-    return facts.map(({ name, value }) => `${name} ${value}`).join('\n')
+    return entries.map(({ name, value }) => `${name} ${value}`).join('\n')
   } finally {
     rmSync(folder, { recursive: true })
   }

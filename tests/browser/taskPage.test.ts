@@ -4,7 +4,7 @@ import { useSample } from './openSample'
 
 const openSample = useSample()
 
-test('plans, ticks and splits up a task on its page', async () => {
+test('schedules and ticks a task, adds a subtask, and turns the task into a note', async () => {
   const page = await openSample()
   await page.getByRole('tab', { name: 'Tasks' }).tap()
   await page.getByRole('link', { name: /^Water the seedlings/ }).tap()

@@ -34,7 +34,7 @@ async function secondsOn(device: Page): Promise<number> {
 const alarmsOn = (device: Page): Promise<number> =>
   device.evaluate(() => JSON.parse(localStorage.getItem('fendles.alarms') ?? '[]').length)
 
-test('rings a timer in only one window, even after a reload or on another page', async () => {
+test('rings a timer in only one of two windows, and also after a reload or on another page', async () => {
   const recipeId = await saveRecipe(devices, 'ana', SAUCE)
   const cooking = await openHome('ana', 'allowed')
   await cook(cooking, recipeId)
@@ -65,7 +65,7 @@ test('rings a timer in only one window, even after a reload or on another page',
   await button(cooking, 'Done, Time’s up').waitFor()
 })
 
-test('pauses a timer from a second device, which then takes it over', async () => {
+test('a timer that is paused and resumed on a second device rings only there', async () => {
   const recipeId = await saveRecipe(devices, 'ben', SAUCE)
   const [phone, tablet] = await Promise.all([
     openHome('ben', 'allowed'),

@@ -61,7 +61,7 @@ test('opens lists and pages of things from all parts of the app', async () => {
   await page.getByTestId('thing-page').last().getByRole('heading', { name: 'Bertil' }).waitFor()
 })
 
-test('shows a stored cover when the server can’t be reached', async () => {
+test('shows a stored cover when pictures can’t be downloaded', async () => {
   const page = await openSample()
   await page.getByTestId('home').waitFor()
   await visit(page, '/library/books')

@@ -35,7 +35,7 @@ test('shows changes from one browser in the other', async () => {
   await expect.poll(() => notesOn(phone)).toEqual(['Milk'])
 })
 
-test('ends with equal libraries after browsers were disconnected and reloaded while writing', async () => {
+test('keeps every note on both devices although connections drop, pages reload and the server restarts', async () => {
   const pages = [await openDevice('ben'), await openDevice('ben')]
   const troubles = [
     (page: Page) => page.context().setOffline(true),

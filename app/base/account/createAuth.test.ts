@@ -69,10 +69,11 @@ beforeEach(async () => {
   await startApp()
 })
 
-test('knows offline who is signed in', async () => {
+test('knows who is signed in after a restart, without asking the server', async () => {
   await auth.signIn(answer('ana'))
   await startApp()
   expect(auth.getPerson()).toEqual(person('ana'))
+  expect(service.token).not.toHaveBeenCalled()
   stored.set('credential', '{"session":1}')
   await startApp()
   expect(auth.getPerson()).toBeNull()

@@ -118,7 +118,7 @@ test('the share sheet saves for the person who is signed in, even while offline'
   expect(sheet()).toBe('ben at https://b.test with secret of t3')
 })
 
-test('forgets the token before telling the server, and ignores one that arrives late', async () => {
+test('signing out clears the share sheet before revoking its token, and ignores a token that arrives later', async () => {
   await token.keepFor(idFrom('ana'))
   await token.end()
   expect(requests).toEqual(['make', 'signed out, revoke t1'])

@@ -69,7 +69,7 @@ test.each([
   await expect(ask()).rejects.toMatchObject(refusal)
 })
 
-test('keeps the events received before the person stops the answer', async () => {
+test('delivers events while the answer is still arriving, until the person stops it', async () => {
   answerWith = (_incoming, response) => void response.writeHead(200).write(`${delta('Well')}\n\n`)
   const stop = new AbortController()
   const asked = expect(ask(stop.signal)).rejects.toMatchObject({ name: 'AbortError' })

@@ -28,7 +28,7 @@ test('keeps an all-day event unchanged in any time zone', () => {
   expect(found && whenOfSpan(found.span, BERLIN)).toEqual(when)
 })
 
-test('adds an end to an event only if its length is changed', () => {
+test('an event without an end gets one only if its length is changed', () => {
   const before = spanOfEvent(timed('10:00', null), BERLIN)
   if (before === null) throw new Error('The event should have a start.')
   const moved = setStartMinute(before.span, 840)
@@ -54,8 +54,22 @@ test('keeps the length of an event in the hour that is skipped when the clocks c
 })
 
 test.each([
-  ['all of it', '2024-03-31', 150, 180, '2024-03-31T01:30:00.000Z', '2024-03-31T02:00:00.000Z'],
-  ['a part of it', '2024-03-31', 90, 150, '2024-03-31T00:30:00.000Z', '2024-03-31T01:30:00.000Z'],
+  [
+    'the whole event',
+    '2024-03-31',
+    150,
+    180,
+    '2024-03-31T01:30:00.000Z',
+    '2024-03-31T02:00:00.000Z',
+  ],
+  [
+    'the end of the event',
+    '2024-03-31',
+    90,
+    150,
+    '2024-03-31T00:30:00.000Z',
+    '2024-03-31T01:30:00.000Z',
+  ],
 ])(
   'an event ends after its start, even if the clocks skip %s',
   (_skipped, day, from, to, startsAt, endsAt) => {
@@ -63,7 +77,7 @@ test.each([
   },
 )
 
-test('finds the end of an event in the hour that is repeated when the clocks change', () => {
+test('keeps the length of an event in the hour that is repeated when the clocks change', () => {
   const [startsAt, endsAt] = ['2024-10-27T00:45:00.000Z', '2024-10-27T01:15:00.000Z']
   const event = { startsAt, endsAt, allDay: false, timezone: BERLIN }
   const found = spanOfEvent(event, BERLIN)

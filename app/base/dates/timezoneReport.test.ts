@@ -50,7 +50,12 @@ test.each([
   ['doesn’t check the time zone each time the app returns', 'active', {}, false],
   ['doesn’t check the time zone twice a day', 'active', { after: 86_399 }, false],
   ['checks the time zone again after a day', 'active', { after: 86_400 }, true],
-  ['waits a minute after the last check', 'active', { after: 59, zone: 'Asia/Tokyo' }, false],
+  [
+    'doesn’t check a new time zone within a minute of the last check',
+    'active',
+    { after: 59, zone: 'Asia/Tokyo' },
+    false,
+  ],
   ['checks a new time zone after a minute', 'active', { after: 60, zone: 'Asia/Tokyo' }, true],
 ] as const)('%s', async (_rule, reason, phone, checked) => {
   await store(STORED)

@@ -38,7 +38,7 @@ describe('an edited event', () => {
     ['keeps its length on another day', moveToDay(threeDays, '2024-05-30'), '30 > 1'],
     ['keeps its length when it starts later', setStartMinute(threeHours, 1380), '1 23:0 > 2 2:0'],
     [
-      'lasts an hour after whole days got a start time',
+      'lasts an hour if it was all-day and gets a start time',
       setStartMinute(threeDays, 600),
       '1 10:0 > 1 11:0',
     ],
@@ -50,7 +50,7 @@ describe('an edited event', () => {
       '1 22:0 > 1 23:30',
     ],
     [
-      'can end earlier in the day than it starts, on a later day',
+      'can end on a later day, at an earlier time than it starts',
       setEndMinute(setEndDay(nineToTen, '2024-05-02'), 480),
       '1 9:0 > 2 8:0',
     ],
@@ -80,9 +80,9 @@ describe('an edited event', () => {
       '1 > 1',
     ],
     ['can end on a later day', setEndDay(nineToTen, '2024-05-02'), '1 9:0 > 2 10:0'],
-    ['keeps its days when whole days get times', setWholeDay(threeDays, false), '1 9:0 > 3 10:0'],
+    ['keeps its days when all-day is turned off', setWholeDay(threeDays, false), '1 9:0 > 3 10:0'],
     [
-      'ends after midnight when whole days get a late start time',
+      'ends after midnight when all-day is turned off and it starts late',
       setWholeDay(threeDays, false, 1400),
       '1 23:20 > 4 0:20',
     ],

@@ -32,7 +32,7 @@ function answer(...choices: number[]): AlertWording[] {
   return alerts
 }
 
-test('names everyone who would see a change before it is made, including people who got access in the meantime', async () => {
+test('before a change, names everyone who would see more, including people who got access in the meantime', async () => {
   const alerts = answer(1, 1)
   expect(await confirmWhoSees({ send, confirm: 'Restore' })).toEqual([elias, mia])
   expect(alerts.map(({ message }) => message)).toEqual([

@@ -52,11 +52,11 @@ test.each([
 })
 
 test.each([
-  ['is shown for the rest of its window', 3000, UNDO_WINDOW_MS - 3000],
-  ['is shown for its last second', UNDO_WINDOW_MS - 1000, 1000],
-  ['isn’t shown again if less than a second is left', UNDO_WINDOW_MS - 999, null],
-  ['isn’t shown again after its window', UNDO_WINDOW_MS + 500, null],
-])('once the error is gone, the message it replaced %s', (_how, interruptedAt, windowMs) => {
+  ['an interrupted message returns for the rest of its time', 3000, UNDO_WINDOW_MS - 3000],
+  ['an interrupted message returns for its last second', UNDO_WINDOW_MS - 1000, 1000],
+  ['an interrupted message doesn’t return for less than a second', UNDO_WINDOW_MS - 999, null],
+  ['an interrupted message doesn’t return after its time is over', UNDO_WINDOW_MS + 500, null],
+])('%s', (_how, interruptedAt, windowMs) => {
   const interrupted = show(show(noMessages, offer), failure, interruptedAt)
   const twice = show(interrupted, { ...failure, text: 'another' }, interruptedAt + 10)
   const back = withoutMessage(twice, 20_000)

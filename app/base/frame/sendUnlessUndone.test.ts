@@ -17,7 +17,7 @@ test('never sends a removal after an undo', () => {
   expect(send).not.toHaveBeenCalled()
 })
 
-test('doesn’t undo a removal that was sent, although the button can be pressed while it fades out', () => {
+test('pressing Undo while the button fades out doesn’t undo a removal that was already sent', () => {
   const offer = getOffer()
   clearMessage()
   offer?.onPress()

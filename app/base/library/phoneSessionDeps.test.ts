@@ -14,11 +14,8 @@ test.each([
     'online',
     'refused_some',
   ],
-] as const)(
-  'sending changes while $2 reports "$3" with %s left',
-  (_left, counts, network, outcome) => {
-    const { sendable = 0, ...kinds } = { sendable: 0, ...counts }
-    const total = Object.values(kinds).reduce((sum, count) => sum + count, 0)
-    expect(flushOutcome({ ...NOTHING_UNSENT, ...kinds, sendable, total }, network)).toBe(outcome)
-  },
-)
+] as const)('if sending leaves %s while $2, it reports "$3"', (_left, counts, network, outcome) => {
+  const { sendable = 0, ...kinds } = { sendable: 0, ...counts }
+  const total = Object.values(kinds).reduce((sum, count) => sum + count, 0)
+  expect(flushOutcome({ ...NOTHING_UNSENT, ...kinds, sendable, total }, network)).toBe(outcome)
+})

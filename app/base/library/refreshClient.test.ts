@@ -5,10 +5,20 @@ import { inStep } from './sampleStatus'
 import { syncFully } from './syncFully'
 
 test.each([
-  ['a draft unsent', 1, { unfinishedNotes: 1, total: 1 }, { kind: 'updated' }],
-  ['a change unsent', 1, { changes: 1, total: 1, sendable: 1 }, { kind: 'unsent_left', count: 1 }],
-  ['nothing unsent, after the clock was set back', 3, {}, { kind: 'updated' }],
-])('reports the result of a refresh that leaves %s', async (_, before, left, result) => {
+  [
+    'a refresh succeeds although a draft is unsent',
+    1,
+    { unfinishedNotes: 1, total: 1 },
+    { kind: 'updated' },
+  ],
+  [
+    'a refresh reports a change that is still unsent',
+    1,
+    { changes: 1, total: 1, sendable: 1 },
+    { kind: 'unsent_left', count: 1 },
+  ],
+  ['a refresh succeeds although the clock was set back', 3, {}, { kind: 'updated' }],
+])('%s', async (_, before, left, result) => {
   let lastSyncedAt = before
   const client = {
     status: { getSnapshot: () => ({ ...inStep, lastSyncedAt }), subscribe: () => () => {} },
@@ -22,24 +32,21 @@ test.each([
 })
 
 test.each([
-  ['is sent soon', [1, 1, 0], { kind: 'updated' }],
-  ['is never sent', [2], { kind: 'unsent_left', count: 2 }],
-] as const)(
-  'reports the result of a full sync while the app writes an operation that %s',
-  async (_, counts, result) => {
-    const left: number[] = [...counts]
-    let lastSyncedAt = 1
-    const client = {
-      status: { getSnapshot: () => ({ ...inStep, lastSyncedAt }), subscribe: () => () => {} },
-      send: async () => {},
-      reconnect: async () => {
-        lastSyncedAt = 2
-      },
-      flush: async () => ({
-        ...NOTHING_UNSENT,
-        sendable: (left.length > 1 ? left.shift() : left[0]) ?? 0,
-      }),
-    }
-    expect(await syncFully(client)).toEqual(result)
-  },
-)
+  ['a full sync succeeds if a change is sent at the third attempt', [1, 1, 0], { kind: 'updated' }],
+  ['a full sync reports changes that remain unsent', [2], { kind: 'unsent_left', count: 2 }],
+] as const)('%s', async (_, counts, result) => {
+  const left: number[] = [...counts]
+  let lastSyncedAt = 1
+  const client = {
+    status: { getSnapshot: () => ({ ...inStep, lastSyncedAt }), subscribe: () => () => {} },
+    send: async () => {},
+    reconnect: async () => {
+      lastSyncedAt = 2
+    },
+    flush: async () => ({
+      ...NOTHING_UNSENT,
+      sendable: (left.length > 1 ? left.shift() : left[0]) ?? 0,
+    }),
+  }
+  expect(await syncFully(client)).toEqual(result)
+})

@@ -31,7 +31,7 @@ function open(answer: () => Promise<Partial<Person>>): void {
 }
 const offline = () => Promise.reject(new Error('offline'))
 
-test('remembers the last answer offline, and forgets it when the library closes', async () => {
+test('remembers the AI consent offline, and forgets it when the library closes', async () => {
   open(async () => ({ thirdPartyAiConsent: 'allowed' }))
   const stored = () => readFact(PREF_KEYS.aiConsentLastKnown, library)
   await expect.poll(stored).toBe('allowed')
@@ -43,6 +43,7 @@ test('remembers the last answer offline, and forgets it when the library closes'
   expect(rememberedAiConsent()).toBe('allowed')
   open(offline)
   stop()
+  await stored() // By now, the read that began before closing has ended too.
   expect(rememberedAiConsent()).toBe('unknown')
 
   open(offline)

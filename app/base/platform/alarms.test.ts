@@ -41,7 +41,7 @@ test('keeps alarms and reminders separate, although the phone has one list for b
   expect(plannedIds()).toEqual(['reminder'])
 })
 
-test('keeps alarms in the open app until notifications are allowed', async () => {
+test('plans alarms inside the app until notifications are allowed', async () => {
   phone.list.clear()
   phone.isAllowed = false
   await alarms.plan(alarm)

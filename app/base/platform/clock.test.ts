@@ -21,7 +21,7 @@ test.each([
 beforeEach(() => vi.useFakeTimers({ now: NINE }))
 afterEach(() => vi.useRealTimers())
 
-test('reports the time of the change even if a timer fires early', () => {
+test('counts a change as reached even if its timer fires slightly early', () => {
   const onNow = vi.fn()
   waitForChange(NINE + 1000, onNow)
   vi.setSystemTime(NINE - 5)

@@ -4,7 +4,7 @@ import { regionOf } from './phoneRegion'
 vi.mock('expo-localization', () => ({ getLocales: () => [] }))
 
 test.each([
-  ['returns capital letters', ['us'], 'US'],
+  ['returns the region in capital letters', ['us'], 'US'],
   ['skips missing regions', [null, ' de '], 'DE'],
   ['skips continents', ['419', 'FR'], 'FR'],
   ['returns null if no region is valid', [undefined, 'GBR', ''], null],

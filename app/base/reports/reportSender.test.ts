@@ -30,7 +30,7 @@ test('sends reports in batches, and failed ones with the next batch', async () =
   ])
 })
 
-test('never sends what people wrote, which errors put in quotation marks', async () => {
+test('removes text in quotation marks, because errors quote what people wrote', async () => {
   const send = createReportSender('https://reports.example/')
   const name = 'Couldn’t save “Call “Mum”\nabout X” · it has changed since'
   send({ name, log: [{ cause: 'SyntaxError: Unexpected token, "Call Mum" is not valid JSON' }] })

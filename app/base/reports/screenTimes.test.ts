@@ -26,12 +26,12 @@ test('measures how long a screen is visible', () => {
 
 test.each<[string, [isReady: boolean, at: number][], (number | null)[]]>([
   [
-    'nothing for a screen that was ready immediately',
+    'reports nothing for a screen that was ready immediately',
     [true, false, true].map((isReady) => [isReady, 900]),
     [],
   ],
   [
-    'once how long a screen waited for its content',
+    'reports a screen’s wait for its content only once',
     [
       [false, 0],
       [true, 1200],
@@ -40,7 +40,7 @@ test.each<[string, [isReady: boolean, at: number][], (number | null)[]]>([
     ],
     [1200],
   ],
-])('reports %s', (_which, checks, expected) => {
+])('%s', (_which, checks, expected) => {
   const check = createReadyWatch(0)
   const times = checks.map(([isReady, at]) => check(isReady, at))
   expect(times.filter((time) => time !== null)).toEqual(expected)

@@ -9,6 +9,6 @@ test.each([
   [9950, '10K'],
   [10_500, '11K'],
   [1_234_567, '1235K'],
-])('shortens %i to "%s"', (count, wording) => {
+])('writes %i as "%s"', (count, wording) => {
   expect(formatCount(count)).toBe(wording)
 })

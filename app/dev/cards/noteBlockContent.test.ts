@@ -7,19 +7,34 @@ import { testSample, testThing } from './testSample'
 const picture = (name: string) =>
   testThing({ kind: 'book', name, pictureUrl: `https://a.example/${name}` })
 const place = (lat: number | null, lng: number | null) => testThing({ kind: 'place', lat, lng })
-const page = 'https://a.example/page'
+const pagePicture = 'https://a.example/page'
 
 test.each<[string, string | null, CardThing[], string[]]>([
-  ['without pictures or places', null, [testThing({ lat: 1, lng: 1 })], []],
-  ['with a link and places', page, [place(59, 10)], ['picture', 'map']],
-  ['with one picture twice', page, [{ ...picture('b'), pictureUrl: page }], ['picture']],
   [
-    'with more than there is room for',
-    page,
+    'shows nothing for a note without pictures or places',
+    null,
+    [testThing({ lat: 1, lng: 1 })],
+    [],
+  ],
+  [
+    'shows the linked page’s picture before the map',
+    pagePicture,
+    [place(59, 10)],
+    ['picture', 'map'],
+  ],
+  [
+    'shows the same picture only once',
+    pagePicture,
+    [{ ...picture('b'), pictureUrl: pagePicture }],
+    ['picture'],
+  ],
+  [
+    'shows at most four tiles, pictures first',
+    pagePicture,
     [place(1, 1), ...['b', 'c', 'd', 'e'].map(picture)],
     Array(4).fill('picture'),
   ],
-])('chooses the tiles for a note %s', (_note, imageUrl, things, kinds) => {
+])('%s', (_behaviour, imageUrl, things, kinds) => {
   expect(noteBlockContent({ imageUrl, things }).map(({ kind }) => kind)).toEqual(kinds)
 })
 
@@ -44,7 +59,11 @@ test('draws several places, or else several pictures, behind a fendle’s name',
 
 const words = testSample({ title: 'words' })
 const cover = testSample({ title: 'cover', things: [picture('b')] })
-const inn = testSample({ title: 'inn', imageUrl: page, things: [picture('b'), place(59, 10)] })
+const inn = testSample({
+  title: 'inn',
+  imageUrl: pagePicture,
+  things: [picture('b'), place(59, 10)],
+})
 
 test.each<[TimedBlocks, string[]]>([
   ['pictures', ['cover', 'inn', 'cover']],

@@ -28,18 +28,18 @@ test.each([
   expect(sampleOf({ fendleName }).meta).toBe(meta)
 })
 
-test('shows the picture of the page behind a note', () => {
+test('shows the picture of the page that a note links to', () => {
   const enrichment = '{"imageUrl":" https://pictures.example/fjord.jpg "}'
   expect(sampleOf({ enrichment }).imageUrl).toBe('https://pictures.example/fjord.jpg')
 })
 
 test.each([
-  ['with a number as the address', '{"imageUrl":7}'],
-  ['with a blank address', '{"imageUrl":" "}'],
-  ['that are a list', '["imageUrl"]'],
-  ['that are broken JSON', '{'],
-  ['that are missing', null],
-])('shows no picture for details %s', (_details, enrichment) => {
+  ['the picture’s address is a number', '{"imageUrl":7}'],
+  ['the picture’s address is blank', '{"imageUrl":" "}'],
+  ['the page’s details are a list', '["imageUrl"]'],
+  ['the page’s details are broken JSON', '{'],
+  ['the page’s details are missing', null],
+])('shows no picture if %s', (_reason, enrichment) => {
   expect(sampleOf({ enrichment }).imageUrl).toBeNull()
 })
 
@@ -70,6 +70,6 @@ test.each([
   ['2 Mar', 1, '2 Mar · 1 task'],
   ['', 2, '2 tasks'],
   ['', 0, ''],
-])('with the date %j and %i open tasks, the line is %j', (meta, openTasks, line) => {
+])('with the date %j and %i open tasks, a card’s last line is %j', (meta, openTasks, line) => {
   expect(metaWithTasks(testSample({ meta, openTasks }))).toBe(line)
 })

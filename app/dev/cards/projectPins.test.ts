@@ -40,8 +40,7 @@ test.each<[string, Point[], Point[]]>([
   ],
 ])('draws %s', (_pins, places, points) => {
   const pins = places.map(([lat, lng], index) => ({ lat, lng, name: 'Inn', key: String(index) }))
-  projectPins(pins).forEach(({ x, y }, index) => {
-    expect(x).toBeCloseTo(points[index]?.[0] ?? Number.NaN)
-    expect(y).toBeCloseTo(points[index]?.[1] ?? Number.NaN)
-  })
+  expect(projectPins(pins)).toMatchObject(
+    points.map(([x, y]) => ({ x: expect.closeTo(x), y: expect.closeTo(y) })),
+  )
 })

@@ -87,7 +87,7 @@ function Editors({ name, textScale, isAlone }: EditorsProps) {
   )
 }
 
-/** For tests and the browser's console, because the editors hide Markdown markers. */
+/** The Markdown of both documents, for tests and the browser's console. The editors hide its markers. */
 function textsOf({ ada, ben }: Record<'ada' | 'ben', SampleNote>) {
   const text = ({ document }: SampleNote) => document.getText('body').toString()
   return { ada: text(ada), ben: text(ben) }

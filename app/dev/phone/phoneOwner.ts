@@ -1,7 +1,7 @@
 import type { PhoneEvent } from '@fendles/client/phone-calendar/phoneCalendarPort'
 import type { EventWhen } from '@fendles/core/events/eventTimes'
 
-/** Makes changes to the phone's calendar that its owner would make in the calendar app, for testing the sync. */
+/** Changes the phone's calendar as a person would in the calendar app, for testing the sync. */
 export type PhoneOwner = {
   /** Returns the calendar's id. */
   addCalendar(calendar: { title: string; colour?: string }): Promise<string>

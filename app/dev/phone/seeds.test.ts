@@ -20,7 +20,7 @@ function openPhone() {
   return { seeds, calendarApp, linesOf, titles }
 }
 
-test('fills the calendar once, and only removes its own events', async () => {
+test('adds the seed calendars only once, and removes no other calendar', async () => {
   const { seeds, calendarApp, linesOf, titles } = openPhone()
   calendarApp.addCalendar({ title: 'My own' })
   expect(await linesOf(seeds.removeSeeded)).toEqual(['Nothing seeded to remove.'])
@@ -55,7 +55,7 @@ test('adds and renames 3,000 events, and restores their names', async () => {
   expect(calendarApp.dates().map(({ title }) => title)).toEqual(before.map(({ title }) => title))
 })
 
-test('renames, moves and deletes the dinner, unless it is in another calendar', async () => {
+test('renames, moves and deletes the dinner, but only finds it in the home calendar', async () => {
   const { seeds, calendarApp, linesOf } = openPhone()
   expect(await seeds.changeDinner('rename')).toBe('Seed the calendars first.')
   await linesOf(seeds.seedEverything)

@@ -60,7 +60,7 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
     return (await eventsOf(inCalendar, 2, 60)).find(({ title }) => title.startsWith(prefix))
   }
 
-  /** Null if the calendar already existed. */
+  /** Returns the number of events added, or null if the calendar already existed. */
   async function addCalendar({ events, ...fresh }: SeedCalendar, log: Log): Promise<number | null> {
     const { title } = fresh
     if (await calendarNamed(title)) {

@@ -62,36 +62,36 @@ const NO_MODULE = 'Base module not found. Did you do a pod install?'
 
 test.each<[string, Changed, string, string]>([
   [
-    'without SQLite',
+    'the build has no database library',
     { openConnection: failing(new Error(NO_MODULE)) },
     'Step 1 of 4 failed on this iPhone: Open a test database.',
     `The new database library is not in this build of the app. The build was made before it was added. (${NO_MODULE})`,
   ],
   [
-    'whose add-on is silent',
+    'the sync add-on doesn’t say its version',
     { answers: { powersync_rs_version: () => [{ version: '' }] } },
     'Step 2 of 4 failed on this iPhone: Load the sync add-on.',
     'The add-on loaded but did not say its version.',
   ],
   [
-    'without search',
+    'the build has no full-text search',
     { answers: { 'USING fts5(': failing(new Error('no such module: fts5')) } },
     'Step 3 of 4 failed on this iPhone: Search the words of notes.',
     'This build has no full-text search. The setting that turns it on was not read when the app was built. (no such module: fts5)',
   ],
   [
-    'that finds too much',
+    'a search finds one note too many',
     { answers: { MATCH: () => [{ id: 'emoji-note' }, { id: 'hindi-note' }] } },
     'Step 3 of 4 failed on this iPhone: Search the words of notes.',
     'Searching for a word beside emoji found 2 notes, not the right one.',
   ],
   [
-    'that can’t sync',
+    'the sync library throws an empty string',
     { openThroughSyncLibrary: failing('') },
     'Step 4 of 4 failed on this iPhone: Open through the sync library.',
     'Open through the sync library failed: The library threw an empty message.',
   ],
-])('explains the failure of a build %s', async (_case, changed, ...lines) => {
+])('explains the failure if %s', async (_case, changed, ...lines) => {
   const result = await check(changed)
   expect(reportLines(result)).toEqual(lines)
   const failed = result.steps.findIndex(({ status }) => status === 'failed')

@@ -21,18 +21,21 @@ test.each([
   ['Colour Filters', 'Colour Filters', 'Colour Filters'],
   ['Prefilters', 'Prefilters filter', 'Prefilters'],
   ['  ', 'filter', undefined],
-])('reads the chip %j as %j, or as %j if it doesn’t filter', (label, asFilter, asChip) => {
-  expect(filterChipAccessibility(label, true)['aria-label']).toBe(asFilter)
-  expect(chipAccessibility(label, true)['aria-label']).toBe(asChip)
-})
+])(
+  'a screen reader reads a filter chip %j as %j, and an ordinary chip as %j',
+  (label, asFilter, asChip) => {
+    expect(filterChipAccessibility(label, true)['aria-label']).toBe(asFilter)
+    expect(chipAccessibility(label, true)['aria-label']).toBe(asChip)
+  },
+)
 
 test.each([
-  ['already visible', { x: 40, width: 60 }, 0, null],
-  ['cut off at the end', { x: 280, width: 60 }, 0, 55],
-  ['cut off at the start', { x: 100, width: 60 }, 120, 85],
-  ['first in the row', { x: 0, width: 60 }, 30, 0],
-  ['not laid out yet', undefined, 0, null],
-])('finds the scroll position for a chip that is %s', (_case, chip, offset, target) => {
+  ['doesn’t scroll if the chip is already visible', { x: 40, width: 60 }, 0, null],
+  ['scrolls to a chip that is cut off at the end', { x: 280, width: 60 }, 0, 55],
+  ['scrolls to a chip that is cut off at the start', { x: 100, width: 60 }, 120, 85],
+  ['scrolls all the way back for the first chip', { x: 0, width: 60 }, 30, 0],
+  ['doesn’t scroll before the chip is laid out', undefined, 0, null],
+])('%s', (_case, chip, offset, target) => {
   expect(chipScrollTarget({ chip, offset, width: 300, edgeInset: 15 })).toBe(target)
 })
 

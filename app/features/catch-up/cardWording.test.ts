@@ -52,7 +52,7 @@ test('names the note that a merge removes, unless both have the same title', () 
   expect(happens('Plumber', 'Plumber')).toMatch(/This note stays .* The other note is deleted\./)
 })
 
-test('counts several cards, and never offers to delete notes together', () => {
+test('counts the pairs to merge, and says that notes can’t be deleted in bulk', () => {
   const merges = [merge('A', 'B'), merge('C', 'D')]
   expect(cardTitle('duplicates', merges)).toBe('2 pairs to bring together')
   expect(noBulkAcceptNotice(merges)).toBeNull()

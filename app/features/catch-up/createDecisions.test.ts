@@ -59,7 +59,7 @@ test('brings back a card if its decision fails, and tells the person', async () 
   expect([...decisions.get().keys()]).toEqual(['a', 'c'])
 })
 
-test('doesn’t show cards again while their decisions are still being sent', async () => {
+test('forgets only the decisions that have already been sent', async () => {
   const { decisions, rows } = setUp()
   await decisions.accept([a])
   const sending = decisions.skip([b])

@@ -13,10 +13,10 @@ test.each([
   ['doesn’t offer a conversation that is a day old', 'Soup', '2026-03-11T12:00:00Z', false],
   ['doesn’t offer a conversation without a title', 'New chat', '2026-03-12T11:00:00Z', false],
 ])('%s', (_rule, title, timeAt, isOffered) => {
-  const older = { id: 'older', title: 'Bread', timeAt: '2026-03-11T12:00:02Z' }
-  const rows = [{ id: 'newest', title, timeAt }, older]
+  const second = { id: 'second', title: 'Bread', timeAt: '2026-03-11T12:00:02Z' }
+  const rows = [{ id: 'first', title, timeAt }, second]
   const offered = conversationToContinue({ kind: 'threads', rows }, now)
-  expect(offered).toEqual(isOffered ? { id: 'newest', title } : null)
+  expect(offered).toEqual(isOffered ? { id: 'first', title } : null)
 })
 
 test('offers the first four suggestions that have a reason', () => {

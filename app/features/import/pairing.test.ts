@@ -72,7 +72,7 @@ test.each<Case>([
   ],
   ['an expired code and notes received', batch, { askedAt: END, now: END + 9 }, arrived],
 ])(
-  'shows the state of pairing with %s',
+  'shows the state of pairing: %s',
   (_what, batch, { askedAt, isUnanswered = false, now }, pairing) => {
     expect(pairingOf({ code, latest: { batch, askedAt }, isUnanswered, now })).toEqual(pairing)
   },

@@ -50,37 +50,49 @@ test.each<[string, Partial<ConnectionFacts>, string]>([
 
 test.each<[string, Partial<PhoneConnection>, ReadingState | undefined, string | null, boolean]>([
   [
-    'says when this phone read the calendar',
+    'the status line says when this phone read the calendar',
     {},
     { ...reading, finishedAt: '2026-12-23T10:59:30Z' },
     'just now',
     false,
   ],
-  ['says when the calendar was read before this install', {}, reading, '30 min ago', false],
   [
-    'shows no time if the last reading failed before this install',
+    'the status line says when the calendar was read, even if that was before the app was reinstalled',
+    {},
+    reading,
+    '30 min ago',
+    false,
+  ],
+  [
+    'the status line shows no time if the last reading failed before the app was reinstalled',
     { status: 'error' },
     reading,
     'Not refreshed yet',
     false,
   ],
-  ['has no text while the state of the reading is loading', {}, undefined, null, false],
-  ['reports a failure', {}, { ...reading, failure }, 'didn’t answer', true],
   [
-    'shows the progress of a new reading instead of the last failure',
+    'the status line is empty while the state of the reading is loading',
+    {},
+    undefined,
+    null,
+    false,
+  ],
+  ['the status line reports a failure', {}, { ...reading, failure }, 'didn’t answer', true],
+  [
+    'the status line shows the progress of a new reading instead of the last failure',
     {},
     { ...reading, failure, isReading: true },
     'Reading your',
     false,
   ],
   [
-    'asks for an update if a newer app has changed the connection',
+    'the status line asks for an update if a newer app has changed the connection',
     { copyShape: 2 },
     { ...reading, isReading: true },
     'Update',
     true,
   ],
-])('the status line %s', (_title, changes, latestReading, words, isTrouble) => {
+])('%s', (_title, changes, latestReading, words, isTrouble) => {
   const local = { connection: { ...connection, ...changes }, reading: latestReading }
   const line = statusLine(local, NOW, 'UTC')
   expect('text' in line ? line.text : null).toEqual(words && expect.stringContaining(words))

@@ -76,7 +76,7 @@ test('keeps the scheduled reminders in step with the tasks, even offline', async
   await expect.poll(planned).toEqual([])
 })
 
-test('schedules nothing without permission, and everything once it is granted', async () => {
+test('schedules reminders only once notifications are allowed', async () => {
   system.permission = 'open'
   const plan = vi.spyOn(notifications, 'plan')
   vi.mocked(notifications.permission).mockClear()

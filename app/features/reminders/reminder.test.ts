@@ -25,38 +25,44 @@ function reminder(change: Partial<RemindedTaskRow> = {}, zone = 'Europe/Berlin')
 
 const clock = (hour: number, day = 29) => ({ year: 2026, month: 3, day, hour, minute: 0 })
 
-// In Berlin, the clocks go forward in the night before the 29th.
+// In Berlin, the clocks go forward on 29 March at 2am.
 test.each([
-  ['at its time', reminder(), '2026-03-29T15:00:00.000Z', clock(17), 'Due today at 5pm'],
   [
-    'at its time on the day before the clocks change',
+    'at the time of the task',
+    reminder(),
+    '2026-03-29T15:00:00.000Z',
+    clock(17),
+    'Due today at 5pm',
+  ],
+  [
+    'at the time of the task on the day before the clocks change',
     reminder({ dueOn: '2026-03-28' }),
     '2026-03-28T16:00:00.000Z',
     clock(17, 28),
     'Due today at 5pm',
   ],
   [
-    'in the morning if it has no time',
+    'in the morning if the task has no time',
     reminder({ dueTime: null }),
     '2026-03-29T07:00:00.000Z',
     clock(9),
     'Due today',
   ],
   [
-    'at the local time after a flight to New York',
+    'at the same local time after a flight to New York',
     reminder({}, 'America/New_York'),
     '2026-03-29T21:00:00.000Z',
     clock(17),
     'Due today at 5pm',
   ],
   [
-    'at a time in Tokyo',
+    'at 5pm in Tokyo if the task’s time is in that time zone',
     reminder({ dueZone: 'Asia/Tokyo' }),
     '2026-03-29T08:00:00.000Z',
     null,
     'Due today at 10am',
   ],
-])('reminds of a task %s', (_case, { notification, time }, instant, wall, body) => {
+])('the reminder comes %s', (_case, { notification, time }, instant, wall, body) => {
   expect(time).toEqual({ instant, clock: wall })
   expect(notification).toMatchObject({ title: 'Call Ana', body })
 })
@@ -109,7 +115,7 @@ test('keeps a reminder that is due, but doesn’t schedule it again', () => {
   expect(changes([call], [], then)).toEqual({ cancel: [], plan: [] })
 })
 
-test('schedules only the next reminders if there are too many', () => {
+test('schedules only the next 60 reminders', () => {
   const many = Array.from({ length: 70 }, (_, n) =>
     reminder({ taskId: idFrom(`task ${n}`), dueOn: shiftDay('2026-04-01', n) }),
   )

@@ -54,7 +54,7 @@ test('searches only once while the person types quickly, and again when notes ch
   stop()
 })
 
-test('lists all notes of last spring, although nothing was typed', async () => {
+test('a date filter lists all matching notes before anything is typed', async () => {
   const created_at = '2025-04-10T12:00:00.000000Z'
   const diary = Array.from({ length: 30 }, (_, day) => noteRow({ id: `diary ${day}`, created_at }))
   await addRows(db, notes, diary)
@@ -63,7 +63,7 @@ test('lists all notes of last spring, although nothing was typed', async () => {
   expect(await new QueryClient().fetchQuery(query)).toHaveLength(30)
 })
 
-test('loads more results by meaning, and shows each note only once', async () => {
+test('loads the next page of a search by meaning, and shows each note only once', async () => {
   const queries = new QueryClient()
   const observer = new InfiniteQueryObserver(queries, searchByMeaningQuery({ text: 'soup' }))
   const stop = observer.subscribe(() => {})

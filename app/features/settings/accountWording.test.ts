@@ -12,42 +12,47 @@ test.each([
 
 test.each([
   [
-    'one isn’t sent automatically',
+    'one change that won’t be sent automatically',
     1,
     'kept_here',
     /^1 change on this device is kept here\. It is not .* will not send it\./,
   ],
   [
-    'two aren’t sent automatically',
+    'two changes that won’t be sent automatically',
     2,
     'kept_here',
     /^2 changes on this device are kept here\. They are not .* will not send them\./,
   ],
-  ['the server refused them', 1, 'refused', /^The server did not accept 1 change\. Waiting/],
   [
-    'the server refused some of them',
+    'a change that the server refused',
     1,
-    'refused_some',
-    /^1 change on this device has not reached the server\./,
+    'refused',
+    /^The server did not accept 1 change\. Waiting/,
   ],
   [
-    'the server didn’t answer',
+    'changes of which the server refused some',
+    2,
+    'refused_some',
+    /^2 changes on this device have not reached the server\./,
+  ],
+  [
+    'changes that the server didn’t confirm',
     3,
     'no_answer',
     /that the server saved 3 changes\. .*\n\nWait a little/,
   ],
   [
-    'the phone is offline',
+    'changes that can’t be sent offline',
     3,
     'offline',
     /^3 changes on this device haven't .* deletes them permanently\.\n\nConnect/,
   ],
   [
-    'sending them failed',
+    'a change that couldn’t be sent for an unknown reason',
     1,
     null,
     /^1 change on this device hasn't .* deletes it permanently\.\n\n.* keep it\.$/,
   ],
-] as const)('says why unsent changes would be lost if %s', (_reason, unsent, outcome, message) => {
+] as const)('signing out warns about losing %s', (_reason, unsent, outcome, message) => {
   expect(discardMessage(unsent, outcome)).toMatch(message)
 })

@@ -25,7 +25,7 @@ test('multiplies amounts in an ingredient’s name, unless a person wrote that n
   expect(namesOf('person')).toEqual(['2 cups Butter (2 sticks)'])
 })
 
-test('shows the same amounts as the recipe’s page, and marks those that can’t be multiplied', () => {
+test('rounds multiplied amounts, and marks those that can’t be multiplied', () => {
   const source = (text: string, amount: object) => ({
     id: text,
     lineId: text,

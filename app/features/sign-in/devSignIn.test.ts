@@ -6,8 +6,16 @@ test.each([
   ['several tickets', { ticket: ['a', 'b'], name: ['Ana'] }, { ticket: 'a', name: 'Ana' }],
   ['a blank ticket', { ticket: '  ', name: 'Ana' }, null],
   ['no ticket', {}, null],
-  ['an empty name', { ticket: 'a', name: '\u0007 ' }, { ticket: 'a', name: null }],
-  ['a broken name', { ticket: 'a', name: 'An\na   Maria' }, { ticket: 'a', name: 'Ana Maria' }],
+  [
+    'a name without visible characters',
+    { ticket: 'a', name: '\u0007 ' },
+    { ticket: 'a', name: null },
+  ],
+  [
+    'a line break and extra spaces in the name',
+    { ticket: 'a', name: 'An\na   Maria' },
+    { ticket: 'a', name: 'Ana Maria' },
+  ],
   ['a long name', { ticket: 'a', name: 'x'.repeat(60) }, { ticket: 'a', name: 'x'.repeat(40) }],
 ])('reads a sign-in link with %s', (_what, parameters, expected) => {
   expect(devSignInDecision(parameters)).toEqual(expected)

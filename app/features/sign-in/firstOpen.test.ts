@@ -13,10 +13,10 @@ vi.mock('../../base/platform/deviceStore', () => ({
 beforeEach(() => facts.clear())
 
 test.each([
-  ['plays once', [false, false], [true, false]],
-  ['never plays after an open with reduced motion', [true, false], [false, false]],
-])('the intro %s', (_how, opens, played) => {
-  expect(opens.map((reduced) => shouldShowFirstOpenIntro({ reduced }))).toEqual(played)
+  ['the intro plays only at the first start', [false, false], [true, false]],
+  ['the intro never plays if motion was reduced at the first start', [true, false], [false, false]],
+])('%s', (_how, starts, played) => {
+  expect(starts.map((reduced) => shouldShowFirstOpenIntro({ reduced }))).toEqual(played)
 })
 
 test('never plays the intro if nothing can be stored', () => {

@@ -82,7 +82,7 @@ test.each<[string, Partial<LibraryStatus>, object]>([
     { kind: 'error', title: 'This device is signed out' },
   ],
   [
-    'held by another window',
+    'open in another window',
     { storageProblem: { kind: 'held_by_other_tab', detail: '' } },
     { kind: 'error', title: 'Your library is open in another window' },
   ],
@@ -151,64 +151,69 @@ test.each<[string, Partial<LibraryStatus>, number, object | null]>([
   else expect(summary).toBeNull()
 })
 
-describe('a refused change', () => {
+describe('refused changes', () => {
   const rowOf = (sample: Partial<NotTakenChange>) => screen({}, [sample]).notTaken?.rows[0]
 
   test.each<[string, Partial<NotTakenChange>, string, string]>([
-    ['of a note', {}, 'Note “Soup”', 'You may only read this note. The server’s version is back.'],
     [
-      'of a note without a title',
+      'a change to a note',
+      {},
+      'Note “Soup”',
+      'You may only read this note. The server’s version is back.',
+    ],
+    [
+      'a change to a note without a title',
       { title: null, message: '  ' },
       'Note “Leeks”',
       'The server’s version is back.',
     ],
     [
-      'of a fendle’s name',
+      'a new name for a fendle',
       { entity: 'category', name: 'Food', sentName: 'Meals', message: 'Taken\n already' },
       'Fendle “Meals”',
       'Taken already. Back to “Food”.',
     ],
     [
-      'of a thing that is gone',
+      'a change to a thing that is gone',
       { entity: 'entity', isHere: 0, title: null, content: null, sentName: 'Call', message: 'No!' },
       'Thing “Call”',
       'No! The server does not have it, so it is gone from this phone too.',
     ],
     [
-      'of a layout',
+      'a change to a layout',
       { entity: 'account_layout', isHere: 0, title: null, content: null, message: null },
       'Bottom bar or library sections',
       'The server’s version is back.',
     ],
     [
-      'of a filing',
+      'a change to a filing',
       { entity: 'item_category', message: null },
       'Filing',
       'The server’s version is back.',
     ],
     [
-      'of a task',
+      'a change to a task',
       { entity: 'task_action', message: null },
       'Task changes',
       'The task change was not saved.',
     ],
     [
-      'with a technical error message',
+      'a change with a technical error message',
       { entity: 'from later', reason: 'not_understood', message: 'ZodError: …' },
       'Change',
       'Fendles could not send this change. The server’s version is back.',
     ],
     [
-      'that puts a note on a read-only fendle',
+      'adding a note to a read-only fendle',
       { entity: 'item_category', code: 'fendle_read_only', message: null },
       'Soup',
       'Not added to that fendle. You can only read it. The note is in your library.',
     ],
-  ])('%s says what became of it', (_of, sample, title, message) => {
+  ])('%s is listed with what happened to it', (_of, sample, title, message) => {
     expect(rowOf(sample)).toMatchObject({ title, message })
   })
 
-  test('can be dismissed once the server’s version has been restored', () => {
+  test('a change can be dismissed once the server’s version has been restored', () => {
     const at = (ms: number) => new Date(ms).toISOString()
     const { notTaken } = screen({ lastSyncedAt: NOW - MINUTE }, [
       { opId: 'fresh', refusedAt: at(NOW - MINUTE + 1) },
@@ -218,7 +223,7 @@ describe('a refused change', () => {
     expect(notTaken?.rows[0]?.message).toContain('comes back on the next sync')
   })
 
-  test('is shown with its recipe if it belongs to one', () => {
+  test('changes to recipes aren’t in this list, because they are reviewed separately', () => {
     const { notTaken, nothingWaiting } = screen({}, [{ entity: 'recipe_record' }], { recipes: 1 })
     expect(notTaken).toBeNull()
     expect(nothingWaiting?.line).toBe('Some changes need review below.')

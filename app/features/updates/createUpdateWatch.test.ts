@@ -78,9 +78,9 @@ it('retries a failed download once, and starts over for another update', async (
 })
 
 it.each([
-  ['restarts automatically after ten minutes', 10 * MINUTE, true],
-  ['doesn’t restart automatically after less than ten minutes', 10 * MINUTE - 1, false],
-])('%s in the background', async (_, away, restarts) => {
+  ['restarts if the person returns after ten minutes', 10 * MINUTE, true],
+  ['doesn’t restart if the person returns after less than ten minutes', 10 * MINUTE - 1, false],
+])('%s', async (_, away, restarts) => {
   const { watch, set, calls } = startWatch()
   set({ ready: 'b' })
   await awayFor(watch, away)

@@ -103,7 +103,7 @@ describe('a test build', () => {
   })
 })
 
-it('waits longer before each restart into a waiting update, and skips every fourth launch', async () => {
+it('each launch waits longer before it restarts into a downloaded update, and every fourth doesn’t restart', async () => {
   const facts = testFacts()
   const start = async (waitMs: number) => {
     const { port, set, restarter, calls } = launch('main', facts)

@@ -6,7 +6,7 @@ import { widgetDay } from './widgetDay'
 const today = { dueOn: '2026-12-09' }
 const base = { done: [], savedNotes: 0, now: '2026-12-09T12:00:00Z', zone: 'UTC' }
 
-test('lists overdue tasks first, and names the list of each task', () => {
+test('lists overdue tasks first, and names the task that a checklist line belongs to', () => {
   const open = [
     taskRow('Pack', { ...today, dueTime: '07:45' }),
     taskRow('Socks', { ...today, parentTaskId: idFrom('Pack'), parentName: 'Pack' }),
@@ -24,7 +24,7 @@ test('lists overdue tasks first, and names the list of each task', () => {
   })
 })
 
-test('counts more tasks than the widget lists', () => {
+test('also counts tasks that the widget has no room for', () => {
   const open = Array.from({ length: 1200 }, (_, index) => taskRow(`${index}`, today))
   const { tasks, counts } = widgetDay({ ...base, open })
   expect([tasks.length, counts]).toEqual([8, '1,200 today'])

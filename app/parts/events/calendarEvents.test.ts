@@ -33,7 +33,7 @@ test('lists an event on each of its days in the person’s time zone', async () 
   await addEvents(
     timed('party', '2026-05-04T21:00:00.000Z', '2026-05-04T23:00:00.000Z'),
     timed('until midnight', '2026-05-04T18:00:00.000Z', '2026-05-04T22:00:00.000Z'),
-    // The 5th in Auckland.
+    // May 5 in Auckland.
     {
       id: 'holiday',
       starts_at: '2026-05-04T12:00:00.000Z',
@@ -223,7 +223,7 @@ test('opens a series at its next date, or at the first if it is over', async () 
   expect(await openedAt('2027-01-01T00:00:00Z')).toMatchObject({ startsAt: first })
 })
 
-test('opens a series at the first remaining date', async () => {
+test('skips deleted dates when it opens a series, even if the series is over', async () => {
   await addEvents(
     {
       ...timed('choir', '2026-05-04T17:00:00.000Z'),
@@ -236,9 +236,11 @@ test('opens a series at the first remaining date', async () => {
       hidden_in_fendles: true,
     },
   )
-  expect(await readEvent({ eventId: idFrom('choir') })).toMatchObject({
-    startsAt: '2027-05-04T17:00:00.000Z',
-  })
+  for (const now of ['2026-05-04T08:00:00Z', '2028-01-01T00:00:00Z']) {
+    expect(await readEvent({ eventId: idFrom('choir') }, new Date(now))).toMatchObject({
+      startsAt: '2027-05-04T17:00:00.000Z',
+    })
+  }
   await addEvents({
     ...timed('second', '2027-05-04T17:00:00.000Z'),
     occurrence_of: idFrom('choir'),

@@ -9,7 +9,7 @@ import { BERLIN, openTestCalendar } from './testCalendar'
 type Calendar = Awaited<ReturnType<typeof openTestCalendar>>
 
 let calendar: Calendar
-/** Mondays at seven. */
+/** On Mondays at 19:00 in Berlin. */
 const choir = {
   name: 'Choir',
   starts_at: '2026-05-04T17:00:00.000Z',

@@ -1,19 +1,22 @@
 import { addRows, fendleRow } from '@fendles/client/database/testRows'
 import { openTestClient } from '@fendles/client/library/testClient'
+import { planTopFendleColours } from '@fendles/client/writes/fendles/fendleColours'
 import { newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { colourFendles } from './colourFendles'
 
-test('waits for the first download before it colours a fendle from another device', async () => {
+test('colours fendles from other devices only after the first download is complete', async () => {
   const client = await openTestClient()
   const { db } = client
   const colour = async () =>
     (await db.get<{ color: string | null }>(Sql`SELECT color FROM categories`))?.color
   await addRows(db, fendles, [fendleRow({ id: newId() })])
   const stopEarly = colourFendles(client)
-  await client.send()
+  // If a colour were written too early, this read and this write would finish after it.
+  await planTopFendleColours(db)
+  await client.write(async () => {})
   expect(await colour()).toBeNull()
   stopEarly()
 

@@ -2,12 +2,13 @@ import { openTestClient } from '@fendles/client/library/testClient'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { onlineManager, QueryObserver } from '@tanstack/react-query'
 import { expect, test, vi } from 'vitest'
+import { api } from '../../base/api/api'
 import { queryClient } from '../../base/library/queryClient'
 import { fileAddressQuery, noteFilesQuery } from './fileAddress'
 
 vi.mock('../../base/library/useClient')
 vi.mock('../../base/api/api', () => ({
-  api: { getNoteFiles: () => Promise.reject(new Error('No network.')) },
+  api: { getNoteFiles: vi.fn(() => Promise.reject(new Error('No network.'))) },
 }))
 
 test('fails immediately while offline if only the server has a file', async () => {
@@ -24,6 +25,8 @@ test('fails immediately while offline if only the server has a file', async () =
   } as const
   const request = queryClient.fetchQuery(fileAddressQuery(client, file))
   await expect(request).rejects.toThrow('No network.')
+  // One request from each query. Retries would take several seconds.
+  expect(vi.mocked(api.getNoteFiles).mock.calls.length).toBeLessThanOrEqual(2)
   stop()
   await client.close()
 })

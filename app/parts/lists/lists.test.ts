@@ -79,7 +79,13 @@ const rows = [
   }),
   book('b', { title: 'trip 2', fendleIds: [idFrom('home')], authors: ['Émile Zola', 'Eva Berg'] }),
   book('c', { title: 'École', fendleIds: [idFrom('art')], savedAt: '2026-06-30T22:00:00.000000Z' }),
-  book('d', { pages: 90, title: 'Ant', genres: ['Crime'], savedAt: '2026-06-29T10:00:00.000000Z' }),
+  book('d', {
+    pages: 90,
+    title: 'Ant',
+    genres: ['Crime'],
+    authors: ['Eva Berg'],
+    savedAt: '2026-06-29T10:00:00.000000Z',
+  }),
   book('e', { title: 'Bee', fendleIds: [idFrom('gone')], savedAt: '2026-06-28T21:59:59.999999Z' }),
 ]
 const list = (filters: ListFilters) => ({ table: books, filters, context })
@@ -105,7 +111,7 @@ test('ignores filter values that no longer exist', () => {
   expect(liveFilters(list(filters))).toEqual({ fendle: ['art'] })
 })
 
-test('allows one period of time, but any number of other values', () => {
+test('filters by one period of time at most, but by any number of genres', () => {
   const [, genre, , saved] = books.fields
   if (!genre || !saved) throw new Error('Books should have both fields.')
   const one = togglePick(togglePick({}, genre, 'Crime'), saved, 'today')
@@ -119,6 +125,7 @@ test.each<[string, ListSort, string]>([
   ['oldest first, undated still last', { by: 'saved', reversed: true }, 'edcab'],
   ['title, with 2 before 10', { by: 'title', reversed: false }, 'decba'],
   ['pages, the fewest first', { by: 'pages', reversed: false }, 'dabce'],
+  ['top-level fendle from A to Z, unfiled last', { by: 'fendle', reversed: false }, 'cabde'],
   ['top-level fendle from Z to A, unfiled last', { by: 'fendle', reversed: true }, 'abcde'],
 ])('sorts by %s', (_by, sort, order) => {
   expect(

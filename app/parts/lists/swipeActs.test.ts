@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { swipeActs } from './swipeActs'
 
 test.each([
-  ['ignores', 'pulled nearly all the way', -87, 0],
-  ['acts on', 'pulled all the way', -88, 0],
-  ['acts on', 'flung to the left', -20, -420],
-  ['ignores', 'pulled all the way and flung back', -120, 421],
-  ['ignores', 'pulled to the right and flung to the left', 5, -900],
-])('%s a row that was %s', (reaction, _how, translationX, velocityX) => {
-  expect(swipeActs({ translationX, velocityX })).toBe(reaction === 'acts on')
+  ['does nothing if the row is pulled nearly all the way', -87, 0, false],
+  ['performs the action if the row is pulled all the way', -88, 0, true],
+  ['performs the action if the row is flung to the left', -20, -420, true],
+  ['does nothing if the row is pulled all the way and flung back', -120, 421, false],
+  ['does nothing if the row is flung to the left while still pulled to the right', 5, -900, false],
+])('%s', (_title, translationX, velocityX, acts) => {
+  expect(swipeActs({ translationX, velocityX })).toBe(acts)
 })

@@ -37,10 +37,12 @@ test('shows all pins separately on a map without a size', () => {
 })
 
 test('keeps clusters when the map moves or zooms slightly', () => {
-  const pins = [pin('a', 1, 1), pin('b', 1.01, 1.01), pin('c', 1.2, 1.3), pin('d', 1.5, 1)]
+  const pins = Array.from({ length: 100 }, (_, index) =>
+    pin(`${index}`, 1 + Math.floor(index / 10) / 20, 1 + (index % 10) / 20),
+  )
   const before = keysOf(pins)
   expect(keysOf(pins, region(1, 0.3))).toEqual(before)
-  expect(keysOf(pins, region(1.05))).toEqual(before)
+  expect(keysOf(pins, region(0.95))).toEqual(before)
 })
 
 test.each([

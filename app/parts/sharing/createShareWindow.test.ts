@@ -88,19 +88,22 @@ test('shows the server’s list after each change, whether it was accepted or re
 })
 
 test.each([
-  ['to an invalid address', 'elias', null, 'Enter a valid email address.'],
-  ['without a network', ' Elias@Example.test ', offline, 'Sharing changes need a connection.'],
-])('says why an invitation can’t be sent %s', async (_case, email, failing, problem) => {
-  const { server, store, rows } = openWindow()
-  await store.load()
-  server.failing = failing
-  expect(await store.invite(email, 'editor')).toBe(false)
-  expect(store.get().problem).toBe(problem)
-  expect(rows()).toEqual(['Elias Berg: editor'])
-  expect(server.changes).toBe(0)
-  await store.reconnected()
-  expect(store.get().problem).toBeNull()
-})
+  ['an invalid address', 'elias', null, 'Enter a valid email address.'],
+  ['a missing connection', ' Elias@Example.test ', offline, 'Sharing changes need a connection.'],
+])(
+  'explains that an invitation wasn’t sent because of %s',
+  async (_case, email, failing, problem) => {
+    const { server, store, rows } = openWindow()
+    await store.load()
+    server.failing = failing
+    expect(await store.invite(email, 'editor')).toBe(false)
+    expect(store.get().problem).toBe(problem)
+    expect(rows()).toEqual(['Elias Berg: editor'])
+    expect(server.changes).toBe(0)
+    await store.reconnected()
+    expect(store.get().problem).toBeNull()
+  },
+)
 
 test('ignores outdated responses, and a second change while one is being sent', async () => {
   const { server, store, rows, setReadShares, listing } = openWindow()

@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers())
 
 const ticked = () => [...freshTicks.get().keys()].join()
 
-test('ends several ticks together, so that no checkbox is briefly unticked again', () => {
+test('keeps showing a tick until all later ticks are over too', () => {
   showTick(idFrom('soup'), true).settle()
   vi.advanceTimersByTime(600)
   const bread = showTick(idFrom('bread'), true)

@@ -30,22 +30,20 @@ test('moving overdue tasks also moves their overdue subtasks', () => {
   expect(head).toMatchObject({ kind: 'head', tasks: [{ id: 'trip' }, { id: 'socks' }] })
 })
 
-test('lets people reorder tasks without a time on the same day', () => {
-  const due = (id: string, dueOn: string, dueTime: string | null = null) =>
-    taskRow(idFrom(id), { dueOn, dueTime })
-  const open = [
-    due('a', today),
-    due('b', today),
-    due('at nine', today, '09:00'),
-    due('late', '2026-03-09'),
-  ]
+const due = (id: string, dueOn: string, dueTime: string | null = null) =>
+  taskRow(idFrom(id), { dueOn, dueTime })
+const [a, b, late] = [due('a', today), due('b', today), due('late', '2026-03-09')]
+const open = [a, b, due('at nine', today, '09:00'), late]
+
+test('lets people reorder tasks that are due on the same day without a time', () => {
   const groups = taskOrderGroups(todayItems(open, [], []))
   expect([...groups].map(([id, group]) => [id, group.map((task) => task.id)])).toEqual([
     ['a', ['a', 'b']],
     ['b', ['a', 'b']],
   ])
-  const [a, b, , late] = open
-  if (!a || !b || !late) throw new Error('There should be four tasks.')
+})
+
+test('reorders the tasks of a filtered list together with the hidden ones of the same day', () => {
   const ordered = withHiddenTasks(todayItems(open, [], []), [b, late])
   expect(ordered.map(({ id }) => id)).toEqual(['a', 'b', 'late'])
 })

@@ -16,20 +16,20 @@ const long = [...'abcdefgh'].map((letter) => `${letter} `.repeat(200)).join('\n\
 
 test.each([
   [
-    'has no Markdown markers',
+    'quotes a note without its Markdown markers',
     '# To read\n\n- [ ] **Dune**, says Ann',
     null,
     'To read\nDune, says Ann',
   ],
-  ['is left out if the note is only a link', LINK, LINK, null],
-  ['is left out if the note is only a link in brackets', `<${LINK}>`, LINK, null],
+  ['quotes nothing if the note is only a link', LINK, LINK, null],
+  ['quotes nothing if the note is only a link in brackets', `<${LINK}>`, LINK, null],
   [
-    'is the paragraph of a long note that names the thing',
+    'quotes only the paragraph of a long note that names the thing',
     `${long}\n\nRead Dune at last.\n\n${long}`,
     null,
     'Read Dune at last.',
   ],
-])('the quote on the page of a thing %s', (_, content, sourceUrl, quote) => {
+])('%s', (_title, content, sourceUrl, quote) => {
   expect(savingQuote({ content, sourceUrl, ...anchor }, 'Dune')).toBe(quote)
 })
 

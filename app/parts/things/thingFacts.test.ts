@@ -124,11 +124,11 @@ test('says how old looked-up information is', () => {
 })
 
 test.each([
-  ['succeeds if nothing has changed', { status: 'written', listsChanged: false }, 'done'],
-  ['succeeds if no service has the film', { status: 'none_listed', region: 'GB' }, 'done'],
-  ['fails if the server refuses', { status: 'refused' }, 'failed'],
-  ['fails if the catalogue doesn’t have the film', { status: 'no_record' }, 'failed'],
-] as const)('looking up where to watch a film %s', (_case, providers, phase) => {
+  ['a film whose services haven’t changed', { status: 'written', listsChanged: false }, 'done'],
+  ['a film that no service has', { status: 'none_listed', region: 'GB' }, 'done'],
+  ['a film whose lookup was refused', { status: 'refused' }, 'failed'],
+  ['a film that isn’t in the catalogue', { status: 'no_record' }, 'failed'],
+] as const)('looking up where to watch %s ends as "$2"', (_film, providers, phase) => {
   expect(phaseAfter({ status: 'providers_checked', providers }, 'idle')).toBe(phase)
 })
 

@@ -14,7 +14,7 @@ const notes = [
   testNote('first', { sourceUrl: ' https://a.example/1 ' }),
   testNote('second', { sourceUrl: 'https://a.example/2' }),
 ]
-const OF_NOTE = 'https://a.example/1'
+const NOTE_SOURCE = 'https://a.example/1'
 
 test('uses a thing’s own link if its notes were deleted', () => {
   const thing = testThing('other', { url: 'https://app.example' })
@@ -23,48 +23,52 @@ test('uses a thing’s own link if its notes were deleted', () => {
 
 test.each([
   [
-    'a product to its shop page',
+    'links a product to its shop page',
     testThing('product', { productUrl: 'https://shop.example/kettle' }),
     'https://shop.example/kettle',
   ],
   [
-    'a product without a web address to the page of its note',
+    'links a product without a web address to the source of its note',
     testThing('product', { productUrl: 'fendles://note/1' }),
-    OF_NOTE,
+    NOTE_SOURCE,
   ],
   [
-    'a thing of kind “other” to the page of its note',
+    'links a thing of kind “other” to the source of its note',
     testThing('other', { url: 'https://app.example' }),
-    OF_NOTE,
+    NOTE_SOURCE,
   ],
-  ['a person to the page of their note', testThing('person'), OF_NOTE],
+  ['links a person to the source of their note', testThing('person'), NOTE_SOURCE],
   [
-    'a film to its page',
+    'links a film to its page',
     testThing('movie_tv', { tmdbId: ' 603 ', subtype: 'film' }),
     'https://films.example/movie/603',
   ],
   [
-    'a series to its page',
+    'links a series to its page',
     testThing('movie_tv', { tmdbId: '603', subtype: 'series' }),
     'https://films.example/tv/603',
   ],
   [
-    'a film with an invalid id to nothing',
+    'doesn’t link a film with an invalid id',
     testThing('movie_tv', { tmdbId: '6a', subtype: 'film' }),
     null,
   ],
-  ['a film or series of unknown type to nothing', testThing('movie_tv', { tmdbId: '603' }), null],
   [
-    'a book to its page',
+    'doesn’t link a film that could also be a series',
+    testThing('movie_tv', { tmdbId: '603' }),
+    null,
+  ],
+  [
+    'links a book to its page',
     testThing('book', { googleBooksId: 'abcd_1' }),
     'https://books.example/books?id=abcd_1',
   ],
   [
-    'a book without a valid id to the page for its ISBN',
+    'links a book without a valid id to the page for its ISBN',
     testThing('book', { googleBooksId: 'abc', isbn13: '978', isbn10: '080442957x' }),
     'https://books.example/books?vid=ISBN080442957x',
   ],
-  ['a book without an id or ISBN to nothing', testThing('book'), null],
-])('links %s', (_which, thing, link) => {
+  ['doesn’t link a book without an id or ISBN', testThing('book'), null],
+])('%s', (_title, thing, link) => {
   expect(thingLink({ thing, notes })).toBe(link)
 })

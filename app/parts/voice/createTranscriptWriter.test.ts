@@ -35,7 +35,7 @@ test.each(['Market\n', 'Market\n\n\n'])(
 )
 
 test('keeps what others add to the line above', () => {
-  const { body, hear } = noteOf('Market')
+  const { body, writer, hear } = noteOf('Market')
   const other = new Y.Doc()
   if (body.doc) Y.applyUpdate(other, Y.encodeStateAsUpdate(body.doc))
   if (body.doc) [body.doc.clientID, other.clientID] = [1, 2]
@@ -43,6 +43,8 @@ test('keeps what others add to the line above', () => {
   other.getText('body').insert(6, ' on Sunday')
   if (body.doc) Y.applyUpdate(body.doc, Y.encodeStateAsUpdate(other))
   expect(hear('Buy plums.', 'and')).toBe('Market on Sunday\n\nBuy plums. and')
+  writer.finish('Buy pears.')
+  expect(body.toString()).toBe('Market on Sunday\n\nBuy pears.')
 })
 
 test('keeps what the person types while speaking', () => {
@@ -72,7 +74,7 @@ test.each([
   ],
   ['梅を買うのを忘れ', 4, '梅を買うのを忘れないで。', '梅を買うXXのを忘れないで。'],
 ])(
-  'neither loses nor repeats later words if the person edits “%s” at %i while speaking',
+  'writes later words exactly once if the person edits “%s” at offset %i while speaking',
   (early, at, heard, expected) => {
     const { body, writer, hear } = noteOf('')
     hear('', early)

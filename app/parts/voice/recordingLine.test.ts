@@ -15,31 +15,31 @@ const recording: VoiceState = {
 const refused = (status: number, error: string) => new ApiError('', 'http', status, { error })
 
 test.each<[string, Partial<VoiceState>, string]>([
-  ['that it is recording', {}, 'Recording'],
-  ['that nothing is heard', { isSilent: true }, 'Recording, but nothing is heard'],
+  ['says that it is recording', {}, 'Recording'],
+  ['says that nothing is heard', { isSilent: true }, 'Recording, but nothing is heard'],
   [
-    'that the server can’t transcribe',
+    'says that the server can’t transcribe',
     { transcriptLost: refused(503, 'not_configured') },
     'Recording · sound only, this server can’t transcribe speech yet',
   ],
   [
-    'that AI is off',
+    'says that AI is off',
     { transcriptLost: refused(403, 'ai_consent_required') },
     'Recording · sound only, AI is off',
   ],
   [
-    'that the transcript comes later',
+    'says that the transcript comes later',
     { transcriptLost: new Error('Closed') },
     'Recording · the words follow later',
   ],
-  ['no time limit until the last 30 seconds', { seconds: 1769 }, 'Recording'],
-  ['how much time is left', { seconds: 1799 }, 'Recording · 1 second left'],
-  ['that it is paused', { phase: 'interrupted' }, 'Paused'],
+  ['doesn’t mention the time limit before the last 30 seconds', { seconds: 1769 }, 'Recording'],
+  ['says how much time is left', { seconds: 1799 }, 'Recording · 1 second left'],
+  ['says that it is paused', { phase: 'interrupted' }, 'Paused'],
   [
-    'that the microphone isn’t allowed',
+    'says that the microphone isn’t allowed',
     { phase: 'interrupted', problem: 'refused' },
     'Microphone not allowed',
   ],
-])('says %s', (_what, change, line) => {
+])('%s', (_title, change, line) => {
   expect(recordingLine({ ...recording, ...change })).toBe(line)
 })

@@ -81,20 +81,20 @@ test.each([
 
 test.each([
   [
-    'edits the text that it was made for',
+    'applies a patch to the text that it was made for',
     'Pack bag',
     patch('bag', 'the bag', 'Pack bag'),
     'Pack the bag',
   ],
   [
-    'isn’t applied to a note that has changed',
+    'doesn’t apply a patch to a note that has changed',
     'Pack bags',
     patch('bag', 'the bag', 'Pack bag'),
     null,
   ],
-  ['is added above the text if it is a summary', '\nPack\n', summary('Travel.'), 'Travel.\n\nPack'],
-  ['becomes the text of an empty note', ' ', summary('Travel.'), 'Travel.'],
-])('a kept answer %s', (_, content, answer, result) => {
+  ['adds a summary above the text', '\nPack\n', summary('Travel.'), 'Travel.\n\nPack'],
+  ['makes a summary the text of an empty note', ' ', summary('Travel.'), 'Travel.'],
+])('%s', (_title, content, answer, result) => {
   const kept = textWithAnswer(content, answer)
   expect(kept.ok ? kept.content : null).toBe(result)
 })

@@ -7,10 +7,15 @@ import { startWriting } from './writingWork'
 vi.mock('@fendles/design/motion/haptics', () => ({ haptic() {} }))
 
 test.each([
-  ['is offered in a message', 'Tea', true, 'The writing tool has an answer'],
-  ['only explains why it is empty', '', true, 'This note is already too short to summarise.'],
-  ['is dropped if the note was deleted', 'Tea', false, undefined],
-])('an answer that comes after the sheet has closed %s', async (_, result, isThere, message) => {
+  ['an answer is offered in a message', 'Tea', true, 'The writing tool has an answer'],
+  [
+    'an empty answer only explains why it is empty',
+    '',
+    true,
+    'This note is already too short to summarise.',
+  ],
+  ['an answer is dropped if the note was deleted', 'Tea', false, undefined],
+])('after the sheet has closed, %s', async (_case, result, isThere, message) => {
   clearMessage()
   await startWriting(newId(), {
     request: { action: 'summary' },

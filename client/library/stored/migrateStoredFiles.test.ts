@@ -87,7 +87,7 @@ async function refuseNewNote(ctx: WriteContext, content: string): Promise<void> 
   await storeRefusal(ctx.tx, { ...op, clientUpdatedAt: ctx.now }, refusal, ctx.now)
 }
 
-test('an update keeps everything that exists only on this device', async () => {
+test('an app update keeps everything that exists only on this device', async () => {
   await start()
   const { id } = await client.write(makeNote, { content: 'Soup' })
   const text = client.openNoteText(id)
@@ -130,7 +130,7 @@ test('an update keeps everything that exists only on this device', async () => {
   expect(await client.db.getAll(Sql`SELECT * FROM carried_changes`)).toEqual([])
 })
 
-test('migrates nothing twice from a file that couldn’t be removed', async () => {
+test('if the old file can’t be removed, the next start migrates only what has changed in it', async () => {
   await start()
   const draft = await openNoteDraft(client)
   draft.doc.getText('body').insert(0, 'Once')
@@ -157,7 +157,7 @@ test('migrates nothing twice from a file that couldn’t be removed', async () =
   expect(await client.findUnsentWork()).toMatchObject({ unsent: { unfinishedNotes: 0 } })
 })
 
-test('migrates a file later if another window has it open, and keeps both drafts', async () => {
+test('a file in use by another window is migrated later, and its draft doesn’t replace a newer one', async () => {
   await start()
   const older = await openNoteDraft(client)
   older.doc.getText('body').insert(0, 'Older')
@@ -205,7 +205,7 @@ test('a fendle deleted before the update can still be restored', async () => {
   )
 })
 
-test('signing out right after the update asks about older changes, and removes them for good', async () => {
+test('signing out after an update asks about earlier unsent changes, and removes them if the person agrees', async () => {
   await start()
   await client.write(makeNote, { content: 'Soup' })
   await update()
@@ -242,7 +242,7 @@ test('migrates what is readable in a damaged file, and keeps that file', async (
   expect(await readClientState(client.db, DAMAGED_FACT)).toBe(OLDER)
 })
 
-test('sets an unreadable file aside and tells the person', async () => {
+test('sets an unreadable file aside, and remembers to tell the person', async () => {
   await writeFile(join(folder, OLDER), 'no database'.repeat(1000))
   await start()
   expect(await libraries()).toEqual([CURRENT, SET_ASIDE_PREFIX + CURRENT].sort())
@@ -250,10 +250,10 @@ test('sets an unreadable file aside and tells the person', async () => {
 })
 
 test.each([
-  ['a later version', databaseFileName(TEST_USER, 99), TEST_USER, 1],
-  ['another account', legacyDatabaseFileName(23), 'other', 0],
-  ['no account', legacyDatabaseFileName(23), null, 0],
-])('leaves a file of %s alone', async (_whose, fileName, owner, unsent) => {
+  ['the file of a later app version', databaseFileName(TEST_USER, 99), TEST_USER, 1],
+  ['the file of another account', legacyDatabaseFileName(23), 'other', 0],
+  ['a file without an account', legacyDatabaseFileName(23), null, 0],
+])('doesn’t migrate or remove %s', async (_whose, fileName, owner, unsent) => {
   await start()
   await client.write(makeNote, { content: 'Soup' })
   await client.db.writeTransaction(async (tx) => {

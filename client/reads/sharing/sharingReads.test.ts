@@ -174,7 +174,9 @@ test('lists each shared fendle once, with the download progress of its notes', a
     row.id === fendle('roses') ? { ...row, parentId: null, shareId: 'of-roses' } : row,
   )
   expect(sharedFendlesOf([...sharedDirectly, ...rows], { isSettled: true })).toHaveLength(2)
+})
 
+test('counts the notes on shared fendles, and other people’s notes on the person’s own fendles', async () => {
   const counts = await readOnce(db, sharedFendleCountsRead())
   expect(counts).toEqual([
     { fendleId: fendle('garden'), notes: 2 },

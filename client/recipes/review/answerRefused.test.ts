@@ -107,7 +107,7 @@ test('applies refused changes again, except to tasks that have changed since', a
   ])
 })
 
-test('keeps the saved recipe and turns my version into a new note', async () => {
+test('turns the person’s version into a new note and keeps the saved recipe, but only while online', async () => {
   const saved = await records()
   const offline = { ...recovery, sync: async () => ({ kind: 'offline' as const }) }
   for (const answer of [tryAgain, keepSaved]) {

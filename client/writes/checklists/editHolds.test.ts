@@ -55,7 +55,7 @@ test('sends a new note before the links of its tasks', async () => {
 test.each([
   ['the server has the text', () => db.execute(Sql`DELETE FROM note_text_updates`)],
   [
-    'the server will never accept the text',
+    'the server has refused the text for good',
     (id: NoteId) => db.writeTransaction((tx) => releaseHeldOps(tx, id)),
   ],
 ])('tasks from typed lines, and later changes to them, wait until %s', async (_when, end) => {
@@ -85,7 +85,7 @@ test('text that is never sent doesn’t hold up tasks', async () => {
   expect(await db.getAll(Sql`SELECT 1 FROM ps_crud`)).toEqual([])
 })
 
-test('when a line is renamed while typing, the server only gets the last name', async () => {
+test('while a checklist line is being typed, only the final name of its task is sent', async () => {
   const { id } = await write(makeNote, { content: '[ ] m' })
   await write(checklistForNewNote, id)
   await upload()

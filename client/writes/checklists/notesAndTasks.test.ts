@@ -87,7 +87,7 @@ async function addFoundTask(noteId: string, name: string): Promise<ThingId> {
   return id
 }
 
-test('a new task is saved as a one-line note, and can be undone until someone changes it', async () => {
+test('adding a task also creates a one-line note, and can be undone while the task is unchanged', async () => {
   const repeat = { recurrence: 'FREQ=WEEKLY;BYDAY=MO', day: { dueOn: '2026-05-04' } }
   const task = { name: '- [ ] Call\nAna', zone: 'UTC', recurrence: repeat.recurrence }
   const day = { dueOn: '2026-05-04', dueTime: null, dueZone: null }
@@ -105,7 +105,7 @@ test('a new task is saved as a one-line note, and can be undone until someone ch
   await expect(write(addTask, { name: ' \n ', zone: 'UTC' })).rejects.toThrow('some words')
 })
 
-test('deleting a task typed on its own deletes its note, but other text stays', async () => {
+test('deleting a task also deletes the one-line note created with it, but no other note', async () => {
   const shownNotes = async () => {
     const isShown = Sql`deleted_at IS NULL AND ${isNoTypedTaskSql(Sql`items`)}`
     const rows = await db.getAll<{ content: string }>(
@@ -243,7 +243,7 @@ test('turns a task with subtasks into a note with a checklist', async () => {
   ])
 })
 
-test('a task that was turned into a note is ticked with the note’s checklist, and listed once', async () => {
+test('a task that became a note is ticked and reopened with the note’s checklist, and listed only once', async () => {
   const { taskId } = await write(addTask, { name: 'Party', zone: 'UTC' })
   const cake = await write(addSubtask, { taskId, name: 'Cake' })
   const { noteId, checklistTaskId } = await write(convertToNote, taskId)
@@ -343,7 +343,7 @@ test('turns lines with found tasks into a checklist, and back', async () => {
 test.each([
   ['a line that was deleted', '- [ ] Call Ana\n', '', ['Call Ana', null]],
   ['a line with new words', 'Call Ana', 'Call Ana Bell', ['Call Ana Bell', 'Call Ana Bell']],
-])('undoing checkboxes keeps the task of %s', async (_which, from, to, [name, anchorText]) => {
+])('removing checkboxes keeps the task of %s', async (_which, from, to, [name, anchorText]) => {
   const id = await note('Saturday\nCall Ana\nSweep\nThe end')
   const taskIds = [await addFoundTask(id, 'Call Ana'), await addFoundTask(id, 'Sweep')]
   const made = await write(makeCheckboxes, { noteId: id, taskIds })

@@ -51,7 +51,7 @@ test('tells equal lines apart by the ids of their characters', async () => {
   }
 })
 
-test('returns null without a document that has this text', async () => {
+test('returns null if the note’s document is missing or unreadable', async () => {
   const noteId = newId()
   expect(await readBoxesByChar(db, noteId, TEXT)).toBeNull()
   await addDocument(noteId, Uint8Array.of(1, 2, 3))

@@ -124,17 +124,21 @@ test('a new event gets its fendle, its note and a copy on the phone', async () =
 })
 
 test.each<[string, Partial<NewEvent>, string]>([
-  ['without a name', { name: ' \n ' }, 'An event needs a name.'],
-  ['whose name is too long', { name: 'x'.repeat(201) }, 'That name is too long.'],
+  ['an event without a name', { name: ' \n ' }, 'An event needs a name.'],
+  ['an event whose name is too long', { name: 'x'.repeat(201) }, 'That name is too long.'],
   [
-    'that ends before it starts',
+    'an event that ends before it starts',
     { times: { ...evening, endsAt: at(10) } },
     'The end was before the start.',
   ],
-  ['for a hidden calendar', { calendarId: 'hidden' }, 'That calendar is not available.'],
-  ['for a missing calendar', { calendarId: 'lost' }, 'That calendar is not available.'],
-  ['for a locked calendar', { calendarId: 'birthdays' }, 'does not let Fendles add events.'],
-])('an event %s is refused', async (_which, given, message) => {
+  ['an event for a hidden calendar', { calendarId: 'hidden' }, 'That calendar is not available.'],
+  ['an event for a missing calendar', { calendarId: 'lost' }, 'That calendar is not available.'],
+  [
+    'an event for a read-only calendar',
+    { calendarId: 'birthdays' },
+    'does not let Fendles add events.',
+  ],
+])('refuses %s', async (_which, given, message) => {
   await connectPhone()
   const creating = write(createEvent, { name: 'Party', times: evening, ...given })
   await expect(creating).rejects.toThrow(message)
@@ -189,7 +193,7 @@ test('odd values from the phone’s calendar don’t prevent other changes', asy
   ])
 })
 
-test('removing an event’s place also removes its location text, until that is undone', async () => {
+test('removing an event’s place also removes its location text, and undo restores both', async () => {
   const eventId = await write(createEvent, { name: 'Party', times: evening, location: 'The café' })
   const attributes = '{"venueName":"The café"}'
   const { before } = await write(updateEvent, { eventId, changes: { placeId: cafe } })
@@ -235,9 +239,9 @@ test.each<[string, Partial<EventFacts>, string[]]>([
 )
 
 test.each([
-  ['The event', { read_only: true }],
-  ['The calendar', { external_parent_id: 'birthdays' }],
-])('%s is read-only, so the event can be filed but not edited', async (_which, link) => {
+  ['a read-only event', { read_only: true }],
+  ['an event in a read-only calendar', { external_parent_id: 'birthdays' }],
+])('%s can be filed, but not edited until the calendar is disconnected', async (_which, link) => {
   await connectPhone({}, [{ id: newId(), ...link }])
   await write(updateEvent, { eventId: dinner, changes: { fendleId: trips } })
   for (const changes of [{ name: 'Lunch' }, { placeId: cafe }, { location: 'The café' }]) {
@@ -260,26 +264,44 @@ test('an event saved from Google Calendar by an old version of the app can be fi
 })
 
 test.each<[string, object, Partial<NewRow<typeof synced_records>>, DeleteChoice?, DeleteChoice?]>([
-  ['stays by default', {}, {}, undefined, 'keep_there'],
-  ['is deleted if the person chose that', {}, {}, 'delete_there', 'delete_there'],
-  ['is deleted if the settings say so', { deleteThere: 'always' }, {}, undefined, 'delete_there'],
-  ['stays if the person chose that', { deleteThere: 'always' }, {}, 'keep_there', 'keep_there'],
-  ['stays if it is read-only', {}, { read_only: true }, 'delete_there', 'keep_there'],
+  ['the phone’s copy stays by default', {}, {}, undefined, 'keep_there'],
+  ['the phone’s copy is deleted if the person chose that', {}, {}, 'delete_there', 'delete_there'],
   [
-    'stays if its calendar is missing',
+    'the phone’s copy is deleted if the settings say so',
+    { deleteThere: 'always' },
+    {},
+    undefined,
+    'delete_there',
+  ],
+  [
+    'the phone’s copy stays if the person chose that',
+    { deleteThere: 'always' },
+    {},
+    'keep_there',
+    'keep_there',
+  ],
+  [
+    'the phone’s copy stays if it is read-only',
+    {},
+    { read_only: true },
+    'delete_there',
+    'keep_there',
+  ],
+  [
+    'the phone’s copy stays if its calendar is missing',
     {},
     { external_parent_id: 'lost' },
     'delete_there',
     'keep_there',
   ],
   [
-    'stays if its calendar isn’t connected',
+    'the phone’s copy stays if its calendar isn’t connected',
     {},
     { connection_id: newId() },
     'delete_there',
     'keep_there',
   ],
-])('the copy of a deleted event %s', async (_which, settings, link, choice, expected) => {
+])('after an event is deleted, %s', async (_which, settings, link, choice, expected) => {
   const id = newId()
   await connectPhone(settings, [{ id, ...link }])
   const copy = () =>

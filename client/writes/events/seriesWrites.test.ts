@@ -82,7 +82,7 @@ const seriesStart = async () => {
   return row && [row.name, row.start.slice(5, 13), row.until?.slice(5, 13)]
 }
 
-test('changes one date, undoes that, and lets it follow its series again', async () => {
+test('undoing a change to one date makes it follow its series again', async () => {
   const changes = { name: 'Concert', times: timesOn('2026-05-12', 10) }
   const { eventId, before } = await write(updateDate, { date: may11, changes })
   expect(await stored()).toEqual([['05-11T19', 'Concert', '05-12T10', 'name,startsAt,endsAt']])
@@ -153,7 +153,7 @@ test('if the person edits a moved date and applies the change to all dates, the 
   expect(await filings()).toHaveLength(2)
 })
 
-test('undo restores a date’s name after its series was moved to another day', async () => {
+test('undoing a rename of the series restores a date’s own name, even if the series has moved since', async () => {
   await write(updateDate, { date: may11, changes: { name: 'Concert' } })
   const { undo } = await write(updateSeries, { date: may11, changes: { name: 'Gala' } })
   const changes = { times: timesOn('2026-05-12', 18) }

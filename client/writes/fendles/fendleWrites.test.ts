@@ -53,7 +53,7 @@ async function inOrder(parentId: string | null): Promise<string[]> {
   return rows.map(({ name }) => name)
 }
 
-test('a new fendle comes last, and gets an unused colour at the top level', async () => {
+test('a new fendle comes last, and a top-level one gets an unused colour', async () => {
   const garden = await write(createFendle, { name: ' Garden ', parentId: null })
   const seeds = await write(createFendle, { name: 'Seeds', parentId: garden })
   expect(await inOrder(null)).toEqual(['Inbox', 'Home', 'Trips', 'Garden'])

@@ -36,7 +36,7 @@ async function stored(noteId = id) {
 
 const row = () => db.get(Sql`SELECT title, content FROM items WHERE id = ?`, [id])
 
-test('saves new text and a new title through the document only', async () => {
+test('saves new text and titles in the note’s document, without queueing an operation', async () => {
   await emptyQueue()
   await write(changeNoteText, { noteId: id, content: 'Oat Milk\nBread' })
   const change = { noteId: id, content: 'Milk\nBread\nTea', base: 'Milk\nBread' }

@@ -114,7 +114,7 @@ test('undoing an unsent move leaves no trace', async () => {
   expect(await write(undoFendleMove, opId)).toEqual(expected)
 })
 
-test('undoing a move still sends the other changes of the same write', async () => {
+test('undoing the move of one note still sends the moves of others from the same write', async () => {
   const others = [newId(), newId()]
   for (const id of others) await write(makeNote, { id, content: 'Tea' })
   await send()
@@ -152,9 +152,9 @@ test('undoing a move whose request failed sends the opposite move, in case the s
 })
 
 test.each([
-  ['before it is sent', async () => {}],
-  ['after the server accepted it', () => send()],
-])('undoing a move %s doesn’t put the note on a deleted fendle', async (_, between) => {
+  ['an unsent move', async () => {}],
+  ['a move that the server accepted', () => send()],
+])('undoing %s doesn’t put the note on a deleted fendle', async (_, between) => {
   const inbox = newId()
   const gone = { deleted_at: '2026-03-01T10:00:00.000000Z' }
   await addRows(db, fendles, [fendleRow({ id: inbox, name: 'Inbox' }), fendleRow({ id: trips })])
@@ -173,7 +173,7 @@ test.each([
   expect(await fendlesOfNote(db, note)).toEqual([inbox])
 })
 
-test('a move can’t be undone if later unsent moves depend on it', async () => {
+test('an unsent move can’t be undone after later moves, even if they put the note back on the same fendle', async () => {
   const { opId } = await move(garden)
   await move(home)
   await move(garden)
@@ -182,7 +182,7 @@ test('a move can’t be undone if later unsent moves depend on it', async () => 
   expect(await fendlesOfNote(db, note)).toEqual([garden])
 })
 
-test('can undo a move that the server hasn’t accepted yet', async () => {
+test('a move can still be cancelled after the server was too busy to accept it', async () => {
   const { opId } = await move(garden)
   await send({ result: 'error', message: 'Busy.' })
   expect(await write(undoFendleMove, opId)).toEqual({ outcome: 'cancelled' })
@@ -208,9 +208,9 @@ test('a move can be cancelled while the device is offline, because the app doesn
 })
 
 test.each([
-  ['before it is sent', async () => {}],
-  ['after the server accepted it', () => send()],
-])('a move can’t be undone %s if the note was moved again', async (_, between) => {
+  ['an unsent move', async () => {}],
+  ['a move that the server accepted', () => send()],
+])('%s can’t be undone if the note was moved again', async (_, between) => {
   const first = await move(garden)
   await between()
   await move(trips)
@@ -270,10 +270,10 @@ test('sending a refused note again also sends its moves', async () => {
 })
 
 test.each([
-  ['before', false],
-  ['after', true],
+  ['before the merge is downloaded', false],
+  ['after the merge is downloaded', true],
 ])(
-  'can undo a move to a fendle that the server merged with another one, %s its new id is downloaded',
+  'a move to a fendle that the server merged into another can be undone %s',
   async (_, isDownloaded) => {
     const twin = newId()
     const { opId } = await move(twin)

@@ -47,7 +47,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 const fendlesOf = async (noteId: NoteId) =>
   (await fendlesOfNote(db, noteId)).map((id) => names[id]).toSorted()
 
-test('removing notes from a fendle also removes them from its nested fendles, but from no others', async () => {
+test('removing notes from a fendle includes its nested fendles, unless `onlyHere` is set', async () => {
   const noteIds = [soup, map]
   const all = { fendleId: home, onlyHere: false }
   const moved = await write(fileNotes, { noteIds, from: all, to: home })
@@ -74,7 +74,7 @@ test('refuses a choice if the note’s fendles have changed since the picker ope
   expect(await choose([home])).toBeNull()
 })
 
-test('adding or removing a fendle keeps the others, and takes the note out of the Inbox', async () => {
+test('adding a note to a fendle takes it out of the Inbox, but not off its other fendles', async () => {
   const change = (added: FendleId[], removed: FendleId[]) =>
     write(changeNoteFendles, { noteId: soup, added, removed })
   await change([home], [trips])
@@ -90,7 +90,7 @@ test('adding or removing a fendle keeps the others, and takes the note out of th
   await expect(change([home], [])).rejects.toThrow('no longer available')
 })
 
-test('changes the fendles of many notes at once, except deleted ones', async () => {
+test('changes the fendles of many notes at once, but skips deleted notes', async () => {
   await write(setNoteFendles, { noteId: map, fendles: [inbox] })
   const gone = (await write(makeNote, { content: 'Tea', fendles: [trips] })).id
   await write(deleteNotes, [gone])
@@ -141,7 +141,7 @@ test('changing statuses returns the old status of each note that changed', async
   expect(statuses).toEqual([{ status: 'done' }, { status: 'open' }])
 })
 
-test('restores statuses, except those that have changed again', async () => {
+test('undoing a status change skips notes whose status has changed again', async () => {
   await write(setNotesStatus, [map], 'done')
   const changes = await write(setNotesArchived, [soup, map], true)
   await write(setNotesArchived, [soup], false)

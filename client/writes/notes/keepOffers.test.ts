@@ -51,7 +51,7 @@ test('accepting an offer adds its text to the note, and undoing that removes it'
   ])
 })
 
-test('undo still works after changes to white space, but not after other changes', async () => {
+test('added text can be undone after changes to white space, but not after other changes', async () => {
   const added = await write(addToNote, { noteId, offerId, text: 'Salt' })
   await write(changeNoteText, { noteId, content: 'Soup  \n\nSalt\n' })
   await write(undoAddToNote, added)
@@ -64,16 +64,17 @@ test('undo still works after changes to white space, but not after other changes
 })
 
 test.each([
-  ['that ends in a line break', 'Soup\n', 'Soup\n\nSalt'],
-  ['that ends in empty lines', 'Soup\n\n\n', 'Soup\n\n\nSalt'],
-  ['that is blank', ' ', ' Salt'],
-])('adds text to a note %s', async (_which, content, after) => {
+  ['a note that ends in a line break', 'Soup\n', 'Soup\n\nSalt'],
+  ['a note that ends in empty lines', 'Soup\n\n\n', 'Soup\n\n\nSalt'],
+  ['a blank note', ' ', ' Salt'],
+])('adds text to %s', async (_which, content, after) => {
   await write(changeNoteText, { noteId, content })
   await write(addToNote, { noteId, text: '\nSalt ' })
   expect(await noteAndOffer()).toMatchObject({ content: after })
 })
 
 test('reports only once that the person has seen an offer or its hint', async () => {
+  await write(markKeepOffer, { offerId, mark: 'hint_shown' })
   await write(markKeepOffer, { offerId, mark: 'hint_shown' })
   await write(markKeepOffer, { offerId, mark: 'seen', via: 'capsule' })
   await write(markKeepOffer, { offerId, mark: 'seen' })
@@ -84,7 +85,7 @@ test('reports only once that the person has seen an offer or its hint', async ()
   ])
 })
 
-test('a note that is being filed again can still be edited', async () => {
+test('asking the server to file a note again clears its failure, and the note can still be edited', async () => {
   await db.execute(Sql`UPDATE items SET processing_step = 'failed'`)
   await write(requestNoteFiling, { noteId, sharedText: 'From Ben' })
   // The note's page shows a failure until this column is cleared.

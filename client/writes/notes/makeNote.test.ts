@@ -60,7 +60,7 @@ test.each<[string, Partial<NewNote>, object, object]>([
   expect(await queued()).toEqual([['item', 'upsert', { ...common, ...payload }]])
 })
 
-test('a new note gets its document, and each fendle once', async () => {
+test('a new note gets a document, and a fendle given twice is added once', async () => {
   const { opId } = await write(makeNote, { id, content: 'Milk', fendles: [home, garden, home] })
   const filing = (categoryId: string) => ({ categoryId, assignedBy: 'user' })
   expect(await queued()).toEqual([
@@ -91,26 +91,23 @@ test.each<[string, Partial<NewNote>, string]>([
 })
 
 test.each([
-  ['skip', 'is still the same', null, 'skipped'],
-  ['skip', 'was changed', Sql`content = 'Oat milk'`, 'skipped'],
-  ['skip', 'was deleted', Sql`deleted_at = ${quoteText(NOW)}`, 'skipped'],
-  ['resume', 'is still the same', null, 'skipped'],
-  ['resume', 'was changed', Sql`content = 'Oat milk'`, 'refused'],
-  ['resume', 'was deleted', Sql`deleted_at = ${quoteText(NOW)}`, 'refused'],
-] as const)(
-  'saving again with "%s" doesn’t change a note that %s',
-  async (ifSaved, _, change, end) => {
-    const capture = () => write(captureNote, { id, content: 'Milk' }, ifSaved)
-    expect(await capture()).toMatchObject({ id })
-    if (change) await db.execute(Sql`UPDATE items SET ${change}`)
-    const [before, operations] = [await savedNote(), await queued()]
-    if (end === 'skipped') expect(await capture()).toBeNull()
-    else await expect(capture()).rejects.toThrow('This saved note changed before')
-    expect([await savedNote(), await queued()]).toEqual([before, operations])
-  },
-)
+  ['an unchanged note', 'skip', 'skipped', null],
+  ['a changed note', 'skip', 'skipped', Sql`content = 'Oat milk'`],
+  ['a deleted note', 'skip', 'skipped', Sql`deleted_at = ${quoteText(NOW)}`],
+  ['an unchanged note', 'resume', 'skipped', null],
+  ['a changed note', 'resume', 'refused', Sql`content = 'Oat milk'`],
+  ['a deleted note', 'resume', 'refused', Sql`deleted_at = ${quoteText(NOW)}`],
+] as const)('capturing %s again with "%s" is %s', async (_, ifSaved, end, change) => {
+  const capture = () => write(captureNote, { id, content: 'Milk' }, ifSaved)
+  expect(await capture()).toMatchObject({ id })
+  if (change) await db.execute(Sql`UPDATE items SET ${change}`)
+  const [before, operations] = [await savedNote(), await queued()]
+  if (end === 'skipped') expect(await capture()).toBeNull()
+  else await expect(capture()).rejects.toThrow('This saved note changed before')
+  expect([await savedNote(), await queued()]).toEqual([before, operations])
+})
 
-test('pins a note, removes it from a fendle and deletes it', async () => {
+test('a note can be pinned, removed from a fendle, deleted and restored', async () => {
   await write(makeNote, { id, content: 'Milk', fendles: [home] })
   await db.execute(Sql`DELETE FROM ps_crud`)
   await write(setNotePinned, { noteId: id, isPinned: true })

@@ -46,7 +46,7 @@ test('undoes a change by the server, even if white space has changed since', asy
   expect(ops.map(({ op }) => op)).toMatchObject([{ entity: 'note_text_change', payload }])
 })
 
-test('undo fails if the note has changed since, and stays available', async () => {
+test('undoing a change fails if the note has been edited since, and the change stays listed', async () => {
   await write(changeNoteText, { noteId, content: `${after} for Anna` })
   const undoing = write(undoNoteTextChange, { id, noteId, before, after })
   await expect(undoing).rejects.toThrow('This has changed since.')

@@ -8,7 +8,7 @@ import { deleteNotes, restoreNotes } from './deleteNotes'
 import { makeNote } from './makeNote'
 import { settleNoteRestore } from './remakeNote'
 
-test('a note restored too late for the server is created again, with its subnotes', async () => {
+test('a restored note that the server no longer has is created again, with its subnotes', async () => {
   const db = await openTestLibrary()
   const options = { userId: TEST_USER }
   const { id } = await runWrite(db, makeNote, [{ title: 'Trip', content: '- [ ] Tent' }], options)

@@ -107,7 +107,7 @@ test('any saved thing can have a timer', async () => {
   expect(await records()).toHaveLength(1)
 })
 
-test('a change that didn’t fit the recipe’s new version is decided only once', async () => {
+test('the person can answer only once whether to keep a change that didn’t fit the recipe’s new version', async () => {
   const stored = JSON.stringify(carried(null))
   await write((ctx) =>
     ctx.bulk(async () => {
@@ -125,7 +125,7 @@ test('a change that didn’t fit the recipe’s new version is decided only once
   await expect(answer(carried('added'), 2)).rejects.toThrow('already answered')
 })
 
-test('a refused change to any record blocks the whole recipe, except for cooking', async () => {
+test('a refused change blocks other changes to its recipe, but not cooking', async () => {
   await db.execute(
     Sql`INSERT INTO refused_writes (op_id, entity, entity_id, payload) VALUES (?, 'recipe_record', ?, ?)`,
     [newId(), record, JSON.stringify({ recipeId: soup })],
@@ -156,25 +156,31 @@ type Action = Pick<RecipeActionPayload, 'operations'> & Partial<RecipeActionPayl
 const act = (action: Action) =>
   write(writeRecipeAction, { recipeId: soup, taskPreconditions: [], ...action })
 
-test.each<[string, Action]>([
-  ['a new task', { operations: [planned(fresh), taskPart(fresh, { kind: 'task', name: 'Cook' })] }],
+test.each<[string, Action, object]>([
+  [
+    'a new task',
+    { operations: [planned(fresh), taskPart(fresh, { kind: 'task', name: 'Cook' })] },
+    { name: 'Cook' },
+  ],
   [
     'the amount to buy',
     {
       taskPreconditions: [leeksPrecondition],
       operations: [bought(leeks), taskPart(leeks, amount)],
     },
+    { attributes: JSON.stringify(amount.attributes) },
   ],
   [
     'a restored task',
     { taskPreconditions: [deletedPrecondition], operations: [taskPart(gone, {})] },
+    { name: 'Salt' },
   ],
-])('a recipe changes together with %s', async (_, action) => {
+])('a recipe action can save %s', async (_, action, saved) => {
   const opId = await act(action)
   expect(await queued()).toMatchObject([{ opId, entity: 'recipe_action', entityId: soup }])
   const taskId = action.operations.at(-1)?.entityId ?? ''
   const task = await db.get(Sql`SELECT * FROM entities WHERE id = ?`, [taskId])
-  expect(task).toMatchObject({ kind: 'task', deleted_at: null })
+  expect(task).toMatchObject({ kind: 'task', deleted_at: null, ...saved })
 })
 
 test.each<[string, Action, string]>([

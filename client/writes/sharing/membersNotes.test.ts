@@ -50,12 +50,14 @@ test('moves a note within the share through which it was added', async () => {
   expect(await notesOn('alps')).toEqual(['hut'])
 })
 
+const SAME_SHARE = 'A note can only be moved to another fendle of the same share.'
+
 test.each([
-  ['letter', 'garden', 'roses', 'That note is not on that fendle.'],
-  ['peas', 'garden', 'trips', 'A note can only be moved to another fendle of the same share.'],
-  ['hut', 'trips', 'garden', 'A note can only be moved to another fendle of the same share.'],
-  ['tickets', 'alps', 'trips', "is the person's own: move it with fileNotes."],
-])('%s doesn’t move from %s to %s', async (id, from, to, message) => {
+  ['a note that isn’t on the fendle', 'letter', 'garden', 'roses', 'is not on that fendle.'],
+  ['a note from another owner’s fendle to the person’s own', 'peas', 'garden', 'trips', SAME_SHARE],
+  ['a note from the person’s own fendle to another owner’s', 'hut', 'trips', 'garden', SAME_SHARE],
+  ['the person’s own note', 'tickets', 'alps', 'trips', "person's own: move it with fileNotes."],
+])('refuses to move %s', async (_, id, from, to, message) => {
   await expect(move(id, from, to)).rejects.toThrow(message)
   expect(await queued()).toEqual([])
 })

@@ -93,7 +93,7 @@ test('adding a recipe again updates its lines on the list', async () => {
   expect(await list()).toMatchObject({ recipes: [], sources: [], lines: [] })
 })
 
-test('a recipe’s lines on the list follow its corrections', async () => {
+test('correcting a recipe updates its lines on the shopping list', async () => {
   await change(add(['a'], soup, 4))
   const [leeks, cream] = soup.ingredients
   let before = soup
@@ -127,7 +127,7 @@ test('a recipe’s lines on the list follow its corrections', async () => {
   expect(await names()).toEqual(['onions', 'cream', 'rice'])
 })
 
-test('correcting a recipe also updates an older list, whose ingredients are numbered', async () => {
+test('correcting a recipe also updates lists from older versions of the app, which numbered the ingredients', async () => {
   const numbered = soup.ingredients.map((line, index) => ({ ...line, id: String(index) }))
   await change(add(['1'], { ...soup, ingredients: numbered }))
   await change((context) => planCorrectRecipe({ before: soup, after: soup }, context))

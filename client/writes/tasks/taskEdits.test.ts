@@ -17,7 +17,7 @@ beforeEach(async () => {
 })
 afterEach(() => library.db.close())
 
-test('moves tasks to a day and back, unless they were moved again', async () => {
+test('removing a task’s day also removes its repeat, and undo restores both', async () => {
   const { write, list, milk, task, queued } = library
   await write(setTaskDays, [{ taskId: list, day: DAY, recurrence: 'freq=weekly' }], ZONE)
   const [move] = await queued()
@@ -89,7 +89,7 @@ test.each([
   ['a day that doesn’t exist', { day: { dueOn: '2026-02-30' } }, '"2026-02-30" is not a day'],
   ['a repeat without a day', { day: null, recurrence: WEEKLY }, 'A repeat needs a day.'],
   ['a yearly repeat', { day: DAY, recurrence: 'FREQ=YEARLY' }, 'not a repeat the app can follow'],
-])('%s moves none of the tasks', async (_case, edit, message) => {
+])('if one task gets %s, no task is moved', async (_case, edit, message) => {
   const { write, list, milk, task } = library
   const edits = [
     { taskId: list, day: DAY },
@@ -137,7 +137,7 @@ test('changes single fields, which makes a found task the person’s own', async
   await expect(write(setTaskSuggestAfter, list, 'soon')).rejects.toThrow('That is not a time.')
 })
 
-test('postponing a suggested task doesn’t make it the person’s own', async () => {
+test('postponing a found task doesn’t make it the person’s own', async () => {
   const { write, db, list, task } = library
   await db.execute(Sql`UPDATE entities SET origin = 'found' WHERE id = ?`, [list])
   await write(setTaskSuggestAfter, list, '2026-04-01T10:00:00Z')

@@ -79,7 +79,7 @@ test('removing a named thing also unlinks the saved thing from the note, and und
   ])
 })
 
-test('a thing named twice in a note is removed and restored as one', async () => {
+test('removing a thing that a note names twice removes both mentions, and undo restores both', async () => {
   const secondMention = { id: newId(), item_id: noteId, entity_id: thingId, ...rowTimes }
   await addRows(db, named_things, [{ ...secondMention, said_as: 'the film', status: 'none' }])
   const named = () =>

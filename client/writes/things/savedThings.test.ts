@@ -46,7 +46,7 @@ async function queued() {
   return ops.map(({ op }) => op.payload)
 }
 
-test('stores when a state was reached, but no time without a state', async () => {
+test('stores when a thing reached its state, and removes that time with the state', async () => {
   const thingId = await add('book', { created_by: 'user' })
   const stateAt = '2026-03-01T10:00:00.123Z'
   await write(setThingState, { thingId, state: 'read', stateAt })
@@ -63,7 +63,7 @@ test('stores when a state was reached, but no time without a state', async () =>
   await expect(gone).rejects.toThrow('This item has changed since the screen opened.')
 })
 
-test('a found thing that isn’t on any note stays in the library when its state is removed', async () => {
+test('a thing found by AI stays in the library when the person removes the state they gave it', async () => {
   const isListed = Sql`SELECT 1 FROM entities WHERE id = ? AND ${liveThingsOfKindSql('book')}`
   const thingId = await add('book', { created_by: 'llm' })
   await write(setThingState, { thingId, state: 'read', stateAt: now })
@@ -71,7 +71,7 @@ test('a found thing that isn’t on any note stays in the library when its state
   expect(await db.get(isListed, [thingId])).not.toBeNull()
 })
 
-test('recording the first page starts a book', async () => {
+test('recording a page marks a book without a state as being read', async () => {
   const thingId = await add('book', { attributes: { progress: { percent: 3 } } })
   await write(recordBookProgress, { thingId, page: 12.7 })
   const stored = await readThing(thingId, Sql`state, state_at, attributes`)
@@ -143,7 +143,7 @@ test('sends changed details together with the previous ones', async () => {
   ])
 })
 
-test('saves edited details completely or not at all', async () => {
+test('saves no edited details if one of them is invalid', async () => {
   const thingId = await add('book', { attributes: { pageCount: 412 } })
   await write(editThing, { thingId, values: { name: ' Dune ', authors: '' } })
   const wrong = write(editThing, {
@@ -169,7 +169,7 @@ test('events and tasks can’t be renamed like other things', async () => {
   await expect(write(renameThing, { thingId, name: 'Gala' })).rejects.toThrow(message)
 })
 
-test('turns a product into a task, unless its note already has that task', async () => {
+test('turns a product into a task, unless its note already has a task with the same name', async () => {
   const noteId = newId()
   const [thingId, task] = [await add('product'), await add('task', { name: 'dune' })]
   await addRows(db, notes, [noteRow({ id: noteId })])
@@ -215,12 +215,12 @@ test('saves, renames and locates a place', async () => {
     fendles: [fendleId],
   })
   await write(correctPlace, { placeId })
-  await write(correctPlace, { placeId, formattedAddress: 'Hafen 1' })
+  await write(correctPlace, { placeId, name: 'Café Süd', formattedAddress: 'Hafen 1' })
   const where = { googlePlaceId: 'g', lat: 3, lng: 4, formattedAddress: null }
   await write(locatePlace, { placeId, ...where })
   expect(await readThing(placeId, Sql`name, normalized_name, lat, formatted_address`)).toEqual({
-    name: 'Café Nord',
-    normalized_name: 'cafe nord',
+    name: 'Café Süd',
+    normalized_name: 'cafe sud',
     lat: 3,
     formatted_address: null,
   })
@@ -228,7 +228,7 @@ test('saves, renames and locates a place', async () => {
   expect(await queued()).toEqual([
     { name: 'Café Nord', kind: 'place', lat: 1, lng: 2, ...unknown },
     { categoryId: fendleId, assignedBy: 'user' },
-    { formattedAddress: 'Hafen 1' },
+    { name: 'Café Süd', formattedAddress: 'Hafen 1' },
     where,
   ])
 })

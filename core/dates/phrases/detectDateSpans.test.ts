@@ -35,17 +35,21 @@ test('reads “today” in the given time zone', () => {
 })
 
 test.each([
-  ['no time at the end of a word', 'Report x5pm', []],
-  ['a time right after Japanese text', '会議5pm', ['5pm']],
+  ['a time isn’t highlighted if it is the end of a word', 'Report x5pm', []],
+  ['a time right after Japanese text is highlighted', '会議5pm', ['5pm']],
   [
-    'dates with formatting',
+    'dates with formatting are highlighted',
     'Call <b>tomorrow</b>, **Friday**, _Monday_',
     ['tomorrow', 'Friday', 'Monday'],
   ],
-  ['no date that is only the bold part of a word', 'Call x<b>tomorrow</b>', []],
-  ['no date in the text of a link', '[Friday](https://a.example/x_(y)) and Monday', ['Monday']],
-  ['no date in a web address', 'https://a.example/2026/04/03/monday', []],
-])('highlights %s', (_what, text, highlighted) => {
+  ['a date isn’t highlighted if it is the bold part of a word', 'Call x<b>tomorrow</b>', []],
+  [
+    'a date in the text of a link isn’t highlighted',
+    '[Friday](https://a.example/x_(y)) and Monday',
+    ['Monday'],
+  ],
+  ['a date in a web address isn’t highlighted', 'https://a.example/2026/04/03/monday', []],
+])('%s', (_what, text, highlighted) => {
   const spans = detectDateSpans(text, new Date('2024-05-01T10:00:00Z'), 'UTC')
   expect(spans.map((span) => span.text)).toEqual(highlighted)
 })

@@ -89,18 +89,21 @@ const TUESDAYS = [7, 14, 21, 28]
 const oldLinks = TUESDAYS.map((day) => link(`old ${day}`, fieldsOf(day), { seriesId: 'choir' }))
 
 test.each([
-  ['keeps its id', 'choir'],
-  ['has a new id', 'choir 2'],
-])('finds the new events of a series that has moved and %s', (_case, seriesId) => {
-  const fresh = TUESDAYS.map((day) =>
-    phone(`new ${day}`, fieldsOf(day + 1, 'Choir', 10), { seriesId }),
-  )
-  const { pairs, vanished, unknown } = plan(oldLinks, fresh)
-  expect(pairs.map((pair) => [pair.link.externalId, pair.newExternalId])).toEqual(
-    TUESDAYS.map((day) => [`old ${day}`, `new ${day}`]),
-  )
-  expect([...vanished, ...unknown]).toEqual([])
-})
+  ['the same id', 'choir'],
+  ['a new id', 'choir 2'],
+])(
+  'recognizes the events of a series that was moved in the phone’s calendar and has %s',
+  (_case, seriesId) => {
+    const fresh = TUESDAYS.map((day) =>
+      phone(`new ${day}`, fieldsOf(day + 1, 'Choir', 10), { seriesId }),
+    )
+    const { pairs, vanished, unknown } = plan(oldLinks, fresh)
+    expect(pairs.map((pair) => [pair.link.externalId, pair.newExternalId])).toEqual(
+      TUESDAYS.map((day) => [`old ${day}`, `new ${day}`]),
+    )
+    expect([...vanished, ...unknown]).toEqual([])
+  },
+)
 
 test('doesn’t match a series that could have moved in either direction', () => {
   const fresh = TUESDAYS.flatMap((day) =>

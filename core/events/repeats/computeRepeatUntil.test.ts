@@ -21,7 +21,7 @@ test.each([
     '2027-03-15T14:00:00.000Z',
   ],
   [
-    'whose last dates are taken out',
+    'whose last dates are excluded',
     { repeatRule: 'FREQ=DAILY;COUNT=4\nEXDATE:20270204,20270203' },
     '2027-02-02T15:00:00.000Z',
   ],

@@ -114,7 +114,7 @@ test('drops the oldest entry of a full cache', () => {
   expect(cache.get('a', '2')).toBeNull()
 })
 
-test('reports a broken series only once', () => {
+test('reports a broken series only once, even if the range is in two half-years', () => {
   const onUnexpandable = vi.fn()
   const broken = { ...daily, repeatRule: 'FREQ=SOMETIMES' }
   eventDatesInRange({ rows: [broken], ...days, onUnexpandable })

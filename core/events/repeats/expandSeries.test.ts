@@ -43,19 +43,19 @@ const utc = (text: string) => `${text.padEnd(16, 'T00:00')}:00.000Z`
 
 test.each([
   [
-    'keeps its clock time and length when the clocks change',
+    'a series keeps its clock time and length when the clocks change',
     { startsAt: utc('2027-03-08T14:00'), endsAt: utc('2027-03-08T15:00') },
     ['2027-03-14', '2027-03-16'],
     [['2027-03-15T13:00', '2027-03-15T14:00']],
   ],
   [
-    'shows 2:30 as 3:30 on the day the clocks skip that hour',
+    'a date at 2:30 is shown at 3:30 on the day the clocks skip that hour',
     { startsAt: utc('2027-03-13T07:30'), endsAt: null, repeatRule: 'FREQ=DAILY' },
     ['2027-03-13', '2027-03-16'],
     [['2027-03-13T07:30'], ['2027-03-14T07:30'], ['2027-03-15T06:30']],
   ],
   [
-    'leaves out an excluded date, even if the clocks skip its time',
+    'an excluded date is left out, even if the clocks skip its time',
     {
       startsAt: utc('2027-03-13T07:30'),
       endsAt: null,
@@ -65,7 +65,7 @@ test.each([
     [['2027-03-13T07:30'], ['2027-03-15T06:30']],
   ],
   [
-    'starts an all-day date at 1:00 if the clocks skip midnight',
+    'an all-day date starts at 1:00 if the clocks skip midnight',
     {
       startsAt: utc('2027-03-26T22:00'),
       endsAt: null,
@@ -77,7 +77,7 @@ test.each([
     [['2027-03-26T22:00'], ['2027-03-27T22:00'], ['2027-03-28T21:00']],
   ],
   [
-    'keeps its length of two days, even if the clocks skipped midnight at the end of the first date',
+    'every date of a two-day event takes two days, even if the clocks skip midnight at the end of the first',
     {
       startsAt: utc('2027-03-25T22:00'),
       endsAt: utc('2027-03-27T22:00'),
@@ -92,7 +92,7 @@ test.each([
     ],
   ],
   [
-    'keeps its clock time when the clocks change by half an hour',
+    'a series keeps its clock time when the clocks change by half an hour',
     {
       startsAt: utc('2027-04-02T22:00'),
       endsAt: utc('2027-04-02T23:00'),
@@ -107,25 +107,25 @@ test.each([
     ],
   ],
   [
-    'includes a date that began before the range but ends in it',
+    'a date that began before the range but ends in it is included',
     { endsAt: utc('2027-02-01T16:00') },
     ['2027-02-01T15:00', '2027-02-08'],
     [['2027-02-01T14:00', '2027-02-01T16:00']],
   ],
   [
-    'leaves out a date without an end that began before the range',
+    'a date without an end that began before the range is left out',
     { endsAt: null },
     ['2027-02-01T14:01', '2027-02-08T14:00'],
     [],
   ],
   [
-    'counts its start as the first date, even if the rule doesn’t match it',
+    'the start of a series counts as its first date, even if the rule doesn’t match it',
     { endsAt: null, repeatRule: 'FREQ=WEEKLY;COUNT=3;BYDAY=TU' },
     ['2027-02-01', '2028-01-01'],
     [['2027-02-01T14:00'], ['2027-02-02T14:00'], ['2027-02-09T14:00']],
   ],
   [
-    'skips all times of an excluded day',
+    'all times of an excluded day are left out',
     {
       endsAt: null,
       repeatRule: 'FREQ=DAILY;BYHOUR=9,12\nEXDATE:20270202\nEXDATE:20270203T140000Z',
@@ -134,7 +134,7 @@ test.each([
     [['2027-02-03T17:00']],
   ],
   [
-    'includes an added date once, and not if it is excluded too',
+    'an added date is included once, or not at all if it is excluded too',
     {
       endsAt: null,
       repeatRule:
@@ -143,7 +143,7 @@ test.each([
     ['2027-02-02', '2028-01-01'],
     [['2027-02-08T14:00'], ['2027-02-09T14:00']],
   ],
-] as const)('a series %s', (_case, changes, [from, to], expected) => {
+] as const)('%s', (_case, changes, [from, to], expected) => {
   const { occurrences, problem } = expand(changes, [from, to])
   expect(occurrences.map(({ startsAt, endsAt }) => [startsAt, endsAt])).toEqual(
     expected.map(([start, end]) => [utc(start), end ? utc(end) : null]),

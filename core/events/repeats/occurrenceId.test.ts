@@ -17,7 +17,12 @@ const timed = { startsAt: '2027-03-01T07:30:00.000Z', allDay: false, timezone: '
 test.each([
   ['a date', timed, '2027-03-08T07:30:00.000000Z', '2027-03-08T02:30:00'],
   ['a date in a skipped hour', timed, '2027-03-14T07:30:00.000Z', '2027-03-14T02:30:00'],
-  ['a moved date', timed, '2027-03-14T08:30:00.000Z', '2027-03-14T04:30:00'],
+  [
+    'a date that isn’t at the time of its series',
+    timed,
+    '2027-03-14T08:30:00.000Z',
+    '2027-03-14T04:30:00',
+  ],
   ['a whole day', { ...timed, allDay: true }, '2027-03-14T05:00:00.000Z', '2027-03-14'],
   ['a floating date', { ...timed, timezone: null }, '2027-03-08T07:30:00Z', '2027-03-08T07:30:00'],
   ['an invalid text', timed, 'soon', 'soon'],

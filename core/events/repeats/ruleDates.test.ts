@@ -10,13 +10,13 @@ function datesOf(text: string, from: number, to: number): number[] | null {
   return ruleDates(readRule(text), start, from, to)
 }
 
-test('is fast for a rule that never matches, and gives up on one with too many times to try', () => {
+test('returns no dates for a rule that never matches, and null for a rule with too many times to try', () => {
   const century = start + 36_500 * 86_400_000
   expect(datesOf('FREQ=DAILY;BYMONTH=2;BYMONTHDAY=30', start, century)).toEqual([])
   expect(datesOf('FREQ=SECONDLY;BYHOUR=9;BYMINUTE=0;BYSECOND=0', start, century)).toBeNull()
 })
 
-test('uses the weekday of the start for week numbers without a weekday', () => {
+test('a rule with week numbers but no weekday uses the weekday of its start', () => {
   const year = [Date.UTC(2025, 0), Date.UTC(2026, 0)] as const
   expect(datesOf('FREQ=YEARLY;BYWEEKNO=1,-1', ...year)).toEqual([
     Date.UTC(2025, 0, 1, 9, 30, 15),

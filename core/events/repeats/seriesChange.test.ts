@@ -41,7 +41,7 @@ const wholeMondays = { startsAt: '2027-02-01T05:00:00.000Z', endsAt: null, allDa
 
 test.each([
   [
-    'a move',
+    'a stored date moves with its series',
     row,
     toTuesdayAtTen,
     {
@@ -51,13 +51,13 @@ test.each([
     },
   ],
   [
-    'a move, but keeps its own start',
+    'a stored date keeps its own start when its series moves',
     { ...row, overridden: ['startsAt'] },
     toTuesdayAtTen,
     { occurrenceStart: '2027-03-16T10:00:00' },
   ],
   [
-    'a move, but keeps its own length',
+    'a stored date keeps its own length when its series moves',
     { ...row, endsAt: '2027-03-15T13:30:00.000000Z', overridden: ['endsAt'] },
     toTuesdayAtTen,
     {
@@ -67,7 +67,7 @@ test.each([
     },
   ],
   [
-    'a change to whole days',
+    'a stored date becomes all-day with its series',
     row,
     wholeMondays,
     {
@@ -77,8 +77,8 @@ test.each([
       allDay: true,
     },
   ],
-  ['a new name', row, { name: 'Band' }, { name: 'Band' }],
-])('a stored date follows %s', (_case, dateRow, changes, expected) => {
+  ['a stored date gets the new name of its series', row, { name: 'Band' }, { name: 'Band' }],
+])('%s', (_case, dateRow, changes, expected) => {
   const changed = seriesChange(series, changes, [dateRow])
   expect(changed.series).toEqual({ ...series, ...changes })
   expect(changed.rows).toEqual([{ ...dateRow, ...expected }])
@@ -103,11 +103,16 @@ describe('a date that was moved', () => {
   const berlin = { timezone: 'Europe/Berlin' }
 
   test.each<[string, typeof series, DateRow, Partial<EventTimes>]>([
-    ['another time', series, toWednesday, toTuesdayAtTen],
-    ['whole days', series, toWednesday, wholeMondays],
-    ['a time of day', allDaySeries, wholeWednesday, hours],
-    ['another zone', allDaySeries, wholeWednesday, { ...berlin, startsAt: '2027-01-31T23:00:00Z' }],
-  ])('keeps its times when its series gets %s', (_change, before, date, changes) => {
+    ['moves to another time', series, toWednesday, toTuesdayAtTen],
+    ['becomes all-day', series, toWednesday, wholeMondays],
+    ['is no longer all-day', allDaySeries, wholeWednesday, hours],
+    [
+      'moves to another time zone',
+      allDaySeries,
+      wholeWednesday,
+      { ...berlin, startsAt: '2027-01-31T23:00:00Z' },
+    ],
+  ])('keeps its times when its series %s', (_change, before, date, changes) => {
     const [changed = date] = seriesChange(before, changes, [date]).rows
     expect(changed).toEqual({ ...date, occurrenceStart: changed.occurrenceStart })
   })

@@ -72,13 +72,15 @@ test('moves a monthly series to the new day of one of its dates', () => {
   ])
 })
 
-test('moves a monthly series that begins at the end of a month, unless that month lacks the new day', () => {
+test('a series on the last day of each month still begins on that day when a date moves by an hour', () => {
   const lastDays = { ...times('2027-01-31T14:00', null), repeatRule: 'FREQ=MONTHLY;BYMONTHDAY=-1' }
   const february = times('2027-02-28T14:00', null)
   const anHourLater = shiftedSeriesTimes(lastDays, february, times('2027-02-28T15:00', null), 'UTC')
   expect(anHourLater).toEqual(times('2027-01-31T15:00', null))
+})
 
-  const monthly = { ...february, repeatRule: 'FREQ=MONTHLY' }
+test('a monthly series that begins in February can’t move to the 31st', () => {
+  const monthly = { ...times('2027-02-28T14:00', null), repeatRule: 'FREQ=MONTHLY' }
   const [before, after] = [times('2027-03-28T13:00', null), times('2027-03-31T13:00', null)]
   expect(shiftedSeriesTimes(monthly, before, after, 'UTC')).toBeNull()
 })
@@ -103,7 +105,7 @@ test.each([
   expect(seriesMoveRefusal(series, times('2027-02-01T14:00', '2027-02-01T16:00'))).toBeNull()
 })
 
-test('allows rules with fixed days to move within the day or become all-day', () => {
+test('a series on fixed weekdays can move within its day or become all-day', () => {
   const series = { ...times('2027-02-01T14:00', null), repeatRule: 'FREQ=WEEKLY;BYDAY=MO' }
   expect(seriesMoveRefusal(series, times('2027-02-02T04:00', null))).toBeNull()
   expect(seriesMoveRefusal(series, times('2027-02-01T05:00', null, wholeDays))).toBeNull()

@@ -4,7 +4,7 @@ import { parseInlineText } from '../reading/inlineReader'
 import { code, green, link, strong, text, underline, yellow } from '../testNodes'
 import { lineWritesBack, linksOnceWritten, writeLine } from './lineWriter'
 
-describe('a line that parses back to the same nodes', () => {
+describe('writes a line that parses back to the same nodes', () => {
   test.each<[string, Inline[]]>([
     ['buy milk', [text('buy milk')]],
     ['2 * 3 * 4 and snake_case_name', [text('2 * 3 * 4 and snake_case_name')]],
@@ -29,7 +29,7 @@ describe('a line that parses back to the same nodes', () => {
     ],
     ['wow\\![a](b)', [text('wow!'), link('b', text('a'))]],
     ['![a\\]](b "c \\"d\\"")', [{ type: 'image', src: 'b', alt: 'a]', title: 'c "d"' }]],
-  ])('writes "%s"', (written, line) => {
+  ])('%s', (written, line) => {
     expect(writeLine(line, {}).text).toBe(written)
     expect(parseInlineText(written).nodes).toEqual(line)
   })

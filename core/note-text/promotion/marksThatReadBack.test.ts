@@ -33,7 +33,7 @@ describe('marksThatReadBack', () => {
     expect(marksThatReadBack(line, { table: true }).line).toEqual(line)
   })
 
-  test('drops thousands of marks in good time', () => {
+  test('drops thousands of marks without hanging', () => {
     const line = Array.from({ length: 2000 }, () => [yellow(lineBreak), text('a')]).flat()
     const time = processorTime(() => {
       expect(marksThatReadBack(line).dropped.highlight).toBe(2000)

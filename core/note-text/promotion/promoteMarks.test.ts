@@ -40,7 +40,7 @@ describe('typed markers that stay text', () => {
   test.each<[string, Inline[]]>([
     ['a marker without a partner', [text('a ++b')]],
     ['markers between spaces', [text('a ++ b ++ c')]],
-    ['markers directly inside a mark', [underline(text('a ==b=='))]],
+    ['highlight markers directly inside an underline', [underline(text('a ==b=='))]],
     ['markers inside an address', [text('https://a.bc/==d==')]],
     ['a text without markers', [text('see https://a.bc')]],
   ])('doesn’t change %s', (_case, typed) => {

@@ -41,7 +41,7 @@ test.each([
   '2pots yogurt',
   'twenty five prunes',
   '٢ بيض',
-])('doesn’t know how to scale "%s"', (text) => {
+])('finds an amount that can’t be scaled in "%s"', (text) => {
   expect(hasUnscalable(text)).toBe(true)
 })
 
@@ -56,6 +56,6 @@ test.each([
   '00 flour',
   'V8 juice',
   '1 cup 2% milk',
-])('knows how to scale "%s"', (text) => {
+])('finds no amount that can’t be scaled in "%s"', (text) => {
   expect(hasUnscalable(text)).toBe(false)
 })

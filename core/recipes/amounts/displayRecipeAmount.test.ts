@@ -76,7 +76,7 @@ test.each([
   },
 )
 
-test('only sticks of butter have a weight', () => {
+test('converts a stick to grams only if it is butter', () => {
   const stick = us('1 stick', 1, 'stick')
   const inMetric = (name: string) => displayRecipeAmount(stick, 1, 'metric', { name }).amount
   expect(inMetric('unsalted butter, soft')).toMatchObject({ unit: 'g', upperValue: null })

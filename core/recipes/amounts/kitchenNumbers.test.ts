@@ -37,7 +37,7 @@ test('writes cups and spoons the same in every language, but not grams', () => {
   expect(kitchenNumber(1.5, 'cup', 'de')).toBe('1½')
 })
 
-test('reports whether a kitchen measure is close enough to the exact value', () => {
+test('rounds to a kitchen measure only if it is close to the exact value', () => {
   expect(kitchenValue(0.85, 'lb')).toEqual({ shown: 0.75, close: true })
   expect(kitchenValue(0.4, 'g')).toEqual({ shown: 0.4, close: false })
   expect(kitchenValue(Number.NaN, 'g').close).toBe(false)

@@ -37,6 +37,7 @@ test.each([
   ['1 and 1/2 cups rice', '1½ cups', '355 ml', 'rice'],
   ['1 und 1/2 TL Salz', '1½ TL', '1½ TL', 'Salz'],
   ['2 tazas y media de leche', '2½', '2½', 'tazas de leche'],
+  ['2 huevos y media taza de leche', '2', '2', 'huevos y media taza de leche'],
   ['one and a half cups oats', '1½ cups', '355 ml', 'oats'],
   ['.5 cup cream', '½ cup', '120 ml', 'cream'],
   ['quarter cup oil', '¼ cup', '59 ml', 'oil'],

@@ -18,11 +18,14 @@ test.each([
   // Never cuts a word in two.
   ['2 cups flour', ['2 c', null, null], '2 c', '2 cups flour', '2 c'],
   ['', ['', null, null], '', '', ''],
-] as const)('splits %j', (text, [written, value, unit], formatted, name, amount) => {
-  expect(
-    recipeIngredientPresentation({ text, amount: { text: written, value, unit }, formatted }),
-  ).toEqual({ name, amount })
-})
+] as const)(
+  'separates the name and the amount in %j',
+  (text, [written, value, unit], formatted, name, amount) => {
+    expect(
+      recipeIngredientPresentation({ text, amount: { text: written, value, unit }, formatted }),
+    ).toEqual({ name, amount })
+  },
+)
 
 test.each([
   ['salt, optional', 'finely ground', ['finely ground', 'to taste']],

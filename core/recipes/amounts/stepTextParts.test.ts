@@ -73,6 +73,7 @@ test.each([
     'Add ¾ of a cup of oil and two and a half cups of rice.',
     'Add 1½ cups of oil and 5 cups of rice.',
   ],
+  ['Form a paste and stir into 500 ml milk.', 'Form a paste and stir into 1,000 ml milk.'],
   ['Zest 1 and juice 2.', 'Zest 2 and juice 4.'],
   ['Add 1 inch ginger or 1" cinnamon.', 'Add 2 inch ginger or 2" cinnamon.'],
   ['Divide between 4 plates. Serves 4.', 'Divide between 8 plates. Serves 8.'],

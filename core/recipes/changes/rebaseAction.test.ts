@@ -78,7 +78,7 @@ const theirs = testRecord('theirs', testChange({ type: 'ingredient', id: 'eggs',
 
 test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
   [
-    'a correction takes the place of another device’s',
+    'a correction replaces the other device’s correction of the same line',
     action({ id: 'mine', content: largeEggs }),
     [theirs],
     [{ id: 'theirs', op: 'upsert', expectedRevision: 2, content: largeEggs }],

@@ -69,7 +69,7 @@ const save = (response = answer()) => applyAutomaticRecipeFoodMatches(store, { r
 const foodsNow = () =>
   records.flatMap(({ content }) => (content.kind === 'nutrition_evidence' ? content : []))
 
-test('keeps one record for each ingredient when another food is found', async () => {
+test('updates the ingredient’s record when its food is found later', async () => {
   await save(answer({ food: undefined }))
   expect(foodsNow()).toMatchObject([{ foodOrigin: 'automatic', food: { type: 'unknown' } }])
   await save()
@@ -106,7 +106,7 @@ test('keeps a food when another part of the recipe is corrected', async () => {
   expect(writes).toHaveLength(1)
 })
 
-test('doesn’t save foods if the recipe has changed since', async () => {
+test('doesn’t save foods that were found before the recipe changed', async () => {
   const response = answer()
   put('change', testChange({ type: 'title', value: 'Onion soup' }), 'pending')
   await expect(save(response)).rejects.toThrow('Wait for saved recipe changes')
@@ -142,7 +142,7 @@ test.each([
     undefined,
   ],
   [
-    'ignores a saved food from a cook with its own changes',
+    'ignores a saved food from a cooking session with its own changes',
     more,
     [evidence({ sessionChanges: [testChange({ type: 'title', value: 'x' })] })],
     undefined,

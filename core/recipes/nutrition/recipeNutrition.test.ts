@@ -238,7 +238,7 @@ test.each([
   },
 )
 
-test('a measured ingredient weight is for the whole batch', () => {
+test('uses an ingredient’s measured weight for the whole batch, without scaling it again', () => {
   const estimate = recipeNutrition({
     recipe: { ingredients: [flour.line], yield: 4 },
     selection: testSelection({ cookingServings: 8, batchScale: 2 }),

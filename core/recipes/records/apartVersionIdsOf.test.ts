@@ -40,17 +40,17 @@ test.each<[string, RecipeRecordContent[], string[]]>([
     [],
   ],
   [
-    'keeps a version apart if the changes couldn’t be carried over to it',
+    'keeps a version apart if the person’s changes couldn’t be carried over to it',
     [carried('failed', 'old')],
     ['new'],
   ],
   [
-    'no longer keeps a version apart after the changes were carried over to it',
+    'no longer keeps a version apart after the person’s changes were carried over to it',
     [carried('failed', 'old'), carried('done', 'old')],
     [],
   ],
   [
-    'doesn’t keep a version apart if the changes were already made to it',
+    'doesn’t keep a version apart if the changes that failed were made to that same version',
     [carried('failed', 'new')],
     [],
   ],

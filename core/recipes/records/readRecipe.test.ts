@@ -46,7 +46,7 @@ test.each<[string, Partial<Parameters<typeof readRecipe>[0]>, object]>([
   ],
   ['the version that the person has corrected', { personalChanges: [title('old')] }, { id: 'old' }],
   [
-    'a choice if the person has corrected two versions',
+    'a choice of versions if the person has corrected two versions',
     { personalChanges: [title('old'), title('new')] },
     { status: 'choose', ids: ['old', 'new'] },
   ],
@@ -61,7 +61,7 @@ test.each<[string, Partial<Parameters<typeof readRecipe>[0]>, object]>([
     { id: 'old', newerVersionId: null, otherReadingId: 'new' },
   ],
   [
-    'a choice if the person has corrected a version that isn’t shown automatically',
+    'a choice of versions if the person has corrected a version that isn’t shown automatically',
     { apartVersionIds: new Set(['new']), personalChanges: [title('new')] },
     { status: 'choose', ids: ['new'] },
   ],
@@ -180,6 +180,9 @@ test('uses a repair only for the version and changes that it was made for', () =
   expect(titleWith(repair(3, 'Older'), repair(4, 'Repaired'))).toBe('Repaired')
   expect(titleWith(repair(5, 'By a newer app'))).toBe('Mine of new')
   expect(titleWith(repair(4, 'One'), repair(4, 'Another'))).toBe('Mine of new')
+  expect(titleWith(repair(4, 'Of the old version', { sourceRevisionId: 'old' }))).toBe(
+    'Mine of new',
+  )
   expect(titleWith(repair(4, 'Before my change', { personalChanges: [] }))).toBe('Mine of new')
   expect(titleWith(repair(4, 'Not done', { status: 'running' }))).toBe('Mine of new')
 })

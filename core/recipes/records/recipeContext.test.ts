@@ -7,11 +7,13 @@ const selection = record('b', { kind: 'selection', batchScale: 1, portion: null 
 const expected = context(selection)
 const unfinished = record('c', { kind: 'recipe_repair', status: 'running' })
 const finished = record('c', { kind: 'recipe_repair', status: 'ready', result: { title: 'Soup' } })
-const cook = record('d', { kind: 'cooking_session' })
+const correction = record('d', { kind: 'personal_change' })
 
 test('compares contexts regardless of the order of records and keys', () => {
   const reordered = record('b', { portion: null, batchScale: 1, kind: 'selection' })
-  expect(recipeContextsEqual(context(cook, selection), context(reordered, cook))).toBe(true)
+  expect(recipeContextsEqual(context(correction, selection), context(reordered, correction))).toBe(
+    true,
+  )
   expect(recipeContextsEqual(expected, context({ ...selection, deleted: true }))).toBe(false)
 })
 
@@ -23,7 +25,7 @@ test.each<[string, string[], RecipeContext]>([
     context(selection, unfinished),
   ],
   [
-    'allows a new selection, but no task, after a finished repair',
+    'allows choosing servings, but not planning a task, after a finished repair',
     ['selection'],
     context(selection, finished),
   ],
@@ -38,7 +40,7 @@ test.each<[string, string[], RecipeContext]>([
     context(selection, food('automatic')),
   ],
   ['refuses all changes after the person chose a food', [], context(selection, food('person'))],
-  ['refuses all changes after a cooking session was added', [], context(selection, cook)],
+  ['refuses all changes after the person corrected the recipe', [], context(selection, correction)],
 ])('%s', (_what, fitting, current) => {
   const allowed = ['selection', 'planned_task'].filter((kind) =>
     recipeContextAllowsChange(action(kind), expected, current),

@@ -23,7 +23,7 @@ test.each([
 
 test.each([
   ['less than half a serving', 0.4, 4, 'invalid'],
-  ['endless servings', Number.POSITIVE_INFINITY, 4, 'invalid'],
+  ['infinitely many servings', Number.POSITIVE_INFINITY, 4, 'invalid'],
   ['a batch that is too large', 1e12, 1e-9, 'invalid'],
   ['servings of a recipe that doesn’t say how many it makes', 4, null, 'unknown_yield'],
   ['servings of a recipe that makes none', 4, 0, 'unknown_yield'],

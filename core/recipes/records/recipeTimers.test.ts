@@ -41,7 +41,12 @@ test.each<[string, ClockReading, number, string]>([
     40,
     'trusted',
   ],
-  ['in the same process', clock(20, { bootId: null }), 40, 'trusted'],
+  [
+    'without a boot id, as long as the app keeps running',
+    clock(20, { bootId: null }),
+    40,
+    'trusted',
+  ],
   ['after the timer has ended', clock(100), 0, 'trusted'],
   [
     'after the phone was restarted',
@@ -55,7 +60,7 @@ test.each<[string, ClockReading, number, string]>([
   expect(recipeTimerRemaining(running, now)).toEqual({ remainingSeconds, certainty })
 })
 
-test('keeps the remaining time of a paused timer, or ends the timer if no time is left', () => {
+test('pausing a timer keeps its remaining time, or ends the timer if no time is left', () => {
   expect(running.deadlineAt).toBe('2026-03-01T10:01:00.000Z')
   const paused = pauseRecipeTimer(running, clock(20, { deviceId: 'tablet' }))
   expect(paused).toMatchObject({ state: 'paused', remainingSeconds: 40, timeCertain: false })

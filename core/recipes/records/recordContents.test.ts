@@ -5,11 +5,17 @@ import { testAmount, testChange, testIngredient, testStep, testVersion } from '.
 const salt = testIngredient('salt', 'salt')
 
 test.each<[string, object]>([
-  ['an endless amount', testVersion({ yield: JSON.parse('1e999') })],
-  ['an absurd amount', testVersion({ ingredients: [{ ...salt, amount: testAmount('', 1e300) }] })],
+  ['an infinite yield', testVersion({ yield: JSON.parse('1e999') })],
+  [
+    'an absurdly large amount',
+    testVersion({ ingredients: [{ ...salt, amount: testAmount('', 1e300) }] }),
+  ],
   ['ten thousand lines', testVersion({ ingredients: Array.from({ length: 10_000 }, () => salt) })],
-  ['an endless step', testVersion({ steps: [testStep('a', 'x'.repeat(1e6))] })],
-  ['a line under the id of another', testChange({ type: 'ingredient', id: 'oil', value: salt })],
+  ['a step of a million characters', testVersion({ steps: [testStep('a', 'x'.repeat(1e6))] })],
+  [
+    'a changed line that has the id of another line',
+    testChange({ type: 'ingredient', id: 'oil', value: salt }),
+  ],
   ['an unknown kind', { kind: 'toString' }],
 ])('refuses a record with %s', (_what, content) => {
   expect(recipeRecordContentSchema.safeParse(content).success).toBe(false)

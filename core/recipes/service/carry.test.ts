@@ -53,10 +53,10 @@ const notice = (records: RecipeRecord[], otherReadingId: string | null = null) =
   carryNoticeFor({ records, shownVersionId: 'new', otherReadingId })
 
 test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
-  ['all changes fit', [carryOver('a', [fitted('x')])], 'carried_all'],
+  ['all changes fit the new version', [carryOver('a', [fitted('x')])], 'carried_all'],
   ['one change doesn’t fit', [carryOver('a', [fitted('x'), open('y')])], 'carried_some'],
   [
-    'the person has seen it before',
+    'the person has already seen the notice',
     [carryOver('a', [open('y')], { seenAt: '2026-03-01T10:00:00Z' })],
     undefined,
   ],
@@ -67,7 +67,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     undefined,
   ],
   [
-    'a change that came from two versions was discarded once',
+    'the only change that didn’t fit came from two versions and was discarded from one',
     [carryOver('a', [open('y')]), carryOver('b', [letGo('y')], { fromVersionId: 'older' })],
     'carried_all',
   ],
@@ -94,10 +94,18 @@ test('shows the notice until the person has decided about every change that didn
 })
 
 test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
-  ['failed', [jobThatSaved('apart', { carryFailed: true })], 'carry_failed'],
-  ['went well', [jobThatSaved('apart', {}), carryOver('a', [open('y')])], undefined],
   [
-    'failed in a job that found less than the recipe contains',
+    'the changes couldn’t be carried over',
+    [jobThatSaved('apart', { carryFailed: true })],
+    'carry_failed',
+  ],
+  [
+    'the changes were carried over',
+    [jobThatSaved('apart', {}), carryOver('a', [open('y')])],
+    undefined,
+  ],
+  [
+    'the changes couldn’t be carried over, but the job found less than the recipe contains',
     [
       jobThatSaved('apart', {
         carryFailed: true,
@@ -108,18 +116,18 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     undefined,
   ],
   [
-    'failed in a job that no longer exists',
+    'the changes couldn’t be carried over and the job no longer exists',
     [carryOver('a', [], { toVersionId: 'apart', status: 'failed' })],
     'carry_failed',
   ],
 ])(
-  'chooses the notice for a version saved separately, if carrying the changes over %s',
+  'for a version saved without being shown, chooses the notice when %s',
   (_what, records, kind) => {
     expect(notice(records, 'apart')?.kind).toBe(kind)
   },
 )
 
-test('finds the previously shown version, even if changes came from several versions', () => {
+test('finds the previously shown version if changes came from several versions', () => {
   const records = [
     carryOver('a', [], { fromVersionId: 'oldest' }),
     carryOver('b', [], { fromVersionId: 'old' }),

@@ -37,13 +37,16 @@ async function run(
   return { end: await runRereadBatch(batch), asked: requested, polls }
 }
 
-test('reads each recipe once, even if it stays on the list, and failed ones only if asked to', async () => {
+test('reads each recipe once, and skips those that failed before', async () => {
   const running: RereadAnswer = { status: 'queued', jobId: 'job' }
   expect(await run(list(['a', 'b', 'c'], ['b']), { a: running })).toEqual({
     end: 'finished',
     asked: ['a', 'c'],
     polls: 3,
   })
+})
+
+test('reads only the recipes that failed if the person asked to retry them', async () => {
   expect((await run(list(['a', 'b'], ['b']), {}, { onlyFailed: true })).asked).toEqual(['b'])
 })
 
@@ -58,7 +61,7 @@ test.each<
   ['balance_low', 'the balance is too low', { a: { status: 'balance_low' } }, {}],
   ['consent', 'the server asks for consent', { a: { status: 'consent_required' } }, {}],
   ['consent', 'AI is turned off', {}, { aiOff: () => true }],
-  ['stopped', 'the person stops it', {}, { stopRequested: () => true }],
+  ['stopped', 'the person stops the batch', {}, { stopRequested: () => true }],
   [
     'error',
     'waiting for a recipe fails',

@@ -50,6 +50,10 @@ test('finds the box right before an offset', () => {
   const text = 'List\n- [x] Buy milk'
   expect(checklistBoxBefore(text, 11)).toEqual({ boxAt: 8, ticked: true })
   for (const offset of [-1, 0, 10, 15, 99]) expect(checklistBoxBefore(text, offset)).toBeNull()
+})
+
+test('tells whether there is a checkbox at an offset, except in code', () => {
+  const text = 'List\n- [x] Buy milk'
   expect([7, 8, 9].map((offset) => isTaskBoxAt(text, offset))).toEqual([false, true, false])
   expect(isTaskBoxAt('```\n- [ ] code\n```', 7)).toBe(false)
 })

@@ -8,7 +8,7 @@ function spanOf(text: string, words: string, taskId = words) {
   return { start, end: start + words.length, taskId: idFrom<ThingId>(taskId) }
 }
 
-test('adds checkboxes to whole lines and moves the tasks’ anchors', () => {
+test('adds a checkbox to each line that is a task, and moves the tasks’ anchors', () => {
   const text = 'Plans\n  buy tea\r\n1. call Ann about it\n* map'
   const spans = ['map', 'buy tea', 'call Ann'].map((words) => spanOf(text, words))
   const made = checkboxInserts(text, [...spans, spanOf(text, 'buy tea', 'second')])
@@ -28,7 +28,7 @@ test('adds checkboxes to whole lines and moves the tasks’ anchors', () => {
   ])
 })
 
-test('adds no checkbox to a line that already has one, or if only part of the line is a task', () => {
+test('adds no checkbox if the line already has one, or if only part of the line is a task', () => {
   const text = 'buy tea today\n- [ ] map'
   expect(checkboxInserts(text, [spanOf(text, 'buy tea'), spanOf(text, 'map')])).toBeNull()
 })

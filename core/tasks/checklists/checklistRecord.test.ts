@@ -47,7 +47,7 @@ test('keeps character ids when text is inserted before and between them', () => 
   expect(chars.holds({ client: 2, clock: 0 })).toBe(false)
 })
 
-test('finds checkboxes by their characters if only ticks differ', () => {
+test('finds the checkboxes of a document in a text that differs only in its ticks', () => {
   const body = noteBody('- [ ] a\n☐ b')
   const boxes = checklistBoxesByCharOf('- [x] a\n☑ b', body)
   expect(boxes && [...boxes]).toEqual([
@@ -115,7 +115,7 @@ function changesAfter(edit: (body: Y.Text) => void, titleAfter = 'Plans') {
 test.each<[string, (body: Y.Text) => void, object]>([
   ['no change', () => {}, {}],
   [
-    'another heading',
+    'a changed heading',
     (body) => body.insert(6, ' to Rome\nMore'),
     { listsChanged: true, same: false },
   ],

@@ -113,7 +113,7 @@ test('keeps a task’s custom name while its line is unchanged', () => {
   expect(planned(TRIP, `Plans\n${TRIP}`, renamed)).toEqual(['Trip', 'tent', 'map'])
 })
 
-test('restores a deleted task if its line is in the text, unless the person deleted the task', () => {
+test('restores tasks that were deleted with their lines, but not those that the person deleted', () => {
   const gone = (revivable: boolean) => ({
     rows: (rows: ChecklistRow[]) => rows.map((each) => ({ ...each, gone: true, revivable })),
   })

@@ -21,7 +21,7 @@ const tent = taskLine(AFTER, 'tent')
 const keyedTent = taskLine(AFTER, 'tent', '1:9')
 
 test.each([
-  ['undoes a tick if the text is as the action left it', AFTER, BEFORE],
+  ['undoes a tick if the text hasn’t changed since', AFTER, BEFORE],
   ['undoes a tick after words were added above', `Plans\n${AFTER}`, `Plans\n${BEFORE}`],
   ['doesn’t undo a tick if the line was deleted', '# Trip\n- [ ] map', null],
   ['doesn’t undo a tick if the words of its line now appear twice', `${AFTER}\ntent`, null],

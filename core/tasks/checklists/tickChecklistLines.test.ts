@@ -35,7 +35,7 @@ test.each([
     TEXT.replace('[ ]', '[x]'),
   ],
   [
-    "doesn't tick a list's first line for the list's own task",
+    "doesn't tick the first line of a list when the list's own task is done",
     [taskLine('Trip', { lineChar: '1:9', subtask: false })],
     TEXT,
   ],

@@ -65,6 +65,9 @@ test.each([
 test('shows no card until both queries have finished', () => {
   expect(buildTodayCard({ ...base, open: null })).toBeNull()
   expect(buildTodayCard({ ...base, open: [], doneToday: null })).toBeNull()
+})
+
+test('says “All done for today” once every task is completed', () => {
   const done = [taskRow('done', { state: 'done' })]
   expect(buildTodayCard({ ...base, open: [], doneToday: done })).toMatchObject({
     entries: [],

@@ -18,7 +18,7 @@ test('a single changed element costs no steps', () => {
   expect(budget.steps).toBe(5)
 })
 
-test('matches only unique elements if there is no budget', () => {
+test('without a budget, looks for matches only at both ends and around unique elements', () => {
   const a = ids(7, 7, 1, 5, 5, 2)
   const b = ids(7, 8, 1, 5, 9, 2, 4)
   expect(diffRuns(a, b, { steps: 0 })).toBeNull()
@@ -42,7 +42,7 @@ describe('anchoredRuns', () => {
   })
 })
 
-test('keeps only equal elements outside the changed runs', () => {
+test('both lists are equal outside the changed runs, and diffRuns changes as little as possible', () => {
   const list = fc.array(fc.nat(6), { maxLength: 14 }).map((items) => Int32Array.from(items))
   return fc.assert(
     fc.property(list, list, fc.nat(60), (a, b, steps) => {

@@ -98,7 +98,7 @@ test('searches for the words of the question if the model’s own searches find 
 test.each([
   ['transcript without line breaks', ' '],
   ['PDF with short lines', '\n'],
-])('reads the text around the words of the question in a long %s', async (_text, gap) => {
+])('reads only the relevant part of a long %s', async (_text, gap) => {
   const talkAbout = (topic: string) => `The lecture goes on about ${topic}.${gap}`.repeat(400)
   const answer = ['She bought a knife.', 'Nobody saw Corday in Paris.', 'It cost forty sous.'].join(
     gap,
@@ -138,10 +138,10 @@ test('tells the model the date, and finds notes by the day they were saved', asy
   expect(materials.at(-1)).not.toContain('Soup')
 })
 
-const endless = function* () {
+const repeating = function* () {
   for (;;) yield 'and the hose leaks again, which is why it is wet, '
 }
-const long = function* () {
+const endless = function* () {
   for (let n = 0; ; n++) yield `${n} `
 }
 const broken = function* () {
@@ -150,8 +150,8 @@ const broken = function* () {
 }
 
 test.each([
-  ['repeats itself', endless, 'didn’t stop writing'],
-  ['never ends', long, 'didn’t stop writing'],
+  ['repeats itself', repeating, 'didn’t stop writing'],
+  ['never ends', endless, 'didn’t stop writing'],
   ['stops halfway', broken, 'stopped in the middle'],
 ])('keeps the text of a model that %s', async (_does, write, problem) => {
   const { talk } = await openLibrary('The hose leaks')
@@ -242,7 +242,7 @@ test('makes several changes to the same notes, and suggests none that are imposs
   expect(new Set(others)).toEqual(new Set(['Beds,Garden']))
 })
 
-test('changes only the matching notes on a fendle, and doesn’t delete a fendle that has notes', async () => {
+test('changes only the matching notes on a fendle, and suggests deleting only empty fendles', async () => {
   const { anna, garden, talk } = await openLibrary('A boat', 'A train', 'Dear diary')
   const [trips, food] = [newId(), newId()]
   await anna.push(fendleOp(trips, { name: 'Trips' }), fendleOp(food, { name: 'Food/Drink' }))

@@ -3,13 +3,15 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
+import { MAX_FILE_TEXT_LENGTH } from './fileReading'
 import { readTextFile } from './readTextFile'
 
-test('reads the beginning of a huge text without line breaks', async () => {
+test('reads only the beginning of a huge text, and cuts it between two characters', async () => {
   const path = join(tmpdir(), newId())
   // The first character takes one byte and all others two, so the limit splits a character.
   await writeFile(path, `x${'ü'.repeat(1_000_000)}`)
   const reading = await readTextFile(path)
   await rm(path)
   expect(reading).toEqual({ words: expect.stringMatching(/^xü+$/) })
+  expect(reading).toHaveProperty('words.length', 2 * MAX_FILE_TEXT_LENGTH)
 })

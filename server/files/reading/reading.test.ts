@@ -112,21 +112,17 @@ test('reads the other files if one fails', SLOW_TEST, async () => {
   }
 })
 
-test(
-  'stops reading an endless file without affecting the reading of others',
-  SLOW_TEST,
-  async () => {
-    const endless = { path: '/dev/zero', mime: 'application/pdf' }
-    const harmless = { path: import.meta.filename, mime: 'text/plain' }
-    const never = new AbortController().signal
-    const readings = [
-      readInSeparateProcess(anna.userId, endless, AbortSignal.timeout(2000)),
-      readInSeparateProcess(anna.userId, harmless, never),
-    ]
-    await expect(readings[0]).rejects.toThrow()
-    expect(await readings[1]).toHaveProperty('words')
-  },
-)
+test('stops reading an endless file without affecting other files', SLOW_TEST, async () => {
+  const endless = { path: '/dev/zero', mime: 'application/pdf' }
+  const harmless = { path: import.meta.filename, mime: 'text/plain' }
+  const never = new AbortController().signal
+  const readings = [
+    readInSeparateProcess(anna.userId, endless, AbortSignal.timeout(2000)),
+    readInSeparateProcess(anna.userId, harmless, never),
+  ]
+  await expect(readings[0]).rejects.toThrow()
+  expect(await readings[1]).toHaveProperty('words')
+})
 
 test('describes pictures without text, and retries if the model fails', SLOW_TEST, async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})

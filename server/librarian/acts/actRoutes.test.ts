@@ -141,44 +141,41 @@ test('hides change sets from other people', async () => {
 test.each([
   ['a large change set', 'librarian', 600],
   ['a new shape of any size', 'rebuild', 0],
-] as const)(
-  'applies %s in the background, and reports the progress',
-  async (_name, source, more) => {
-    const { anna, noteIds, get, post, propose } = await openInbox(2)
-    const now = new Date().toISOString()
-    const many = Array.from({ length: more }, () => newId())
-    for (const id of many) {
-      const row = {
-        id,
-        user_id: anna.userId,
-        content: 'Seed',
-        source: 'text',
-        client_updated_at: now,
-      }
-      anna.rows.insert(notes, { ...row, created_at: now, updated_at: now })
+] as const)('applies and undoes %s in the background', async (_name, source, more) => {
+  const { anna, noteIds, get, post, propose } = await openInbox(2)
+  const now = new Date().toISOString()
+  const many = Array.from({ length: more }, () => newId())
+  for (const id of many) {
+    const row = {
+      id,
+      user_id: anna.userId,
+      content: 'Seed',
+      source: 'text',
+      client_updated_at: now,
     }
-    const earth = { fendleKey: newId(), name: 'Earth', description: null }
-    const itemIds = [...noteIds, ...many]
-    const payload = { ...earth, itemIds, unfileFromOthers: true }
-    const id = await propose([{ opType: 'file_cluster', payload }], source)
-    const onEarth = () =>
-      anna.rows.where(noteFilings, Sql`"category_id" = ? AND "deleted_at" IS NULL`, earth.fendleKey)
+    anna.rows.insert(notes, { ...row, created_at: now, updated_at: now })
+  }
+  const earth = { fendleKey: newId(), name: 'Earth', description: null }
+  const itemIds = [...noteIds, ...many]
+  const payload = { ...earth, itemIds, unfileFromOthers: true }
+  const id = await propose([{ opType: 'file_cluster', payload }], source)
+  const onEarth = () =>
+    anna.rows.where(noteFilings, Sql`"category_id" = ? AND "deleted_at" IS NULL`, earth.fendleKey)
 
-    for (const [path, kind, left] of [
-      [at.applyChangeSet(id), 'change_set_apply', itemIds.length],
-      [at.undoChangeSet(id), 'change_set_undo', 0],
-    ] as const) {
-      const { status, runId } = (await post(path)).body
-      expect(status).toBe('running')
-      const run = async () => agentRunSchema.parse(await get(at.run(runId)))
-      await expect.poll(run).toMatchObject({ kind, status: 'succeeded', summary: { total: 1 } })
-      expect(onEarth()).toHaveLength(left)
-    }
-    expect(anna.rows.find(fendles, earth.fendleKey)?.deleted_at).not.toBe(null)
-  },
-)
+  for (const [path, kind, left] of [
+    [at.applyChangeSet(id), 'change_set_apply', itemIds.length],
+    [at.undoChangeSet(id), 'change_set_undo', 0],
+  ] as const) {
+    const { status, runId } = (await post(path)).body
+    expect(status).toBe('running')
+    const run = async () => agentRunSchema.parse(await get(at.run(runId)))
+    await expect.poll(run).toMatchObject({ kind, status: 'succeeded', summary: { total: 1 } })
+    expect(onEarth()).toHaveLength(left)
+  }
+  expect(anna.rows.find(fendles, earth.fendleKey)?.deleted_at).not.toBe(null)
+})
 
-test('doesn’t ask again about acts that a run has yet to apply', async () => {
+test('doesn’t ask again about accepted acts that haven’t been applied yet', async () => {
   const { anna, moves, get, propose } = await openInbox(2)
   const changeSetId = await propose(moves)
   const detail = async () => changeSetDetailSchema.parse(await get(at.changeSet(changeSetId)))
@@ -190,7 +187,7 @@ test('doesn’t ask again about acts that a run has yet to apply', async () => {
   expect(changeSets).toMatchObject([{ actionCount: 2, openActionCount: 1 }])
 })
 
-test('the Librarian asks before it moves a note that the person has filed, or moves one to a shared fendle', async () => {
+test('the Librarian needs approval to move notes that the person has filed, and to put notes on a shared fendle', async () => {
   const { anna, account, garden, noteIds, moves, get, propose, fendlesOf } = await openInbox(3)
   const { librarian } = server.context
   const [free, putBack, chosen] = noteIds

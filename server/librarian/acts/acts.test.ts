@@ -340,8 +340,11 @@ test.each(Object.entries(CASES))(
     const chosen = library.state()
     const { failed, partly } = await undo()
     expect([...failed, ...partly]).toMatchObject([{ message: expect.any(String) }])
-    // Only compared if nothing was undone. A partial undo changes the library.
     if (failed.length > 0) expect(library.state()).toEqual(chosen)
+    // After a partial undo, repeating the person's change has no effect, because it was kept.
+    const undone = library.state()
+    if (partly.length > 0) await library.anna.push(after(library))
+    expect(library.state()).toEqual(undone)
   },
 )
 
@@ -358,7 +361,7 @@ test('moves an overdue date of a repeating task but not its later dates, and und
   expect(anna.rows.find(things, water)).toMatchObject(late)
 })
 
-test('restores the day of a repeating task, even if the new day has passed', async () => {
+test('undoes moving a repeating task to a day in the past', async () => {
   const { anna, water, propose } = await openLibrary()
   const payload = { entityId: water, day: '2020-01-07', time: null, timeZone: null }
   const { apply, undo } = await propose({ opType: 'set_task_day', payload })
@@ -369,14 +372,14 @@ test('restores the day of a repeating task, even if the new day has passed', asy
 })
 
 test.each<[string, (library: Library) => Promise<unknown>]>([
-  ['put it elsewhere', ({ anna, made, on, garden }) => anna.push(on(made, garden))],
+  ['put the new note on a fendle', ({ anna, made, on, garden }) => anna.push(on(made, garden))],
   [
-    'put a note under it',
+    'put another note under the new one',
     ({ anna, made }) =>
       anna.push(noteOp(newId(), { content: 'Cover beans', source: 'text', parentItemId: made })),
   ],
   [
-    'has just written in it',
+    'wrote in the new note',
     async ({ anna, made }) => {
       const writer = openTestWriter(anna.ask, made)
       await writer.exchange()

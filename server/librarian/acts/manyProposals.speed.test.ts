@@ -24,7 +24,7 @@ test('suggests moving thousands of notes without blocking other requests', async
   expect(await longestWait(read)).toBeLessThan(100)
 })
 
-test('finds open suggestions quickly among thousands of change sets', async () => {
+test('searches thousands of change sets for open suggestions quickly', async () => {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const { rows } = await openTestAccount(server)

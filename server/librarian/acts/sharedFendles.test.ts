@@ -48,7 +48,7 @@ test('takes a note off its owner’s fendles, but not off other people’s', asy
   expect(elias.fendlesOf(note).sort()).toEqual([trips, lakes].sort())
 })
 
-test('doesn’t treat a fendle with other people’s notes as empty', async () => {
+test('doesn’t delete or merge a fendle that contains another person’s note', async () => {
   const other = await nora.fendle('Journeys')
   for (const act of [
     { opType: 'delete_category', payload: { categoryId: trips } },
@@ -57,12 +57,12 @@ test('doesn’t treat a fendle with other people’s notes as empty', async () =
       payload: { sourceCategoryId: trips, targetCategoryId: other },
     },
   ] satisfies ProposedAct[]) {
-    await (await propose(nora, act)).apply()
+    expect(await (await propose(nora, act)).apply()).toMatchObject({ count: 0 })
     expect(elias.fendlesOf(note).sort()).toEqual([trips, lakes].sort())
   }
 })
 
-test('leaves out a rebuild’s changes to a shared fendle', async () => {
+test('a rebuild doesn’t suggest changes to a shared fendle', async () => {
   const { userId: account } = nora
   const itemIds = [await nora.note('The sea')]
   const inside = { fendleKey: newId(), name: 'Seas', description: '', parentId: trips }

@@ -66,7 +66,7 @@ test.each(['Ideas', '2026'])('finds notes for a fendle called "%s"', async (name
   expect(await fill({ name })).toMatchObject({ proposed: true, considered: 1 })
 })
 
-test('finds notes for a fendle with a model, and describes it', async () => {
+test('with a model, finds notes for a fendle and writes its description', async () => {
   const { anna, soil, noteIds, post, fill, fendlesOf } = await openLibrary(withModel)
   provider.answer = (material) => {
     const [, studio] = /(n\d)\n\[p0s0\] Studio/.exec(material) ?? []
@@ -98,7 +98,7 @@ test('finds notes for a fendle with a model, and describes it', async () => {
   expect(anna.rows.find(fendles, soil)?.description).toBe('Mine')
 })
 
-test('drafts a merged text of two similar notes', async () => {
+test('drafts a merge of two notes, but refuses a draft that leaves out some of their text', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { anna, noteIds, post } = await openLibrary(withModel)
   const [one, other] = noteIds
@@ -123,9 +123,9 @@ test('drafts a merged text of two similar notes', async () => {
 })
 
 test.each([
-  ['describing', (id: FendleId) => paths.fendle.describe(id), 501],
-  ['filling', (id: FendleId) => paths.fendle.fill(id), 200],
-])('%s a fendle requires permission for AI', async (_name, path, status) => {
+  ['describing a fendle', (id: FendleId) => paths.fendle.describe(id), 501],
+  ['finding notes for a fendle', (id: FendleId) => paths.fendle.fill(id), 200],
+])('%s requires permission for AI', async (_name, path, status) => {
   const { anna, soil, post } = await openLibrary(withoutModel)
   expect((await post(path(soil), { name: 'Soil' })).status).toBe(status)
   await anna.allowAi('declined')

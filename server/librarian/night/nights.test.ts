@@ -15,8 +15,18 @@ const server = await startTestServer()
 afterAll(() => server.stop())
 
 test.each([
-  ['half past one at night', '2026-03-02T00:30:00Z', 'Europe/Stockholm', '2026-03-02T02:00:00Z'],
-  ['exactly three at night', '2026-03-02T02:00:00Z', 'Europe/Stockholm', '2026-03-03T02:00:00Z'],
+  [
+    'half past one in the morning',
+    '2026-03-02T00:30:00Z',
+    'Europe/Stockholm',
+    '2026-03-02T02:00:00Z',
+  ],
+  [
+    'exactly three in the morning',
+    '2026-03-02T02:00:00Z',
+    'Europe/Stockholm',
+    '2026-03-03T02:00:00Z',
+  ],
   ['the last day of a month', '2026-03-31T23:00:00Z', 'UTC', '2026-04-01T03:00:00Z'],
   [
     'the day before clocks change',
@@ -29,7 +39,7 @@ test.each([
   expect(new Date(nextNight(Date.parse(now), zone)).toISOString()).toBe(next.replace('Z', '.000Z'))
 })
 
-test('makes up for a missed night once, and only if something has changed', async () => {
+test('makes up for a missed night only if notes have changed and the Librarian is turned on', async () => {
   const anna = await openTestAccount(server)
   await anna.allowAi()
   /** Returns how many passes there have been so far. */

@@ -151,7 +151,7 @@ test('with a model, makes the allowed changes and suggests the others', async ()
   expect(noteIds.map(fendlesOf)).toEqual([['Inbox'], ['Garden'], ['Inbox'], ['Inbox'], ['Inbox']])
 })
 
-test('suggests everything if the person wants to be asked, with the sentence that explains it', async () => {
+test('only suggests changes if the person wants to be asked, and quotes the sentence behind a move', async () => {
   const library = await openLibrary(withModel, ['Hello. Sow radishes in March. Soon.'])
   const autonomy = { refiles: 'propose', descriptions: 'propose', newFendles: 'propose' }
   await library.anna.ask(paths.me.autonomy, { method: 'PATCH', body: autonomy })
@@ -250,8 +250,9 @@ test('asks before moving a note that the person has moved back', async () => {
   expect(await library.waiting()).toMatchObject([{ summary: 'Move “Sow radishes” to Kitchen' }])
 })
 
-test('doesn’t suggest a fendle that was turned down for a note', async () => {
-  const { anna, garden, noteIds, run, fendlesOf } = await openLibrary(withModel, ['Sow radishes'])
+test('doesn’t suggest a fendle for a note again after the person has turned it down', async () => {
+  const library = await openLibrary(withModel, ['Sow radishes'])
+  const { anna, garden, noteIds, run, fendlesOf, waiting } = library
   const [itemId = newId()] = noteIds
   anna.rows.insert(shared_fendle_suggestions, {
     id: pairId(itemId, garden),
@@ -262,6 +263,7 @@ test('doesn’t suggest a fendle that was turned down for a note', async () => {
   answerWith({ fits: { notes: [FIT] } })
   await run()
   expect(fendlesOf(itemId)).toEqual(['Inbox'])
+  expect(await waiting()).toEqual([])
 })
 
 test('keeps changes that the person makes while the model is working', async () => {
@@ -332,9 +334,9 @@ test.each<[string, () => unknown]>([
       ],
     }),
   ],
-  ['unknown fendles', () => ({ notes: [{ ...FIT, fendle_path: 'Inbox' }] })],
+  ['a fendle that it wasn’t offered', () => ({ notes: [{ ...FIT, fendle_path: 'Inbox' }] })],
   ['nonsense', () => 'Of course! Here is what I would do:'],
-  ['ten thousand fits', () => ({ notes: many(FIT) })],
+  ['the same suggestion ten thousand times', () => ({ notes: many(FIT) })],
   [
     'an error',
     () => {

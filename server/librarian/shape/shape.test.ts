@@ -228,12 +228,17 @@ const FAMILY = { ...fendle('Plums'), fendles: [] }
 const sortedInto = (note: string, name: string) => ({ notes: [{ note, fendles: [name] }] })
 
 test.each<[string, unknown, unknown, string]>([
-  ['sorts a note into a fendle that it made up', [FAMILY], sortedInto('n1', 'f99'), 'nothing'],
-  ['sorts a note that it made up', [FAMILY], sortedInto('n99', 'f1'), 'nothing'],
-  ['plans nothing', [], null, 'nothing'],
-  ['plans ten thousand fendles', Array(10_000).fill(FAMILY), null, 'failed'],
-  ['answers with nonsense', 'Obey', null, 'failed'],
-])('leaves the library as it is when the model %s', async (_what, families, sorted, outcome) => {
+  [
+    'the model puts a note on a fendle that doesn’t exist',
+    [FAMILY],
+    sortedInto('n1', 'f99'),
+    'nothing',
+  ],
+  ['the model sorts a note that doesn’t exist', [FAMILY], sortedInto('n99', 'f1'), 'nothing'],
+  ['the model plans no fendles', [], null, 'nothing'],
+  ['the model plans ten thousand fendles', Array(10_000).fill(FAMILY), null, 'failed'],
+  ['the model answers with nonsense', 'Obey', null, 'failed'],
+])('suggests no changes if %s', async (_what, families, sorted, outcome) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   provider.answer = (_material, question) => (question === 'new_shape' ? { families } : sorted)
   const library = await openLibrary([GARDEN, MUSIC, INBOX])

@@ -82,7 +82,7 @@ test('copies a note’s text, files, fendles and things, but not its tasks', asy
   expect(linkedTo(copy.id)).toEqual([rome])
 })
 
-test('repeating a request makes a new copy only if the first one was deleted', async () => {
+test('repeating a request to copy a note makes a second copy only if the first was deleted', async () => {
   await makeNote('Pack')
   const request = { id: newId(), content: 'Pack', title: null }
   const duplicate = () => post(paths.note.duplicate(noteId), request, duplicateNoteResponseSchema)
@@ -169,7 +169,7 @@ test('doesn’t restore tasks that were deleted separately or changed since they
   expect(await choose(nextReview, [pack, call])).toEqual({ restored: [pack] })
 })
 
-test('restores the tasks immediately when a deletion is undone', async () => {
+test('undoing the deletion of a note also restores its tasks, without asking', async () => {
   await makeNote('Trip')
   const tasks = await makeTasks('Pack', 'Call')
   await anna.push(noteOp(noteId, {}, { op: 'delete' }), noteOp(noteId, {}))
@@ -202,7 +202,7 @@ test('lists recently deleted notes in pages, latest first', async () => {
   expect(new Set([...first.notes, ...second.notes].map(({ id }) => id)).size).toBe(202)
 })
 
-test('deletes everything of a note that can no longer be restored, with its files and tasks', async () => {
+test('erases a note, its files and its tasks once the note can no longer be restored', async () => {
   await makeNote('Zanzibar', { title: 'Zanzibar' })
   const picture = await attach('zanzibar.png', 'Zanzibar')
   const tasks = await makeTasks('Zanzibar')

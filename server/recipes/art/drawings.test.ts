@@ -70,7 +70,7 @@ test.each([
   expect((await ask(path)).status).toBe(404)
 })
 
-test('returns no record for an ingredient without a drawing', async () => {
+test('returns no image for an ingredient without a drawing', async () => {
   const answer = await ask(`${paths.recipe.drawing('ingredient', 'snail')}?format=json`)
   expect(await answer.json()).toEqual({ image: null })
 })

@@ -11,7 +11,7 @@ const inShort = ({ title, servings, totalMinutes, ingredients, steps }: FoundRec
 
 test.each<[string, string, string[][]]>([
   [
-    'headings, parts and other text below',
+    'headings, parts, and other text below the recipe',
     `# Lemon cake
 Serves 8 · Prep 20 min · Bake 1 h
 
@@ -41,7 +41,7 @@ My grandmother’s. She never measured.
     [['Pancakes', '2 dl flour | asparagus tips | 4 dl milk', 'Mix flour and milk | Fry in butter']],
   ],
   [
-    'a link above, and no capital letters',
+    'a link above the recipe, and no capital letters',
     'https://page.test/soup\n\nlentil soup\nfor 4\ningredients\n1 onion\nsteps\nchop the onion, fry it\nfor 5 min\nblend',
     [['lentil soup, for 4', '1 onion', 'chop the onion, fry it for 5 min | blend']],
   ],
@@ -78,7 +78,7 @@ Fleisch und Brühe dazu, 2 Std. kochen`,
     ],
   ],
   [
-    'foods that begin like "minutes"',
+    'foods that begin with "min", as in "minutes"',
     'Kofta\n500g minced beef\n2 mint sprigs\n1 lemon\nFry the beef for 5 minutes, then add mint and lemon.',
     [
       [
@@ -89,12 +89,12 @@ Fleisch und Brühe dazu, 2 Std. kochen`,
     ],
   ],
   [
-    'another dish below, which begins like "minutes"',
+    'another dish below that looks like a time, "12 mini quiches"',
     'Soup\n## Ingredients\n- 200 g peas\n## Method\n- Boil them.\n## 12 mini quiches for Sunday\nSee above.',
     [['Soup', '200 g peas', 'Boil them.']],
   ],
   [
-    'two parts with plain names',
+    'two parts whose names are plain lines',
     `Sourdough
 
 Levain
@@ -151,7 +151,7 @@ fry the bacon for 5 min`,
     [],
   ],
   [
-    'other text below its lists',
+    'other text below the ingredients and below the steps',
     'Ingredients\n- 2 eggs\n\nFrom Ada’s hens.\n\nSteps\n1. Boil them.\n\n  Not too long.\n\n2. Peel them.\n\nAda is well.',
     [['', '2 eggs', 'Boil them. Not too long. | Peel them.']],
   ],
@@ -166,7 +166,7 @@ fry the bacon for 5 min`,
     [['', '200 g Rice | 1 l Milk | Salt, to taste', 'Boil it all.']],
   ],
   [
-    'salt before the first amount',
+    'amounts above their foods, and a food without an amount',
     'Ingredients\nSalt\n200 g\nRice\n1 l\nMilk\nMethod\nBoil it all.',
     [['', 'Salt | 200 g Rice | 1 l Milk', 'Boil it all.']],
   ],
@@ -247,7 +247,7 @@ Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boi
   ],
   ['a list that isn’t a recipe', 'Ingredients for the party\n- balloons\n- cake', []],
   ['instructions for a repair', 'What you need\n- 1 chain\nSteps\nRemove the old one.', []],
-  ['a heading without anything below', 'Ingredients\nMethod', []],
+  ['headings without anything below them', 'Ingredients\nMethod', []],
 ])('finds the recipes, if there are any, in a text with %s', (_what, text, recipes) => {
   const found = recipesInText({ text, isMarkdown: true })
   expect(found.map(({ recipe }) => inShort(recipe))).toEqual(recipes)
@@ -691,7 +691,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'the site’s name before the dish’s, bold foods, and a last food that isn’t bold',
+    'the site’s name in front of the dish, bold foods, and a last food that isn’t bold',
     `<title>Ann’s kitchen: Noodles</title><h2>Noodles</h2><p><b>2 kg bones</b><br><b>Salt</b><br><b>200 g pasta</b><br><b>2 l water</b></p><p>Herbs</p>
       <h3>Directions</h3><p>Simmer the bones for 6 hours.</p><p>Chop the herbs.</p>`,
     [
@@ -762,7 +762,7 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
-    'a part with its own foods and steps below the others, all without headings',
+    'a sauce with its own ingredients and steps, and another dish below, all without headings',
     `<title>Fish</title><h1>Fish</h1><p>600 g cod<br>2 tbsp flour<br>3 tbsp oil</p><p>Flour the fish and fry it in oil.</p>
       <p>For the sauce</p><p>200 ml cream<br>1 tbsp mustard</p><p>Heat the cream and stir in the mustard.</p>
       <p>Fish soup</p><p>1 l stock<br>200 g cod</p><p>Heat the stock and add the fish.</p>`,
@@ -1082,19 +1082,19 @@ test.each<[string, string, string[][]]>([
   expect(reading.ok && reading.page.recipes.map(inShort)).toEqual(recipes)
 })
 
-const METHOD = '<h2>Ingredients</h2><p>1 leek</p><h2>Method</h2><p>Boil it for an hour.</p>'
+const SHORT_RECIPE = '<h2>Ingredients</h2><p>1 leek</p><h2>Method</h2><p>Boil it for an hour.</p>'
 test.each([
   [
     'the visible notes, if the data has none',
     page(
       { ...soup, recipeInstructions: 'Boil it for an hour.' },
-      `${METHOD}<p>Notes: It keeps for three days.</p><p>To keep it warm, use a thermos flask.</p>`,
+      `${SHORT_RECIPE}<p>Notes: It keeps for three days.</p><p>To keep it warm, use a thermos flask.</p>`,
     ),
     { notes: ['It keeps for three days.', 'To keep it warm, use a thermos flask.'] },
   ],
   [
     'the tools, without the site navigation below',
-    `${METHOD}<h2>Tools</h2><p>Blender</p><p>Links</p><ul><li>Recipes</li><li>Books</li></ul>`,
+    `${SHORT_RECIPE}<h2>Tools</h2><p>Blender</p><p>Links</p><ul><li>Recipes</li><li>Books</li></ul>`,
     { equipment: ['Blender'] },
   ],
 ])('reads %s', (_what, html, recipe) => {

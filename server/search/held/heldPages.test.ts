@@ -35,7 +35,7 @@ describe('a quote', () => {
   })
 })
 
-describe('a page', () => {
+describe('a page of blocks', () => {
   const idOf = (index: number) => held.blocks[index]?.id ?? null
 
   test.each<[string, PageOptions, [from: number, to: number, next: number]]>([
@@ -45,7 +45,7 @@ describe('a page', () => {
     ['around a word', { around: range(2, 3), before: 1, after: 1 }, [1, 4, 0]],
     ['around the start', { around: range(0, 1) }, [0, 1, 1]],
     ['around the end', { around: range(7, 7) }, [4, 5, 0]],
-  ])('has the right blocks if it is %s', (_case, page, [from, to, next]) => {
+  ])('contains the requested blocks if it is %s', (_case, page, [from, to, next]) => {
     expect(paginateHeldText(held, page)).toMatchObject({
       ok: true,
       blocks: held.blocks.slice(from, to),

@@ -57,7 +57,7 @@ test('a carriage return at the end of a part and the line feed after it form one
   ])
 })
 
-test('no parts make one empty block', () => {
+test('a text without parts has one empty block', () => {
   const held = canonicalizeHeldParts([], { revision: 7 })
   expect(held.blocks).toEqual([{ id: '7:canonical:0:0', start: 0, end: 0, text: '', kind: 'part' }])
 })

@@ -36,9 +36,12 @@ test.each([
   ['> > a\n\n**b**', ['raw: > > a', 'paragraph: b']],
   ['|a|\n|-|\n|b|c|\n\n**d**', ['raw: |a|', 'raw: |-|', 'raw: |b|c|', 'paragraph: d']],
   ['a<br>b\n\n**c**', ['raw: a<br>b', 'paragraph: c']],
-])('removes the markers in %j, except in blocks that can’t be mapped', (text, blocks) => {
-  expect(wordedBlocks(view(text))).toEqual(blocks)
-})
+])(
+  'in %j, keeps the markers of blocks that can’t be converted, and removes the others',
+  (text, blocks) => {
+    expect(wordedBlocks(view(text))).toEqual(blocks)
+  },
+)
 
 test('maps each character to its source, and removed markers to their position', () => {
   const text = 'e\u0301 **👩‍👧**\r\n&#32;'
@@ -90,8 +93,8 @@ test('the stored view keeps a text unchanged, and plain text keeps its asterisks
   expect(view(text, { representation: 'plain' }).text).toBe('**é**\n\n\nb')
 })
 
-describe('ends a block at a boundary', () => {
-  test('splits between the characters of a line', () => {
+describe('a block boundary set by the caller', () => {
+  test('splits a line into two blocks', () => {
     const held = view('a\r\n**b [c](d)**', { boundaries: [7, 1] })
     expect(held.blocks.map(({ id, text }) => [id, text])).toEqual([
       ['3:canonical:0:1', 'a'],
@@ -101,7 +104,7 @@ describe('ends a block at a boundary', () => {
     ])
   })
 
-  test('keeps the block of an empty text', () => {
+  test('leaves an empty text as one block', () => {
     expect(view('', { view: 'stored', boundaries: [0] }).blocks).toHaveLength(1)
   })
 
@@ -109,7 +112,7 @@ describe('ends a block at a boundary', () => {
     ['👩‍👧', 1, 'Mandatory part boundary splits a grapheme'],
     ['a', 0.5, 'Mandatory part boundary splits a grapheme'],
     ['## a', 1, 'Mandatory part boundary has no exact readable position'],
-  ])('refuses to split %j at %d', (text, boundary, message) => {
+  ])('is refused in %j at offset %d', (text, boundary, message) => {
     expect(() => view(text, { boundaries: [boundary] })).toThrow(message)
   })
 })
@@ -127,7 +130,7 @@ test('a long note is converted in good time', () => {
 })
 
 describe('for any text', () => {
-  test.each(['canonical', 'stored'])('the %s view maps to its source', (kind) => {
+  test.each(['canonical', 'stored'])('the %s view maps every character to its source', (kind) => {
     const property = fc.property(typedText, (text) => {
       const held = view(text, { view: kind })
       expect(held.blocks.map((block) => block.text).join('')).toBe(held.text)

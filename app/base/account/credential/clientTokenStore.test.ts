@@ -60,7 +60,7 @@ test('waits while the phone is locked, and reads again when the app returns to t
   expect(events).toEqual(['read-failed'])
 })
 
-test('isn’t blocked by a locked phone while in the background', async () => {
+test('doesn’t count as blocked while the app is in the background', async () => {
   changeState('background')
   lock()
   const reading = store.getToken('token')
@@ -81,10 +81,10 @@ test('remembers what was read before the phone was locked', async () => {
 })
 
 test.each([
-  ['is stored later', null, null, 'mine'],
-  ['replaces the previous one later', 'before', null, 'mine'],
-  ['doesn’t replace one stored in the meantime', 'before', 'theirs', 'theirs'],
-])('a sign-in while the phone is locked %s', async (_what, before, meanwhile, result) => {
+  ['the new sign-in is stored later', null, null, 'mine'],
+  ['the new sign-in replaces the old one later', 'before', null, 'mine'],
+  ['another sign-in stored in the meantime is kept', 'before', 'theirs', 'theirs'],
+])('after signing in while the phone is locked, %s', async (_what, before, meanwhile, result) => {
   if (before) stored.set('token', before)
   await store.getToken('token')
   lock()
@@ -105,7 +105,7 @@ test('never replaces a stored sign-in that it couldn’t read', async () => {
   expect(events).toEqual(['save-held-back', 'held-token-dropped'])
 })
 
-test('forgets a sign-in kept in memory when signing out', async () => {
+test('signing out also forgets a sign-in that was only in memory', async () => {
   lock()
   await store.saveToken('token', 'mine')
   await store.clearToken('token')

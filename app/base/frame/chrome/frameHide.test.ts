@@ -4,17 +4,17 @@ import { type FrameHide, frameHideRest, frameHideStep } from './frameHide'
 const scrollAt = (y: number) => ({ y, contentHeight: 3000, viewportHeight: 800 })
 
 test.each([
-  ['before scrolling', [], 0],
-  ['a little way down', [111], 0],
-  ['half-way', [144], 0.5],
+  ['not at all', [], 0],
+  ['down a little', [111], 0],
+  ['down a little more', [144], 0.5],
   ['far down', [400], 1],
-  ['back above where the scroll began', [144, 90], 0],
-  ['far down and a little up', [400, 377], 1],
-  ['far down and further up', [400, 376], 0],
-  ['far down, further down and a little up', [400, 900, 880], 1],
-  ['near the top', [400, 64], 0],
-  ['near the end', [400, 2160], 0],
-])('%s, the hidden part of the header is $2', (_where, offsets, progress) => {
+  ['down, then up past the start', [144, 90], 0],
+  ['far down, then up a little', [400, 377], 1],
+  ['far down, then up a little more', [400, 376], 0],
+  ['far down, further down, then up a little', [400, 900, 880], 1],
+  ['far down, then almost to the top', [400, 64], 0],
+  ['far down, then almost to the end', [400, 2160], 0],
+])('after scrolling %s, the hidden part of the header is $2', (_where, offsets, progress) => {
   const begun: FrameHide = { progress: 0, anchor: 100 }
   const end = offsets.reduce((hide, y) => frameHideStep(hide, scrollAt(y)), begun)
   expect(end.progress).toBe(progress)

@@ -49,7 +49,7 @@ test('doesn’t wait long for a transition that never reports its end', () => {
   ])
 })
 
-test('runs the other waiting work if one fails', () => {
+test('runs the other waiting functions if one throws', () => {
   const other = vi.fn()
   afterNextTransition(() => {
     throw new Error('first')

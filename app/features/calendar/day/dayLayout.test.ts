@@ -20,7 +20,7 @@ test('folds the morning and the night of an empty day', () => {
   expect(yOfMinute(layout, 60)).toBe(14)
 })
 
-test('leaves room for the height of a task, although it has no duration', () => {
+test('places tasks side by side if they would overlap on the screen, and unfolds the night if they reach into it', () => {
   const chips = [chip('a', 1365), chip('b', 1375)]
   const { segments } = layoutDay({ blocks: [], chips }, normal)
   expect(segments.map(({ kind, from, to }) => [kind, from, to])).toEqual([
@@ -55,6 +55,6 @@ test.each([
   [20, 36],
   [200, 160],
   [100.4, 100.4],
-])('turns an hour height of %s into %s', (asked, height) => {
+])('limits the height of an hour: %s becomes %s', (asked, height) => {
   expect(clampHourHeight(asked)).toBe(height)
 })

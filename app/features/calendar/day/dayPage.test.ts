@@ -21,7 +21,7 @@ function event(name: string, times: Partial<CalendarEvent>): CalendarEvent {
 test.each([
   ['in the afternoon', '2026-03-10T14:00:00Z', '2026-03-10T15:30:00Z', ['10: 900–990 3–4:30pm']],
   [
-    'past midnight',
+    'that ends after midnight',
     '2026-03-10T21:00:00Z',
     '2026-03-11T01:00:00Z',
     ['10: 1320–1440 10pm–2am to next', '11: 0–120 10pm–2am from previous'],
@@ -38,7 +38,12 @@ test.each([
       '11: 0–690 until 11:30am from previous',
     ],
   ],
-  ['over a whole day', '2026-03-09T23:00:00Z', '2026-03-10T23:00:00Z', ['10: 0–1440 12am']],
+  [
+    'from midnight to midnight',
+    '2026-03-09T23:00:00Z',
+    '2026-03-10T23:00:00Z',
+    ['10: 0–1440 12am'],
+  ],
 ])('places an event %s', (_name, startsAt, endsAt, expected) => {
   const events = [event('Choir', { startsAt, endsAt })]
   const parts = ['2026-03-09', '2026-03-10', '2026-03-11'].flatMap((key) =>
@@ -62,7 +67,7 @@ test('shows the place before the time', () => {
   ])
 })
 
-test('lists overdue tasks first, then all-day events, then due tasks', () => {
+test('above the hours, lists overdue tasks, then all-day events, then tasks due without a time', () => {
   const { band, chips, done } = buildDayPage({
     ...nothing,
     events: [event('beta', { allDay: true }), event('Alpha', { allDay: true })],
@@ -82,7 +87,7 @@ test('lists overdue tasks first, then all-day events, then due tasks', () => {
   expect(done).toMatchObject([{ text: 'Shoes' }])
 })
 
-test('keeps a task on the page where it was ticked', () => {
+test('keeps a task on the page where it was ticked, until it is reopened', () => {
   const ticked = taskRow('Shoes', {
     dueOn: '2026-03-12',
     state: 'done',
@@ -91,6 +96,7 @@ test('keeps a task on the page where it was ticked', () => {
   const later = { ...nothing, day: '2026-03-12', tasks: [ticked] }
   expect(buildDayPage(later).done).toEqual([])
   expect(buildDayPage({ ...later, tickedHere: new Set([ticked.id]) }).done).toEqual([ticked])
-  const opened = { ...later, tasks: [{ ...ticked, state: 'open' as const }] }
-  expect(buildDayPage({ ...opened, tickedHere: new Set([ticked.id]) }).done).toEqual([])
+  const reopened = { ...ticked, state: 'open' as const, dueOn: '2026-03-14' }
+  const page = { ...later, tasks: [reopened], tickedHere: new Set([ticked.id]) }
+  expect(buildDayPage(page)).toMatchObject({ band: [], done: [] })
 })

@@ -15,8 +15,8 @@ test.each([
 })
 
 test.each([
-  ['the first day', '1970-01-01', ['1970-01-01', '1970-01-02']],
-  ['the last day', '2200-12-31', ['2200-12-30', '2200-12-31']],
+  ['the calendar’s first day', '1970-01-01', ['1970-01-01', '1970-01-02']],
+  ['the calendar’s last day', '2200-12-31', ['2200-12-30', '2200-12-31']],
   ['the day of a clock change', '2026-03-29', ['2026-03-28', '2026-03-29', '2026-03-30']],
 ])('finds the neighbours of %s', (_name, day, expected) => {
   const strip = stripAround(day)
@@ -25,7 +25,7 @@ test.each([
   expect(isAtStripEnd(strip, page)).toBe(false)
 })
 
-test('reports the ends of a strip, except where the calendar itself ends', () => {
+test('reports the end of a strip only if the calendar has more days beyond it', () => {
   const strip = stripAround('1970-01-20')
   expect(isAtStripEnd(strip, 0)).toBe(false)
   expect(isAtStripEnd(strip, strip.count - 1)).toBe(true)

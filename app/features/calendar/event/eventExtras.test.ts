@@ -19,7 +19,7 @@ test.each<[string, Partial<EventDetails>, object]>([
     { tickets: { url: hall, label: 'hall.example' }, bookingCode: null, source: null },
   ],
   [
-    'a booking code that isn’t an address',
+    'a ticket reference that isn’t an address as a booking code',
     { ticketRef: 'AB12CD', sourceUrls: ['file:///x', hall] },
     { tickets: null, bookingCode: 'AB12CD', source: { url: hall, label: 'hall.example' } },
   ],

@@ -59,7 +59,7 @@ test.each([
   expect(openingY(day, heights, paneHeight)).toBe(yOf(top, heights) + weeksAbove * heights.week)
 })
 
-test('chooses the last day of a shorter month', () => {
+test('replaces the 31st with the last day of a shorter month', () => {
   expect(['2025-02', '2024-02', '2025-03'].map((month) => sameDayOfMonth(month, 31))).toEqual([
     '2025-02-28',
     '2024-02-29',

@@ -11,17 +11,25 @@ const heights = { 1: 70, 2: 110, 3: 210 }
 const minHeights = { 1: 50, 2: 60, 3: 71 }
 
 test.each([
-  ['slowly, short of the middle', { from: 1, height: 89, speed: 0.1 }, 1],
-  ['slowly, to the middle', { from: 1, height: 90, speed: 0.1 }, 2],
-  ['quickly, a little', { from: 1, height: 72, speed: 4 }, 2],
-  ['quickly, over two steps', { from: 1, height: 170, speed: 4 }, 3],
-  ['outwards, then quickly back', { from: 2, height: 112, speed: -4 }, 2],
-  ['quickly beyond the last step', { from: 3, height: 220, speed: 4 }, 3],
-] as const)('chooses the step after pinching %s', (_pinch, at, step) => {
+  [
+    'a slow pinch that ends before the middle keeps the step',
+    { from: 1, height: 89, speed: 0.1 },
+    1,
+  ],
+  ['a slow pinch to the middle goes to the next step', { from: 1, height: 90, speed: 0.1 }, 2],
+  [
+    'a quick pinch goes to the next step, however short it is',
+    { from: 1, height: 72, speed: 4 },
+    2,
+  ],
+  ['a long pinch can skip a step', { from: 1, height: 170, speed: 4 }, 3],
+  ['a pinch that is quickly reversed keeps the step', { from: 2, height: 112, speed: -4 }, 2],
+  ['a quick pinch can’t go beyond the last step', { from: 3, height: 220, speed: 4 }, 3],
+] as const)('%s', (_pinch, at, step) => {
   expect(stepAfterPinch(at, heights)).toBe(step)
 })
 
-test('keeps the steps different even without room, and shows only one step’s contents at rest', () => {
+test('each zoom step has higher weeks than the one before, even without room, and shows only its own contents', () => {
   expect(stepHeightsFor(0, minHeights)).toEqual(minHeights)
   expect(stepHeightsFor(0, { 1: 50, 2: 50, 3: 40 })).toEqual({ 1: 50, 2: 51, 3: 52 })
   for (const step of STEPS) {
@@ -31,7 +39,7 @@ test('keeps the steps different even without room, and shows only one step’s c
   }
 })
 
-test('follows the fingers, and resists slightly beyond the smallest and largest height', () => {
+test('follows the fingers, but only slightly beyond the smallest and largest height', () => {
   expect(heightWhilePinching(150, heights)).toBe(150)
   expect(heightWhilePinching(20, heights)).toBeLessThan(70)
   expect(heightWhilePinching(0, heights)).toBeGreaterThan(56)

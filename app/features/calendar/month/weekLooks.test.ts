@@ -68,7 +68,7 @@ test('lists other events and tasks below multi-day events, up to the first that 
   expect(high?.lines[0]?.top).toBe(lines.date + lines.event + 2)
 })
 
-test('draws a bar for each event and task while there is room, and one for data that is still loading', () => {
+test('draws a bar for each event and task, and one for data that is still loading if there is room', () => {
   const unknown = { failed: '', loading: 'tasks' }
   const counts = [0, 4, 5].map((count) => {
     const events = Array.from({ length: count }, (_, index) => event(`E${index}`, '2026-12-21'))

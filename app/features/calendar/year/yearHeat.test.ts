@@ -25,7 +25,7 @@ test('doesn’t say that a month is empty before its days have loaded', () => {
   expect(yearHeat(2026, null, TODAY)[1]?.spokenLabel).toBe('FEB')
 })
 
-test('keeps the current day when its month is chosen, and opens other months at their first day', () => {
+test('keeps the selected day when its month is chosen, and opens other months at their first day', () => {
   expect(dayInMonth('2025-03', '2025-03-14')).toBe('2025-03-14')
   expect(dayInMonth('2025-03', '2025-02-14')).toBe('2025-03-01')
 })

@@ -39,10 +39,10 @@ const saveFailed = { type: 'saveFailed', message: 'Full' } as const
 const pickFailed = { type: 'pickFailed', message: 'Full' } as const
 
 test.each<Case>([
-  ['a sheet starts to grow', sheet, 'dragStart', words, { size: 'growing' }],
-  ['a sheet returns to its place', growing, toSheet, words, { size: 'sheet' }],
-  ['a sheet has become a page', growing, toPage, words, { size: 'page' }, 'unmountDim'],
-  ['a page stays a page', page, toSheet, words, {}],
+  ['a dragged sheet starts to grow into a page', sheet, 'dragStart', words, { size: 'growing' }],
+  ['a growing sheet can return to its place', growing, toSheet, words, { size: 'sheet' }],
+  ['a growing sheet can become a page', growing, toPage, words, { size: 'page' }, 'unmountDim'],
+  ['a page never turns back into a sheet', page, toSheet, words, {}],
 
   [
     'Send closes the sheet and saves its note',
@@ -57,12 +57,19 @@ test.each<Case>([
   ],
   ['an empty note can’t be sent', sheet, 'send', nothing, {}],
   ['a running recording can’t be sent', sheet, 'send', speaking, {}],
-  ['a sheet can’t send while it grows', growing, 'send', words, {}],
-  ['a tap outside the sheet keeps the draft', sheet, 'dimTouch', words, closed, ...KEPT],
+  ['a note can’t be sent while its sheet grows', growing, 'send', words, {}],
+  [
+    'a tap outside the sheet closes it and keeps the draft',
+    sheet,
+    'dimTouch',
+    words,
+    closed,
+    ...KEPT,
+  ],
   ['Back closes a sheet', sheet, 'androidBack', words, closed, ...KEPT],
   ['Escape closes a sheet', sheet, 'escape', words, closed, ...KEPT],
   [
-    'closing an empty sheet keeps no draft',
+    'Escape closes an empty sheet without a message',
     sheet,
     'escape',
     nothing,
@@ -94,13 +101,31 @@ test.each<Case>([
   ['the checkmark closes an empty page', page, 'check', nothing, closed, 'blurEditor', 'close'],
   ['a second tap on the checkmark does nothing', checked, 'check', words, {}],
   ['Back does nothing during a save', checked, 'back', words, {}],
-  ['Back saves a page', page, 'back', words, leaving, 'blurEditor', 'close', 'save'],
-  ['a route closes immediately', route, 'back', words, closed, 'blurEditor', 'save', 'close'],
+  [
+    'Back closes a page and saves its note',
+    page,
+    'back',
+    words,
+    leaving,
+    'blurEditor',
+    'close',
+    'save',
+  ],
+  [
+    'Back closes a composer on its own screen for good',
+    route,
+    'back',
+    words,
+    closed,
+    'blurEditor',
+    'save',
+    'close',
+  ],
 
   ['a sheet closes before something else opens', sheet, 'forceClose', words, closed, ...KEPT],
   ['a page closes before something else opens', page, 'forceClose', words, closed, ...KEPT],
   [
-    'an empty sheet closes without a message',
+    'an empty sheet closes without a message before something else opens',
     sheet,
     'forceClose',
     nothing,
@@ -108,10 +133,28 @@ test.each<Case>([
     'blurEditor',
     'close',
   ],
-  ['a sheet is replaced while it saves', sending, 'forceClose', words, { forced: true }],
-  ['a route doesn’t close before something else opens', route, 'forceClose', words, {}],
+  [
+    'a sheet remembers that something else opened during its save',
+    sending,
+    'forceClose',
+    words,
+    { forced: true },
+  ],
+  [
+    'a composer on its own screen stays open when something else opens',
+    route,
+    'forceClose',
+    words,
+    {},
+  ],
 
-  ['a sent sheet has been saved', sending, 'saved', nothing, { phase: 'closed', saving: false }],
+  [
+    'a sent sheet is closed for good once its note is saved',
+    sending,
+    'saved',
+    nothing,
+    { phase: 'closed', saving: false },
+  ],
   [
     'a sent sheet reopens after a failed save',
     sending,
@@ -129,7 +172,7 @@ test.each<Case>([
     { ...failed, ...closed },
     'giveUp',
   ],
-  ['a closed route ignores a failed save', { ...route, ...closed }, saveFailed, words, {}],
+  ['a closed composer ignores a failed save', { ...route, ...closed }, saveFailed, words, {}],
 
   [
     'an error with a chosen file is shown, and the keyboard returns',

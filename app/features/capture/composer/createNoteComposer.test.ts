@@ -73,7 +73,7 @@ test('closes the sheet immediately, and reports when its note has been saved', a
   expect(getSnapshot().state.phase).toBe('closed')
 })
 
-test('reopens the sheet if its note couldn’t be saved, and then saves the note', async () => {
+test('reopens the sheet if its note couldn’t be saved, so that it can be sent again', async () => {
   typingFails = true
   const { dispatch, getSnapshot } = await compose('layer', 'Soup')
   dispatch({ type: 'send' })
@@ -100,26 +100,24 @@ test('saves the note when its page is removed, or says that it couldn’t', asyn
 })
 
 test.each([
-  ['saves', 'a page', 'route', 'back', ['Soup']],
-  ['keeps a draft of', 'a sheet', 'layer', 'escape', []],
-] as const)(
-  '%s text that the editor hands over after the person has left %s',
-  async (_verb, _what, kind, type, saved) => {
-    const { dispatch, getSnapshot } = await compose(kind, '')
-    const draft = getSnapshot().text
-    draft?.choose({ isTask: true })
-    onFinishTyping = () => {
-      onFinishTyping = () => {}
-      draft?.doc.getText('body').insert(0, 'Soup')
-    }
-    dispatch({ type })
-    const next = (await compose(kind, '')).getSnapshot().text
-    expect(await savedWords()).toEqual(saved)
-    expect(next?.getChoice().isTask).toBe(kind === 'layer')
-  },
-)
+  ['saves a note if its text arrives after the page was closed', 'route', 'back', ['Soup']],
+  ['keeps a draft if its text arrives after the sheet was closed', 'layer', 'escape', []],
+] as const)('%s', async (_what, kind, type, saved) => {
+  const { dispatch, getSnapshot } = await compose(kind, '')
+  const draft = getSnapshot().text
+  draft?.choose({ isTask: true })
+  onFinishTyping = () => {
+    onFinishTyping = () => {}
+    draft?.doc.getText('body').insert(0, 'Soup')
+  }
+  dispatch({ type })
+  const next = (await compose(kind, '')).getSnapshot().text
+  expect(await savedWords()).toEqual(saved)
+  expect(next?.doc.getText('body').toString()).toBe(kind === 'layer' ? 'Soup' : '')
+  expect(next?.getChoice().isTask).toBe(kind === 'layer')
+})
 
-test('doesn’t keep a draft for a picture that is no longer in the text', async () => {
+test('doesn’t say that a draft was kept if its only picture was removed from the text', async () => {
   const { dispatch, getSnapshot } = await compose('layer', '')
   const picture = { kind: 'image', mime: 'image/png', name: null, byteSize: 1 } as const
   const size = { width: 1, height: 1, durationSec: null }
@@ -137,7 +135,7 @@ test('doesn’t save a page on which only a checklist was started', async () => 
   expect(showMessage).not.toHaveBeenCalled()
 })
 
-test('keeps the text as a draft when something else opens, and continues with it', async () => {
+test('keeps the text as a draft when something else opens, and continues with that draft later', async () => {
   const { closeAndWait } = await compose('layer', 'Soup')
   await closeAndWait()
   expect(await savedWords()).toEqual([])
@@ -160,14 +158,20 @@ test.each([
   await expect.poll(savedWords).toEqual(saved)
 })
 
-test('doesn’t open the saved note if the person has opened something else during the save', async () => {
-  const { dispatch, closeAndWait } = await compose('layer', 'Soup')
-  dispatch({ type: 'settled', size: 'page' })
-  dispatch({ type: 'check' })
-  await closeAndWait()
-  expect(await savedWords()).toEqual(['Soup'])
-  expect(log).toEqual(['blur', 'gone'])
-})
+test.each([
+  ['has opened something else', 'layer', 'closeAndWait'],
+  ['has gone back', 'route', 'remove'],
+] as const)(
+  'doesn’t open the saved note if the person %s during the save',
+  async (_what, kind, leave) => {
+    const composer = await compose(kind, 'Soup')
+    composer.dispatch({ type: 'settled', size: 'page' })
+    composer.dispatch({ type: 'check' })
+    void composer[leave]()
+    await expect.poll(() => log).toEqual(['blur', 'gone'])
+    expect(await savedWords()).toEqual(['Soup'])
+  },
+)
 
 test('says that a draft can’t be read, and still accepts new text', async () => {
   await client.write(({ tx }: WriteContext) => writeClientState(tx, 'phone-new-note:ordinary', '?'))

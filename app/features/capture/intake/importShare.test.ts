@@ -111,15 +111,15 @@ test('doesn’t mix a share with a note that was started while the shared video 
 })
 
 test('treats a different picture with the same name as a new share', async () => {
-  const take = async (pixels: string) => {
+  const sharePicture = async (pixels: string) => {
     const files = [await file('image.png', 'image/png', pixels)]
     return importShare(client, { title: '', text: '', url: '', files })
   }
-  await take('a dog')
+  await sharePicture('a dog')
   const dog = await save()
-  expect(await take('a cat')).toEqual({ savedAs: null, refusal: null })
+  expect(await sharePicture('a cat')).toEqual({ savedAs: null, refusal: null })
   expect((await openDraft()).getFiles()).toHaveLength(1)
-  expect(await take('a dog')).toEqual({ savedAs: dog, refusal: null })
+  expect(await sharePicture('a dog')).toEqual({ savedAs: dog, refusal: null })
 })
 
 test('cuts off text that is too long for a note, and tells the person', async () => {

@@ -9,7 +9,7 @@ vi.mock('@fendles/design/menus/showActionMenu', () => ({ showActionMenu: vi.fn()
 
 test.each([
   ['starts a recording', false, 1],
-  ['doesn’t record if the person has already left', true, 0],
+  ['doesn’t record if the person has already left the note', true, 0],
 ])('the widget %s', async (_what, isLeft, times) => {
   const start = vi.fn()
   const composer = { voice: { start, isLeft: () => isLeft }, editor: { text: {} } }

@@ -24,10 +24,11 @@ const tree = buildFendleTree([
   fendle('Empty'),
   fendle('Bare'),
   fendle('Void'),
-  fendle('Kitchen', 'Home'),
   fendle('Attic', 'Home'),
+  fendle('Box', 'Attic'),
+  fendle('Cafés nearby', 'Box'),
+  fendle('Kitchen', 'Home'),
   fendle('Café corner', 'Kitchen'),
-  fendle('Cafés nearby', 'Attic'),
 ])
 const counts = new Map([
   ['Trip 10', 2],
@@ -89,7 +90,13 @@ test.each([
   ['stays on a row that is still there', 'Home', '', ['Trip 10', 'Home'], 'Home'],
   ['moves to the neighbour of a deleted fendle', 'Gone', '', ['Trip 10', 'Home', 'Gone'], 'Home'],
   ['is the first row at the start', null, '', [], 'Trip 10'],
-  ['is the first row that a search finds', 'Home', 'trip', ['Trip 10', 'Home'], 'Trip 10'],
+  [
+    'is the first row that a search finds',
+    'Empty',
+    'trip',
+    ['Trip 10', 'trip 2', 'Empty'],
+    'Trip 10',
+  ],
   ['stays during a search without results', 'Home', 'x', ['Home'], 'Home'],
 ])('the selection %s', (_what, selectedId, query, rowIds, selected) => {
   const level = browserLevel(library, { ...top, query })

@@ -63,7 +63,7 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
     ['task:sow', 'task:dig', 'task:rest', 'label:Done', 'done:weed', 'done:buy'],
   ],
   [
-    'tasks on one fendle, with completed ones still latest first',
+    'tasks on one fendle, with the latest completed one first',
     'tasks',
     { by: 'day', reversed: false },
     { fendle: ['seeds'] },
@@ -89,7 +89,7 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
   expect(bodyItems(content, lens).map(({ key }) => key)).toEqual(shown)
 })
 
-test('counts only matching rows in the chips', () => {
+test('the chips count only what matches the filters', () => {
   const content = testContent({ notes, openTasks: open, places: whole.places })
   const table = fendleTable(idFrom('garden'), 'all')
   const counted = countMatching(whole, (rows) =>

@@ -38,7 +38,7 @@ test.each([
   ],
   ['tasks above notes', ['n'], ['t'], ['Tasks', 'task:t', 'Notes', 'note:n']],
   [
-    'only the first of many tasks above the notes',
+    'only the first four tasks above the notes',
     ['n'],
     ['a', 'b', 'c', 'd', 'e'],
     ['Tasks', 'task:a', 'task:b', 'task:c', 'task:d', 'All 5 tasks', 'Notes', 'note:n'],
@@ -50,7 +50,7 @@ test.each([
 
 test.each<[string, FendleContent, FendleLens, string[]]>([
   [
-    'shows only the first of many places above the notes',
+    'shows only the first two of many places above the notes',
     contentOf(['n'], [], { places: ['a', 'b', 'c', 'd'] }),
     'all',
     ['Places', 'place:a', 'place:b', 'All 4 places', 'Notes', 'note:n'],
@@ -89,7 +89,7 @@ test.each<[string, FendleContent, FendleLens, string[]]>([
   expect(bodyItems(content, lens).map(words)).toEqual(shown)
 })
 
-test('offers chips only if there are several kinds', () => {
+test('offers chips if there are several kinds of entries, or if one kind is chosen', () => {
   const chips = (content: FendleContent, lens: 'all' | 'tasks' = 'all') =>
     lensChips(content, lens).map(({ label, count }) => `${label} ${count}`)
   expect(chips(contentOf(['n'], ['a', 'b']))).toEqual(['All 3', 'Notes 1', 'Tasks 2 OPEN'])

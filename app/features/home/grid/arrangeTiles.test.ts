@@ -15,7 +15,7 @@ test('puts the most recently changed fendle first, even if another one is fuller
   expect(rows.map(({ tiles }) => tiles.map(({ id }) => id))).toEqual([['New', 'Never'], ['Full']])
 })
 
-test('lists smaller fendles below twelve tiles, and reports replaced tiles', () => {
+test('gives the twelve fullest fendles a tile, and says when one replaces another', () => {
   const letters = [...'nmlkjihgfedcba']
   const fendles = letters.map((name, index) => fendle(name, 40 - index, 1))
   const before = arrangeTiles(fendles, 'recent')

@@ -7,17 +7,17 @@ const tile = (name: string, itemCount: number, lastActivityAt: string | null) =>
   itemCount,
   lastActivityAt,
 })
-const tiles = [tile('Quiet', 0, null), tile('Old', 9, '2026-03-01'), tile('New', 4, '2026-03-04')]
+const tiles = [tile('Unused', 0, null), tile('Old', 9, '2026-03-01'), tile('New', 4, '2026-03-04')]
 
 test.each<[HomeSort, string]>([
-  ['recent', 'New Old Quiet'],
+  ['recent', 'New Old Unused'],
   // A fendle without any activity may have been created today, so it doesn't count as unchanged for a long time.
-  ['quiet', 'Old New Quiet'],
-  ['most-notes', 'Old New Quiet'],
-  ['fewest-notes', 'Quiet New Old'],
-  ['az', 'New Old Quiet'],
-  ['za', 'Quiet Old New'],
-  ['mine', 'Quiet Old New'],
+  ['quiet', 'Old New Unused'],
+  ['most-notes', 'Old New Unused'],
+  ['fewest-notes', 'Unused New Old'],
+  ['az', 'New Old Unused'],
+  ['za', 'Unused Old New'],
+  ['mine', 'Unused Old New'],
 ])('sorts by %s, even after a restart', (sort, order) => {
   const restored = readHomeSort(writeHomeSort(sort), 'fendles')
   expect(sortTiles(tiles, restored).map(({ name }) => name)).toEqual(order.split(' '))

@@ -47,7 +47,7 @@ test.each([
     ['Travel · filed 2 notes', 'Kitchen · filed Plums'],
   ],
   [
-    'leaves out filings after the person returned',
+    'leaves out filings made after the person returned',
     both('10:00'),
     '05T11:00',
     ['Kitchen · filed Plums'],

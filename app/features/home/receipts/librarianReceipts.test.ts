@@ -46,7 +46,7 @@ test.each([
   expect(passReceipt({ runs, changeSetIds: ['done'], now })).toBeNull()
 })
 
-test('reports a filing from the Librarian’s nightly run only once', () => {
+test('the receipt of a run covers only filings made during that run', () => {
   const last = lastPassWithChanges([pass(1, 0), pass(9, 3)], now)
   const isCovered = (hours: number, madeHours = 20) =>
     isCoveredByPass(last, { filedAt: hoursAgo(hours), madeAt: hoursAgo(madeHours) })

@@ -53,12 +53,17 @@ test.each([
     'By the Librarian',
   ],
   [
-    'the connected app and its reason',
+    'that a connected app made it, and the reason',
     { madeBy: 'mcp', rationale: 'Lime' },
     'Moved “Soil”',
     'From a connected app · “Lime”',
   ],
-  ['the chat', { madeBy: 'someone', threadId: 'thread' }, 'Moved “Soil”', 'From a chat'],
+  [
+    'that it was made in a chat',
+    { madeBy: 'someone', threadId: 'thread' },
+    'Moved “Soil”',
+    'From a chat',
+  ],
   [
     'no due date if the task is now due on the day of the change',
     { detail: { day: '2026-03-05' } },

@@ -44,35 +44,40 @@ function formatWork({ detail, action }: ReturnType<typeof passWork>): string {
 }
 
 test.each([
-  ['it never ran', [], {}, '+ goes through your library now instead of waiting for tonight'],
   [
-    'it never ran and doesn’t run at night',
+    'no run has started yet',
+    [],
+    {},
+    '+ goes through your library now instead of waiting for tonight',
+  ],
+  [
+    'no run has started yet, and none starts at night',
     [],
     { nightsOn: false },
     '+ goes through your library now — nothing starts on its own',
   ],
-  ['it ran hours ago', [run('caretaker', 180, DIGEST)], {}, '+ last ran 3 hr ago'],
-  ['it has just ended', [run('caretaker', 1, DIGEST)], {}, '+ finished just now'],
+  ['the last run ended hours ago', [run('caretaker', 180, DIGEST)], {}, '+ last ran 3 hr ago'],
+  ['a run has just ended', [run('caretaker', 1, DIGEST)], {}, '+ finished just now'],
   [
-    'it found nothing',
+    'a run has just ended and found nothing',
     [run('caretaker', 1, { ...DIGEST, foundNothing: true })],
     {},
     '+ finished just now — nothing new needed doing',
   ],
   [
-    'it ended without a summary',
+    'a run has just ended without a summary',
     [run('caretaker', 1, { digest: '' })],
     {},
     '+ couldn’t finish — tap run to try again',
   ],
   [
-    'it is running and AI has been turned off since',
+    'a run is in progress, although AI has been turned off since',
     [run('caretaker', null)],
     { isAiOff: true },
     '… going through your library — this can take a few minutes',
   ],
   [
-    'it has been running for a long time',
+    'a run has been in progress for a long time',
     [{ ...run('caretaker', null), startedAt: minutesAgo(4) }],
     {},
     '… still working — check back in a bit',
@@ -91,13 +96,13 @@ test.each([
     '- no AI model is configured on this server',
   ],
   [
-    'it was started too often',
+    'the person has started too many runs',
     [],
     { failure: refusal(429, { retryAfterSeconds: 1800 }) },
     '- run a few times already — ready again in 30 minutes',
   ],
   [
-    'the limit on starting it has just ended',
+    'the limit on starting runs has just ended',
     [],
     { failure: refusal(429, { retryAfterSeconds: -1 }) },
     '+ run a few times already — try again',
@@ -117,18 +122,18 @@ const apply = (id: string, applied: number) =>
 const undo = (id: string, undone: number) => run('change_set_undo', 2, { changeSetId: id, undone })
 const planned = (id: string, minutes = 10) =>
   run('rebuild', minutes, { ...DIGEST, changeSetId: id })
-const REST = '+ plans new fendles for all your notes — nothing moves until you say so'
+const IDLE = '+ plans new fendles for all your notes — nothing moves until you say so'
 
 test.each([
-  ['nothing was planned yet', [], {}, REST],
+  ['nothing was planned yet', [], {}, IDLE],
   [
-    'it is running',
+    'planning is in progress',
     [run('rebuild', null, { phase: ' planning', stepsDone: 2, stepsTotal: 5 })],
     {},
     '… Planning the fendles 0.4',
   ],
   [
-    'it is comparing notes',
+    'notes are being compared',
     [run('rebuild', null, { stepsDone: 3, stepsTotal: 4, edgesDone: 4, edgesTotal: 10 })],
     {},
     '… Comparing notes, 4 of 10 0.85',
@@ -152,14 +157,19 @@ test.each([
     '+ the new shape was put back',
   ],
   [
-    'no change of the plan could be undone',
+    'none of the plan’s changes could be undone',
     [undo('used', 0), apply('used', 5), planned('used')],
     {},
     'the new shape is in place [What changed used]',
   ],
-  ['the plan was dismissed', [planned('aside')], {}, REST],
-  ['it failed', [run('rebuild', 5)], {}, '+ couldn’t finish — tap rebuild to try again'],
-  ['it failed days ago', [run('rebuild', 5000)], {}, REST],
+  ['the plan was dismissed', [planned('aside')], {}, IDLE],
+  [
+    'planning has just failed',
+    [run('rebuild', 5)],
+    {},
+    '+ couldn’t finish — tap rebuild to try again',
+  ],
+  ['planning failed days ago', [run('rebuild', 5000)], {}, IDLE],
   [
     'there are too few notes',
     [],

@@ -24,7 +24,7 @@ test.each([
   ['one task', 1, [], 0, [], 'Its 1 task goes with it.'],
   ['a photo and a video', 0, [null, 'b.mov'], 0, [], 'Its 1 photo and 1 video go with it.'],
   [
-    'one of each',
+    'tasks, files and recordings',
     1,
     ['a.jpg', 'b.mp4', 'c.pdf'],
     1,

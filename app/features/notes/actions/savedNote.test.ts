@@ -24,7 +24,7 @@ afterEach(async () => {
   await client.close()
 })
 
-test('prepares a note’s latest text offline, but not for work on the server', async () => {
+test('reads a note’s latest text offline, but refuses actions that need the server', async () => {
   await addRows(client.db, notes, [noteRow({ id: 'a', title: 'Trip', content: 'Pa' })])
   const flush = async () => {
     await client.db.execute(Sql`UPDATE items SET content = 'Pack'`)
@@ -35,7 +35,7 @@ test('prepares a note’s latest text offline, but not for work on the server', 
   await expect(prepare('reading the recipe')).rejects.toThrow('This action needs a connection')
 })
 
-test('stops preparing a note if the person signs out meanwhile', async () => {
+test('stops an action on a note if the person signs out meanwhile', async () => {
   const flush = async () => connectPhoneClient(null)
   const preparing = prepareSavedNote(client, { noteId: idFrom('a'), flush, serverWork: null })
   await expect(preparing).rejects.toThrow('The account changed')

@@ -59,7 +59,7 @@ test('links a key point to its moment', () => {
 test.each<[string, Partial<JudgedThing>, string]>([
   ['found', {}, `[Solaris](${url}) — Tarkovsky`],
   ['found without a title', { match: { url } }, `[solaris](${url})`],
-  ['possible', { status: 'possible' }, 'solaris'],
+  ['only a possible match', { status: 'possible' }, 'solaris'],
   ['rejected', { verdict: 'rejected', verdictUrl: url }, 'solaris'],
   ['found at an address that was rejected before', { rejectedUrls: [url] }, 'solaris'],
   [
@@ -69,7 +69,7 @@ test.each<[string, Partial<JudgedThing>, string]>([
   ],
   ['removed', { verdict: 'removed' }, 'solaris'],
   ['found at an unsafe address', { match: { url: 'javascript:alert(1)' } }, 'solaris'],
-])('writes a thing that is %s', (_, change, markdown) => {
+])('adds the link, or only the name, of a thing that is %s', (_, change, markdown) => {
   expect(namedThingText({ ...foundFilm, ...change })).toBe(markdown)
 })
 

@@ -79,7 +79,7 @@ test.each<[string[], Progress, string]>([
   },
 )
 
-test('shows fendles with their path, and all of them on request', () => {
+test('shows all fendles on request, and tells screen readers the path of each', () => {
   const fendles = on('home', 'garden', 'trips', 'Seeds')
   const tags = noteTags({
     ...sure,

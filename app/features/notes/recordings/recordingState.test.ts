@@ -11,58 +11,59 @@ const failed = { ...transcribing, transcriptStatus: 'failed' }
 
 test.each([
   [
-    'shows its transcript',
+    'a recording shows its transcript',
     { ...transcribing, transcriptStatus: 'done' },
     'off',
-    'transcript',
-    undefined,
+    { kind: 'transcript' },
   ],
   [
-    'says that it is being sent',
+    'a recording says that its transcript comes after it has been sent',
     { ...transcribing, upload: 'waiting' },
     'allowed',
-    'working',
-    undefined,
+    { kind: 'working', line: 'The transcript follows once the recording is sent' },
   ],
   [
-    'can be sent again after an error',
+    'a recording can be sent again after an error',
     { ...transcribing, upload: 'failed' },
     'allowed',
-    'none',
-    'send',
+    { kind: 'none', remedy: 'send' },
   ],
-  ['says that it is being transcribed', transcribing, 'unknown', 'working', undefined],
-  ['links to the settings while AI is off', transcribing, 'off', 'none', 'settings'],
   [
-    'can be transcribed if AI was off before',
+    'a recording says that it is being transcribed',
+    transcribing,
+    'unknown',
+    { kind: 'working', line: 'Transcribing' },
+  ],
+  [
+    'a recording links to the settings while AI is off',
+    transcribing,
+    'off',
+    { kind: 'none', remedy: 'settings' },
+  ],
+  [
+    'a recording can be transcribed if AI was off before',
     { ...failed, transcriptError: 'ai_off' },
     'allowed',
-    'none',
-    'transcribe',
+    { kind: 'none', remedy: 'transcribe' },
   ],
   [
-    'offers nothing if the server can’t transcribe',
+    'a recording has no button if the server can’t transcribe',
     { ...failed, transcriptError: 'no_transcriber' },
     'allowed',
-    'none',
-    null,
+    { kind: 'none', remedy: null },
   ],
   [
-    'can be transcribed again after an error',
+    'a recording can be transcribed again after an error',
     { ...failed, transcriptError: 'timeout' },
     'allowed',
-    'none',
-    'transcribe',
+    { kind: 'none', remedy: 'transcribe' },
   ],
   [
-    'says that there was no speech',
+    'a recording says that there was no speech',
     { ...transcribing, transcriptStatus: 'no_speech' },
     'off',
-    'none',
-    null,
+    { kind: 'none', line: 'No speech was heard', remedy: null },
   ],
-] as const)('a recording %s', (_what, facts, consent, kind, remedy) => {
-  expect(recordingState(facts, consent)).toMatchObject(
-    remedy === undefined ? { kind } : { kind, remedy },
-  )
+] as const)('%s', (_what, facts, consent, state) => {
+  expect(recordingState(facts, consent)).toMatchObject(state)
 })

@@ -13,40 +13,50 @@ const inOslo = { lat: 59.9, lng: 10.7 }
 const saved = encodeSavedRegion(lisbon)
 
 test.each([
-  ['where it was left', saved, [inLisbon, inOslo], { whole: lisbon }],
-  ['where it was left, although there are no places yet', saved, [], { whole: lisbon }],
+  ['the map opens where it was left', saved, [inLisbon, inOslo], { whole: lisbon }],
   [
-    'at the places, if none is left in the stored region',
+    'the map opens where it was left, although there are no places yet',
+    saved,
+    [],
+    { whole: lisbon },
+  ],
+  [
+    'the map opens at the places if none of them is where it was left',
     saved,
     [inOslo],
     { fit: computeHomeRegion([inOslo]) },
   ],
-  ['at the places the first time', null, [inOslo], { fit: computeHomeRegion([inOslo]) }],
   [
-    'at the places, if a later version stored the region',
+    'the map opens at the places the first time',
+    null,
+    [inOslo],
+    { fit: computeHomeRegion([inOslo]) },
+  ],
+  [
+    'the map opens at the places if a later version stored the region',
     saved.replace('"v":1', '"v":2'),
     [inLisbon],
     { fit: computeHomeRegion([inLisbon]) },
   ],
   [
-    'at the places, if the stored region is beyond the pole',
+    'the map opens at the places if the stored region is beyond the pole',
     saved.replace('38.7', '95'),
     [inLisbon],
     { fit: computeHomeRegion([inLisbon]) },
   ],
   [
-    'at the places, if the stored region has no height',
+    'the map opens at the places if the stored region has no height',
     saved.replace('0.2', '0'),
     [inLisbon],
     { fit: computeHomeRegion([inLisbon]) },
   ],
   [
-    'at the places, if the stored text isn’t a region',
+    'the map opens at the places if the stored text isn’t a region',
     '[1]',
     [inLisbon],
     { fit: computeHomeRegion([inLisbon]) },
   ],
-])('opens the map %s', (_name, stored, points, region) => {
+])('%s', (_name, stored, points, region) => {
   expect(resolveStartRegion(stored, points)).toEqual(region)
 })
 

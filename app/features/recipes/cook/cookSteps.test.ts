@@ -97,9 +97,9 @@ test.each([
 })
 
 test.each([
-  ['with an unreadable amount', { amount: '2,5,0 g', name: 'flour' }],
-  ['without a name', { amount: '300 g', name: ' ' }],
-])('refuses an ingredient %s', (_which, typed) => {
+  ['an ingredient with an unreadable amount', { amount: '2,5,0 g', name: 'flour' }],
+  ['an ingredient without a name', { amount: '300 g', name: ' ' }],
+])('refuses %s', (_which, typed) => {
   const row = { key: 'flour', amount: '300 g', name: 'flour' }
   expect(changedIngredient(cookOf(), row, { ...OPTIONS, typed })).toBeNull()
 })

@@ -8,7 +8,7 @@ test('returns the percentages of calories from protein, carbohydrates and fat', 
   expect(percents({ protein: 20, carbs: 50, fat: 10 })).toEqual([22, 54, 24])
 })
 
-test('has no shares without calories, or if a value is negative', () => {
+test('returns null if there are no calories or a value is negative', () => {
   expect(macroShares({ protein: 0, carbs: 0, fat: 0 })).toBeNull()
   expect(macroShares({ protein: -1, carbs: 5, fat: 5 })).toBeNull()
 })

@@ -10,7 +10,7 @@ const pesto: TypedPackage = {
   protein: '5',
 }
 
-test('reads the numbers on a package in the phone’s format', () => {
+test('accepts numbers typed in the phone’s format, such as “42,5” in German', () => {
   expect(packageFood(pesto, 'de-DE')).toEqual({
     type: 'package',
     label: 'Pesto',
@@ -23,12 +23,12 @@ test('reads the numbers on a package in the phone’s format', () => {
 })
 
 test.each<[string, Partial<TypedPackage>]>([
-  ['without a name', { label: ' ' }],
-  ['without calories', { calories: '' }],
-  ['whose values are for 0 grams', { servingGrams: '0' }],
-  ['whose nutrients weigh more than the food', { fat: '95' }],
-  ['with kilojoules instead of kilocalories', { calories: '1799' }],
-  ['whose values are for a thousand tonnes', { servingGrams: '999999999' }],
-])('refuses a package %s', (_, typed) => {
+  ['a package without a name', { label: ' ' }],
+  ['a package without calories', { calories: '' }],
+  ['values for 0 grams', { servingGrams: '0' }],
+  ['nutrients that weigh more than the food', { fat: '95' }],
+  ['kilojoules instead of kilocalories', { calories: '1799' }],
+  ['values for a thousand tonnes', { servingGrams: '999999999' }],
+])('refuses %s', (_, typed) => {
   expect(packageFood({ ...pesto, ...typed }, 'de-DE')).toBeNull()
 })

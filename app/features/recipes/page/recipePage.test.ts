@@ -90,16 +90,22 @@ test('doesn’t treat a recipe with a step as empty, even while it is being read
 })
 
 test.each([
-  ['is still being read', {}, 'reading', REEL, { kind: 'reading', line: 'Reading the reel' }],
-  ['couldn’t be read', {}, 'failed', PAGE, unread('Couldn’t read the page')],
   [
-    'comes from a video that is gone',
+    'a recipe that is still being read',
+    {},
+    'reading',
+    REEL,
+    { kind: 'reading', line: 'Reading the reel' },
+  ],
+  ['a recipe that couldn’t be read', {}, 'failed', PAGE, unread('Couldn’t read the page')],
+  [
+    'a recipe from a video that is gone',
     { video: { state: 'not_opened', reason: 'gone' } },
     'idle',
     REEL,
     unread('This video is no longer on Instagram.', false),
   ],
-] as const)('says why a recipe is empty if it %s', (_case, version, reading, source, expected) => {
+] as const)('explains the empty page of %s', (_case, version, reading, source, expected) => {
   expect(emptyRecipe({ recipe: testRecipe({ ...version } as object), reading, source })).toEqual(
     expected,
   )

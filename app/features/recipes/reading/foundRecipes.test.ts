@@ -18,24 +18,34 @@ const compared = (overrides: object = {}): ReadingChoices => ({
 const existingRecipe = { recipeId: soup, expected: 'as seen', candidate, jobRevision: 2 }
 
 test.each<[string, ThingId | null | undefined, ReadingChoices | undefined, object | null]>([
-  ['as a new recipe', null, compared(), { key: 'leek', sourceOrigin: 'person' }],
   [
-    'as a new version of a saved recipe',
+    'a found recipe can be saved as a new recipe',
+    null,
+    compared(),
+    { key: 'leek', sourceOrigin: 'person' },
+  ],
+  [
+    'a found recipe can be saved as a new version of a saved recipe',
     soup,
     compared(),
     { key: 'leek', sourceOrigin: 'person', existingRecipe },
   ],
-  ['only if it was chosen', undefined, compared(), null],
-  ['only if the saved recipe still exists', gone, compared(), null],
+  ['nothing is saved if no recipe was chosen', undefined, compared(), null],
+  ['nothing is saved if the chosen saved recipe no longer exists', gone, compared(), null],
   [
-    'only if the person hasn’t removed it',
+    'a found recipe can’t be saved as new if the person had removed it before',
     null,
     compared({ unavailableReason: 'removed_recipe' }),
     null,
   ],
-  ['only after it was compared with the saved recipes', soup, undefined, null],
-  ['only if the reading hasn’t changed', soup, { status: 'changed' }, null],
-])('saves a found recipe %s', (_, recipeId, comparison, sent) => {
+  [
+    'nothing is saved before the server has compared the found recipe with saved ones',
+    soup,
+    undefined,
+    null,
+  ],
+  ['nothing is saved if the found recipes are out of date', soup, { status: 'changed' }, null],
+])('%s', (_, recipeId, comparison, sent) => {
   const targets: FoundRecipeChoices = recipeId === undefined ? {} : { [leekKey]: recipeId }
   const selection = selectionOf(foundRecipes(job, { targets, comparison }), comparison)
   expect(selection).toEqual(sent && { choices: [sent] })

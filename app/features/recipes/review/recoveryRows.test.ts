@@ -91,7 +91,7 @@ test.each<[string, RecipeRecordContent | null, object[]]>([
     [{ label: 'Step 2', before: null, after: '15 min' }],
   ],
   [
-    'nothing if the text is the same as before',
+    'nothing if only the equipment of a step has changed',
     testChange({
       type: 'step',
       id: 'mix',

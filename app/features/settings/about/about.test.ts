@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { feedbackDraftUrl } from './feedbackDraft'
 import { runningUpdateLabel } from './runningUpdate'
 
-test('leaves room for the person’s text above the details about the app', () => {
+test('a feedback email leaves room for the person’s text above the details about the app', () => {
   const url = new URL(
     feedbackDraftUrl('help@example.org', {
       version: '1.2 & more',

@@ -13,7 +13,7 @@ test.each([
   ['on Monday', wednesday, { stateAt: '2026-03-09T10:00:00Z' }, 'thisWeek'],
   ['last Sunday', wednesday, { stateAt: '2026-03-08T10:00:00Z' }, 'earlier'],
   ['on Sunday, if today is Monday,', monday, { stateAt: '2026-03-08T10:00:00Z' }, 'yesterday'],
-  ['on a day to come', monday, { stateAt: '2026-03-12T10:00:00Z' }, 'earlier'],
+  ['at a time in the future', monday, { stateAt: '2026-03-12T10:00:00Z' }, 'earlier'],
   [
     'at an unknown time, if it was due today,',
     wednesday,

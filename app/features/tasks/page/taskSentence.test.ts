@@ -22,9 +22,9 @@ test.each([
 })
 
 test.each([
-  ['that is a whole line', taskAt('Dig the bed')],
-  ['that isn’t linked to a part of the note', { text: 'Dig', ...NOWHERE }],
-])('shows no sentence for a task %s', (_case, task) => {
+  ['a task that is a whole line', taskAt('Dig the bed')],
+  ['a task that isn’t linked to a part of the note', { text: 'Dig', ...NOWHERE }],
+])('shows no sentence for %s', (_case, task) => {
   expect(taskSentence(NOTE, task)).toBeNull()
 })
 

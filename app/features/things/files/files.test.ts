@@ -58,9 +58,9 @@ test.each([
 })
 
 test.each([
-  ['an unknown', null],
-  ['a negative', -1],
-])('writes nothing for %s size', (_which, bytes) => {
+  ['an unknown size', null],
+  ['a negative size', -1],
+])('writes nothing for %s', (_which, bytes) => {
   expect(formatFileSize(bytes)).toBeNull()
   expect(sizeRangeOf(bytes)).toBeNull()
 })

@@ -14,7 +14,7 @@ const noteId = idFrom<NoteId>('note')
 test.each<[string, (body: Y.Text) => void, string]>([
   ['typed text', (body) => body.insert(4, '!'), 'Buy Milk!'],
   ['deleted text', (body) => body.delete(0, 1), 'Buy ilk'],
-])('keeps changes made while the note was leaving the page: %s', async (_, change, expected) => {
+])('keeps text edits made while the editor closes the note: %s', async (_, change, expected) => {
   const host = createEditorHost()
   const say = (message: object) => host.receive({ sessionId: 'opening', message })
   const handOver = (update: Uint8Array) => say({ type: 'update', update: base64OfBytes(update) })

@@ -24,9 +24,9 @@ test('inserts a file where the caret was, whatever was typed since', () => {
 })
 
 test.each([
-  ['below other text', 'Sun', 'Sun\n'],
+  ['in a note with text', 'Sun', 'Sun\n'],
   ['in an empty note', '', ''],
-])('inserts a second file between the first and the caret %s', (_, words, before) => {
+])('%s, inserts a second file between the first file and the caret', (_, words, before) => {
   const note = noteOf(words)
   const end = insertAtSpot(note, { spot: note.spotAt(words.length), files: [picture] })
   const caret = note.spotAt(end ?? 0)
@@ -41,7 +41,7 @@ function offsetIn(doc: Y.Doc, spot: TextSpot): number {
   return Y.createAbsolutePositionFromRelativePosition(position, doc)?.index ?? -1
 }
 
-test('adds a line to write on after a file between two lines', () => {
+test('adds an empty line to write on below a file that is inserted between two lines', () => {
   const note = noteOf('Sun\nRain')
   const end = insertAtSpot(note, { spot: note.spotAt(3), files: [picture] })
   note.body.insert(end ?? 0, 'Us')
@@ -67,7 +67,7 @@ test.each([
   },
 )
 
-test('inserts at the end without a caret, and not at all in a read-only note', () => {
+test('inserts files at the end if the note has no caret, and never into a read-only note', () => {
   const note = noteOf('Sun')
   expect(insertAtSpot(note, { spot: null, files: [] })).toBeNull()
   insertAtSpot(note, { spot: null, files: [picture] })
@@ -85,7 +85,7 @@ test('keeps pictures in place in pasted text', () => {
   expect(note.body.toString()).toBe('See ![Us](fendles://attachment/p) here')
 })
 
-test('doesn’t split an emoji after pasted text', () => {
+test('doesn’t damage an emoji when text is pasted before it', () => {
   const note = noteOf('🍎 apples')
   const fragment = { markdown: '🍐 pears', images: [], hasContent: true }
   insertAtSpot(note, { spot: note.spotAt(0), files: [picture], fragment })

@@ -17,7 +17,7 @@ const withPictureAt = (marked: string) => {
 
 test.each([
   ['an empty note', '^', `${PICTURE}\n`],
-  ['the end of the words', 'Milk^', `Milk\n${PICTURE}\n`],
+  ['the end of the text', 'Milk^', `Milk\n${PICTURE}\n`],
   ['the middle of a line', 'Oat ^milk', `Oat\n${PICTURE}\nmilk`],
   ['the end of a word', 'Oat^ milk', `Oat\n${PICTURE}\nmilk`],
   ['bold words', 'a **b^c** d', `a **b**\n${PICTURE}\n**c** d`],
@@ -67,7 +67,7 @@ describe('a pasted fragment', () => {
     fallback: `The ${word}`,
   })
 
-  test('replaces placeholders with files, and adds the remaining files at the end', () => {
+  test('replaces placeholders with pictures, or with descriptions of missing ones, and adds other files at the end', () => {
     const markdown = '- See **cat** here\n\nand cat2'
     const images = [at(markdown, 'cat2', 1), { ...at(markdown, 'cat*', 0), to: 11 }]
     const files: SavedFile[] = [

@@ -144,7 +144,7 @@ test('others see that the person is typing until shortly after the last characte
 test.each([
   ['several words', [edit(0, 4, 'Unpack'), edit(9, 12, 'box')], {}, 'Unpack the box'],
   ['twice at the same position', [edit(4, 4, ' a'), edit(4, 4, ' b')], {}, null],
-  ['text that is as expected', [edit(0, 4, 'Fill')], { expect: 'Pack' }, 'Fill the bag'],
+  ['text that hasn’t changed', [edit(0, 4, 'Fill')], { expect: 'Pack' }, 'Fill the bag'],
   ['nothing if the text has changed', [edit(0, 4, 'Fill')], { expect: 'Pick' }, 'Pack the bag'],
   ['nothing if a range ends outside the text', [edit(0, 99, '')], {}, 'Pack the bag'],
 ])('edits %s', (_, edits, options, result) => {
@@ -158,7 +158,7 @@ function edit(from: number, to: number, insert: string) {
   return { from, to, insert }
 }
 
-test('keeps text that was typed since the base of a merge', () => {
+test('merging a new version of the text keeps what was typed in the meantime', () => {
   typeInPage((body) => body.insert(12, ' tonight'))
   const merged = link.merge('Pack the bag', 'Pack the red bag')
   expect(link.body).toBe('Pack the red bag tonight')

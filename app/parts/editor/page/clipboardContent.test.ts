@@ -38,7 +38,7 @@ test.each([
     '☑ Milk\n  • Oat\nSee you',
     '<div><ul><li style="list-style:none">☑ <strong>Milk</strong></li></ul></div><div style="margin-left:2ch"><ul><li>Oat</li></ul></div><div><div>See <em>you</em></div></div>',
   ],
-])('copies %s as people see it', (_what, markdown, text, html) => {
+])('copies %s as plain text and as HTML', (_what, markdown, text, html) => {
   const copied = clipboardContent({ forNotes: markdown, forOtherPrograms: markdown })
   expect(copied.text).toBe(text)
   expect(copied.html).toMatch(/^<div data-fendles-words="[^"]*">/)
@@ -48,7 +48,7 @@ test.each([
 test.each([
   ['the end of a bold word with its markers', 'a **b|old** and| c', '**old** and', '**old** and'],
   [
-    'the middle of a bold word with markers only for other programs',
+    'the middle of a bold word, with its markers only for other programs',
     'a **b|ol|d** c',
     '**ol**',
     'ol',
@@ -85,11 +85,11 @@ function pasteInto(marked: string, markdown: string): string {
 
 test.each([
   ['an empty note', '|', '- [ ] c\n  1. d\n- e|'],
-  ['a line under words', 'Then\n|', 'Then\n- [ ] c\n  1. d\n- e|'],
-  ['a line under an item', '- f\n|', '- f\n  - [ ] c\n    1. d\n  - e|'],
+  ['an empty line below text', 'Then\n|', 'Then\n- [ ] c\n  1. d\n- e|'],
+  ['an empty line below an item', '- f\n|', '- f\n  - [ ] c\n    1. d\n  - e|'],
   ['an empty item', '- f\n  - |', '- f\n  - [ ] c\n    1. d\n  - e|'],
   ['the end of an item', '- f\n  - g |', '- f\n  - g c\n    1. d\n  - e|'],
-])('pastes part of a nested list to %s', (_where, marked, expected) => {
+])('pastes part of a nested list into %s', (_where, marked, expected) => {
   expect(pasteInto(marked, copyFrom(INNER))).toBe(expected)
 })
 
@@ -98,7 +98,7 @@ const TABLE = '| A | B |\n| --- | --- |\n| 1 | 2 |'
 test.each([
   ['a task above another', '- [x] a\n', '- [ ] |b', '- [x] a\n- [ ] |b'],
   ['a task into an empty item', '- [x] a\n', '- b\n- |', '- b\n- [x] a|'],
-  ['a task over another', '- [x] a\n', '- [ ] |b\n- [ ] |c', '- [x] a|\n- [ ] c'],
+  ['a task in place of a selected one', '- [x] a\n', '- [ ] |b\n- [ ] |c', '- [x] a|\n- [ ] c'],
   ['a line of a quote above another', '> a\n', '> |b', '> a\n> |b'],
   ['a list from a quote into another quote', '> - **a**\n> - b\n', '> c |', '> c **a**\n> b\n> |'],
   ['a paragraph above a bold one', 'a\n', '**|b**', 'a\n|**b**'],
@@ -108,7 +108,12 @@ test.each([
   ['a table above text', `${TABLE}\n`, 'a\n|b', `a\n\n${TABLE}\n\n|b`],
   ['a section with a table into a list', `## a\n${TABLE}`, '- |', `## a\n${TABLE}\n\n|`],
   ['a list between paragraphs', '- a\n- b', 'c\n|\nd', 'c\n- a\n- b|\n\nd'],
-  ['parts of two paragraphs', `b\n\n${TABLE}\n\nc`, 'a | d', `a b\n\n${TABLE}\n\nc| d`],
+  [
+    'a table with text around it into the middle of a line',
+    `b\n\n${TABLE}\n\nc`,
+    'a | d',
+    `a b\n\n${TABLE}\n\nc| d`,
+  ],
 ])('pastes %s', (_what, copied, marked, expected) => {
   expect(pasteInto(marked, copied)).toBe(expected)
 })

@@ -46,7 +46,7 @@ test.each([
   expect(shown(open(text))).toBe(expected)
 })
 
-test('keeps files drawn while the text around them changes', () => {
+test('after each change to the text, draws all files that aren’t in code', () => {
   let state = open(`Sun\n${P}\nRain`)
   const type = (from: number, insert: string, to = from) => {
     state = state.update({ changes: { from, to, insert } }).state

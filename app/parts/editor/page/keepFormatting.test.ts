@@ -96,13 +96,13 @@ test.each([
 
 test.each([
   [
-    'from bold into plain text',
+    'text that begins bold and ends plain',
     'We were **very |tired** and went| home.',
     '<Backspace>',
     'We were **very** | home.',
   ],
   [
-    'from bold into plain text by typing over it',
+    'text that begins bold and ends plain by typing over it',
     'We were **very |tired** and went| home.',
     'sad',
     'We were **very sad|** home.',
@@ -114,8 +114,18 @@ test.each([
   ['an emoji with its skin tone', 'Yes 👍🏽|', '<Backspace>', 'Yes |'],
   ['a line break between bold words', '**a**\n|**b**', '<Backspace>', '**a|b**'],
   ['a list item by typing over it', '- |a\n|- b', 'c', '- c|\n- b'],
-  ['up to the next list item', 'My |day\n|- Tea', '<Backspace>', 'My |Tea'],
-  ['up to the next list item with Enter', '- My |day\n|- Tea', '<Enter>', '- My \n- |Tea'],
+  [
+    'the end of a line and the line break before a list item',
+    'My |day\n|- Tea',
+    '<Backspace>',
+    'My |Tea',
+  ],
+  [
+    'the end of an item and the line break after it by pressing Enter',
+    '- My |day\n|- Tea',
+    '<Enter>',
+    '- My \n- |Tea',
+  ],
   ['a whole list item', '|- a\n|- b', '<Backspace>', '- |b'],
   ['a done task above an open one', '- [x] |a\n- [ ] |b', '<Backspace>', '- [ ] |b'],
   ['a task above a bold one', '- [x] |a\n- [ ] **|b**', '<Backspace>', '- [ ] |**b**'],

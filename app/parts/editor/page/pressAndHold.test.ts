@@ -4,7 +4,7 @@ import { noticeHolds } from './pressAndHold'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('a second finger ends a long press', () => {
+test('a second finger cancels a long press', () => {
   const element = new EventTarget() as HTMLElement
   const hold = vi.fn(() => true)
   noticeHolds(element, hold)

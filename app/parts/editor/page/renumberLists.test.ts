@@ -63,13 +63,13 @@ test.each([
     '1. Soup\n   1. Fish\n2. Cake',
   ],
   [
-    'keeps a day that Tab nests',
+    'doesn’t renumber a date such as “25. Dezember” when Tab indents it',
     'Tab',
     '24. Dezember Oma\n25. Dezember Opa|',
     '24. Dezember Oma\n    25. Dezember Opa',
   ],
   [
-    'keeps the day below a new item',
+    'doesn’t renumber a date below a new item',
     'Enter',
     '24. Dezember Oma|\n25. Dezember Opa',
     '24. Dezember Oma\n25. \n25. Dezember Opa',
@@ -81,16 +81,22 @@ test.each([
     '3. Berlin\n1. Rome',
   ],
   [
-    'keeps days if the first one is 1',
+    'doesn’t renumber dates, even if the first is “1. May”',
     'Delete line',
     '1. May Rome\n|8. May Bern\n12. May Oslo',
     '1. May Rome\n12. May Oslo',
   ],
   [
-    'keeps a day that joins a numbered list',
+    'doesn’t renumber a date that ends up directly below a numbered list',
     'Delete line',
     '1. Soup\n2. Fish\n|Cake\n24. Dezember',
     '1. Soup\n2. Fish\n24. Dezember',
+  ],
+  [
+    'doesn’t renumber a date that ends up below a numbered list and empty lines',
+    'Delete line',
+    '1. Soup\n2. Fish\n|Cake\n\n\n24. Dezember',
+    '1. Soup\n2. Fish\n\n\n24. Dezember',
   ],
 ])('%s', (_what, key, before, after) => {
   expect(press(key, before)).toBe(after)

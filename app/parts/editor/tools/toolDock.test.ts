@@ -15,7 +15,7 @@ const cardsHidden = { ...withoutKeyboard, railTop: 800 }
 test.each([
   ['above the cards', withoutKeyboard, 100, 1, 700],
   [
-    'behind cards that are pulled up, without moving it',
+    'in the same spot, but half faded, when the cards are half pulled up',
     { ...withoutKeyboard, railTop: 500, raised: 0.5 },
     100,
     0.5,

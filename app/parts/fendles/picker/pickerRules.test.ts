@@ -9,6 +9,7 @@ const tree = buildFendleTree([
   { id: idFrom('lists'), name: 'Weekend reading lists', parentId: idFrom('reading') },
   { id: idFrom('books'), name: 'Books', parentId: idFrom('lists') },
   { id: idFrom('articles'), name: 'Articles', parentId: null },
+  { id: idFrom('articleLists'), name: 'Lists', parentId: idFrom('articles') },
 ])
 
 test.each([
@@ -29,6 +30,8 @@ test.each([
   ['Books', 'Books', 'books'],
   ['reading', null, 'reading'],
   ['Reading list', 'Reading list', 'lists'],
+  // "Weekend reading lists" is the first result, but isn't an exact match.
+  ['Lists', 'Lists', 'articleLists'],
   ['Choir', 'Choir', null],
 ])(
   'a search for %j offers a new fendle only if no top-level fendle has that name, and Return selects the best match',

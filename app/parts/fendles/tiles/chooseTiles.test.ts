@@ -20,13 +20,13 @@ test.each([
   expect(replacedTiles.map(({ by, from }) => `${by} from ${from}`)).toEqual(moves)
 })
 
-test('replaces the first by id if several tiles have the fewest notes', () => {
+test('if several tiles have the fewest notes, replaces the one whose id comes first', () => {
   const equal = fendles.map(({ id }) => ({ id, itemCount: id === 'n' ? 9 : 2 }))
   const { replacedTiles } = chooseTiles(equal, { tiles: [...'abcdefghijkl'], areFixed: false })
   expect(replacedTiles).toEqual([{ by: 'n', from: 'a' }])
 })
 
-test('shows up to twelve fendles as tiles, and never replaces one empty fendle with another', () => {
+test('adds tiles until there are twelve, and never replaces one empty fendle with another', () => {
   const few = fendles.slice(0, 12)
   expect(chooseTiles(few, { tiles: ['a'], areFixed: false }).chosen.size).toBe(12)
   const empty = fendles.map(({ id }) => ({ id, itemCount: 0 }))

@@ -15,9 +15,17 @@ test.each([
   ['no tiles', {}, []],
   ['one small tile', { a: 9 }, ['a6 64']],
   ['one medium tile', { a: 10 }, ['a6 137']],
-  ['equal tiles by id', { b: 3, a: 3 }, ['a4 b2 64']],
-  ['sorted tiles', { a: 70, b: 30, c: 12, d: 5, e: 1 }, ['a6 210', 'c2 b4 137', 'd4 e2 64']],
-  ['unsorted tiles', { a: 5, b: 70, c: 1, d: 30, e: 12 }, ['a4 c2 64', 'b6 210', 'd4 e2 137']],
+  ['two equally full fendles, the first id in the wider tile', { b: 3, a: 3 }, ['a4 b2 64']],
+  [
+    'tiles that are sorted by size',
+    { a: 70, b: 30, c: 12, d: 5, e: 1 },
+    ['a6 210', 'c2 b4 137', 'd4 e2 64'],
+  ],
+  [
+    'unsorted tiles in their own order',
+    { a: 5, b: 70, c: 1, d: 30, e: 12 },
+    ['a4 c2 64', 'b6 210', 'd4 e2 137'],
+  ],
   ['an even number of tiles', { a: 60, b: 30, c: 12, d: 5 }, ['a4 c2 210', 'd2 b4 137']],
 ])('packs %s', (_case, counts, rows) => {
   expect(drawn(counts)).toEqual(rows)

@@ -125,10 +125,15 @@ function longRun({ newsFor, endsAfter }: { newsFor: number; endsAfter: number })
 }
 
 test.each([
-  ['is followed to its end', { newsFor: 15, endsAfter: 15 }, 'applied', 15],
-  ['is followed while it reports progress', { newsFor: 5, endsAfter: 60 }, 'still_working', 6],
-  ['is followed for at most twenty minutes', { newsFor: 60, endsAfter: 60 }, 'still_working', 20],
-])('a run %s', async (_, reported, kind, minutes) => {
+  ['follows a run to its end', { newsFor: 15, endsAfter: 15 }, 'applied', 15],
+  [
+    'stops following a run that reports no more progress',
+    { newsFor: 5, endsAfter: 60 },
+    'still_working',
+    6,
+  ],
+  ['follows a run for at most twenty minutes', { newsFor: 60, endsAfter: 60 }, 'still_working', 20],
+])('%s', async (_, reported, kind, minutes) => {
   const start = Date.now()
   const { run } = server({
     apply: async () => ({ status: 'running', runId: 'run' }),

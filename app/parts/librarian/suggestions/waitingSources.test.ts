@@ -19,18 +19,18 @@ test.each<[string, Partial<WaitingSources>, string | null, string | null]>([
     '3 changes for you to decide, so far.',
   ],
   [
-    'the server is silent',
+    'the server isn’t answering',
     { syncTrouble: 'The server isn’t answering' },
     'The server isn’t answering. There may be more waiting than this.',
     '3 changes for you to decide, so far.',
   ],
   [
-    'the changes of a night can’t be read',
+    'some of the Librarian’s changes can’t be read',
     { unreadableChanges: 2 },
     '2 changes from one night couldn’t be read.',
     '3 changes for you to decide, so far.',
   ],
-])('when %s, says whether there may be more', (_case, sources, notice, detail) => {
+])('when %s, says whether more suggestions may be waiting', (_case, sources, notice, detail) => {
   const current = { ...allRead, ...sources }
   expect(sourceNotice(current)).toBe(notice)
   const waiting = { count: 3, changeSets: [{ source: 'librarian' }], sources: current }

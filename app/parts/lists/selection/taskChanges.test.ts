@@ -31,7 +31,7 @@ test.each([
   },
 )
 
-test('completes only open tasks, and doesn’t undo tasks that have changed since', async () => {
+test('completes only open tasks, and undo skips tasks that have changed since', async () => {
   const { milk, bread, states, write } = library
   await write(completeTask, milk)
   const ids = [milk, idFrom<ThingId>('gone'), bread]

@@ -16,7 +16,7 @@ import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { expect, test } from 'vitest'
 import { deletingThings, filingThings, markingRecipesMade } from './thingChanges'
 
-test('deletes the things that still exist, and restores them', async () => {
+test('deletes the selected things that still exist, and undo restores them', async () => {
   const db = await openTestLibrary()
   const [emma, dune, gone, concert] = [newId(), newId(), newId(), newId()]
   await addRows(db, things, [

@@ -43,12 +43,12 @@ test('shows a refused change even if a later edit is still waiting', () => {
 })
 
 test.each([
-  ['hasn’t failed', 'pending', null],
-  ['has failed', 'pending', 'failed'],
-  ['hasn’t failed', 'processing', 'failed'],
-  ['has failed', 'failed', null],
-  ['hasn’t failed', 'classified', 'done'],
-  ['has failed', 'classified', 'failed'],
-])('filing %s with the status "%s" and the step "%s"', (outcome, status, step) => {
+  ['pending', null, 'hasn’t failed'],
+  ['pending', 'failed', 'has failed'],
+  ['processing', 'failed', 'hasn’t failed'],
+  ['failed', null, 'has failed'],
+  ['classified', 'done', 'hasn’t failed'],
+  ['classified', 'failed', 'has failed'],
+])('the status "%s" and the step "%s" mean that filing %s', (status, step, outcome) => {
   expect(hasFilingFailed({ status, step })).toBe(outcome === 'has failed')
 })

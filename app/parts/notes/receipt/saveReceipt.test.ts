@@ -64,11 +64,21 @@ test.each<[string, string | undefined, SavedNote[], Partial<typeof context>?]>([
 })
 
 test.each([
-  ['stays for a day if nobody has seen it', {}, 86_399, true],
-  ['disappears after a day, even if nobody has seen it', {}, 86_400, false],
-  ['stays for six seconds once it was seen', { shownAt: after(100).toISOString() }, 105, true],
-  ['disappears six seconds after it was seen', { shownAt: after(100).toISOString() }, 106, false],
-])('a receipt %s', (_, changes, seconds, isThere) => {
+  ['a receipt stays for a day if nobody has seen it', {}, 86_399, true],
+  ['a receipt disappears after a day, even if nobody has seen it', {}, 86_400, false],
+  [
+    'a receipt stays for six seconds after it was first seen',
+    { shownAt: after(100).toISOString() },
+    105,
+    true,
+  ],
+  [
+    'a receipt disappears six seconds after it was first seen',
+    { shownAt: after(100).toISOString() },
+    106,
+    false,
+  ],
+])('%s', (_, changes, seconds, isThere) => {
   const now = after(seconds)
   const receipt = saveReceipt(
     { ...record, ...changes },

@@ -6,27 +6,27 @@ const sorting = { kind: 'sorting', step: null } as const
 const upload = { done: 1, total: 3 }
 
 test.each<[string, Parameters<typeof noteWork>[0], string | undefined]>([
-  ['nothing without work', {}, undefined],
-  ['nothing until the note was sent', { progress: { kind: 'waiting' } }, undefined],
-  ['that a note is being filed', { progress: sorting }, 'Sorting'],
+  ['shows nothing without work', {}, undefined],
+  ['shows nothing until the note has been sent', { progress: { kind: 'waiting' } }, undefined],
+  ['shows that a note is being filed', { progress: sorting }, 'Sorting'],
   [
-    'that a link is being read',
+    'shows that a link is being read',
     { progress: { ...sorting, step: 'enriching' } },
     'Reading the link',
   ],
-  ['an upload rather than the filing', { progress: sorting, upload }, 'Uploading 2 of 3'],
-  ['nothing once all files are uploaded', { upload: { done: 3, total: 3 } }, undefined],
+  ['shows an upload rather than the filing', { progress: sorting, upload }, 'Uploading 2 of 3'],
+  ['shows nothing once all files are uploaded', { upload: { done: 3, total: 3 } }, undefined],
   [
-    'the cleanup of a transcript rather than an upload',
+    'shows the cleanup of a transcript rather than an upload',
     { progress: sorting, upload, isTidying: true },
     'Cleaning up your words',
   ],
   [
-    'a writing tool rather than anything else',
+    'shows a writing tool rather than anything else',
     { progress: sorting, upload, isTidying: true, tool: 'list' },
     'Making a list',
   ],
-])('shows %s', (_what, underWay, wording) => {
+])('%s', (_title, underWay, wording) => {
   expect(noteWork(underWay)?.wording).toBe(wording)
 })
 

@@ -19,7 +19,11 @@ test.each([
   ['idle', 'if only one letter was typed', { query: '  a  ', answer: found }],
   ['results', 'while earlier results are updated', { isLooking: true, answer: found }],
   ['results', 'if updating earlier results fails', { isError: true, answer: found }],
-  ['searching', 'if the earlier search found nothing', { isLooking: true, answer: nothing }],
+  [
+    'searching',
+    'while searching again after finding nothing',
+    { isLooking: true, answer: nothing },
+  ],
   ['searching', 'before the first answer', { answer: undefined }],
   ['error', 'if a search fails without earlier results', { isError: true, answer: nothing }],
   ['no-results', 'if nothing was found', { answer: nothing }],

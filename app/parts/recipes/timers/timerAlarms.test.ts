@@ -116,9 +116,9 @@ async function startCooking() {
 const ONCE_IN_TIME = ['ring', 'browser end 10']
 
 test.each<[string, () => Promise<unknown>, string[]]>([
-  ['rings on time while its page is open', startCooking, ONCE_IN_TIME],
+  ['a timer rings on time while its page is open', startCooking, ONCE_IN_TIME],
   [
-    'rings on time after its page was reloaded',
+    'a timer rings on time after its page was reloaded',
     async () => {
       const { browser, closePage } = await startCooking()
       await minutes(4)
@@ -128,9 +128,10 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'rings in another page, even without an open library, if the page that started it was closed',
+    'a timer rings in another page if its own page was closed',
     async () => {
       const { browser, closePage } = await startCooking()
+      // The other page has no open library.
       browser.openRinger()
       await minutes(4)
       closePage()
@@ -138,7 +139,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'rings only once if several pages are open',
+    'a timer rings only once if several pages are open',
     async () => {
       const { browser } = await startCooking()
       browser.openRinger()
@@ -147,7 +148,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'rings late if no page was open when it ended',
+    'a timer rings late if no page was open when it ended',
     async () => {
       const { browser, closePage } = await startCooking()
       closePage()
@@ -157,7 +158,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ['ring', 'browser end 12'],
   ],
   [
-    'shows a message but doesn’t ring if it ended hours before a page was opened',
+    'a timer that ended hours ago shows a message without ringing',
     async () => {
       const { browser, closePage } = await startCooking()
       closePage()
@@ -167,7 +168,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ['browser end 200'],
   ],
   [
-    'rings on time even if the clock is set back',
+    'a timer rings on time even if the clock is set back',
     async () => {
       await startCooking()
       await minutes(4)
@@ -176,7 +177,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'rings on time even if the clock is set back after a reload',
+    'a timer rings on time even if the clock is set back after a reload',
     async () => {
       const { browser, closePage } = await startCooking()
       await minutes(2)
@@ -188,7 +189,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     ONCE_IN_TIME,
   ],
   [
-    'rings as soon as the device wakes up',
+    'a timer that ended while the device was asleep rings when it wakes up',
     async () => {
       await startCooking()
       await minutes(4)
@@ -197,13 +198,13 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     },
     ['ring', 'browser end 4.1'],
   ],
-])('a timer %s', async (_case, cook, expected) => {
+])('%s', async (_title, cook, expected) => {
   await cook()
   await minutes(100)
   expect(alerts).toEqual(expected)
 })
 
-test('rings after a phone was restarted, and while the app is closed', async () => {
+test('rings on time after the phone was restarted, even while the app is closed', async () => {
   const phone = openDevice('phone')
   const system = phone.openRinger()
   const app = phone.openApp(system, { bootId: 'first' })
@@ -230,7 +231,7 @@ test('rings twice for "8 to 10 minutes"; a pause or an added minute delays the s
   expect(alerts).toEqual(['ring', 'browser check 8', 'ring', 'browser end 31'])
 })
 
-test('rings on the device that last started the timer', async () => {
+test('rings on the device that resumed the timer, not on the one that started it', async () => {
   const { app } = await startCooking()
   const phone = openDevice('phone')
   const onPhone = phone.openApp(phone.openRinger())

@@ -6,15 +6,15 @@ import { repeatChoices, repeatStart } from './repeatPresets'
 const TODAY = '2026-03-07'
 
 test.each([
-  ['today for a task without a due date', null, null, { day: TODAY, time: null }],
-  ['today for an overdue task', '2026-03-06', '09:30', { day: TODAY, time: '09:30' }],
+  ['preselects today for a task without a due date', null, null, { day: TODAY, time: null }],
+  ['preselects today for an overdue task', '2026-03-06', '09:30', { day: TODAY, time: '09:30' }],
   [
-    'the due date of a task that is due later',
+    'preselects the due date of a task that is due later',
     '2026-03-08',
     '09:30',
     { day: '2026-03-08', time: '09:30' },
   ],
-])('preselects %s', (_case, dueOn, dueTime, draft) => {
+])('%s', (_title, dueOn, dueTime, draft) => {
   expect(draftFor({ dueOn, dueTime }, TODAY)).toEqual(draft)
 })
 

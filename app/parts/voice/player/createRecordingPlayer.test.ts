@@ -41,7 +41,7 @@ function setUp({ findSound = async (id: string) => `file:${id}` } = {}) {
   }
 }
 
-test('plays recordings one after the other, and starts again after the end', async () => {
+test('plays recordings one after the other, and from the beginning if played again', async () => {
   const { player, newCalls, hear, state, becomes } = setUp()
   player.play(note)
   await becomes('playing')
@@ -145,7 +145,7 @@ test('reports a missing sound and allows another try', async () => {
   await becomes('playing')
 })
 
-test('takes an unknown length from the sound file', async () => {
+test('uses the length of the sound file if none is stored', async () => {
   const { player, hear, state, becomes } = setUp()
   player.play({ ...note, recordings: [{ id: 'a', durationMs: null }, ...note.recordings.slice(1)] })
   await becomes('playing')

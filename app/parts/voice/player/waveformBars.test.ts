@@ -9,12 +9,12 @@ const recording = (seconds: number | null, peaks = [1]) => ({
 
 test.each([
   [
-    'share the width in proportion to their lengths',
+    'recordings share the width in proportion to their lengths',
     [recording(30), recording(10)],
     [1, 1, 1, 1, 1, 1, null, 1],
   ],
-  ['are flat if their volume is unknown', [recording(4, [])], [0, 0, 0, 0, 0, 0, 0, 0]],
-  ['are flat while no length is known', [recording(null)], [0, 0, 0, 0, 0, 0, 0, 0]],
-])('recordings %s', (_how, recordings, bars) => {
+  ['a recording is flat if its volume is unknown', [recording(4, [])], [0, 0, 0, 0, 0, 0, 0, 0]],
+  ['a recording is flat if its length is unknown', [recording(null)], [0, 0, 0, 0, 0, 0, 0, 0]],
+])('%s', (_title, recordings, bars) => {
   expect(waveformBars(recordings, 8)).toEqual(bars)
 })

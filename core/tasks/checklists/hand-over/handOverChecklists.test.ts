@@ -159,7 +159,7 @@ test('restores the task of a line that exists again, unless the person deleted t
   expect(note.handOver().keyChanges).toContainEqual({ id: 'map', lineChar: '1:16' })
 })
 
-test('chooses the nearest of several tasks with the same words, or the first if there is a tie', () => {
+test('chooses the nearest of several tasks with the same words, or the first if two are equally near', () => {
   const note = new TestNote('# Trip\n[ ] tent')
   const at = (anchorStart: number) => ({
     parentId: idFrom<ThingId>('Trip'),
@@ -221,9 +221,13 @@ test('restores the task with a due date if two tasks were deleted with their lin
 })
 
 test.each([
-  ['gives its due date to the first', null, { dueOn: '2026-10-01' }],
-  ['stays if their due dates differ', '2026-10-02', undefined],
-])('a second task for the same list %s', (_case, dueOn, handedOver) => {
+  [
+    'merges a second task for the same list into the first, which takes over its due date',
+    null,
+    { dueOn: '2026-10-01' },
+  ],
+  ['keeps a second task for the same list if their due dates differ', '2026-10-02', undefined],
+])('%s', (_case, dueOn, handedOver) => {
   const note = new TestNote('# Trip\n[ ] tent\n[ ] map')
   note.change('Trip', { values: { dueOn } })
   note.change('map', { parentId: idFrom('phone') })

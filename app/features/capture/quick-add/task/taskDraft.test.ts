@@ -38,7 +38,7 @@ test('shows no day for a task without one', () => {
   expect(read(typed('call Ana'))).toEqual([null])
 })
 
-test('ignores a removed date until its words change', () => {
+test('ignores the words of a removed date until they are typed again', () => {
   const friday = typed('Friday dinner\nwith Ana at 8')
   const off = withoutDay(friday, readDraft(friday, onFriday))
   expect(read(off, onFriday)).toEqual([null])

@@ -10,9 +10,9 @@ test.each([
 })
 
 test.each([
-  ['rows that fit', [64, 128, 192], 128],
+  ['a card with more rows than fit', [64, 128, 192], 128],
   ['a short card', [64], 64],
-  ['a row that is too tall', [180, 360], 112],
+  ['a card whose first row is too tall', [180, 360], 112],
   ['a card without rows', [], 112],
 ])('finds how much a closed rail shows of %s', (_card, rowEnds, height) => {
   expect(peekHeight(rowEnds)).toBe(height)

@@ -33,19 +33,39 @@ const site = { sourceUrl: 'https://www.soups.example/1' }
 const summary = { servings: 6, energy: null, paintings: [] }
 
 test.each([
-  ['with facts', soup({ totalMinutes: 90, servings: 4 }), {}, 'Soup, 1h 30m · 4 servings'],
-  ['whose servings were changed', soup({ servings: 4 }), { summary }, 'Soup, 6 servings'],
   [
-    'with its energy',
+    'a saved recipe with a time and servings',
+    soup({ totalMinutes: 90, servings: 4 }),
+    {},
+    'Soup, 1h 30m · 4 servings',
+  ],
+  [
+    'a saved recipe whose servings were changed',
+    soup({ servings: 4 }),
+    { summary },
+    'Soup, 6 servings',
+  ],
+  [
+    'a saved recipe with its energy',
     soup(),
     { summary: { ...summary, energy: '520' } },
     'Soup, 6 servings · 520 kcal',
   ],
-  ['that was made', soup({}, made), {}, 'Soup, Made'],
-  ['of another site', soup({ servings: 1, ...site }), {}, 'Soup, 1 serving · soups.example'],
-  ['of the note’s site', soup(site), { source: source({ url: 'https://soups.example' }) }, 'Soup'],
-  ['with an address that can’t be opened', soup({ sourceUrl: 'javascript:alert(1)' }), {}, 'Soup'],
-])('describes a saved recipe %s', (_, saved, rowContext, spokenLabel) => {
+  ['a saved recipe that was made', soup({}, made), {}, 'Soup, Made'],
+  [
+    'a saved recipe from another site than the note',
+    soup({ servings: 1, ...site }),
+    {},
+    'Soup, 1 serving · soups.example',
+  ],
+  [
+    'a saved recipe from the same site as the note',
+    soup(site),
+    { source: source({ url: 'https://soups.example' }) },
+    'Soup',
+  ],
+  ['a saved recipe with an unsafe address', soup({ sourceUrl: 'javascript:alert(1)' }), {}, 'Soup'],
+])('describes %s', (_, saved, rowContext, spokenLabel) => {
   expect(rowOf(null, saved, rowContext)).toMatchObject({
     state: 'ready',
     spokenLabel,
@@ -60,23 +80,38 @@ const post = source({ platform: 'tiktok' })
 
 test.each<[string, Partial<NamedThing>, RowContext, object]>([
   [
-    'is still being read',
+    'a recipe that is still being read',
     { ...recipe, status: 'looking' },
     {},
     { state: 'reading', line: null, spokenLabel: 'soup, Still being read' },
   ],
-  ['couldn’t be read', none, {}, { line: 'Couldn’t read the steps', canTryAgain: true }],
-  ['has no name', { ...none, saidAs: '' }, { noteTitle: 'Sunday' }, { name: 'Sunday' }],
-  ['is read again', none, { isAskedAgain: true }, { state: 'reading', canTryAgain: false }],
   [
-    'waits for AI processing',
+    'a recipe that couldn’t be read',
+    none,
+    {},
+    { line: 'Couldn’t read the steps', canTryAgain: true },
+  ],
+  ['a recipe without a name', { ...none, saidAs: '' }, { noteTitle: 'Sunday' }, { name: 'Sunday' }],
+  [
+    'a recipe that is being read again',
+    none,
+    { isAskedAgain: true },
+    { state: 'reading', canTryAgain: false },
+  ],
+  [
+    'a recipe that can’t be read because AI is off',
     none,
     { isAiOff: true },
     { line: 'AI processing is off', waitsForAi: true, canTryAgain: false },
   ],
-  ['is in a photo', { ...none, at: { photo: 1 } }, {}, { canTryAgain: false }],
   [
-    'isn’t in the post',
+    'a recipe in a photo that couldn’t be read',
+    { ...none, at: { photo: 1 } },
+    {},
+    { canTryAgain: false },
+  ],
+  [
+    'a recipe that isn’t written in the post',
     { ...none, match: { ...match, notInSave: true } },
     { source: post },
     {
@@ -86,17 +121,17 @@ test.each<[string, Partial<NamedThing>, RowContext, object]>([
     },
   ],
   [
-    'is in a private video',
+    'a recipe in a private video',
     { ...none, match: { videoReason: 'private' } },
     { source: post },
     { line: expect.stringContaining('private'), canTryAgain: true },
   ],
   [
-    'is in a video that is gone',
+    'a recipe in a video that is gone',
     { ...none, match: { videoReason: 'gone' } },
     { source: post },
     { line: expect.stringContaining('TikTok'), canTryAgain: false },
   ],
-])('describes an unsaved recipe that %s', (_, named, rowContext, shown) => {
+])('describes %s before it is saved', (_, named, rowContext, shown) => {
   expect(rowOf(namedThing(named), null, rowContext)).toMatchObject(shown)
 })

@@ -75,9 +75,15 @@ test.each<[string, Partial<NoteSource>]>([
 })
 
 test.each<[string, Partial<NoteSource>]>([
-  ['a transcript ends early', { kind: 'video', transcript: { ...transcript, complete: false } }],
-  ['a summary ends early', { summary: { complete: false, gist: null, keyPoints: [] } }],
-  ['nothing is missing', { readStatus: 'read' }],
-])('says nothing about missing parts if %s', (_case, fields) => {
+  [
+    'only the end of the transcript is missing',
+    { kind: 'video', transcript: { ...transcript, complete: false } },
+  ],
+  [
+    'only the end of the summary is missing',
+    { summary: { complete: false, gist: null, keyPoints: [] } },
+  ],
+  ['the whole source was read', { readStatus: 'read' }],
+])('reports no missing part if %s', (_case, fields) => {
   expect(sourcePartialLine(testSource({ readStatus: 'partial', ...fields }))).toBeNull()
 })

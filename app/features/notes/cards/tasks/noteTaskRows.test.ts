@@ -58,17 +58,17 @@ test('sorts open tasks by the person’s order and then by day, and completed on
 })
 
 test.each<[string, Partial<TaskRow>, string | undefined, string | undefined]>([
-  ['is late', { dueOn: YESTERDAY }, 'Sun', 'late'],
+  ['a late task', { dueOn: YESTERDAY }, 'Sun', 'late'],
   [
-    'was already late when it was found',
+    'a task that was already late when it was found',
     { dueOn: '2026-07-01', origin: 'found' },
     '1 Jul',
     'quiet',
   ],
-  ['was done today', { state: 'done', stateAt: `${TODAY}T08:00:00Z` }, 'Done today', 'quiet'],
-  ['was done at an unknown time', { state: 'done' }, 'Done', 'quiet'],
-  ['has no day', {}, undefined, undefined],
-])('labels a task that %s', (_, values, text, tone) => {
+  ['a task done today', { state: 'done', stateAt: `${TODAY}T08:00:00Z` }, 'Done today', 'quiet'],
+  ['a task done at an unknown time', { state: 'done' }, 'Done', 'quiet'],
+  ['a task without a day', {}, undefined, undefined],
+])('labels %s', (_, values, text, tone) => {
   const [task] = onNote({ tasks: [taskRow('task', values)] })
   expect([task?.row.right?.text, task?.row.right?.tone]).toEqual([text, tone])
 })

@@ -44,12 +44,12 @@ test.each([
 })
 
 test.each([
-  ['is shown while it is being read', 'looking', 1],
-  ['is shown if it couldn’t be read', 'none', 1],
-  ['isn’t shown if only a page was found', 'found', 0],
-  ['isn’t shown if only a possible page was found', 'possible', 0],
-  ['isn’t shown without a status', null, 0],
-] as const)('an unsaved recipe %s', (_, status, rows) => {
+  ['an unsaved recipe is shown while it is being read', 'looking', 1],
+  ['an unsaved recipe is shown if it couldn’t be read', 'none', 1],
+  ['an unsaved recipe isn’t shown if only a page was found', 'found', 0],
+  ['an unsaved recipe isn’t shown if only a possible page was found', 'possible', 0],
+  ['an unsaved recipe isn’t shown without a status', null, 0],
+] as const)('%s', (_, status, rows) => {
   const recipe = namedThing({ kind: 'recipe', status, thingId: idFrom('thing') })
   expect(noteThings([recipe], [])).toHaveLength(rows)
   expect(noteThings([recipe], [savedThing('recipe')])).toHaveLength(1)
@@ -65,7 +65,7 @@ test('counts each kind in the label of the “other” card', () => {
   expect(otherCardLabel(things)).toBe('2 links, 1 number, 1 email address, 1 Wi-Fi network')
 })
 
-describe('the words in a note that name a thing', () => {
+describe('finding the words in a note that name a thing', () => {
   const text = 'We saw İzmir, Solaris (1972) and Dune.'
   const rangeOf = (words: string) => ({
     start: text.indexOf(words),
@@ -79,23 +79,33 @@ describe('the words in a note that name a thing', () => {
   }
 
   test.each([
-    ['are where they were detected', namedThing({ at: solaris }), null, rangeOf('Solaris')],
     [
-      'are found again after they have moved',
+      'finds the words where they were detected',
+      namedThing({ at: solaris }),
+      null,
+      rangeOf('Solaris'),
+    ],
+    [
+      'finds the words again after they have moved',
       namedThing({ at: { charStart: 0, charEnd: 7 } }),
       null,
       rangeOf('Solaris'),
     ],
     [
-      'can contain punctuation',
+      'finds words with punctuation',
       namedThing({ saidAs: 'solaris (1972)', at: solaris }),
       null,
       rangeOf('Solaris (1972)'),
     ],
-    ['may have been deleted', namedThing({ saidAs: 'Stalker', at: solaris }), null, null],
-    ['are unknown for a thing that wasn’t detected in the text', namedThing(), null, null],
     [
-      'are those that the saved thing is linked to',
+      'finds nothing if the words were deleted',
+      namedThing({ saidAs: 'Stalker', at: solaris }),
+      null,
+      null,
+    ],
+    ['finds nothing if the thing wasn’t detected in the text', namedThing(), null, null],
+    [
+      'prefers the words that the saved thing is linked to',
       namedThing({ at: solaris }),
       link('Dune'),
       rangeOf('Dune'),

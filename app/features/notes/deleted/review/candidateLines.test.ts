@@ -47,7 +47,7 @@ test.each<[string, Partial<RestoreCandidate>, string[]]>([
     ['Task', 'Parent task: Trip', 'Still saved'],
   ],
   [
-    'a task that the person deleted later',
+    'a task that was deleted after its note',
     { parentId: 'gone', entityDeleted: 'some day', newerDeletion: true },
     [
       'Task',

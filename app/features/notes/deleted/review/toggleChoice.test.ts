@@ -10,16 +10,16 @@ const candidates = [
 ] as RestoreCandidate[]
 
 test.each([
-  ['Trip', 'Trip tent map'],
+  ['Trip', 'Trip, tent, map'],
   ['tent', 'tent'],
-  ['Trip tent', 'map'],
-  ['Trip Trip', 'tent map'],
-  ['Trip Call', 'Trip tent map Call'],
-])('after taps on "%s", "%s" stay deleted', (taps, expected) => {
+  ['Trip, tent', 'map'],
+  ['Trip, Trip', 'tent, map'],
+  ['Trip, Call', 'Trip, tent, map, Call'],
+])('after the person has tapped “%s”, these stay deleted: “%s”', (taps, expected) => {
   let leftOut: ReadonlySet<string> = new Set()
-  for (const tap of taps.split(' ')) {
+  for (const tap of taps.split(', ')) {
     const candidate = candidates.find(({ id }) => id === tap)
     if (candidate) leftOut = toggleChoice(leftOut, candidate, candidates)
   }
-  expect([...leftOut].join(' ')).toBe(expected)
+  expect([...leftOut].join(', ')).toBe(expected)
 })

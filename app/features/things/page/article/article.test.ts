@@ -66,7 +66,7 @@ function modelOf(attributes: object, notes: readonly NoteOfThing[], pageText = s
   return articleModel(testPage(thing, { notes }), { article, pageText, moment: MOMENT })
 }
 
-test('says how old the saved copy of a missing page is, but not for an abstract', () => {
+test('says when the text of a deleted web page was saved, but gives no date for an abstract', () => {
   const gone = testNote('a', {
     sourceUrl: PAGE,
     sourceStatus: 'fetch_failed:http_410',

@@ -35,7 +35,7 @@ test.each([
   ['Watching · since 27 Feb', film({}, { state: 'watching', stateAt })],
   ['Watched · 27 Feb', film(series, { state: 'watched', stateAt })],
   ['Not watched yet', film(series)],
-])('says “%s”', (text, thing) => {
+])('shows the state “%s”', (text, thing) => {
   const { title, qualifier } = filmModel(thing, MOMENT).state
   expect(title + (qualifier ?? '')).toBe(text)
 })
@@ -58,14 +58,14 @@ test.each([
 test.each([
   ['Solaris', 'Solaris (1972)'],
   ['Solaris (1972)', 'Solaris (1972)'],
-])('shares %s as %s', (name, shared) => {
+])('a film called “%s” is shared as “%s”', (name, shared) => {
   expect(nameWithYear(film({ year: 1972 }, { name }))).toBe(shared)
 })
 
 const at = (region: string | null, zone = 'UTC') => ({ moment: { ...MOMENT, zone }, region })
 const providers = { region: 'gb', checkedAt: '2026-03-01' }
 
-test('lists each streaming service once per group, from streaming to buying', () => {
+test('lists services with the same id only once per group, and streaming before buying', () => {
   const where = whereToWatch(
     {
       ...providers,

@@ -4,7 +4,7 @@ import { podcastModel } from './podcastModel'
 
 test.each<[string, object, object, object]>([
   [
-    'with all details',
+    'an episode with all details',
     {
       showName: ' Night Radio ',
       episodeNumber: 12,
@@ -26,12 +26,12 @@ test.each<[string, object, object, object]>([
     },
   ],
   [
-    'without details',
+    'an episode without details',
     {},
     {},
     { show: null, facts: { tiles: [], overflow: [] }, state: 'To listen', since: null },
   ],
-])('describes an episode %s', (_, attributes, given, model) => {
+])('describes %s', (_, attributes, given, model) => {
   const page = testPage(testThing('podcast', { ...attributes }, given))
   expect(podcastModel(page, MOMENT)).toMatchObject(model)
 })

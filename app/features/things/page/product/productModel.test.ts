@@ -43,12 +43,17 @@ test.each([
 })
 
 test.each([
-  ['with a price', { price, productUrl }, null, 'Buy'],
-  ['that the person owns', { price, productUrl }, 'owned', 'Open page'],
-  ['without a price', { productUrl }, null, 'Open page'],
-  ['from a post', { price, productUrl: post }, null, 'Open post'],
-  ['with an unsafe address', { price, productUrl: 'javascript:alert(1)' }, null, 'Open page'],
-])('the link of a product %s is called “$3”', (_what, attributes, state, label) => {
+  ['a product with a price', { price, productUrl }, null, 'Buy'],
+  ['a product that the person owns', { price, productUrl }, 'owned', 'Open page'],
+  ['a product without a price', { productUrl }, null, 'Open page'],
+  ['a product from a post', { price, productUrl: post }, null, 'Open post'],
+  [
+    'a product with an unsafe address',
+    { price, productUrl: 'javascript:alert(1)' },
+    null,
+    'Open page',
+  ],
+])('the link of %s is called “$3”', (_what, attributes, state, label) => {
   const notes = [testNote('note', { sourceUrl: 'https://blog.example/kettles' })]
   const page = testPage(testThing('product', attributes, { state }), { notes })
   expect(productLink(page)?.label).toBe(label)
@@ -59,7 +64,7 @@ const time = '2026-03-01T12:00:00.000Z'
 
 test.each([
   [
-    'from a shop can be checked, and is outdated after more than a day',
+    'a price from a shop can be checked, and is outdated after a day',
     { price, productUrl },
     readAt(time),
     true,
@@ -67,7 +72,7 @@ test.each([
     true,
   ],
   [
-    'that a person typed can’t be checked',
+    'a price that a person typed can’t be checked',
     { price, productUrl },
     readAt(time, 'user'),
     false,
@@ -75,16 +80,23 @@ test.each([
     false,
   ],
   [
-    'of unknown age can be checked, but never counts as outdated',
+    'a price of unknown age can be checked, but never counts as outdated',
     { price, productUrl },
     {},
     true,
     false,
     false,
   ],
-  ['from a post can’t be checked', { price, productUrl: post }, readAt(time), false, false, false],
-  ['that is missing can’t be checked', { productUrl }, readAt(time), false, false, false],
-])('a price %s', (_, attributes, given, canCheck, isStaleAfterADay, isStaleLater) => {
+  [
+    'a price from a post can’t be checked',
+    { price, productUrl: post },
+    readAt(time),
+    false,
+    false,
+    false,
+  ],
+  ['a missing price can’t be checked', { productUrl }, readAt(time), false, false, false],
+])('%s', (_, attributes, given, canCheck, isStaleAfterADay, isStaleLater) => {
   const thing = testThing('product', attributes, given)
   expect(canCheckPrice(thing)).toBe(canCheck)
   expect(isPriceStale(thing, Date.parse(time) + DAY_MS)).toBe(isStaleAfterADay)
@@ -138,7 +150,7 @@ test.each([
   expect(priceCheckMessage({ ok: true, answer }).text).toBe(text)
 })
 
-test('checks a price automatically once an hour at most, and remembers that for 500 products', () => {
+test('checks a price automatically at most once an hour, and remembers the last 500 products', () => {
   const hour = 3_600_000
   const ids = Array.from({ length: 501 }, (_, index) => idFrom<ThingId>(`product ${index}`))
   const [first, second] = ids as [ThingId, ThingId]
