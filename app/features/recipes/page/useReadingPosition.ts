@@ -12,12 +12,13 @@ export function useReadingPosition(
   scroll: RefObject<Animated.ScrollView | null>,
 ): () => void {
   const frame = useNearestFrame()
-  const opening = useRef({ isLaidOut: false, y: 0 })
+  /** `y` is the position to restore, null until it is loaded, and 0 once there is nothing to restore. */
+  const opening = useRef<{ isLaidOut: boolean; y: number | null }>({ isLaidOut: false, y: null })
 
   function restorePosition(): void {
     const { isLaidOut, y } = opening.current
     // Don't move the page if the person has already scrolled.
-    if (!isLaidOut || y === 0 || frame.scroll.get().y > 0) return
+    if (!isLaidOut || !y || frame.scroll.get().y > 0) return
     opening.current.y = 0
     scroll.current?.scrollTo({ y, animated: false })
   }
@@ -26,9 +27,12 @@ export function useReadingPosition(
     opening.current.y = (await reader.readingPosition(thingId)) ?? 0
     restorePosition()
   })
-  const savePosition = useEffectEvent(() =>
-    reader.setReadingPosition(thingId, Math.max(0, Math.round(frame.scroll.get().y))),
-  )
+  const savePosition = useEffectEvent(async () => {
+    const y = Math.max(0, Math.round(frame.scroll.get().y))
+    // The recipe was closed before its stored position could be restored.
+    if (y === 0 && opening.current.y !== 0) return
+    await reader.setReadingPosition(thingId, y)
+  })
   useEffect(() => {
     loadPosition().catch(report)
     return () => void savePosition().catch(report)
