@@ -1,5 +1,7 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { fillFendleResponseSchema } from '@fendles/core/wire/fillFendle'
@@ -98,7 +100,7 @@ test('with a model, finds notes for a fendle and writes its description', async 
   expect(anna.rows.find(fendles, soil)?.description).toBe('Mine')
 })
 
-test('drafts a merge of two notes, but refuses a draft that leaves out some of their text', async () => {
+test('drafts a merge of two notes, but refuses a draft that leaves out some of their text or is out of date', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { anna, noteIds, post } = await openLibrary(withModel)
   const [one, other] = noteIds
@@ -117,6 +119,13 @@ test('drafts a merge of two notes, but refuses a draft that leaves out some of t
   provider.answer = () => ({ title: 'Soil', content: 'Soils for roses\nTest the soil in March' })
   expect([await draft(), drafted()]).toEqual([502, null])
   const whole = 'Test the soil in March\nSoils for roses\nClay and sand'
+  // Somebody deletes a line while the model is writing.
+  provider.answer = () => {
+    const changed = { content: 'Soils for roses', client_updated_at: isoNow() }
+    anna.rows.update(notes, pair.primary_item_id, changed)
+    return { title: null, content: whole }
+  }
+  expect([await draft(), drafted()]).toEqual([502, null])
   provider.answer = () => ({ title: 'Visit evil.test', content: whole })
   expect([await draft(), drafted()]).toEqual([200, whole])
   expect(anna.rows.find(merge_suggestions, id)?.draft_title).toBe(null)

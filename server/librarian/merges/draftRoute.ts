@@ -35,6 +35,10 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
       const message = 'This needs an AI provider, which this server doesn’t have.'
       return c.json({ error: 'not_configured', message }, 503)
     }
+    // A draft that is older than one of its notes isn't used. The notes' times come from devices, whose clocks may be
+    // ahead of the server's. So the draft gets the latest of these times.
+    const draftedAt =
+      [isoNow(), ...both.map(({ changedAt }) => changedAt)].sort().at(-1) ?? isoNow()
     const asker = createAsker({ db, ai }, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
     const answer = await asker.ask({
       name: 'merged_note',
@@ -42,10 +46,6 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
       instructions: INSTRUCTIONS,
       material: JSON.stringify(both.map(({ title, content }) => ({ title, content }))),
     })
-    // A draft that is older than one of its notes isn't used. The notes' times come from devices, whose clocks may be
-    // ahead of the server's. So the draft gets the latest of these times.
-    const draftedAt =
-      [isoNow(), ...both.map(({ changedAt }) => changedAt)].sort().at(-1) ?? isoNow()
     const titles = both.map(({ title }) => title)
     const draft = answer && {
       title: titles.includes(answer.title) ? answer.title : null,
