@@ -18,7 +18,7 @@ export async function didYouMean(
   const query = words.join(' ')
   if (query === typed.join(' ')) return null
   const found = await searchHere(db, { ...question, text: query }, { limit: 1 })
-  const lists = [found.notes, found.places, found.tasks, found.people]
+  const lists = [found.notes, found.shared, found.places, found.tasks, found.people]
   const matches = lists.reduce((sum, { total }) => sum + total, 0)
   return matches > 0 ? { query, matches } : null
 }

@@ -2,9 +2,9 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { citationTag } from '@fendles/core/wire/chat'
 
 /** References to notes, such as [n1] or [n1, n2], and our own citation tags, which the model must not write. */
-const NAMES = /\s?\[(?:(n\d+(?:[,;\s]+n\d+)*)|item:[^\]\n]*)\]/gi
+const REFERENCES = /\s?\[(?:(n\d+(?:[,;\s]+n\d+)*)|item:[^\]\n]*)\]/gi
 /** Longer text in brackets isn't a reference. */
-const MAX_NAMES_LENGTH = 60
+const MAX_REFERENCE_LENGTH = 200
 
 /** Replaces the model's references to notes with citation tags while the answer is streamed. */
 export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
@@ -12,7 +12,7 @@ export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
   let unsent = ''
 
   function replaceReferences(text: string): string {
-    return text.replace(NAMES, (_all, names: string | undefined) => {
+    return text.replace(REFERENCES, (_all, names: string | undefined) => {
       const ids = (names?.match(/n\d+/gi) ?? []).flatMap(
         (name) => noteIds.get(name.toLowerCase()) ?? [],
       )
@@ -28,7 +28,8 @@ export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
     add(piece: string): string {
       const text = unsent + piece
       const begun = /\s?\[[^\]\n]*$|\s$/.exec(text)
-      const end = begun && text.length - begun.index < MAX_NAMES_LENGTH ? begun.index : text.length
+      const end =
+        begun && text.length - begun.index < MAX_REFERENCE_LENGTH ? begun.index : text.length
       unsent = text.slice(end)
       return replaceReferences(text.slice(0, end))
     },
