@@ -8,7 +8,7 @@ import { timeToOpen } from './longList'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// Compares the page of a person who is mentioned in many notes with the page of one who is mentioned in few.
+// Measures how much longer a person's page takes to open if many notes mention that person.
 
 const PEOPLE = { Octavia: 1000, Ottoline: 10 }
 const ROUNDS = 15

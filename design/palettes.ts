@@ -5,9 +5,10 @@ const light = {
   ink: '#101116',
   secondary: '#565A6B',
   tertiary: '#62667A',
-  /** The main colour, for example of buttons and links, a pale background, and text on a solid accent background. */
+  /** The main colour, for example for buttons and links. */
   accent: '#0033A0',
   accentSoft: '#E6EDFF',
+  /** Text on a solid accent background. */
   onAccent: '#FFFFFF',
   danger: '#C62B2B',
   /** The background of screens without a gradient (`aura.ts`). */

@@ -142,7 +142,7 @@ export function createChatStreamController(options: ControllerOptions) {
     end(failure?.kind === 'network' ? 'offline' : 'error')
   }
 
-  /** Call this if the server hasn't confirmed the question. The caller of `ask` has to keep it. */
+  /** If the server hasn't confirmed the question, the caller of `ask` keeps it and can send it again. */
   function returnQuestion(outcome: ChatSendOutcome): void {
     turn.set(null)
     askedAt = null

@@ -38,8 +38,8 @@ export type WindowChoice = {
 }
 
 /**
- * Opens an account's library file, ready for use. If the file's tables don't match this build, the file is renamed and
- * a new one created. `migrateStoredFiles` then moves its contents.
+ * Opens an account's library file, ready for use. If its tables don't match this build, renames the file and creates a
+ * new one. `migrateStoredFiles` later moves the old contents over.
  */
 export async function openDatabaseFile(
   platform: DatabasePlatform,

@@ -64,7 +64,7 @@ export function testPlatform(folder: string): DatabasePlatform {
 
 const SUFFIXES = ['', '-wal', '-shm']
 
-/** Opens a file as it is, without creating this build's tables. */
+/** Opens a library file without creating or changing its tables. */
 export function openLibraryFile(
   folder: string,
   fileName: string,

@@ -8,8 +8,8 @@ const CHECK_MS = 10_000
 const MAX_CHECKS = 30
 
 /**
- * A transfer may take hours, as long as it makes progress. Counts checks instead of time, because an app in the
- * background sleeps.
+ * A transfer may take hours, as long as it makes progress. Counts checks instead of time, because time also passes
+ * while the app sleeps in the background.
  */
 export async function withStallLimit<Result>(
   { signal, onProgress }: Transfer,

@@ -26,7 +26,7 @@ export type LibraryClient = LibraryWithDraft & {
 
   readonly files: LibraryFiles
   readonly uploads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
-  /** Returns the path in `files` of a file from someone else's note, after downloading it if necessary. */
+  /** Downloads a file from someone else's note, unless this device already has it. Returns its path in `files`. */
   downloadOriginal(original: OriginalId): Promise<string>
   readonly downloads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
 

@@ -15,7 +15,7 @@ import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { refusalCode } from '../sync/refusalCode'
 import { withTimeLimit } from '../sync/withTimeLimit'
 
-/** "offline": the server hasn't confirmed it. */
+/** "offline" can also mean that the request failed. */
 export type NoteOpenResult = NoteOpenedAnswer | 'offline'
 
 export type NoteOpenSender = LibraryWorker & { opened(noteId: NoteId): Promise<NoteOpenResult> }

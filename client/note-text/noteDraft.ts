@@ -45,7 +45,7 @@ export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   choose(part: Partial<DraftChoice>): void
   /** The title, or the first line of a note without one. */
   getFirstLine(): string
-  /** When the days named in the first line were typed, in milliseconds since 1970. */
+  /** "Tomorrow" in the first line counts from this time, in milliseconds since 1970. */
   getWrittenAt(): number
   /** Deletes the draft, and ignores typing that still arrives. */
   discard(): Promise<void>
@@ -243,7 +243,7 @@ async function changeSavedNote(
   }
 }
 
-/** A picture that was removed from the text doesn't count as content. */
+/** Doesn't check inline files, because `hasContent` finds those that are still in the text. */
 export function isBlank(content: Omit<DraftContent, 'choice' | 'writtenAt'>): boolean {
   const hasFiles = content.files.some(({ inline }) => !inline)
   return !hasContent(content) && !hasFiles && content.recordings.length === 0

@@ -23,7 +23,7 @@ import { readReadingFacts, writeReadingFacts, writeReadingFactsIn } from './read
 import { originalStartAfter, seriesFieldsAfter } from './seriesChange'
 
 const MAX_EDITS_PER_READING = 20
-/** Older edits only change the one date that the person edited, not its series. */
+/** Older edits change only the event that the person edited, not its series. */
 const MAX_AGE_MS = 7 * 86_400_000
 
 type EditContext = {
@@ -37,8 +37,8 @@ type EditContext = {
 }
 
 /**
- * Sends edits of whole series to the phone. People edit one date, and choose that its series changes too. Returns the
- * number of edits that could only be applied to that one date.
+ * Sends edits of whole series to the phone's calendar. Returns how many of them can change only one event, not its
+ * series.
  */
 export async function applySeriesEdits(context: EditContext): Promise<number> {
   const { library } = context

@@ -70,7 +70,7 @@ export type PhoneEvent = PhoneEventFields & {
 
 /** Identifies a single event, or one date of a repeating event. */
 export type PhoneEventRef = Pick<PhoneEvent, 'id' | 'calendarId' | 'originalStart'> & {
-  /** When the event took place the last time it was read. */
+  /** The time of the event, as last read from the phone. */
   when: EventWhen
 }
 

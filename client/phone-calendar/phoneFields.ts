@@ -41,7 +41,7 @@ export function fieldsOfPhoneEvent({ title, location, url, when }: PhoneEvent): 
   return {
     name: title,
     location: (location && collapseWhitespace(location).trim()) || null,
-    link: firstAddress(url) ?? firstAddress(location),
+    link: firstLinkIn(url) ?? firstLinkIn(location),
     ...timeFieldsOf(when),
   }
 }
@@ -85,7 +85,7 @@ function whenOnPhone(fields: SyncedFields) {
   return { ...when, endsAt }
 }
 
-function firstAddress(text: string | null): string | null {
-  const [address = null] = text === null ? [] : addressesInText(text)
-  return address
+function firstLinkIn(text: string | null): string | null {
+  const [link = null] = text === null ? [] : addressesInText(text)
+  return link
 }

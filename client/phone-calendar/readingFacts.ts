@@ -37,7 +37,7 @@ const FACTS = {
   failure: { name: PHONE_READING_FACTS.lastFailure, schema: failureSchema },
   /** Half-years whose first reading hasn't saved all their events yet. */
   unwritten: { name: PHONE_READING_FACTS.unwritten, schema: z.array(z.string()) },
-  /** When the copy of each of these links was first noticed to be missing from the phone. */
+  /** For each link whose copy is missing from the phone, the time this was first noticed. */
   missing: { name: PHONE_READING_FACTS.heldRemovals, schema: textsByLink },
   /**
    * The fields that were about to be sent to the phone, by link. After an interruption, the next reading checks which

@@ -17,8 +17,7 @@ type Activity = {
 type NewActivity = Pick<Activity, 'kind' | 'label'> &
   Partial<Pick<Activity, 'noteId' | 'resultCount'>>
 
-// Entries are sorted by when they were inserted, not by their times: if the clock was fast for a while, entries from
-// then would push out all others until the clock catches up.
+// Entries are sorted by `rowid`, not `created_at`, because the device's clock can be wrong.
 
 /** Stored only on this device, so no operation is queued. */
 export async function recordActivity(db: LibraryDatabase, activity: NewActivity): Promise<void> {

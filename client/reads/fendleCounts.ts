@@ -146,8 +146,9 @@ export function fendleDeltasRead(
 }
 
 /**
- * Selects each root with itself and all fendles nested in it, except those below a deleted fendle. `roots` must select
- * each root's id twice, for both columns. UNION instead of UNION ALL stops the recursion if the parents form a loop.
+ * For each root, selects the root itself and all fendles nested in it. Skips deleted nested fendles and everything
+ * below them. `roots` must select each root's id twice, for both columns. UNION instead of UNION ALL stops the
+ * recursion if the parents form a loop.
  */
 export function treesBelowSql(roots: Sql): Sql {
   return Sql`tree(rootId, id) AS (${roots}

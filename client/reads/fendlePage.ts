@@ -30,10 +30,7 @@ export function noteCountInFendleRead({ fendleId, onlyHere }: FendleScope): Read
  */
 const MIN_MANY_NOTES = 1000
 
-/**
- * The cards name the nested fendle that each note is on. Contains a query for large fendles and one for small ones. The
- * one that doesn't fit gets a limit of 0.
- */
+/** Contains one query for large fendles and one for small ones. The query that isn't needed gets a limit of 0. */
 export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<RecentNote> {
   const newest = Sql`${isCountableNoteSql(Sql`i`)} ORDER BY i.created_at DESC, i.id`
   const { sql: counted } = noteCountInFendleRead({ fendleId, onlyHere })

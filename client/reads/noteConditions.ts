@@ -68,7 +68,7 @@ export function columnContainsSql(column: Sql, text: string): SqlWithParams {
   return { sql: Sql`instr(${folded}, ?) > 0`, params: [...spellings.flat(), wanted] }
 }
 
-/** SQLite refuses expressions nested more than a thousand levels deep. */
+/** Each spelling nests the SQL one level deeper, and SQLite limits the depth. */
 const MAX_SPELLINGS = 100
 
 /**

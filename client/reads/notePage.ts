@@ -25,7 +25,7 @@ export function notePageRead(noteId: NoteId): Read<NotePageRow> {
   )
 }
 
-/** `writtenAt` is when the text last changed. Also works for someone else's note, where `writtenAt` can be later. */
+/** `writtenAt` is when the text last changed. For someone else's note, it is when anything about the note changed. */
 export function noteTextRead(
   noteId: NoteId,
 ): Read<{ title: string | null; content: string; writtenAt: string }> {

@@ -60,8 +60,9 @@ const SAVING_VALUES: Record<keyof SavingText, Sql> = {
 }
 
 /**
- * The note that a thing was saved with, as a JSON `SavingText`: the first note in which the Librarian found it or, if
- * the person created the thing, the oldest note with text that they linked it to.
+ * The note that a thing was saved with, as a JSON `SavingText`:
+ * - If the Librarian created the thing, the note that was linked to it first.
+ * - If the person created the thing, the oldest note that they linked to it. Notes without text don't count.
  */
 export function savingTextSql(thing: Sql): Sql {
   // Sorts by columns of the subquery, because the SQLite on phones doesn't accept outer tables in ORDER BY.

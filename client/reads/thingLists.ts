@@ -97,7 +97,7 @@ const MIN_LONG_TEXT_CHARS = 4000
 export const NOTE_FENDLES_SQL = Sql`(SELECT json_group_array(json_object('fendleId', category_id))
   FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL)`
 
-/** In no particular order. Leaves out notes with any saved thing except tasks. */
+/** In no particular order. Leaves out notes that have a saved thing other than a task. */
 export function linksWithoutThingRead(): Read<LinkRow> {
   const naming = Object.entries(namingValues(Sql`i`, null)).map(
     ([name, value]) => Sql`${value} AS ${quoteIdent(name)}`,

@@ -39,7 +39,7 @@ export const VERSION = testVersion({
 
 export const SHOWN = testSelection({ sourceRevisionId: VERSION_ID, cookingServings: 4 })
 
-/** The soup recipe has no version yet. */
+/** The soup recipe has no version until a test adds one. */
 export async function openTestRecipes() {
   const db = await openTestLibrary()
   const library = {

@@ -8,8 +8,8 @@ import { REFUSED_LANE_PREFIX } from './refusedWrites'
 const STORED_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]
 
 /**
- * Forgets refused changes that the person has dismissed. Keeps those of unsent notes, because nothing else
- * distinguishes such a note from one that the server has.
+ * Forgets refused changes that the person has dismissed. Keeps a note's refused changes if the server doesn't have the
+ * note, because nothing else records this.
  */
 export async function dismissRefusals(ctx: WriteContext, opIds: readonly string[]): Promise<void> {
   const chosen = JSON.stringify(opIds)

@@ -13,7 +13,7 @@ type Slot = number | string
 
 export type QueuedOp = {
   op: OutboxOp
-  /** The operation in its current form. Set right before sending. */
+  /** `op`, brought up to date right before sending. */
   sentAs?: OutboxOp
   lane: Lane
   slot: Slot

@@ -8,10 +8,7 @@ const CHANGED_ELSEWHERE = 'This note was changed elsewhere before your words arr
 const CHANGED_BY_TICK = 'A task that you ticked changed this note after you wrote these words. '
 const KEPT = 'The note stays as it is now, and your words are kept here.'
 
-/**
- * Tells the person when the server ignored a note's text or title because it was based on an old version. It isn't sent
- * again.
- */
+/** Tells the person when the server ignored a note's text or title because it was based on an old version. */
 export function reportStaleNoteText(): SettleStep {
   const tickedAt = new Map<string, number>()
   return {

@@ -56,6 +56,7 @@ export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promi
     return
   }
   await forgetRefusals(ctx.tx, await refusedOpsAbout(ctx.tx, noteId))
+  // The server may have accepted the tasks in the note, although it refused the note.
   for (const taskId of await tasksOnlyIn(ctx.tx, noteId)) {
     await ctx.update(things, taskId, { deleted_at: ctx.now, updated_at: ctx.now })
     await ctx.queue({ entity: 'entity', entityId: taskId, op: 'delete', payload: {} })
@@ -69,7 +70,6 @@ export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promi
   })
 }
 
-/** The server has these tasks, although it refused the note. */
 async function tasksOnlyIn(tx: LibraryReader, noteId: NoteId): Promise<ThingId[]> {
   const tasks = await tx.getAll<{ id: ThingId }>(
     Sql`SELECT e.id FROM item_entities l JOIN entities e ON e.id = l.entity_id

@@ -6,7 +6,7 @@ export function isoNow(date = new Date()): string {
   return date.toISOString().replace('Z', '000Z')
 }
 
-/** Converts a time to the stored format. Returns text that isn't a time unchanged. */
+/** Converts a time to the stored format. Other text is returned unchanged. */
 export function sixDigitTime(text: string): string {
   const match = TIME_WITH_OFFSET.exec(text)
   if (!match) return text

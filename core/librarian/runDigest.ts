@@ -28,7 +28,7 @@ const runDigestSchema = z.object({
   autoFailed: whole,
   foundNothing: z.boolean().catch(false),
   truncated: z.enum(['output_tokens', 'tool_steps', 'spend']).nullable().catch(null),
-  /** Questions that the language model didn't answer, so these checks are missing. */
+  /** Questions that the language model didn't answer. */
   skipped: z.array(z.string().nullable().catch(null)).catch([]),
 })
 

@@ -54,9 +54,9 @@ function listHtml(list: ListBlock): string {
   const tag = list.ordered ? 'ol' : 'ul'
   const items = list.items.map(({ checked, children, sublists }, index) => {
     const number = itemNumber(list, index)
-    const start = checked !== null ? ' style="list-style:none"' : ''
+    const style = checked !== null ? ' style="list-style:none"' : ''
     const value = number === null ? '' : ` value="${number}"`
-    return `<li${value}${start}>${boxOf(checked)}${wordsHtml(children)}${sublists.map(listHtml).join('')}</li>`
+    return `<li${value}${style}>${boxOf(checked)}${wordsHtml(children)}${sublists.map(listHtml).join('')}</li>`
   })
   return `<${tag}>${items.join('')}</${tag}>`
 }

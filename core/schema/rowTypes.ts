@@ -42,7 +42,7 @@ export type RowChanges<T extends Table> = {
   [Name in keyof T['columns']]?: ValueOf<WrittenValues, T, Name>
 }
 
-/** The columns required for a new row: all that can't be null and have no default. */
+/** A new row may leave out columns that can be null or have a default. */
 export type NewRow<T extends Table> = RowChanges<T> & {
   [Name in RequiredNames<T>]: ValueOf<WrittenValues, T, Name>
 }

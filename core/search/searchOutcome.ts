@@ -16,7 +16,7 @@ export type MeaningFacts = {
   /** The result of `shouldQuerySemantic`. */
   isAsked: boolean
   isOnline: boolean
-  /** The response to this query. Undefined while results are loading or being looked up on this device. */
+  /** The server's response to this query. Undefined while any of its results are loading. */
   answer: SearchByMeaningResponse | undefined
   isError: boolean
   isFetching: boolean

@@ -17,7 +17,7 @@ export function memberTakeOffLine(
   fendle: string | null,
   { isOffline }: { isOffline: boolean },
 ): string {
-  const when = isOffline ? " when you're back online" : ''
+  const when = isOffline ? ' when you’re back online' : ''
   return `Taking ${who}’s note off ${fendleNameWording(fendle, 'the fendle')}. People who can only see it through this fendle will no longer see it${when}.`
 }
 

@@ -12,7 +12,7 @@ type Total = {
   hasMore: boolean
 }
 
-/** Other values are mistakes and couldn't be displayed sensibly. */
+/** Values outside this range are mistakes and couldn't be displayed sensibly. */
 const isReadable = (value: number) => value >= 0.001 && value <= 1_000_000
 
 export function totalAmounts(needs: readonly NeededAmount[]): Total {

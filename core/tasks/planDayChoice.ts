@@ -9,9 +9,9 @@ import { type CharRange, sentenceAround } from './sentenceAround'
 import { localDayOf, type TaskDay } from './taskDay'
 import { checklistTaskName, cleanTaskName } from './taskName'
 
-/** What happens if the person makes a date in a note the due date of a task. */
+/** How a date in a note becomes the due date of a task. */
 export type DayChoicePlan =
-  /** There are no words around the date that a task could be linked to. */
+  /** The text doesn't contain the phrase. */
   | { kind: 'nothing_to_anchor' }
   | { kind: 'unchanged'; taskId: ThingId }
   | { kind: 'set'; taskId: ThingId; day: TaskDay }
@@ -52,7 +52,7 @@ export function dayOfPhrase({ date, hasTime }: DayChoice['phrase'], zone: string
   return { dueOn: dayKeyInZone(date, zone), dueTime, dueZone: null }
 }
 
-/** If both a list and one of its lines contain the phrase, returns the line. */
+/** If a task and its subtask both contain the phrase, returns the subtask. */
 function taskAround(
   { start, end }: CharRange,
   content: string,

@@ -3,14 +3,14 @@ import type { TaskOrigin } from './taskOrigin'
 
 export const STALE_FIND_DAYS = 30
 
-/** Tasks found before this day are left out of lists if they were long overdue on it. */
+/** Tasks found before this day are left out of lists if they were long overdue by then. */
 export const TASK_ORIGIN_MIGRATION_DAY = '2026-09-16'
 
 type FoundTask = { origin: TaskOrigin | null; createdAt: string | null; dueOn: string | null }
 
 /**
- * Whether to leave a task found by AI out of lists: it was found long after the note was written, or long after its due
- * date. The note still shows it.
+ * Whether AI found the task long after the note was written, or long after the task was due. Lists leave such tasks
+ * out, but the note still shows them.
  */
 export function isStaleFind(task: FoundTask, note: { createdAt: string | null }): boolean {
   if (task.origin !== 'found') return false

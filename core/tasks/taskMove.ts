@@ -38,7 +38,7 @@ export function planMove<Task extends MovableTask>(
     .filter(({ task, day }) => !isAlreadyThere(task, day))
 }
 
-/** `zone` is the phone's time zone. If the task has its own, a day with a time is converted to it. */
+/** `zone` is the phone's time zone. If the task has its own time zone, the new day and time are converted to it. */
 export function dayAfterMove(task: MovableTask, target: MoveTarget, zone: string): TaskDay | null {
   if (!target) return null
   const dueTime = target.keepTime ? (livedDayOf(task, zone)?.time ?? null) : target.time
@@ -54,8 +54,8 @@ export function dayAfterMove(task: MovableTask, target: MoveTarget, zone: string
   }
 }
 
-/** Removing the due date also removes the repeat rule, so a task without a date changes if it has a rule. */
 function isAlreadyThere(task: MovableTask, day: TaskDay | null): boolean {
+  // Removing the due date also removes the repeat rule.
   if (!day) return !task.dueOn && !task.recurrence
   return (
     day.dueOn === task.dueOn &&

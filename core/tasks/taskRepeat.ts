@@ -88,7 +88,7 @@ export function describeRecurrence(text: string): string | null {
 
 type Series = {
   rule: string
-  /** The first date. The series keeps its local time in `zone`. */
+  /** The first date. All later dates have the same local time in `zone`. */
   anchorIso: string
   zone: string
   notBeforeIso: string

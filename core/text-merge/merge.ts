@@ -14,7 +14,7 @@ const MERGE_WORK_BUDGET = 8_000_000
 export type MergeResult = {
   /** Edits of the current text. */
   edits: TextEdit[]
-  /** How many stretches of the wanted text conflicted. They are below a notice. */
+  /** How many stretches of the wanted text conflicted and were added below a notice. */
   keptBoth: number
   /** How many deletions were skipped because the current text had changed those words. */
   keptOther: number

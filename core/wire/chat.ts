@@ -36,7 +36,7 @@ export const chatQuestionSchema = z.object({
   recipeView: chatRecipeViewSchema.optional(),
   /** The turn to ask again. The server still has the file that was attached to it. */
   retryOf: idSchema.optional(),
-  /** The person sent the question again, so the server answers it even if it was stopped before it arrived. */
+  /** The person sent the question again. The server then ignores an earlier request to stop it. */
   sentAgain: z.boolean().optional(),
 })
 

@@ -57,8 +57,9 @@ export const lookUpAgainAnswerSchema = z.discriminatedUnion('status', [
     match: z.object({ title: z.string(), year: z.number().nullable() }),
     /** The thing wasn't matched with this film before. */
     rematched: z.boolean(),
-    /** Names of attributes: those that changed, and those that kept the person's own value. */
+    /** Names of attributes that changed. */
     changed: z.array(z.string()),
+    /** Names of attributes that kept the value entered by the person. */
     kept: z.array(z.string()),
     providers: providersResultSchema,
   }),

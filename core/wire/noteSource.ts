@@ -54,7 +54,7 @@ export const sourceTranscriptSchema = z.object({
       chapterIndex: z.int().nonnegative().nullable().default(null).catch(null),
     }),
   ),
-  /** False if the transcript ends before the source does, at `stopsAtSec`. */
+  /** False if the transcript stops at `stopsAtSec`, before the end of the source. */
   complete: z.boolean().catch(true),
   stopsAtSec: seconds,
   /** One paragraph for each paragraph of the original. */

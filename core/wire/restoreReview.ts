@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { idSchema, thingIdSchema } from '../ids/recordId'
 
-/** A task or thing whose link to a note was deleted with the note, and isn't restored automatically. */
+/** A task or thing that was linked to a restored note. The person chooses whether to restore it too. */
 const restoreCandidateSchema = z.object({
   id: thingIdSchema,
   name: z.string(),

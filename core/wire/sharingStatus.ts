@@ -2,7 +2,7 @@ import { z } from 'zod'
 
 export const SHARING_STATES = ['off', 'on', 'paused', 'update_required'] as const
 
-/** Whether this account and build can share. `fendles` also allows shared fendles. */
+/** Whether this account and build can share notes, and whether they can also share fendles. */
 export const sharingStatusSchema = z.object({
   state: z.enum(SHARING_STATES),
   fendles: z.boolean().optional(),

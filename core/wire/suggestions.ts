@@ -50,7 +50,7 @@ export type AcceptedMerge = z.infer<typeof acceptedMergeSchema>
 
 export const acceptedMergesResponseSchema = z.object({ merges: z.array(acceptedMergeSchema) })
 
-/** "reset" makes a suggestion visible again. To accept one, the note is filed as usual. */
+/** "reset" makes a suggestion visible again. There is no "accepted": the app files the note instead. */
 export const fendleSuggestionDecisionSchema = z.enum(['dismissed', 'reset'])
 
 export const fendleSuggestionDecisionOpPayloadSchema = z.object({

@@ -1,6 +1,6 @@
 // The lookbehinds avoid quadratic time on long runs of one character.
 
-/** For texts without a full stop at the end, such as status lines. */
+/** Removes the full stop at the end, for texts such as status lines. */
 export function asLine(text: string): string {
   return asSentence(text).replace(/(?<!\.)\.+$/, '')
 }

@@ -5,7 +5,7 @@ import { GLASS_EDGE, GLASS_FILL, GLASS_FILL_OPAQUE_DARK, GLASS_RADIUS } from './
 
 type Props = { children: ReactNode; style?: StyleProp<ViewStyle>; testID?: string }
 
-/** A card for screens whose background is coloured by a mood. Translucent in light mode. */
+/** A card for screens with a coloured background. Translucent in light mode. */
 export function GlassCard({ children, style, testID }: Props) {
   const { mode, color } = useTheme()
   const paint = mode === 'dark' ? { ...styles.dark, borderColor: color.hairline } : styles.light

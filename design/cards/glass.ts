@@ -1,6 +1,5 @@
 import { palettes } from '../palettes'
 
-/** The style of translucent white cards on a mood ground. */
 export const GLASS_FILL = 'rgba(255, 255, 255, 0.74)'
 export const GLASS_EDGE = 'rgba(255, 255, 255, 0.65)'
 export const GLASS_RADIUS = 16

@@ -9,7 +9,7 @@ export function switchPaint(
   { isOn, isDisabled }: SwitchState,
   { mode, color }: Pick<Theme, 'mode' | 'color'>,
 ) {
-  // Translucent, so that the border stands out on every mood's background.
+  // A translucent border stands out on every background.
   if (!isOn) return { track: color.well, edge: withAlpha(color.ink, 0.45), knob: WHITE }
   if (!isDisabled) return solid(color.accent)
   return solid(mode === 'dark' ? withAlpha(color.tertiary, 0.55) : color.tertiary)

@@ -64,6 +64,6 @@ export function HeaderCircles({ testID = 'header-circles', ...props }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: HEADER_CIRCLE_GAP, flexShrink: 0 },
-  // The avatar's touch area is larger than its circle. This keeps the gaps between the circles equal.
+  // Negative, because the avatar's touch area is larger than its circle.
   avatar: { marginHorizontal: (size.control - AVATAR_TOUCH_SIZE) / 2 },
 })

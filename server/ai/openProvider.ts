@@ -19,9 +19,8 @@ class AnswerTooLongError extends Error {
 }
 
 /**
- * Returns a function that returns the client for requests to a model. Call it before every request instead of keeping
- * the client: it throws unless the person allows AI, and they can turn it off in the middle of a long job. Responses
- * longer than `maxBytes` are cut off with an error, because a model may never stop writing.
+ * Call the returned function before every request, because it checks that the person still allows AI. Responses longer
+ * than `maxBytes` are cut off with an error, because a model may never stop writing.
  */
 export function openProvider(
   { url, key }: AiSettings,

@@ -2,7 +2,6 @@ import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 
 type EventOf<Type extends ChatStreamEvent['type']> = Extract<ChatStreamEvent, { type: Type }>
 
-/** Changes to the library are stored separately. */
 type AnswerSoFar = {
   text: string
   citations: EventOf<'citations'>['citations']

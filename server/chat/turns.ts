@@ -93,7 +93,7 @@ export function createChatTurns(db: Database) {
     queues.set(queueKey, inTurn)
     const turn = { ...newTurn, tell: answer.tell, stopped: stop.signal }
     const written = inTurn(() => write(turn, answer, work)).catch((error) => {
-      // The answer's final state couldn't be saved. `endInterruptedAnswers` does that when the server restarts.
+      // The answer couldn't be saved. When the server restarts, `endInterruptedAnswers` ends it with an error.
       console.error(error)
       running.delete(keyOf(rows.account, id))
       answer.tell({ type: 'error', message: FAILED })

@@ -12,7 +12,7 @@ const MAX_NOTES_PER_READ = 50
 
 export type PlacedNotes = ReturnType<typeof createPlacedNotes>
 
-/** Chooses a path in the archive for each note, as soon as the note is written or another one links to it. */
+/** Chooses a note's path in the archive when the note is exported, or earlier if an exported note links to it. */
 export function createPlacedNotes(library: ExportedLibrary, archivePaths: ArchivePaths) {
   const paths = new Map<string, string>()
 

@@ -55,14 +55,14 @@ async function recordFilesMissingFromTexts(db: Database, isStopped: () => boolea
   }
 }
 
-type UnusedPicture = {
+type PictureUse = {
   account: AccountId
   picture: string
   row: string
   belongsTo: 'note' | 'thing'
 }
 
-/** Removes pictures from web pages once no note or thing uses them. */
+/** Deletes pictures that were saved from web pages, once no note or thing uses them. */
 export async function purgePictures(
   { db, settings }: Pick<ServerContext, 'db' | 'settings'>,
   isStopped: () => boolean,
@@ -77,9 +77,9 @@ export async function purgePictures(
         WHERE thing.account = kept.account AND thing.id = kept.thing_id
           AND (thing.deleted_at IS NULL OR thing.deleted_at >= ?)) LIMIT 1`)
   while (!isStopped()) {
-    const unused = next.get(recentlyDeletedSince()) as UnusedPicture | undefined
-    if (!unused) return
-    const { account, picture, row, belongsTo } = unused
+    const endedUse = next.get(recentlyDeletedSince()) as PictureUse | undefined
+    if (!endedUse) return
+    const { account, picture, row, belongsTo } = endedUse
     const rows = accountRows(db, account)
     const uses = [
       ...rows.where(kept_pictures, Sql`"id" = ?`, picture),

@@ -44,8 +44,8 @@ export function storageRoutes(context: ServerContext) {
           accountExists() && (announcedSize === undefined || byteSize === announcedSize),
         arrived: (bytes) => markFileArrived(context, account, { id: file.id, received: bytes }),
       })
-      // A new attachment that was deleted during the upload isn't kept. If that deletion is undone later, a device
-      // announces it again.
+      // A new attachment that was deleted during the upload isn't kept. If the deletion is undone later, a device
+      // uploads the file again.
       const isWanted = accountExists() && files.find(account, file.id) !== undefined
       if (!isWanted) return linkExpired(c)
       if (!received) {

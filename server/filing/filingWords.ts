@@ -1,4 +1,4 @@
-import { type AccountId, type FendleId, idFrom } from '@fendles/core/ids/recordId'
+import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
@@ -93,7 +93,7 @@ export function createFilingWords(db: Database) {
     }
   }
 
-  function updateWordsOf(rows: AccountRows, id: FendleId): void {
+  function updateWordsOf(rows: AccountRows, id: NoteId | FendleId): void {
     const { account } = rows
     const before = String(findContributions.get(account, id)?.shares ?? '[]')
     const contributions = contributionsOf(rows, id)
@@ -141,11 +141,11 @@ export function createFilingWords(db: Database) {
   }
 }
 
-function contributionsOf(rows: AccountRows, id: FendleId): Contribution[] {
+function contributionsOf(rows: AccountRows, id: NoteId | FendleId): Contribution[] {
   const note = rows.find(notes, id)
   if (note) return note.deleted_at === null ? contributionsOfNote(rows, note) : []
   const fendle = rows.find(fendles, id)
-  if (fendle) return fendle.deleted_at === null ? contributionsOfFendle(id, fendle) : []
+  if (fendle) return fendle.deleted_at === null ? contributionsOfFendle(fendle.id, fendle) : []
   return contributionsOfSharedCopy(rows, id)
 }
 
@@ -160,9 +160,9 @@ function contributionsOfFendle(
 }
 
 /** Makes it possible to suggest fendles shared by others for new notes. */
-function contributionsOfSharedCopy(rows: AccountRows, id: FendleId): Contribution[] {
+function contributionsOfSharedCopy(rows: AccountRows, id: NoteId | FendleId): Contribution[] {
   const [fendle] = rows.where(shared_fendle_copies, Sql`"fendle_id" = ?`, id)
-  if (fendle) return contributionsOfFendle(id, fendle)
+  if (fendle) return contributionsOfFendle(fendle.fendle_id, fendle)
   const note = rows.find(shared_note_copies, id)
   if (!note) return []
   const text = textOfNote({ title: note.title, content: note.content ?? '' })

@@ -9,7 +9,7 @@ export type FendlePaths = Pick<ReadonlyMap<FendleId, readonly FendleId[]>, 'get'
 type Question = {
   /** One entry for each relevant word of the note. The entry is empty if no fendle uses the word yet. */
   words: readonly WordUse[]
-  /** The result of `countByTopLevel`. Passed in, because it is the same for all notes and slow to compute. */
+  /** The size of each top-level fendle. Passed in, because computing it again for each note would be slow. */
   topLevelCounts: WordUse
   paths: FendlePaths
 }

@@ -13,7 +13,7 @@ import type { AccountRows } from '../storage/accountRows'
 
 export type FendleIdea = { name: string; parentId: FendleId }
 
-/** Longer answers aren't names. */
+/** Longer names are ignored, because the language model probably wrote a sentence. */
 const MAX_NAME_LENGTH = 40
 
 /** Each fendle is suggested only once, even if the person turns it down. */

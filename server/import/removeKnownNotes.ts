@@ -53,10 +53,7 @@ export async function removeKnownNotes(
   const removeAll = (notes: readonly KnownNote[]) =>
     removeNotesByKey(rows, batchId, notes.map(textKey))
 
-  /**
-   * Removes duplicates of the next library notes from the batch. Returns the library notes that are only similar to a
-   * note in the batch.
-   */
+  /** Removes exact duplicates from the batch. Returns library notes that are similar to a note still in the batch. */
   function compareSome(): KnownNote[] {
     const end = performance.now() + SLICE_MS
     const similarNotes: KnownNote[] = []

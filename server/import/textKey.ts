@@ -16,8 +16,8 @@ export function textKey({ title, content }: Texts): string {
 }
 
 /**
- * A key that also ignores markup, such as "_sun_" and "*sun*". Different texts can get the same key, such as "1.5" and
- * "2.5", so they must still be compared.
+ * A key that ignores markup: "_sun_" and "*sun*" get the same key. Different texts can get the same key too, such as
+ * "1.5" and "2.5", so they must still be compared.
  */
 export function wordsKey({ title, content }: Texts): string {
   const beginning = content.slice(0, MAX_READ_LENGTH)

@@ -147,7 +147,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       const stopping = new AbortController()
       const ended = run(job, stopping).finally(() => {
         running.delete(entry)
-        // Jobs that were interrupted by a crash run one at a time, so one of another kind may be waiting for this one.
+        // A job of another kind may be waiting for this one (`isSuspectRunning`).
         for (const checkSoon of checksByKind.values()) checkSoon()
       })
       const entry = { job, stopping, ended }

@@ -28,7 +28,7 @@ function parseHandwrittenJson(text: string): unknown {
     .replace(/^\s*(?:\/\/|\/\*)?\s*<!(?:--|\[CDATA\[)(?:\s*\*\/)?/, '')
     .replace(/(?:\/\/|\/\*)?\s*(?:-->|\]\]>)(?:\s*\*\/)?\s*$/, '')
     .replace(/;\s*$/, '')
-    // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what JSON refuses.
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: JSON doesn't allow control characters.
     .replace(/[\u0000-\u001f]+/g, ' ')
     .replaceAll("\\'", "'")
     .replace(/,\s?(?=[}\]])/g, '')

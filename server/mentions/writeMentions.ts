@@ -121,7 +121,7 @@ function findEarlierThing(
 
 /**
  * Removes a note's link to a thing that its text no longer mentions, or restores the link. Links that the person added,
- * and the link to what the note's own page is about, don't depend on the text.
+ * and links found in the note's source, stay as they are.
  */
 function updateLink({ rows, now }: Context, { item_id, entity_id }: NamedRow): void {
   const link = entity_id && rows.find(thingLinks, pairId(item_id, entity_id))

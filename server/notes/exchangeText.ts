@@ -95,8 +95,8 @@ export function exchangeText(
         return answerFrom(document)
       },
     })
-    // Links the restored lines to their tasks. The device will soon send that it deleted these tasks, and without a
-    // link, they would stay deleted.
+    // Links the restored lines to their tasks. The device is about to delete these tasks, and the server needs the
+    // links to restore them.
     if (restoresLines) updateChecklistTasks(rows, noteId, { now, maxMs: MAX_CHECKLIST_UPDATE_MS })
     if (!hasNewText) return answer
     restoreEditedNote({ rows, now, madeAt: now }, noteId)

@@ -20,7 +20,7 @@ export function openDocument(state: Uint8Array): Y.Doc {
     open = open.filter((one) => one !== cached)
     return cached.document
   }
-  // A fixed id, because only documents that are synced need a random one, and creating that takes time.
+  // Without this id, Yjs would create a random one, which takes time and isn't needed here.
   const document = new Y.Doc({ guid: 'note' })
   Y.applyUpdate(document, state)
   return document

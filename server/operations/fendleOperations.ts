@@ -124,7 +124,7 @@ export function changeFendle(
   const newParentId = parentId && resolveTwinId(rows, parentId)
   if (isRenameOrMove && newParentId !== undefined) {
     const problem = moveProblem(rows, { ...fendle, name: name ?? fendle.name }, newParentId)
-    // `onlyIfIn` means that the old parent is about to be deleted. That moves everything that is still in it.
+    // `onlyIfIn` means that the old parent is about to be deleted, which will move the fendle anyway.
     if (onlyIfIn && problem !== null) return STALE
     refuseIf(problem)
   }

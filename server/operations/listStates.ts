@@ -18,7 +18,7 @@ const FINISHED_LISTS_SQL = Sql`
   WHERE list.deleted_at IS NULL AND list.state IS NOT 'done'
   GROUP BY list.id HAVING sum(line.state IS NOT 'done') = 0`
 
-/** The last items of a list may have been ticked on different devices that didn't know about each other. */
+/** Marks a list as done if all its items are, even if they were ticked on different devices. */
 export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[]): void {
   const { rows, now } = context
   const lists = prepared(rows.db, FINISHED_LISTS_SQL).all(rows.account, JSON.stringify(lineIds))
@@ -27,7 +27,7 @@ export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[])
   }
 }
 
-/** Reopens a done list if an item is added or reopened. Items that were ticked after the list was done don't count. */
+/** Adding or reopening an item also reopens its list, unless the item was ticked later than the list. */
 export function reopenListOf(context: TaskContext, line: Thing): void {
   const { rows } = context
   const list = line.parent_entity_id === null ? undefined : rows.find(things, line.parent_entity_id)

@@ -40,10 +40,7 @@ export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outc
   return writeRecord(context, mergeWithStored(context, op), { allowLegacy: false })
 }
 
-/**
- * Applies the device's change to the current record. Older apps only send a revision, which isn't reliable: after a
- * first change was refused, the revision of a second one can match by chance.
- */
+/** Merges the device's change into the current record. Older apps don't send `seen`, so their changes aren't merged. */
 function mergeWithStored({ rows }: OperationContext, op: RecordOp): RecordOp {
   const { seen, ...payload } = op.payload
   if (seen === undefined) return op

@@ -45,9 +45,8 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   }
   const existingThing = thing ?? thingOf(rows, op.entityId)
   if (existingThing.deleted_at !== null) {
-    // `restoreChangedThing` has left the thing deleted, for example because the change is older than the deletion. An
-    // empty change is a request to restore it. Changes to a task whose line was deleted are applied anyway, because the
-    // line may have been moved, which restores the task.
+    // An empty change is a request to restore the thing. A task that was deleted with its checklist line can still be
+    // changed, because it returns if the line does.
     if (Object.keys(payload).length === 0) restoreThing(context, existingThing.id)
     else if (!wentWithLine(rows, existingThing)) return STALE
   }
@@ -57,8 +56,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   const change = mergeAttributes(existingThing, mergeTimesMade(existingThing, payload))
   if (change.expectedFields) expectThing(existingThing, change.expectedFields, change)
   changeThing(context, existingThing, change, op.opId)
-  // Some fields may follow the series again. For those, the device sent the series' values that it knew, which may be
-  // out of date.
+  // Fields that follow the series again get its current values, because the device may have sent older ones.
   if (payload.overridden) inheritFromSeries(context, existingThing.id)
   updateSeriesDates(context, existingThing.id, existingThing)
   return APPLIED

@@ -128,7 +128,6 @@ export function createRecipeReadings(parts: Parts) {
       const hasOrigin = rows.where(recipe_origins, Sql`"recipe_id" = ?`, job.recipeId).length > 0
       return hasOrigin ? SOURCE_HAS_LESS : { ...found, status: 'ready' }
     }
-    // If the recipe was created from another source, this source adds a version to it.
     const origin = jobRecipe.origin?.recipe_id === job.recipeId ? jobRecipe.origin : null
     const { recipeId } = job
     const added = addToRecipe(context, note, { recipe: jobRecipe.recipe, recipeId, origin })

@@ -6,7 +6,7 @@ import type { AccountRows } from '../storage/accountRows'
 
 const LISTS = rereadSql((table) => Sql`AND ${table}.account = entities.account`)
 
-/** Lists recipes that were never read from their source, that couldn't be read, and whose reading needs a review. */
+/** Lists the recipes that were never read from their source, couldn't be read, or wait for review. */
 export function rereadList(rows: AccountRows): RereadList {
   const idsOf = (condition: Sql) => rows.where(things, condition).map(({ id }) => id)
   return {

@@ -65,7 +65,7 @@ export function createTermIndex(db: Database) {
 type StoredSureness = { is_sure: number }
 type NoteWithTerm = StoredSureness & { note: NoteId; label: string }
 
-// The "+" stops SQLite from using the account's index, which would read all terms of the account.
+// The "+" makes SQLite search by the index on `note`.
 const OF_NOTE_SQL = Sql`note = ? AND +account = ?`
 
 const TABLE_SQL = Sql`

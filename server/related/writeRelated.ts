@@ -15,7 +15,7 @@ export function writeRelated(
   found: RelatedNote[],
 ): NoteId[] {
   const stored = rows.where(note_related, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
-  const before = new Map(stored.map((row) => [row.related_id, row]))
+  const unmatched = new Map(stored.map((row) => [row.related_id, row]))
   for (const [rank, { id, reasonType, label, createdAt }] of found.entries()) {
     const picture = pictureOf(rows, id)
     const row = {
@@ -28,8 +28,8 @@ export function writeRelated(
       saved_at: createdAt,
       picture: picture && JSON.stringify(picture),
     } satisfies Partial<NewRow<typeof note_related>>
-    const previous = before.get(id)
-    before.delete(id)
+    const previous = unmatched.get(id)
+    unmatched.delete(id)
     if (
       previous &&
       Object.entries(row).every(([column, value]) => previous[column as keyof typeof row] === value)
@@ -43,10 +43,10 @@ export function writeRelated(
       deleted_at: null,
     })
   }
-  for (const { id } of before.values()) {
+  for (const { id } of unmatched.values()) {
     rows.update(note_related, id, { deleted_at: now, updated_at: now })
   }
-  return [...before.keys()]
+  return [...unmatched.keys()]
 }
 
 const mediaList = z.array(storedMediaSchema).catch([])

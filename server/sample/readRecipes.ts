@@ -17,8 +17,8 @@ import { dataOf } from './samplePage'
 import type { SampleNote, SampleThing } from './sampleTypes'
 
 /**
- * Reads the recipes of a note immediately, instead of waiting for the server to do it. The recipe of a page can get a
- * history: first an earlier version of the page is read, then the person corrects it, then the current page is read.
+ * Reads the recipes of a sample note immediately, without waiting for the background job. The recipe of a page can get
+ * a history: first an earlier version of the page is read, then the recipe is corrected, then the current page is read.
  */
 export async function readRecipes(
   rows: AccountRows,
@@ -44,7 +44,7 @@ export async function readRecipes(
   if (page.before) await readPage({ ...page, recipe: { ...recipe, ...page.before } })
   correct(rows, sampleThingId(page), page.corrections ?? [])
   await readPage(page)
-  // The server will still read the page, like that of any other note.
+  // A job reads the page later, like that of any other note.
   rows.update(note_sources, noteId, { read_status: 'reading', title: null, kind: 'website' })
   rows.remove(source_words, noteId)
 }

@@ -231,7 +231,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       if (concepts.length === 0 || !isAiAllowed(db, account)) return []
       await catchUp(account)
       const withoutSynonyms = concepts.map(({ stem }) => ({ stem, synonyms: [] }))
-      // Checked here, because the search below ignores numbers that no note contains.
+      // The search below ignores numbers that no note contains, so "hotel 2027" would find every note with "hotel".
       if (!withoutSynonyms.every((concept) => wordIndex.isInAnyNote(account, concept))) return []
       const found = await byWords(account, withoutSynonyms)
       const all = found.filter(({ score }) => score > FULL_MATCH_SCORE)

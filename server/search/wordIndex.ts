@@ -15,7 +15,7 @@ import { type Concept, matchesAsPrefix } from './synonyms'
  * letters and takes as long to index.
  */
 const MAX_READ_BYTES = 100_000
-/** The score of a synonym or longer word, compared to 1 for the word itself. */
+/** The score of a synonym, or of a longer word: "parrot" for "parro". The word itself scores 1. */
 const SYNONYM_SCORE = 0.6
 /** How many notes are read in one go before other requests get a turn. */
 const NOTES_AT_ONCE = 5000

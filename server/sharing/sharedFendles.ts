@@ -294,7 +294,7 @@ function recordEnds(
     // Shares are only removed with their owner's account.
     const isDeleted = !share || all.get(id)?.deleted_at !== null
     const reason: ShareEnd = (isShared && share?.ending) || (isDeleted ? 'deleted' : 'stopped')
-    // The name of a deleted account is only left in its members' rows.
+    // A deleted owner's name is only left in the members' rows.
     const shownOwner = shownPeople(db, [owner])[0] ?? rows.find(share_people, pairId(id, owner))
     const left = notesLeft(id).find(({ account }) => account === rows.account)
     rows.save(ended_shares, {

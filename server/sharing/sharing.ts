@@ -168,10 +168,9 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const ownersOf = db.prepare(Sql`SELECT account AS owner, id FROM items WHERE id ${IS_ONE_OF_SQL}`)
 
   /**
-   * Updates a few notes immediately, because a device shows its own change to a shared fendle until it receives new
-   * rows. If the change were undone before we updated the rows, there would be nothing new to send, and the device
-   * would show the change forever. Many notes, or notes with many members, are updated in the background, so that other
-   * requests don't have to wait. The outdated rows aren't used to decide who has access.
+   * Many notes, or notes with many members, are updated in the background, so that other requests don't have to wait. A
+   * few are updated immediately, because a device shows its own change until it receives new rows. If the change were
+   * undone before the update, there would be no new rows to send, and the device would show the change forever.
    */
   function updateNotes(update: SharingUpdate, noteIds: NoteId[]): void {
     const ids = JSON.stringify(noteIds)

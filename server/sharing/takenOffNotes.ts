@@ -22,7 +22,7 @@ export type TakenOff = MemberNote & {
   /** When many notes are moved, they are first marked as "leaving" or "returning", and moved a moment later. */
   step: 'leaving' | 'off' | 'returning'
   went_to_inbox: 0 | 1
-  /** 0 if the note must stay where it is, for example because somebody has moved it. */
+  /** 0 if the note has been deleted or moved since. */
   is_unmoved: 0 | 1
 }
 

@@ -56,8 +56,8 @@ const LOCKED: LinkFailure = {
 }
 
 /**
- * When a person allows AI, the links of this many notes are read. Links in other notes are read when the note is
- * opened.
+ * When a person turns on AI, the links of this many notes are read, newest first. Other links are read when their note
+ * is opened.
  */
 const MAX_WAITING = 100
 
@@ -84,8 +84,7 @@ export function createSources(parts: Parts) {
     if (!source && note.source === 'import') return null
     const link = linkOfNote(note)
     const isAllowed = isAiAllowed(db, rows.account)
-    // If the person doesn't allow AI, a link that is marked as being read stays unread. Devices would show it as being
-    // read forever.
+    // Drop a reading that can't be finished because AI is off. Otherwise, devices would show it forever.
     const isOver = link === null || (source?.read_status === 'reading' && !isAllowed)
     if (source && isOver) dropSource({ rows, now }, noteId)
     if (source && link === null) unlinkOwnThing({ rows, now }, noteId)

@@ -18,7 +18,7 @@ type OfferSource = z.infer<typeof offerSourceSchema>
 
 /** A text that the server has read for a note and that can be added to the note. */
 export type TextToKeep = {
-  /** The words with which people can ask for the whole text. */
+  /** People can ask for the whole text by this name. */
   name:
     | 'whole page'
     | 'caption'

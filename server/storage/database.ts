@@ -14,7 +14,7 @@ export function openDatabase(dataFolder: string): Database {
   // Other users of this machine must not read the data.
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
   const db: Database = new DatabaseSync(join(dataFolder, 'server.db'))
-  // Larger than the default, which makes writing a long note twice as fast. Only applies to a new file.
+  // With the default size, writing a long note takes twice as long. Has no effect on an existing file.
   db.exec(Sql`PRAGMA page_size = 16384`)
   // FULL, because phones delete operations from their queue once they are answered. So the changes must survive a power
   // failure.

@@ -81,7 +81,7 @@ export const thing_changes = defineTable('thing_changes', {
   changed_at: c.time().notNull(),
 })
 
-/** Fendles that weren't kept because another one had the same name, and that other one. */
+/** New fendles that weren't saved, because a fendle with the same name already existed (`kept_id`). */
 export const fendle_twins = defineTable('fendle_twins', {
   id: c.id<FendleId>().primaryKey(),
   kept_id: c.id<FendleId>().notNull(),

@@ -4,16 +4,16 @@ import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import type { Database } from '../storage/database'
 
-/** Reads rows as they are sent to devices, by the table names used in the sync stream. */
+/** Reads rows in the format that is sent to devices. */
 export function createSentRows(db: Database) {
   const tables = new Map(syncedTableList.map((table) => [table.sync.serverTable, table]))
   const statements = new Map<string, StatementSync>()
 
-  return (account: string, type: string, id: string): string | null => {
-    const table = tables.get(type)
+  return (account: string, serverTable: string, id: string): string | null => {
+    const table = tables.get(serverTable)
     if (!table) return null
-    const statement = statements.get(type) ?? db.prepare(sentRowSql(table))
-    statements.set(type, statement)
+    const statement = statements.get(serverTable) ?? db.prepare(sentRowSql(table))
+    statements.set(serverTable, statement)
     return (statement.get(account, id) as { data: string } | undefined)?.data ?? null
   }
 }

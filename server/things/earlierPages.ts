@@ -11,7 +11,10 @@ type Parts = { db: Database; jobs: Jobs; sources: Sources; mentions: Mentions }
 
 export type EarlierPages = ReturnType<typeof createEarlierPages>
 
-/** Earlier versions of the server didn't look for recipes in pages, so the pages from that time are read once more. */
+/**
+ * Earlier versions of the server didn't look for recipes. Notes from that time are read once more if their text, pages or
+ * files may contain a recipe.
+ */
 export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
   const isNew = !db
     .prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = 'pages_before_recipes'`)

@@ -12,7 +12,7 @@ import type { PageThing } from './thingOnPage'
 
 type Context = { rows: AccountRows; now: string }
 
-/** Saves the thing that a note's page is about, or the place that its map link points to. */
+/** Saves the book or other thing on the web page that a note links to. For a map link, saves the place it points to. */
 export function saveOwnThing(
   context: Context,
   { noteId, link }: { noteId: NoteId; link: string },
@@ -37,7 +37,7 @@ export function saveOwnThing(
 /** Called when a note's link has been changed or removed. */
 export function unlinkOwnThing({ rows, now }: Context, noteId: NoteId): void {
   for (const { id, deleted_at, created_by } of ownLinks(rows, noteId)) {
-    // What the person linked or removed stays that way, even if the note gets its old address back.
+    // Keep thing links that the person added or deleted. A deleted one prevents the thing from being added again.
     if (deleted_at !== null || created_by === 'user') {
       rows.update(thingLinks, id, { found_in: 'note', updated_at: now })
     } else rows.remove(thingLinks, id)

@@ -191,7 +191,7 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
       await write((ctx) => ctx.bulk(() => replaceRows(ctx, server)))
     },
     actions,
-    /** All rows that aren't deleted, without the times of changes. For things on fendles, only the ids. */
+    /** All rows that aren't deleted, without the times of changes. For thing filings, only the ids. */
     async liveRows(): Promise<SqlRow[]> {
       const rows = await Promise.all(
         SYNCED_TABLES.map((table) => {

@@ -65,7 +65,7 @@ const WRITES = {
 process.on('disconnect', () => process.exit()) // The test has ended.
 let isResting = false
 const client = await openDevice()
-// Writes once before listening for requests, because the test may kill this process right after its first report.
+// Writes at least once, even if the test kills this process right after its first report.
 await write()
 process.on('message', async (message) => {
   if (message === 'rest') isResting = true

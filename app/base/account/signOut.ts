@@ -62,7 +62,7 @@ export async function runClearCacheAndSignOut(steps: ClearSteps): Promise<Cleare
       return { ok: false, reason: 'cancelled', pending }
     }
   }
-  // Otherwise the person would stay signed in, but without their library.
+  // Without the server, signing out would fail, but only after the library has been deleted.
   if (steps.reachServer) await orStop('server', steps, steps.reachServer)
   await finalizeLocalSession(steps)
   return { ok: true, discarded: pending }

@@ -3,7 +3,7 @@ import { paths } from '@fendles/core/wire/paths'
 import type { SsoProvider } from '@fendles/core/wire/signIn'
 import { API_URL } from '../config/buildConfig'
 
-/** `verifier` is a secret. Without it, the ticket from the provider's page is useless. */
+/** Keep `verifier` secret. It proves to the server that this device started the sign-in. */
 export function startSignOn(provider: SsoProvider, redirect: string) {
   const verifier = Array.from(crypto.getRandomValues(new Uint8Array(32)), String).join('-')
   const query = new URLSearchParams({ redirect, challenge: sha256Hex(verifier) })

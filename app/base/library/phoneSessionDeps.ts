@@ -21,7 +21,10 @@ export type FlushOutcome =
 /** Create a new object each time, because it only works on the library that was open when it was created. */
 export function phoneSessionDeps(runtime: PhoneRuntime) {
   const client = phoneClientIfOpen()
-  /** The unsent changes the person was last told about. Others are only deleted together with the account. */
+  /**
+   * The unsent changes the person was last told about. `clearLocalDatabase` refuses to delete any others, unless the
+   * account was deleted.
+   */
   let counted: UnsentApproval | undefined
 
   return {

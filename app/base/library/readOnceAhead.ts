@@ -2,10 +2,7 @@ import type { followRead } from './followRead'
 
 type Follow = Pick<ReturnType<typeof followRead>, 'isRead' | 'subscribe'>
 
-/**
- * Reads something before its screen is opened. The latest result of each read stays cached, so the screen appears
- * complete.
- */
+/** Runs a read before its screen is opened. The result stays cached, so the screen's first frame already shows it. */
 export function readOnceAhead(read: Follow, then?: () => void): () => void {
   const stop = read.subscribe(() => {
     if (!read.isRead()) return

@@ -50,14 +50,14 @@ export const databasePlatform: DatabasePlatform = {
     async function attach(): Promise<void> {
       const end = performance.now() + LOCK_TIMEOUT_MS
       if (isDamaged) await sqlite.execute('PRAGMA writable_schema = ON')
-      while (!(await isAttached())) {
+      while (!(await tryToAttach())) {
         if (performance.now() > end)
           throw isDamaged ? new DatabaseInUseError(fileName) : unreadable()
         await new Promise((resolve) => setTimeout(resolve, RETRY_INTERVAL_MS))
       }
     }
-    /** False if the previous worker still has the file open, or if the file's schema is damaged. */
-    async function isAttached(): Promise<boolean> {
+    /** Returns false if the previous worker still has the file open, or if the file's schema is damaged. */
+    async function tryToAttach(): Promise<boolean> {
       try {
         await sqlite.execute('ATTACH ? AS stored', [fileName])
         return true

@@ -42,7 +42,7 @@ export const olderLibrary: OlderLibrary | null = {
   },
 }
 
-/** Read synchronously, because the first screen needs some of these settings. */
+/** Read synchronously, because the first screen needs some of these facts, such as the theme. */
 export const olderFacts: OlderFacts | undefined = {
   read(fact) {
     if (!isHere()) return null

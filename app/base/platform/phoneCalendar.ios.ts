@@ -108,7 +108,7 @@ const ANSWERS: Record<string, PhoneGuest['answer']> = {
   tentative: 'maybe',
 }
 
-/** Precedes the mark in an event's notes. The mark stays there even if the event moves to another calendar. */
+/** Precedes the mark in an event's notes. The mark identifies a new event until the app has stored the event's id. */
 const MARK_PREFIX = 'fendles:'
 const MARK_LINE = new RegExp(`\\s*${MARK_PREFIX}([\\w-]+)`)
 

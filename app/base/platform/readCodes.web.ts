@@ -1,4 +1,4 @@
-/** Uses a decoder that comes with the app, because the camera package would load one from another site. */
+/** Uses a QR code decoder that comes with the app, because the camera package would load one from another site. */
 export async function readCodes(address: string): Promise<string[]> {
   const worker = new Worker('/@codes/codeWorker.js')
   try {

@@ -1,7 +1,7 @@
 import { saveFrom } from './saveDownload.web'
 import type { SharedArchive } from './sharedArchive'
 
-/** How long to keep a shared file. The browser only reads it after the click. */
+/** How long to keep a shared file. The browser may still be reading it after `shareArchive` returns. */
 export const READ_AFTER_SHARING_MS = 60_000
 
 export const canShareArchives = async (): Promise<boolean> => true

@@ -1,4 +1,4 @@
 export type GalleryPageProps = {
-  /** Shows the result of a sample, for example "sheet row: Events". */
+  /** Shows what was pressed, for example "button: tertiary". */
   report(text: string): void
 }

@@ -55,7 +55,6 @@ export function useCatchUp() {
     open: cards.filter(
       ({ id, act }) => act.status === 'proposed' && !decided.has(id) && !accepted.has(id),
     ),
-    /** Changes made by the Librarian or the person, without those in `decided`. */
     past: cards.filter(({ id, act }) => isPast(act.status) && !decided.has(id)),
     decided: [
       ...decided.values(),

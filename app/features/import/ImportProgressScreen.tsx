@@ -56,13 +56,13 @@ function Progress({ batchId }: { batchId: string }) {
 function Done({ batch }: { batch: ImportBatch }) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
-  const { data: toFile } = useRead(isAiOff ? null : importedNoteToFileRead(batch.id))
+  const { data: notesBeingFiled } = useRead(isAiOff ? null : importedNoteToFileRead(batch.id))
   useEffect(() => {
     void refreshClient(client)
   }, [client])
   const text = formatImportDoneMessage({
     imported: batch.counts.imported,
-    isOrganizing: toFile.length > 0,
+    isOrganizing: notesBeingFiled.length > 0,
   })
   return (
     <ImportResult text={text} action={{ label: PROGRESS_DONE_ACTION, onPress: () => openHome() }} />

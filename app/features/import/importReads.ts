@@ -68,7 +68,10 @@ export function readBatchAgain(client: LibraryClient, id: string): Promise<void>
 
 const batchKey = ({ userId }: LibraryClient, id: string) => [IMPORTS_KEY, userId, 'batch', id]
 
-/** Creates a new code for each `attempt`. Codes aren't cached, so that an expired one is never shown again. */
+/**
+ * Requests a code for uploading notes to this library, a new one for each `attempt`. Codes aren't cached, so that an
+ * expired one is never shown again.
+ */
 export function codeQuery(client: LibraryClient, attempt: number) {
   return queryOptions({
     queryKey: [IMPORTS_KEY, client.userId, 'code', attempt],

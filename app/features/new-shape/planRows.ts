@@ -24,8 +24,12 @@ export type PlanRow =
   | { kind: 'old_fendle'; key: string; row: OldFendleRow }
   | { kind: 'failure'; key: string; line: FailureLine }
 
-/** The fendles that the person has folded, those whose notes are shown, and the groups that are unfolded. */
-type Expansion = { folded: ReadonlySet<string>; opened: ReadonlySet<string> }
+type Expansion = {
+  /** Fendles whose children are hidden. */
+  folded: ReadonlySet<string>
+  /** Fendles whose notes are shown, and open groups. */
+  opened: ReadonlySet<string>
+}
 
 type Page = Expansion & {
   state: PlanState

@@ -19,8 +19,8 @@ import { followReminderSettings } from './reminderSettings'
 const inTurn = createSerialQueue()
 
 /**
- * Keeps the scheduled notifications in step with the tasks of the open library. They appear even if the app isn't
- * running. When the library is closed, they are removed.
+ * Keeps the scheduled notifications in step with the tasks of the open library. On phones, they appear even if the app
+ * isn't running.
  */
 export function planReminders(client: LibraryClient): () => void {
   const tasks = followRead(client, remindedTasksRead())

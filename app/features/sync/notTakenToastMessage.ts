@@ -85,8 +85,8 @@ function changeMessage(change: NotTakenChange): string {
     return failure({ verb: 'save', object, detail: 'gone from this phone' })
   }
   if (sentName && currentName && sentName !== currentName) {
-    const still = `back to ${quoted(currentName)}`
-    return failure({ verb: 'save', object: quoted(sentName), detail: still })
+    const detail = `back to ${quoted(currentName)}`
+    return failure({ verb: 'save', object: quoted(sentName), detail })
   }
   if (waitsForConsent(change)) {
     const object = currentName ? quoted(currentName) : 'that note'

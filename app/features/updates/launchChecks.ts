@@ -13,8 +13,8 @@ import {
 /** A launch counts as successful this long after the first screen was rendered. */
 const LAUNCH_SETTLED_MS = 10_000
 /**
- * How long each launch waits before it restarts into a downloaded update. After three such launches in a row, one
- * doesn't restart.
+ * How long each launch waits before it restarts into a downloaded update. The fourth launch in a row doesn't restart,
+ * to avoid an endless loop.
  */
 const COLD_START_RETRY_DELAYS_MS = [0, 2000, 5000]
 
@@ -88,7 +88,7 @@ export function takeReturnNotice({ updates, facts }: Omit<Launch, 'channel'>): s
   return notice
 }
 
-/** Restarts into an update that was ready but not applied at the last launch. */
+/** Restarts the app if an update has been downloaded but isn't running yet. */
 export async function applyColdStartUpdateIfPending(
   { updates, facts }: Omit<Launch, 'channel'>,
   restarter: Restarter,

@@ -119,8 +119,7 @@ async function askAndRemove(client: LibraryClient, event: RemovableEvent): Promi
     undoFailed: failure({ verb: 'bring back', object: 'that event' }),
   })
   if (deletedId === null) return false
-  // Deleted events can also be restored elsewhere, after which Undo would do nothing. A single date of a series can't:
-  // it is only hidden.
+  // A single date of a series is only hidden, not deleted, so it would count as restored at once.
   if (event.repeat === null || dates === 'all')
     withdrawUndoOnceRestored(client, things, [deletedId])
   return true

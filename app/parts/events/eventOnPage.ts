@@ -31,8 +31,8 @@ type Request = EventSurroundings & {
 }
 
 /**
- * Null if the event can't be found, or if it repeats and the engine isn't loaded yet. `rows` also contains its series
- * and all stored dates.
+ * Null if the event can't be found, or if it repeats and the engine isn't loaded yet. For a repeating event, `rows`
+ * must contain the whole series with its stored dates.
  */
 export function eventOnPage(rows: readonly StoredEvent[], request: Request): EventOnPage | null {
   const { address, now, zone, engine, ...surroundings } = request

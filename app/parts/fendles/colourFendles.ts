@@ -7,7 +7,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { appLog } from '../../base/frame/appLog'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 
-/** Gives unused colours to top-level fendles without one, on whatever device they were created. */
+/** Gives unused colours to top-level fendles that have none. */
 export const colourFendles: UpkeepJob = (client) => {
   const { db } = client
   const completeness = createCompleteness(db)

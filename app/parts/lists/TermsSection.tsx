@@ -24,7 +24,7 @@ export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words
     <View role="group" aria-label={label}>
       {!isAlone && <SectionLabel label={label} />}
       {words.length > 0 && (
-        <View style={styles.text}>
+        <View style={styles.chips}>
           {words.map((word) => {
             const remove = () => onToggle(word)
             return <PickChip key={word} label={word} picked onPress={remove} onClear={remove} />
@@ -51,7 +51,7 @@ export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words
 }
 
 const styles = StyleSheet.create({
-  text: {
+  chips: {
     flexDirection: 'row',
     flexWrap: 'wrap',
     gap: chip.gap,

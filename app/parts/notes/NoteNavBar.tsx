@@ -15,7 +15,7 @@ type Props = {
   title?: string | null
   /** Temporarily shown instead of the title. */
   news?: ReactNode
-  /** Draws a line below the bar. True unless the page is scrolled to the top. */
+  /** Draws a line below the bar. Set while the page is scrolled down. */
   edge?: boolean
   onBack(): void
   /** While this is set, its button replaces "More". */

@@ -80,7 +80,7 @@ export async function undoNoteMerge(client: LibraryClient, mergeId: string): Pro
   if (!network.isOnline()) showMessage({ kind: 'receipt', text: APART_LATER })
 }
 
-/** Asks first if the undo would let more people see one of the notes. */
+/** Asks for confirmation if the undo would let more people see one of the notes. */
 export async function undoNoteMergeAfterAsking(
   client: LibraryClient,
   mergeId: string,

@@ -7,7 +7,7 @@ import { useSharingOn } from '../sharing/useSharing'
 
 const peopleOf = cacheByRows(peopleById<string>)
 
-/** The people a note is shared with directly, not through a fendle. Null if there are none. */
+/** Usually null for a note that is only shared through a fendle, because the people are listed with the fendle. */
 export function useNoteSharing(id: string): SharingLine | null {
   const { userId } = useClient()
   const { data: people } = useRead(useSharingOn() ? peopleOfAllNotesRead() : null, peopleOf)

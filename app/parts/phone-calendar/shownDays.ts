@@ -1,4 +1,4 @@
-/** The first and last day of the month or day that each calendar screen shows. */
+/** The first and last day that each open calendar screen shows. */
 const daysByScreen = new Map<symbol, readonly string[]>()
 
 /** Call this when a screen shows these days. Returns a function to call when it no longer does. */

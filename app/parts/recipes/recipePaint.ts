@@ -5,8 +5,9 @@ export function recipePaint(theme: Pick<Theme, 'mode'>) {
   const paint = stationPaint(theme, 'vermillion')
   return {
     amount: paint.mark,
-    /** For timers that need attention, pale or filled. */
+    /** The background of a timer once the food should be checked. */
     warnTint: paint.tintSurface,
+    /** The background of a timer that has run out. */
     warnFill: paint.fill,
     onWarnFill: paint.fillInk,
   }

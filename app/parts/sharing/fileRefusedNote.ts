@@ -7,7 +7,8 @@ import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
 import { confirmSharing } from './confirmSharing'
 
 /**
- * Files a note that the server refused to put on a fendle, because more people can see the fendle than the person knew.
+ * Puts a note on a fendle after the person has confirmed who will see it. The server refused at first, because more
+ * people can see the fendle than the person knew.
  */
 export async function fileRefusedNote(client: LibraryClient, opId: string): Promise<void> {
   const filing = await readRefusedFiling(client.db, opId)

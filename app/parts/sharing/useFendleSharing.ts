@@ -18,8 +18,8 @@ export function usePeopleOfFendles(): ReadonlyMap<FendleId, readonly SharingPers
 }
 
 /**
- * Returns a function that says with whom a fendle is shared, or who shares it. This includes access through a fendle
- * that it is in. Null if nobody else is known to see it.
+ * Returns a function that says with whom a fendle is shared, or who shares it, directly or through a parent fendle. The
+ * function returns null while loading, and if the fendle isn't shared.
  */
 export function useFendleSharing(): (id: FendleId) => SharingLine | null {
   const { userId } = useClient()

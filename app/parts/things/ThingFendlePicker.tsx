@@ -9,7 +9,7 @@ type Props = {
   onClose(): void
 }
 
-/** Fendles that the thing is on only because of its notes aren't preselected. */
+/** Preselects only the fendles that the thing itself is on, not those of its notes. */
 export function ThingFendlePicker({ page: { thing, fendles }, visible, onClose }: Props) {
   const client = useClient()
   const { thingId } = thing

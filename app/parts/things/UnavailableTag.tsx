@@ -3,7 +3,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 
-/** Says that the page of a saved thing no longer exists. */
+/** Marks an article or website that is no longer online. */
 export function UnavailableTag() {
   const { stone, secondary } = useTheme().color
   return (

@@ -44,7 +44,7 @@ export function publicationTime(date: string | undefined): string | null {
   const text = date?.trim() ?? ''
   const days = [text.slice(0, 10), `${text.slice(0, 7)}-01`, `${publicationYear(text)}-01-01`]
   const day = days.find(isDayKey)
-  // Noon is on the same day almost everywhere.
+  // Noon UTC falls on this day in almost every time zone.
   return day ? `${day}T12:00:00.000000Z` : null
 }
 

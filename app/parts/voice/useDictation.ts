@@ -73,7 +73,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
 }
 
 function problemOf(why: unknown): DictationProblem {
-  const cannotListen = (still: string) => ({ text: failure({ verb: 'listen', detail: still }) })
+  const cannotListen = (detail: string) => ({ text: failure({ verb: 'listen', detail }) })
   if (why instanceof MicrophoneRefusedError) {
     return { ...cannotListen('the microphone isn’t allowed'), action: toSettings }
   }

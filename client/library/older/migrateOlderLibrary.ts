@@ -41,9 +41,9 @@ const SET_ASIDE = `carry-skip:${OLDER_LIBRARY_NAME}`
 type Client = Pick<LibraryClient, 'db' | 'files' | 'write'>
 
 /**
- * Migrates the older library into the open one, once. Files that can't be copied yet are tried again at each start. If
- * someone else still has to migrate the older library, returns the number of their unsent changes, unless it was set
- * aside.
+ * Migrates the older library into the open one, once. Files that can't be copied yet are tried again at each start.
+ * Returns the number of unsent changes that someone else still has to migrate. After `setOlderLibraryAside`, that is
+ * always 0.
  */
 export async function migrateOlderLibrary(
   client: Client,

@@ -35,7 +35,7 @@ export async function migrateRows(
   { owner, isWanted }: { owner: Owner; isWanted: Wanted },
 ): Promise<Record<string, number>> {
   const unusableByTable: Record<string, number> = {}
-  // As a bulk write, because the operations that created these rows are migrated separately.
+  // A bulk write doesn't upload the rows. The operations that created them are migrated separately.
   await ctx.bulk(async () => {
     for (const table of syncedTableList) {
       if (DOWNLOADED.includes(table)) continue

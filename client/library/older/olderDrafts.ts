@@ -78,10 +78,7 @@ function filesIn(draft: z.infer<typeof draftSchema>): DraftFile[] {
 /** Even older builds stored the unsaved note under this name, as plain text. */
 const UNSENT_TEXT = 'pref_capture_draft_unsent'
 
-/**
- * Saves drafts as ordinary notes, unless they are saved already. They don't stay drafts, because their text and files
- * were stored in several places. Their files are migrated separately.
- */
+/** Saves drafts as ordinary notes, unless they are saved already. Their files are migrated separately. */
 export async function saveOlderDrafts(ctx: WriteContext, drafts: OlderDraft[]): Promise<void> {
   const text = await readClientState(ctx.tx, UNSENT_TEXT)
   if (text?.trim()) await makeNote(ctx, { content: text })

@@ -83,7 +83,7 @@ async function findNewRows(
   readable: readonly OutboxOp[],
 ): Promise<QueueEntry[]> {
   // The operation that created a row is recognized by its time, which is the row's creation time. Later operations on
-  // the row don't count, because the one that created it may still be lost.
+  // the row don't count, because the one that created it may be lost.
   const knownChanges = new Set(
     readable.flatMap((op) =>
       rowsTouchedByOp(op).map(({ table, id }) => `${table} ${id} ${op.clientUpdatedAt}`),
@@ -98,7 +98,8 @@ async function findNewRows(
         // Typing is sent separately, and is based on the text that the note was created with.
         const texts = (await readTexts(older, row))?.confirmed
         Object.assign(payload, texts && { content: texts.body, title: texts.title || undefined })
-        payload.initialDocument = true // If the server already has the note, this changes nothing.
+        // Makes the server ignore the operation if it already has the note.
+        payload.initialDocument = true
       }
       ops.push(...operation({ entity, entityId: row[idColumn], payload, madeAt: row.created_at }))
     })

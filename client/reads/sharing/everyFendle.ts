@@ -5,8 +5,8 @@ import type { FendleTreeRow } from '../fendleReads'
 import { makeRead, type Read } from '../makeRead'
 import { SHARED_FENDLES_SQL } from './sharedCopies'
 
+/** `ownerId` and `role` are null for the person's own fendles. */
 export type AnyFendle = FendleTreeRow & {
-  /** Null for the person's own fendles, as is `role`. */
   ownerId: AccountId | null
   role: MemberRole | null
 }

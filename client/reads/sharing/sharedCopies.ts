@@ -22,7 +22,7 @@ export function personCardSql(userId: Sql, column: 'name' | 'picture_url'): Sql 
 
 /**
  * For each of the fendles in `fendleIds`, selects the fendle itself and all its parents as `above (fendle, id)`.
- * Includes other people's fendles. Follows WITH RECURSIVE.
+ * Includes other people's fendles. Belongs after `WITH RECURSIVE`.
  */
 export function fendlesAboveSql(fendleIds: Sql): Sql {
   return Sql`above (fendle, id) AS (SELECT id, id FROM (${fendleIds})
@@ -34,8 +34,8 @@ export function fendlesAboveSql(fendleIds: Sql): Sql {
 }
 
 /**
- * Selects a fendle and all fendles nested in it as `inside (id)`, both own and shared ones. Follows WITH
- * RECURSIVE and takes the fendle's id as a parameter.
+ * Selects a fendle and all fendles nested in it as `inside (id)`, both own and shared ones.
+ * Belongs after `WITH RECURSIVE`. The parameter is the fendle's id.
  */
 export const FENDLES_INSIDE_SQL = Sql`inside (id) AS (SELECT ?
   UNION SELECT own.id FROM inside JOIN categories own ON own.parent_id = inside.id

@@ -25,7 +25,7 @@ export type SharedNote = {
   createdAt: string
   updatedAt: string
   owner: { userId: AccountId; name: string | null; pictureUrl: string | null }
-  /** The note itself is shared with the person, not only a fendle with the note. Only then can they leave the note. */
+  /** False if the person sees the note only because it is on a shared fendle. They can't leave such a note. */
   isSharedItself: boolean
   sharedFendles: NamedFendle[]
   /** The person's own fendles to which the note's owner added it. */

@@ -22,8 +22,8 @@ type GivenDay = {
 }
 
 /**
- * Saves the day that the person chose for a date in a note's text. The task that contains the date becomes due then, or
- * a new task if there is none. Returns null if the text around the date can't become a task.
+ * Turns a date in a note's text into the due date of the task that contains it. If there is no such task, creates one.
+ * Returns null if the text around the date can't become a task.
  */
 export async function writeDayChoice(
   ctx: WriteContext,

@@ -78,8 +78,8 @@ export async function undoMakeCheckboxes(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
-    // If the person has deleted a line since, its task was deleted too, but only because the line had a checkbox. So
-    // restore the task.
+    // Deleting a line with a checkbox deletes its task too. Without the checkbox, the task would have stayed, so it is
+    // restored.
     const isUndoable =
       current && (current.deletedAt === null || deletedWithLine.get(task.id) === current.deletedAt)
     if (!isUndoable || current.listId !== task.listId) continue

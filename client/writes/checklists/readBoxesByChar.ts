@@ -5,10 +5,7 @@ import type { ChecklistBoxes } from '@fendles/core/tasks/checklists/tickChecklis
 import type { LibraryReader } from '../../database/port'
 import { documentOf, readStoredDocument } from '../note-document/storedDocument'
 
-/**
- * The checkboxes in a note's text, by the ids of their characters in the note's document. Null if they can't be found
- * there.
- */
+/** Null if the text has no checkboxes or doesn't match the note's stored document. */
 export async function readBoxesByChar(
   tx: LibraryReader,
   noteId: NoteId,

@@ -28,8 +28,8 @@ import { boxesFor } from './tickBoxesInText'
 import { taskNameFromText } from './typedTask'
 
 /**
- * Adds a task to the last checklist in a note, or to a new one. Returns the id of the checklist's task, or null if the
- * task of the new line doesn't exist yet.
+ * Adds a task to the last checklist in a note, or to a new one. Returns the id of the checklist, which is a task too.
+ * Null if the server still has to create the new task.
  */
 export async function addTaskToNote(
   ctx: WriteContext,
@@ -41,7 +41,7 @@ export async function addTaskToNote(
   if (base === null) throw noteNotHereError()
   const content = withTaskLine(base, words, boxLinesOf(base).at(-1))
   await changeNoteText(ctx, { noteId, content, base })
-  // Changing the note's document also creates the task of the new line, with the time of this write.
+  // Changing the note's document also creates the new task, with the time of this write.
   const made = await ctx.tx.get<{ listId: string }>(
     Sql`SELECT line.parent_entity_id AS listId
     FROM item_entities link JOIN entities line ON line.id = link.entity_id
@@ -219,7 +219,7 @@ export async function moveTaskToNote(
   const typedNotes = await typedNotesOf(ctx.tx, taskId)
   await writeLink(ctx, { noteId: toNoteId, thingId: taskId })
   for (const { noteId } of others) await dropLink(ctx, noteId, taskId)
-  // Keep a note whose text is too long for the task's name. Otherwise, part of the text would be lost.
+  // Delete notes that were created only for this task, unless their text is too long for the task's name.
   const isInName = ({ words }: TypedNote) => cutTaskName(words) === words
   await deleteTypedNotes(ctx, typedNotes.filter(isInName))
 }

@@ -18,23 +18,22 @@ export const settleConnecting: SettleStep = {
 }
 
 /**
- * When a phone's calendar is disconnected, its events and the links to their copies can be deleted too, with bulk
- * operations. Deleting the links has to wait until the server knows about the disconnect. Until then, that phone still
- * reads its calendar, and would add an event again if its link is gone.
+ * Delays deleting the links between events and the phone's calendar until the server knows that the calendar is
+ * disconnected. Until then, the phone still reads its calendar, and would add an event without a link as a new one.
  */
 export const disconnectFirst: HoldRule = {
   async findWaiting(db, ops) {
-    const removals = ops.filter(isRemoval).map(({ opId }) => opId)
-    if (removals.length === 0) return new Set()
+    const linkDeletions = ops.filter(isLinkDeletion).map(({ opId }) => opId)
+    if (linkDeletions.length === 0) return new Set()
     const rows = await db.getAll<{ opId: string }>(
       Sql`SELECT op_id AS opId FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}
         AND EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.data.entity' = 'connection')`,
-      [JSON.stringify(removals)],
+      [JSON.stringify(linkDeletions)],
     )
     return new Set(rows.map(({ opId }) => opId))
   },
 }
 
-function isRemoval({ entity, op }: OutboxOp): boolean {
+function isLinkDeletion({ entity, op }: OutboxOp): boolean {
   return entity === 'synced_record' && op === 'delete'
 }

@@ -18,11 +18,10 @@ import { hideStoredDate, unhideDate } from './changeDate'
 import { liveEvent } from './liveEvent'
 
 /**
- * Deletes an event. Returns what will happen to its copy in the phone's calendar, or null if there is none and for a
- * single date of a series. Without a `choice`, the person's setting decides. `settleDeleteChoices` lets the phone delete
- * the copy after the undo period.
+ * Deletes an event. Returns what will happen to its copy in the phone's calendar, or null if there is no copy. Without a
+ * `choice`, the person's setting decides. `settleDeleteChoices` lets the phone delete the copy after the undo period.
  *
- * A single date of a series is hidden, not deleted. If its row were deleted, the date would reappear.
+ * A single date of a series is only hidden, and the result is null. If its row were deleted, the date would reappear.
  */
 export async function deleteEvent(
   ctx: WriteContext,

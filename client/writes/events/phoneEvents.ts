@@ -34,7 +34,7 @@ type Copy = {
 
 type NewPhoneEvent = { copy: Copy; fields: SyncedFields }
 
-/** Skips events that the library has received in the meantime. */
+/** Skips events that the library has received since the calendar was read. */
 export async function addPhoneEvents(
   ctx: WriteContext,
   {

@@ -16,7 +16,7 @@ export type SeriesUndo = {
   after: Partial<EventFacts>
   /** The rows of single dates that the change altered, as they were before it. */
   dates: readonly StoredRow<typeof things>[]
-  /** The separate fendle that the edited date was taken off, if any. */
+  /** The edited date's own fendle, if the change removed the date from it. */
   filing: { thingId: ThingId; fendleId: FendleId } | null
 }
 

@@ -100,7 +100,7 @@ async function readEditedDate(
 
 /**
  * Applies the change to the edited date itself, which may have its own name, time or place that wouldn't follow the
- * series. Returns the separate fendle that the date was taken off, if any.
+ * series. Returns the date's own fendle if the change removed the date from it.
  */
 async function changeStoredDate(
   ctx: WriteContext,

@@ -17,7 +17,7 @@ export async function releaseFilesInText({ tx, now }: WriteContext): Promise<voi
 }
 
 /**
- * Shows files next to the text if the app was killed before the text contained them. Leaves out notes with
+ * Shows files below the text if the app was killed before the text contained them. Leaves out notes with
  * unsent text, because that may be newer than the text in the note's row.
  */
 export async function showUnplacedFilesBesideText(ctx: WriteContext): Promise<void> {
@@ -43,6 +43,6 @@ export async function forgetDeletedFiles({ tx, now }: WriteContext): Promise<voi
 
 /** For files that couldn't be added to the text. */
 export async function showFilesBelowText(ctx: WriteContext, ids: readonly string[]): Promise<void> {
-  const beside = { waits_for_reference: false, display_inline: false, updated_at: ctx.now }
-  for (const id of ids) await ctx.update(files_to_send, id, beside)
+  const changes = { waits_for_reference: false, display_inline: false, updated_at: ctx.now }
+  for (const id of ids) await ctx.update(files_to_send, id, changes)
 }

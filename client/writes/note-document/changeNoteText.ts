@@ -33,7 +33,9 @@ export async function changeNoteText(ctx: WriteContext, change: NewText): Promis
     merge = planMerge(base ?? visibleText, body.toString(), content, notices)
     editText(body, merge.edits)
   })
-  return texts && merge ? { content: texts.body, keptBoth: hasBoth(merge) } : sendText(ctx, change)
+  return texts && merge
+    ? { content: texts.body, keptBoth: hadConflicts(merge) }
+    : sendText(ctx, change)
 }
 
 /** Also works for a note that isn't on this device. */
@@ -47,7 +49,7 @@ async function sendText(ctx: WriteContext, change: NewText): Promise<ChangedText
   await ctx.update(notes, noteId, { content, client_updated_at: ctx.now, updated_at: ctx.now })
   const payload = { content, contentBase: note?.content ?? base }
   await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
-  return { content, keptBoth: merge !== null && hasBoth(merge) }
+  return { content, keptBoth: merge !== null && hadConflicts(merge) }
 }
 
 export async function saveNoteTitle(
@@ -68,6 +70,6 @@ export async function saveNoteTitle(
   await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
 }
 
-function hasBoth({ keptBoth, keptOther }: MergeResult): boolean {
+function hadConflicts({ keptBoth, keptOther }: MergeResult): boolean {
   return keptBoth + keptOther > 0
 }

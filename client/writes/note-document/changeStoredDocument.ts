@@ -88,8 +88,7 @@ export async function storeUpdate(
   // The person may have typed in a line that only the latest download contains, so store that download too. If someone
   // else deletes the line, later downloads lack it, and the typed text would be lost.
   if (hasNewerDownload || !(await ctx.tx.get(isStored, [noteId]))) {
-    // Don't set `updated_at`. When a damaged library is repaired, a note only counts as changed on this device if its
-    // row is newer than this document.
+    // Don't set `updated_at`: repairing a damaged library only keeps text that was changed after that time.
     await ctx.upsert(note_text_docs, { item_id: noteId, state: confirmed() })
   }
   const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }

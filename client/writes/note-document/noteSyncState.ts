@@ -21,8 +21,8 @@ export type NoteSyncState = {
   /** The `updated_at` of the note's row. Null if this device has no such row. */
   changedAt: string | null
   /**
-   * True if the server refused to create the note, or if operations are queued that create, restore or file it, change
-   * its text, or change the tree of fendles. Typed text is then sent with those operations or after them.
+   * Typed text can't be sent on its own yet. Either the server refused to create the note, or operations are queued that
+   * create or restore it, change its text, or can change who sees it.
    */
   isQueued: boolean
   /** Text that is being sent as operations. The document doesn't contain it until the server returns it. */

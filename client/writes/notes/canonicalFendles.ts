@@ -5,9 +5,8 @@ import type { LibraryReader, LibraryTransaction } from '../../database/port'
 const PREFIX = 'fendle-kept:'
 
 /**
- * Two devices may create the same fendle while offline. Unless the first is already shared, the server only keeps that
- * one and returns its id to the device that created the second. Until the next download, that device's rows still
- * contain the second id.
+ * Two devices can each create a fendle "Books" while offline. If the server merges them, it keeps only the id `keptId`.
+ * Rows on this device still contain `fendleId` until the next download.
  */
 export function rememberCanonicalFendle(
   tx: LibraryTransaction,

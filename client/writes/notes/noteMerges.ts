@@ -17,8 +17,8 @@ const DO_BOTH_EXIST_SQL = Sql`(SELECT count(*) FROM items
   WHERE id IN (primary_item_id, candidate_item_id) AND deleted_at IS NULL) = 2`
 
 /**
- * Whether one of the notes no longer exists. For three equal notes, the server suggests three merges, but two of them
- * are enough.
+ * Whether one of the two notes no longer exists. Three equal notes get three suggestions, but after two merges only one
+ * note is left.
  */
 export async function isMergeDone(db: LibraryReader, mergeId: string): Promise<boolean> {
   const done = Sql`SELECT 1 FROM merge_suggestions WHERE id = ? AND NOT ${DO_BOTH_EXIST_SQL}`
@@ -33,11 +33,11 @@ export async function acceptMerge(ctx: WriteContext, mergeId: string): Promise<v
   await decide(ctx, mergeId, 'accepted')
 }
 
+/** Also brings back a dismissed suggestion. */
 export function undoMerge(ctx: WriteContext, mergeId: string): Promise<void> {
   return decide(ctx, mergeId, 'pending')
 }
 
-/** `undoMerge` shows the suggestion again. */
 export function dismissMerge(ctx: WriteContext, mergeId: string): Promise<void> {
   return decide(ctx, mergeId, 'dismissed')
 }

@@ -70,7 +70,7 @@ const unfinishedNoteSchema = z.object({
   files: z.array(draftFileSchema).default([]),
   recordings: z.array(draftRecordingSchema).default([]),
   choice: draftChoiceSchema.default(NOTHING_CHOSEN),
-  /** As in `NoteDraft.getWrittenAt`. Older versions of the app didn't store it. */
+  /** "Tomorrow" in the note is relative to this time. Older versions of the app didn't store it. */
   writtenAt: z.number().default(() => Date.now()),
 })
 

@@ -18,8 +18,8 @@ type TickedBoxes = {
   /** Operations for notes whose documents receive the ticks from the server. */
   operations: InnerOp[]
   /**
-   * A change to a note's document that contains the ticks. The server has to receive it before the task action, or it
-   * would tick the boxes again.
+   * The change that ticks the boxes in a note's document. If the server received the task action first, it would tick
+   * the boxes again.
    */
   edit: Edit | null
 }

@@ -37,8 +37,8 @@ export async function setTaskDays(
 }
 
 /**
- * Undoes the changes, except for tasks in which the same fields have changed since. Returns the number of these tasks,
- * and fails if there are no others. Ignores deleted tasks.
+ * Undoes the changes, but skips tasks in which the same fields have changed since. Returns how many tasks were skipped,
+ * or throws if all were. Ignores deleted tasks.
  */
 export async function undoTaskDays(
   ctx: WriteContext,

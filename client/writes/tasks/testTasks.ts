@@ -14,7 +14,7 @@ export const TEXT = 'Shopping\n- [ ] Milk\n- [ ] Bread'
 
 export type TestTasks = Awaited<ReturnType<typeof openTestTasks>>
 
-/** A library with a note that contains a list found by the app. */
+/** A library with one note, in which the app has found the task "Shopping" and its checklist. */
 export async function openTestTasks() {
   const db = await openTestLibrary()
   const [note, list, milk, bread] = [newId(), newId(), newId(), newId()]

@@ -5,7 +5,7 @@ import type { RepeatProblem } from './expandSeries'
 
 const MAX_CACHED_PERIODS = 4000
 
-/** The days `from` and `to` are always in the same half-year. */
+/** The dates of a series in one half-year. Only the days between `from` and `to` have been computed. */
 export type SeriesPeriod = DayRange & {
   problem: RepeatProblem | null
   dates: (EventTimes & {

@@ -118,7 +118,7 @@ function datesOfSeries<Row extends EventRow>(
   return periods
     .flatMap(({ dates }) => dates)
     .filter(
-      // A cached period may contain many more dates. The texts can be compared because they have the same format.
+      // A cached period may contain many more dates. ISO times can be compared as texts.
       ({ startsAt, endsAt }) => startsAt < window.to && (endsAt ?? startsAt) >= window.from,
     )
     .map(({ rowId, ...date }) => {

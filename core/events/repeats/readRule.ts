@@ -24,7 +24,7 @@ const NUMBER_LISTS = new Map<string, NumberList>([
   ['BYSETPOS', { field: 'bySetPos', min: 1, max: 366, signed: true }],
 ])
 
-const MAX_SHORT_INTERVAL = 1_000_000
+const MAX_SUBDAILY_INTERVAL = 1_000_000
 
 export function readRule(text: string): RepeatRule {
   const rule: RepeatRule = {
@@ -126,7 +126,7 @@ function readWeekdays(value: string): RepeatRule['byDay'] {
 function problemOf(rule: RepeatRule): string | null {
   const { freq, interval, byDay, byMonthDay, byYearDay, byWeekNo, bySetPos } = rule
   const isNumbered = byDay.some(({ nth }) => nth !== null)
-  const isWithinDay = freq === 'HOURLY' || freq === 'MINUTELY' || freq === 'SECONDLY'
+  const isSubdaily = freq === 'HOURLY' || freq === 'MINUTELY' || freq === 'SECONDLY'
   const otherLists = [...NUMBER_LISTS.values()].filter(({ field }) => field !== 'bySetPos')
   const hasOtherBy = byDay.length > 0 || otherLists.some(({ field }) => rule[field].length > 0)
   if (rule.count !== null && rule.until !== null) return 'A rule may not have both COUNT and UNTIL.'
@@ -137,12 +137,12 @@ function problemOf(rule: RepeatRule): string | null {
     return 'A numbered weekday cannot be used with BYWEEKNO.'
   }
   if (byWeekNo.length > 0 && freq !== 'YEARLY') return 'BYWEEKNO needs a yearly rule.'
-  if (byYearDay.length > 0 && freq !== 'YEARLY' && !isWithinDay) {
+  if (byYearDay.length > 0 && freq !== 'YEARLY' && !isSubdaily) {
     return 'BYYEARDAY cannot be used with a daily, weekly or monthly rule.'
   }
   if (byMonthDay.length > 0 && freq === 'WEEKLY') {
     return 'BYMONTHDAY cannot be used with a weekly rule.'
   }
   if (bySetPos.length > 0 && !hasOtherBy) return 'BYSETPOS needs another BY part.'
-  return isWithinDay && interval > MAX_SHORT_INTERVAL ? 'INTERVAL is too large.' : null
+  return isSubdaily && interval > MAX_SUBDAILY_INTERVAL ? 'INTERVAL is too large.' : null
 }

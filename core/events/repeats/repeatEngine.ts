@@ -13,7 +13,7 @@ import { shiftOccurrences } from './seriesChange'
 import { dateCatchingUp, datesAfterSeriesChange, repeatEndOf } from './seriesFollowers'
 import { seriesMoveRefusal, shiftedSeriesTimes } from './seriesMove'
 
-/** Loaded when first needed, because most libraries have few repeating events. */
+/** Only loaded when needed, through `loadRepeatEngine`. */
 export const repeatEngine = {
   createEventDatesCache,
   dateCatchingUp,

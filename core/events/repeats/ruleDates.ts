@@ -90,7 +90,7 @@ function clockOffsets(rule: RepeatRule): number[] {
   )
 }
 
-/** The starts of the matching hours, minutes or seconds in a day. For daily and longer rules, only its midnight. */
+/** The starts of the matching hours, minutes or seconds in a day. For daily and longer rules, only midnight. */
 function periodStartsOn(rule: RepeatRule, day: number, start: number): number[] {
   const midnight = day * DAY_MS
   if (countsDaysOrLonger(rule)) return [midnight]

@@ -6,8 +6,8 @@ import { type RepeatRule, WEEKDAYS } from './repeatRule'
 type DayRange = { startDay: number; fromDay: number; toDay: number }
 
 /**
- * The rule must be complete: the caller takes missing parts from the start of the series. Null if this would take more
- * than `maxSteps` steps.
+ * The rule must name its days: "weekly on Monday", not just "weekly". Null if this would take more than `maxSteps`
+ * steps.
  */
 export function ruleDays(
   rule: RepeatRule,

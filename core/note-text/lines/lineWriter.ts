@@ -34,8 +34,8 @@ export function writeLine(line: Inline[], context: WriteContext): WrittenLine {
 
 function writeOrChange(line: Inline[], context: WriteContext): WrittenLine {
   if (context.trusted) return { text: trustedText(line, context), open: 0 }
-  // Spaces at the edges are written as character references, and the parser may miss an address next to a reference.
-  const linked = hasSpaceAtEdges(line) ? withAddressesAsLinks(line) : line
+  // Tabs and leading or trailing spaces become character references. The parser may miss an address next to one.
+  const linked = hasTabOrEdgeSpace(line) ? withAddressesAsLinks(line) : line
   const written = writeTidyLine(tidyInlines(linked), context)
   const finished = { ...written, text: finish(written.text, context) }
   return linked === line || finished.reads ? finished : { ...finished, reads: linked }
@@ -109,7 +109,7 @@ function markedWords(line: Inline[]): string | null {
   return read && mdEqual(read, line) ? text : null
 }
 
-function hasSpaceAtEdges(line: readonly Inline[]): boolean {
+function hasTabOrEdgeSpace(line: readonly Inline[]): boolean {
   return line.some((node) => node.type === 'text' && /^[ \t]|\t|[ \t]$/.test(node.text))
 }
 

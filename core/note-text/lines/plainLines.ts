@@ -16,7 +16,10 @@ export function isPlainText(text: string): boolean {
   return !SPECIAL.test(text) && !WEB_ADDRESS.test(text) && !(text.includes('@') && EMAIL.test(text))
 }
 
-/** Whether all formatting is simple and set apart by spaces or punctuation, so that it always parses correctly. */
+/**
+ * Whether all formatting is simple and set apart by spaces or punctuation, so that it always parses correctly. False if
+ * there is no formatting.
+ */
 export function isPlainMarked(nodes: readonly Inline[]): boolean {
   let hasFormatting = false
   for (const [index, node] of nodes.entries()) {

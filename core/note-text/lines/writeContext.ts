@@ -14,7 +14,7 @@ export type WriteContext = {
   marksAsWords?: boolean
   /** Skips all checks, because the line was just parsed. The caller compares the result with the source. */
   trusted?: boolean
-  /** Fails if the line would parse as anything else. */
+  /** Throws an error if the written line wouldn't parse back to the same content. */
   exact?: boolean
 }
 

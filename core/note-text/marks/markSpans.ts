@@ -160,7 +160,7 @@ function colorAt(text: string, at: number): HighlightColor | undefined {
   return HIGHLIGHT_COLORS.find((color) => text.startsWith(`{${color}}`, at))
 }
 
-/** Openers inside words are kept separately, so that searching for one never scans many others. */
+/** Two lists, so that a closing marker is only checked against the nearest opener in each. */
 type Openers = { atEdges: Marker[]; inWords: Marker[] }
 
 function pairMarkers(markers: readonly Marker[], pieces: readonly MarkPiece[]): MarkSpan[] {

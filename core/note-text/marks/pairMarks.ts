@@ -10,7 +10,7 @@ type MarkBuilders<Item> = {
 
 type MarkEvent = { piece: number; at: number; length: number; opens?: MarkSpan }
 
-/** Rebuilds a list of pieces as a tree with marks. Null if the pieces contain no marks. */
+/** Rebuilds a list of pieces as a tree with underlines and highlights. Null if the pieces contain none. */
 export function pairMarks<Item>(
   pieces: readonly MarkPiece[],
   build: MarkBuilders<Item>,

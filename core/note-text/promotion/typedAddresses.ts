@@ -3,7 +3,7 @@ import { addressSpans, withAddressesAsLinks } from '../lines/bareAddresses'
 import { linksOnceWritten, linkTargets } from '../lines/lineWriter'
 import { inlinePlainText, normalizeInlines } from '../tidyInlines'
 
-/** Turns a typed address into a link if it would also be one after writing the line as Markdown and parsing it. */
+/** Turns a typed address into a link only if loading the saved note would do the same. */
 export function linkTypedAddresses(line: Inline[]): Inline[] {
   const targets = new Map<string, number>()
   const count = (target: string, more: number) =>
@@ -36,11 +36,11 @@ function maskMarkers(nodes: readonly Inline[]): Inline[] {
 }
 
 function maskMarkersInText(text: string): string {
-  let rest = ''
+  let masked = ''
   let position = 0
   for (const { start, end } of addressSpans(text)) {
-    rest += text.slice(position, start).replace(/[+=]/g, '%') + text.slice(start, end)
+    masked += text.slice(position, start).replace(/[+=]/g, '%') + text.slice(start, end)
     position = end
   }
-  return rest + text.slice(position).replace(/[+=]/g, '%')
+  return masked + text.slice(position).replace(/[+=]/g, '%')
 }

@@ -38,8 +38,8 @@ function markLevel(nodes: readonly Inline[], level: Level): Inline[] {
 }
 
 /**
- * Converts typed markers inside emphasis and the text of links, but not those directly inside an underline or
- * highlight. `markLevel` has already converted them if the underline or highlight is new. Otherwise they stay text.
+ * Converts typed markers inside emphasis and link text. Markers directly inside an underline or highlight aren't
+ * converted here: `markLevel` does that when it creates the underline or highlight.
  */
 function markInside(node: Inline, level: Level): Inline {
   switch (node.type) {

@@ -10,7 +10,7 @@ type Marks = {
   decimal: string | null
   /** The thousands separator. */
   grouping: string | null
-  /** These differ in Hindi: "12,34,567". */
+  /** Hindi numbers have groups of different lengths: "12,34,567". */
   groupLengths: { last: number; others: number }
 }
 

@@ -53,7 +53,6 @@ export const RECIPE_VOLUME_UNITS: ReadonlySet<string> = new Set(US_VOLUME_ML.key
 /** Their size differs between US and metric recipes. */
 export const RECIPE_HOUSEHOLD_UNITS: ReadonlySet<string> = new Set(['tsp', 'tbsp', 'cup'])
 
-/** Measures in other units are converted for people who use the system. Both systems have spoons. */
 const UNITS_OF_SYSTEM: Record<UnitSystem, ReadonlySet<string>> = {
   metric: new Set(['g', 'kg', 'ml', 'cl', 'dl', 'l', 'tsp', 'tbsp', '°c', 'cm', 'mm']),
   us: new Set(['oz', 'lb', 'fl oz', 'cup', 'pt', 'qt', 'gal', 'tsp', 'tbsp', '°f', 'in', 'stick']),

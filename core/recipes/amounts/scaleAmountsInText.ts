@@ -43,7 +43,7 @@ type NumberMeaning =
   /** The size of each item. */
   | { kind: 'size' }
   /** A number that doesn't depend on the servings: "2% milk", "soaked for 20 minutes". */
-  | { kind: 'name' }
+  | { kind: 'other' }
   | { kind: 'unclear' }
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
@@ -76,7 +76,7 @@ const TIME = '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time)s?'
 /** "6 pack of beer" */
 const PACK_OF_SO_MANY = /^[\s-]pack\b/i
 /** After a number that isn't an amount: "2%", "3-in-1", "350 degrees", "20 minutes" */
-const IS_NAME = new RegExp(
+const AFTER_OTHER_NUMBER = new RegExp(
   String.raw`^(?:\s?%|[/:]\d|\s?(?:up|spice|count|ct)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
   'i',
 )
@@ -191,10 +191,10 @@ function classifyNumber(
     isHeat ||
     isRatio(lower) ||
     BEFORE_OTHER_NUMBER.test(before) ||
-    IS_NAME.test(after) ||
+    AFTER_OTHER_NUMBER.test(after) ||
     IS_RATE.test(after)
   )
-    return { kind: 'name' }
+    return { kind: 'other' }
   const isSize = [OF_EACH, PACK_OF_SO_MANY].some((size) => size.test(after))
   if (isSize || BEFORE_SIZE.test(before)) return { kind: 'size' }
   const ends = { value, upperValue }
@@ -202,7 +202,7 @@ function classifyNumber(
   const packed = readPackage(written)
   // "Pastry for a 9-inch pie"
   if (!packed && !plain && /^\s\d/.test(after) && !BEFORE_AMOUNT.test(before))
-    return { kind: 'name' }
+    return { kind: 'other' }
   return (
     packed ?? classifyMeasure(ends, written, ingredient) ?? classifyCount(ends, written, ingredient)
   )
@@ -336,10 +336,10 @@ function classifyCount(ends: Ends, written: Written, { amount }: Ingredient): Nu
   const sizeKind = times && measureKind(unitAt(after.slice(times.length))?.unit)
   // "8x8 inch sheet" is a size, "yoghurt 4x125g" an amount.
   if (sizeKind) return sizeKind === 'length' ? { kind: 'size' } : number
-  if (CUT.test(before) || /^-\p{Script=Latin}/u.test(after)) return { kind: 'name' }
-  // "2pots yogurt" may be an amount, "juice of type B12" isn't.
+  if (CUT.test(before) || /^-\p{Script=Latin}/u.test(after)) return { kind: 'other' }
+  // "2pots yogurt" may be an amount.
   if (/^\p{Script=Latin}/u.test(after))
-    return { kind: start === 0 && !hasAmount(amount) ? 'unclear' : 'name' }
+    return { kind: start === 0 && !hasAmount(amount) ? 'unclear' : 'other' }
   // "(2/3)", "10/12 leaves"
   if (countedRange(words) || hasUnclearNumber(words + after)) return { kind: 'unclear' }
   if (times) return number

@@ -18,7 +18,6 @@ type ReaderOptions = {
   units: RecipeUnits
   locale: string
   scale?: number
-  /** A function, because most steps don't need the ingredients. */
   foods?: () => readonly CountedFood[]
   volumeConvention?: VolumeConvention | null
 }
@@ -93,8 +92,8 @@ function withGrammarOf(before: string, words: string): string {
 }
 
 /**
- * Changes "an" to "a" or back if the new number needs it: "an 8-inch tin" becomes "a 20 cm tin". Other languages have
- * such words too, as in "an 200 g Mehl", which stay as they are.
+ * Changes "an" to "a" or back if the new number needs it: "an 8-inch tin" becomes "a 20 cm tin". Otherwise "an" stays,
+ * because it may be a German word: "an 200 g Mehl".
  */
 function withArticleFor(number: string, before: string, original: string): string {
   const needsAn = (written: string) => /^(?:8|1[18](?!\d))/.test(written)

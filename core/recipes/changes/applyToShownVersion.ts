@@ -9,9 +9,9 @@ import type {
 import { contentOf, type RecordPart, savedRecordFor } from './rebaseRecord'
 
 /**
- * If the recipe's source was read again while a change was queued, also applies the change to the new version. If it
- * doesn't fit there, the person is asked about it, as with changes that the server couldn't carry over. The change also
- * stays in the version it was made in, so the person can go back to that.
+ * If the recipe's source was read again while a change was queued, also applies the change to the new version. If the
+ * change doesn't fit there, the person is asked about it. The earlier version keeps the change, so the person can go
+ * back to that version.
  */
 export function applyToShownVersion(
   part: RecordPart,

@@ -51,8 +51,8 @@ export function rebaseAction(
 }
 
 /**
- * Whether the record only asks what to do with a change that didn't fit. Such records are left out, because
- * `applyToShownVersion` creates them again if they are still needed.
+ * Whether the record only asks the person about changes that don't fit a new version of the recipe. Such records are
+ * left out, because `applyToShownVersion` creates them again if they are still needed.
  */
 function isOpenQuestion(part: RecordPart): boolean {
   const content = contentOf(part)

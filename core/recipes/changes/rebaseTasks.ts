@@ -14,8 +14,8 @@ export type Tasks = ReadonlyMap<string, StoredRow<typeof things>>
 type Part = RecipeActionPayload['operations'][number]
 
 /**
- * Repeats what a refused change does to tasks. Tasks that were changed since stay as they are, and operations on
- * deleted tasks are dropped, because the person's later decision wins.
+ * Adapts a refused change to the current tasks, so that it can be sent again. Tasks that were changed since stay as
+ * they are, and operations on deleted tasks are dropped, because the person's later decision wins.
  */
 export function rebaseTasks(
   { operations, taskPreconditions }: RecipeActionPayload,

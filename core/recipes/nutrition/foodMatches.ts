@@ -85,7 +85,7 @@ function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordW
           record.content.sourceRevisionId === versionId &&
           record.content.ingredientId === ingredientId,
       ) ??
-      // Deleted, or a food that the person chose before renaming the ingredient.
+      // Also finds deleted records, and foods that the person chose before renaming the ingredient.
       state.records.find((record) => record.id === usualId)
     if (before?.deletedAt === null && recipeValuesEqual(before.content, content)) return []
     return [{ id: before?.id ?? usualId, expectedRevision: before?.revision ?? 0, content }]

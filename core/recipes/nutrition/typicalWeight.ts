@@ -4,8 +4,8 @@ import { RECIPE_VOLUME_UNITS, recipeUnitName } from '../amounts/recipeUnits'
 import type { ChosenFood, FoodRecord, IngredientLine } from '../records/recordContents'
 
 /**
- * The typical weight of one piece of a counted ingredient. Undefined if the ingredient isn't counted, if the food has a
- * portion with the ingredient's own name, or if the food only has portions by volume.
+ * Guesses the weight of one piece if the food has no portion with the ingredient's name. For "2 salmon", this is the
+ * weight of a fillet.
  */
 export function typicalGramsEach(
   { text, amount }: Pick<IngredientLine, 'text' | 'amount'>,

@@ -10,7 +10,7 @@ import {
 } from './loadRecipe'
 import type { RecipeRecordState, RecipeStore } from './recipeStore'
 
-// These functions compare the recipe with what the person saw before a change is written. `writeGuardedRecords` then
+// Before a change is written, these functions compare the recipe with what the person saw. `writeGuardedRecords` then
 // refuses the change if the recipe has changed since it was loaded.
 
 export async function loadForChange(

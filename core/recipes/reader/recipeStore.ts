@@ -16,7 +16,7 @@ export type StoredRecipe = {
 }
 
 export type RecipeRecordState = {
-  /** Excludes refused changes, and records that this app can't read. */
+  /** Excludes records that this app can't read. */
   records: StateRecord[]
   /** Refused changes to single records. */
   conflicts: readonly { opId: string }[]

@@ -53,7 +53,7 @@ export function showVersion(
   return store.writeGuardedRecords({ recipeId, context, records })
 }
 
-/** Changes how much of the version shown is cooked and eaten. */
+/** Changes how much of the recipe is cooked and eaten. */
 export async function updateSelection(
   store: RecipeStore,
   recipeId: ThingId,

@@ -75,7 +75,7 @@ function withChange(recipe: ComposedRecipe, target: Exclude<Target, OrderTarget>
   }
 }
 
-/** The assigned food was found for the ingredient's text, so it is removed if the text changes. */
+/** Removes the assigned food (`conceptId`) if the ingredient's text or preparation changes. */
 function withIngredient(
   lines: IngredientLine[],
   { id, value }: Extract<LineTarget, { type: 'ingredient' }>,
@@ -105,8 +105,8 @@ function withUpdatedUses(
 }
 
 /**
- * Changing a step's text doesn't change its amounts. If the new text adds an ingredient that no other step uses, the
- * step uses all of it. Amounts stored with the change are ignored, because they may be out of date.
+ * Keeps the amounts of ingredients that the step already uses. An added ingredient gets its full amount from the
+ * ingredient list, unless `value` has no amount for it.
  */
 function withStep(
   { ingredients, steps }: ComposedRecipe,

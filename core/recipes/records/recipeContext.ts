@@ -52,9 +52,8 @@ export function recipeContextOf(
 }
 
 /**
- * Reduces records to what a comparison needs. Versions never change, and automatically matched foods can be found
- * again, so their revisions are enough. With their full content, a recipe that was read many times would be too large
- * to send.
+ * Leaves out the content of versions and automatically matched foods, because a recipe that was read many times would
+ * be too large to send. Comparing the revisions of these records is enough.
  */
 export function asCompared(context: RecipeContext): RecipeContext {
   return {

@@ -24,9 +24,9 @@ export function outcomeOfReread(
 }
 
 /**
- * "kept": the new reading contains less than the recipe, so it wasn't saved. "kept_version": it was saved, but the
- * version that the person had selected is still shown. "to_choose": it isn't known which of the recipes found is this
- * one, so the person chooses.
+ * - "kept": the new reading contains less than the recipe, so it wasn't saved.
+ * - "kept_version": the new reading was saved, but the version that the person had selected is still shown.
+ * - "to_choose": the source contains recipes, but it isn't clear which of them is this recipe. The person must choose.
  */
 export function outcomeOfRereadJob(
   job: Pick<ReadingJob, 'status' | 'issues' | 'selection' | 'carryFailed'>,

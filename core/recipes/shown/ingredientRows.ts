@@ -55,7 +55,7 @@ function ingredientRow(
   const { amount, optional } = line
   const scale = lineScale(line, options.scale)
   const isFixed = scale !== options.scale
-  // If the amount of an older recipe's line wasn't understood, the amount's text is the whole line.
+  // In older recipes, an amount that wasn't understood contains the whole line.
   const isUnread = isOlder && amount.value === null
   const shown = isUnread ? NO_AMOUNT : showAmount(amount, { ...options, scale, name: line.text })
   const scaling = { scale, locale: options.locale }

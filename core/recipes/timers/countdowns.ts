@@ -15,7 +15,7 @@ export function createCountdowns() {
     const { monotonicMilliseconds: milliseconds } = clock
     const countdown = [timerId, startedAt, deadlineAt, remainingSeconds].join(' ')
     const first = firstReadings.get(countdown) ?? {
-      // The system time may have been set back, so never show more than the remaining time.
+      // If the system time was set back, the deadline seems further away than it is.
       secondsLeft: Math.min(remainingSeconds, recipeTimerRemaining(timer, clock).remainingSeconds),
       milliseconds,
     }

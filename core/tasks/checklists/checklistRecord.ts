@@ -4,7 +4,10 @@ import { parseChecklists } from './checklists'
 import { keyedChecklist } from './keyedChecklist'
 import { charKeyAt, type LineChars, lineCharsOf } from './lineChars'
 
-/** The checklists in one version of a note. Lines are identified by characters of the document. */
+/**
+ * The checklists in one version of a note. Each list and line is recognized by one of its characters. `char` is the
+ * permanent id of that character.
+ */
 export type ChecklistRecord = { title: string; lists: RecordedList[]; lines: RecordedLine[] }
 
 type RecordedList = { char: string | null; heading: string | null; name: string }
@@ -12,7 +15,7 @@ type RecordedList = { char: string | null; heading: string | null; name: string 
 /** `list` is the `char` of the list that the line belongs to. */
 export type RecordedLine = { char: string; words: string; ticked: boolean; list: string | null }
 
-/** For each line's key: the key of its checkbox character (`mark`), and the offsets of its words. */
+/** Keyed by a line's `char`. `mark` is the id of the character that changes when the line is ticked. */
 export type LineMarks = Map<string, { mark: string | null; wordsStart: number; wordsEnd: number }>
 
 export function checklistLinesOf(documentText: Y.Text, title?: string | null): ChecklistRecord {

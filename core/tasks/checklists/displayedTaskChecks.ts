@@ -14,7 +14,7 @@ type TaskActionChange<Phase extends string = string> = {
 }
 
 type DisplayedCheck<Phase extends string = string> = {
-  /** The offset of the mark that a tick replaces. */
+  /** The offset of the character that changes when the box is ticked. */
   at: number
   checked: boolean
   taskId: ThingId

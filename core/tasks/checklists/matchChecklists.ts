@@ -187,8 +187,8 @@ function commonParent(
 }
 
 /**
- * Matches completely reworded lines with the remaining tasks after the same neighbour, if there are equally many of
- * both.
+ * Matches completely reworded lines with tasks by their position. For example, if one line and one task are left after
+ * "Milk", they belong together.
  */
 function rewordedLines(
   list: Checklist,

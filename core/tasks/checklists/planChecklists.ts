@@ -152,8 +152,8 @@ function keepsTask(match: RowMatch | undefined): match is RowMatch {
 }
 
 /**
- * Whether the task of a line has to move below the task of its checklist. It stays below its current parent if that
- * task still exists without a checklist in the text, because the heading may come back.
+ * Whether a line's task has to move below the task of its checklist. It stays below its current parent if that
+ * parent's heading was removed from the text, because the heading may come back.
  */
 function mustMoveTo(
   taskId: ThingId | undefined,
@@ -164,8 +164,8 @@ function mustMoveTo(
 }
 
 /**
- * The tasks to delete: those whose line was removed from the text, and list tasks that lost all their lines. If the
- * line still exists and has another task, the duplicate is only deleted if the person added nothing to it.
+ * The tasks to delete: those whose line was removed from the text, and parent tasks that lost all their subtasks. A
+ * duplicate task of a line that still exists is only deleted if the person added nothing to it.
  */
 function rowsWithoutLine(
   unmatched: ReadonlySet<ChecklistRow>,

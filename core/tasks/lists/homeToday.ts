@@ -17,7 +17,7 @@ export function fillsHomeCard(first: readonly TaskRow[], limit: number): boolean
   return first.length < limit || first[MAX_HOME_ROWS - 1]?.dueOn !== first.at(-1)?.dueOn
 }
 
-/** `cardDay` is today, or null for overdue rows. Checklist lines don't repeat this date. */
+/** `cardDay` is today, or null for overdue rows. Checklist lines that are due on this day don't show their date. */
 type HomeEntry = { cardDay: string | null; entry: CardRow }
 
 export type HomeTodayCard = {

@@ -145,7 +145,7 @@ class LineTracer {
     for (let line = aTo - 1; line >= aFrom; line--) linkJoinedHalf(line, line + 1)
   }
 
-  /** Links lines that were replaced by others with little in common. Surplus new lines belong to the last base line. */
+  /** Links the remaining lines in order. Surplus new lines belong to the last base line. */
   linkRewritten(run: Run): void {
     for (const { baseLines, lines, emptyItems } of this.stretchesOf(run)) {
       const last = baseLines.length - 1

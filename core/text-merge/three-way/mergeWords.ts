@@ -107,7 +107,8 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
 
     const baseLead = position === 0 ? undefined : base[position]?.lead
     const leads = [us.leads[position], them.leads[position]] as const
-    // If one side changed white space where the other added words, the change applies before or after those words.
+    // If one side changed white space where the other added words, the change is made either before or after those
+    // words, not in both places.
     const otherLead = our?.put.length ? leads[1] : leads[0]
     let changedLead = additions.length === 1 && otherLead !== baseLead ? otherLead : undefined
     let after: string | undefined

@@ -44,7 +44,7 @@ export function sideOf(base: readonly Word[], words: readonly Word[], budget: Wo
   return { changes, leads }
 }
 
-/** Joins replaced words that have hardly anything unchanged between them, because they were reworded together. */
+/** Joins replacements that are close together, because they are probably parts of one rewording. */
 function joinClose(runs: readonly Run[], base: readonly Word[]): Run[] {
   const wordedBefore = new Int32Array(base.length + 1)
   base.forEach((word, index) => {

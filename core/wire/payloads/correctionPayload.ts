@@ -24,7 +24,7 @@ export const correctionPayloadSchema = z.discriminatedUnion('field', [
     field: z.literal('categories'),
     oldValue: categoriesCorrectionValueSchema,
     newValue: categoriesCorrectionValueSchema,
-    /** The note's fendles as the device knew them. */
+    /** Lets the server notice that another device has changed the note's fendles. */
     expectedCategoryIds: z.array(fendleIdSchema).optional(),
     expectedMembershipRevision: z.int().nonnegative().optional(),
   }),

@@ -4,7 +4,7 @@ import { writableFields } from '../../schema/writableFields'
 
 const fields = writableFields(recordings)
 
-/** Invalid details never prevent a recording from being saved. Missing ones stay unchanged. */
+/** Invalid details never prevent a recording from being saved. Details that are left out keep their stored values. */
 export const recordingOpPayloadSchema = z
   .object(fields)
   .partial()

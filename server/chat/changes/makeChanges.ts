@@ -53,7 +53,7 @@ export async function makeChanges(
     } catch (error) {
       if (!(error instanceof ImpossibleChangeError)) throw error
       answers.push(`${error.message} Nothing was changed${requests.length > 1 ? ' there' : ''}.`)
-      // If the answer cites only one note, the person can call it "this" in their next message.
+      // Cite the note, so that the person can still call it "this" in their next message.
       if ('notes' in request && request.notes === 'this') noteIds.push(...planContext.subject)
       return null
     }

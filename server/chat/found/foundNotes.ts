@@ -46,10 +46,8 @@ export async function findNotes(
     return notesWithNames(rows, { names: text.match(NAME_WITH_SYMBOL), limit })
   const isAllRead = await meaning.catchUp(account)
   const knownWords = words.filter((word) => meaning.isInAnyNote(account, word))
-  const byName = await notesByNames(rows, { words, knownWords })
-  const unsaid = words.filter(
-    (word) => !knownWords.includes(word) && !byName.matchedWords.has(word),
-  )
+  const { matchedWords, scores } = await scoreByFendlesAndLinks(rows, { words, knownWords })
+  const unsaid = words.filter((word) => !knownWords.includes(word) && !matchedWords.has(word))
   const { results } = await meaning.search(
     account,
     {
@@ -58,7 +56,7 @@ export async function findNotes(
       offset: 0,
       q: knownWords.map(({ word }) => word).join(' '),
       question: text,
-      alsoAbout: byName.scores,
+      alsoAbout: scores,
     },
     stopped,
   )
@@ -119,7 +117,7 @@ type QuestionWords = {
  * Scores notes by the names of their fendles and, for words that no note contains, by the addresses of their links.
  * Notes about the choir rarely say "choir", and addresses aren't in the word index.
  */
-async function notesByNames(rows: AccountRows, { words, knownWords }: QuestionWords) {
+async function scoreByFendlesAndLinks(rows: AccountRows, { words, knownWords }: QuestionWords) {
   const matchedWords = new Set<RelevantWord>()
   const scores = new Map<NoteId, number>()
   const names = rows

@@ -14,7 +14,7 @@ export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS) {
   const end = performance.now() + READING_MS
   // Hides warnings about malformed files.
   const pdf = await getDocumentProxy(bytes, { verbosity: 0 })
-  const pages: number[] = []
+  const pageStarts: number[] = []
   let words = ''
   let scans = 0
   for (let number = 1; number <= Math.min(pdf.numPages, MAX_PAGES); number++) {
@@ -26,10 +26,10 @@ export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS) {
       page = await textOfScan(pdf, number)
     }
     const before = words === '' ? '' : words + BETWEEN_PAGES
-    pages.push(before.length)
+    pageStarts.push(before.length)
     if (page !== '') words = before + page
   }
-  return { words, pages }
+  return { words, pages: pageStarts }
 }
 
 type Pdf = Awaited<ReturnType<typeof getDocumentProxy>>

@@ -31,6 +31,7 @@ export function* isInboxTooFull(rows: AccountRows): Generator<undefined, boolean
 
 export function mayProposeRebuild(rows: AccountRows): boolean {
   const since = isoNow(new Date(Date.now() - PAUSE_MS))
+  // "declined": withdrawn by the server. A suggestion that the person turns down is "dismissed".
   const answered = Sql`${OF_KIND_SQL} AND "status" NOT IN ('proposed', 'declined') AND "created_at" > ?`
   return rows.where(librarian_acts, answered, since).length === 0
 }

@@ -62,7 +62,7 @@ export function setThingState(
   )
 }
 
-/** The person's own change wins: fields that have changed since the act was proposed stay as they are. */
+/** Writes nothing if one of the `fields` has changed since the act was proposed: the person's own change wins. */
 function changeThing(
   context: ActContext,
   { thing, seen, fields }: { thing: Thing; seen?: ThingFields; fields: Partial<ThingFields> },

@@ -61,8 +61,8 @@ export async function runPass(
     const plan: Plan = run.task ? JSON.parse(run.task) : await planPass(context, account, stopped)
     transaction(context.db, () => {
       rows.update(agent_runs, runId, { task: plan })
-      // Saved in the same transaction as the plan. Otherwise the plan could be lost with the answers for these notes,
-      // and the model wouldn't be asked about them again.
+      // Saved in the same transaction as the plan. If a crash lost only the plan, the model wouldn't be asked about
+      // these notes again.
       const now = isoNow()
       for (const id of plan.lookedIds) {
         rows.save(librarian_looks, { id, note_id: id, looked_at: now })

@@ -5,7 +5,7 @@ import { createFairQueue } from '../../people/createFairQueue'
 import { createThreads } from '../../threads'
 import type { NoteForExportThread } from './noteToExport'
 
-// One queue for all accounts, because it limits how many exports run at once.
+// Shared by all accounts, because it limits how many exports run at once.
 const inTurn = createFairQueue()
 const exportApart = createThreads(join(import.meta.dirname, 'exportThread.ts'))
 
@@ -20,7 +20,8 @@ export async function exportInThread(
 export type NoteWriter = (notes: readonly NoteForExportThread[]) => Promise<string[]>
 
 /**
- * For the thousands of notes of a library. Batches alternate between two queues, so that two threads can work at once.
+ * For exporting a whole library. The queue runs only one batch per key at a time, so batches alternate between two keys
+ * to use two threads.
  */
 export function createNoteWriter(account: AccountId): NoteWriter {
   let count = 0

@@ -9,7 +9,7 @@ const OF_DEVICES = /^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i
 /** In bytes, because letters of many languages take three. Most systems allow 255. */
 const MAX_NAME_BYTES = 200
 
-/** In characters. Longer names are hard to read in a list of files, and the names of folders are added to the path. */
+/** In characters. Longer names are hard to read in a list of files, and Windows limits the length of whole paths. */
 export const MAX_READABLE_LENGTH = 70
 
 /** `maxLength` counts characters. */

@@ -7,8 +7,8 @@ const SOURCE = {
 }
 
 /**
- * Foods that are missing from the Indian tables or have implausible values there. Each line contains the food's number
- * in the USDA tables, its name, and the contents of 100 g:
+ * Foods that are missing from the Indian Food Composition Tables or have implausible values there. Each line contains
+ * the food's number in the USDA tables, its name, and the contents of 100 g:
  * kilocalories, protein, carbohydrates, fat | saturated fat, cholesterol, sodium, fibre, sugars, calcium, iron, potassium
  */
 const FOODS = `

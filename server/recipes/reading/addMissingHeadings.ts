@@ -46,7 +46,7 @@ const MAX_SPLIT_DEPTH = 20
 
 /**
  * Adds the heading "Ingredients" above each list of amounts that is followed by instructions, and "Steps" above these
- * instructions. Newspapers and diaries can contain several dishes.
+ * instructions. Returns an empty array if it finds no recipe.
  */
 export function addMissingHeadings(lines: readonly TextLine[]): TextLine[] {
   const nonEmpty = lines.flatMap((line, index) =>

@@ -28,7 +28,7 @@ const OF_PILL = /\d\s?(?:mg|mcg|µg|iu|%(?= ?(?:$|[,)])))/i
 const MAX_TITLE_LENGTH = 100
 /** `readFactsNearRecipe` ignores longer lines. */
 const MAX_FACT_LENGTH = 100
-/** The same limit for lines that end with a full stop. */
+/** `readFactsNearRecipe` ignores longer lines that end with a full stop. */
 const MAX_SENTENCE_LENGTH = 60
 /**
  * If the page's data has all steps in one text, the visible steps replace that text only if they are almost as long.

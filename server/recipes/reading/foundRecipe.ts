@@ -30,7 +30,7 @@ export type FoundRecipe = {
 export type FoundIngredient = {
   text: string
   group: string | null
-  /** Set for recipes that a person typed in, because the amount can be in its own field there. */
+  /** The parsed ingredient, if a person typed the recipe in. The amount may be missing from `text`. */
   read?: Omit<IngredientLine, 'id'>
 }
 

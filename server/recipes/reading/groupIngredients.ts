@@ -26,7 +26,7 @@ export function groupIngredients(lines: readonly string[], dish: Dish): FoundIng
   const hasLowerCase = all.some((text) => !isUpperCase(text))
   const isPart = createPartCheck(dish)
   const names = all.filter((text, index) => isPart(text) && HAS_AMOUNT.test(all[index + 1] ?? ''))
-  // "Chicken" can also be an ingredient without an amount. So these names only count if there are several of them, and
+  // "Chicken" may be a name, or an ingredient without an amount. So names only count if there are several of them, and
   // the list begins with one.
   const parts = new Set(names.length > 1 && names[0] === all[0] ? names : [])
   let group: string | null = null

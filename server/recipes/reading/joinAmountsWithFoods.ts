@@ -55,8 +55,7 @@ function areAmountsAfterFoods(
   const hasTwoAmounts = lines.some(
     ({ text }, index) => !isBare[index] && isBare[index + 1] && readAmount(text),
   )
-  // The list begins with a food. Either its amount follows, as in "Rice", "200 g", or it has none, as in "Salt",
-  // "200 g", "Rice". Foods without an amount mostly come last, except salt.
+  // The list begins and ends with a food. One of the two has no amount: usually the last, unless the first is salt.
   return !hasTwoAmounts && foodsBelow >= foodsAbove && !NEEDS_NONE.test(lines[0]?.text ?? '')
 }
 

@@ -15,7 +15,7 @@ type Finish = Pick<HeldText, 'fieldRevision' | 'view'> & {
   toStoredOffset: (offset: number) => number
 }
 
-/** The ranges of the readable text never split a visible character. */
+/** Blocks and annotations never begin or end inside a visible character. */
 export function finishDraft(
   draft: Draft,
   { fieldRevision, view, toStoredOffset }: Finish,

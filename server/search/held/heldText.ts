@@ -36,8 +36,8 @@ export type HeldBlockKind =
   /** Line ends, empty lines and the tabs between table cells. */
   | 'separator'
   /**
-   * Blocks of different kinds that share a character, merged into one. Also the only block of a structured value
-   * without parts.
+   * Blocks of different kinds, merged to keep characters such as "\r\n" together. Also the single, empty block of an
+   * empty list or object.
    */
   | 'part'
 
@@ -48,7 +48,7 @@ export type HeldMap = {
   range: HeldRange
   stored: HeldRange | null
   path?: PartPath
-  /** The text of the range before it was widened to whole characters. */
+  /** The text that `range` covered before it was extended to avoid splitting a character. */
   contribution?: string
 }
 

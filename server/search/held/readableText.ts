@@ -2,10 +2,10 @@ import { firstIndex } from '@fendles/core/values/firstIndex'
 import { graphemesOf } from './graphemes'
 import type { HeldRange } from './heldText'
 
-/** `start` and `end` are offsets in the draft, `range` is in the final text. */
+/** A character's offsets in the `Draft`, and its `range` in the final text. */
 type Grapheme = HeldRange & { range: HeldRange }
 
-/** The final text of a draft. Knows where each of its characters was in the draft. */
+/** The final text of a `Draft`. Knows where each character was in the draft. */
 export class ReadableText {
   readonly text: string
   readonly graphemes: Grapheme[] = []

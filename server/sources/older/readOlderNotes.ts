@@ -9,10 +9,9 @@ import { findOlderNotes } from './findOlderNotes'
 import { endOlderNotes, latestRun, saveRun } from './olderNotesRun'
 import { type ReadingContext, readSome } from './readSome'
 
-/** How many notes are read before the person is asked whether to continue. */
-const SAMPLE_SIZE = 5
+/** After the first batch, the person is asked whether to continue. */
+const BATCH_SIZE = 5
 const MAX_NOTES_AFTER_APPROVAL = 500
-const NOTES_AT_ONCE = 5
 
 /**
  * Reads the links that the server has never read, such as those of imported notes. After the first few, waits for the
@@ -33,7 +32,7 @@ export async function readOlderNotes(
   for (let run = openRun(); run; run = openRun()) {
     const { summary, noteIds } = run
     const { phase, processed, eligibleAtStart, spentUsd } = summary
-    const next = noteIds?.slice(processed, processed + NOTES_AT_ONCE)
+    const next = noteIds?.slice(processed, processed + BATCH_SIZE)
     if (phase === 'awaiting_confirmation') {
       // The job was scheduled for the end of the waiting period, and the person hasn't answered.
       endOlderNotes(rows, run, 'not_confirmed')
@@ -43,7 +42,7 @@ export async function readOlderNotes(
       saveRun(rows, {
         id: runId,
         summary: found,
-        noteIds: all.slice(0, SAMPLE_SIZE + MAX_NOTES_AFTER_APPROVAL),
+        noteIds: all.slice(0, BATCH_SIZE + MAX_NOTES_AFTER_APPROVAL),
       })
     } else if (processed >= eligibleAtStart) {
       endOlderNotes(rows, run, null)

@@ -27,7 +27,7 @@ export const clientTokenStore = createClientTokenStore({
   report: reportStoreEvent,
 })
 
-/** Waits until the phone gives access to the stored sign-in. */
+/** Waits until the phone gives access to the stored sign-in, and removes it if it belongs to another server. */
 export async function prepareStoredCredential(server: string): Promise<void> {
   await guardStoredCredential(server, {
     getStoredServer: () => clientTokenStore.readUntilAnswered(SERVER_KEY),

@@ -36,7 +36,7 @@ export type EventReading = { span: WhenSpan; runs: PhraseRange[]; phrase: string
 type EventLineContext = {
   now: Date
   zone: string
-  /** Usually fills in what the text doesn't specify. */
+  /** The event's time so far. Typing "Friday" changes only its day. */
   startingSpan?: WhenSpan | null
 }
 

@@ -5,7 +5,7 @@ import { useState } from 'react'
 
 const NONE: ReadonlySet<ThingId> = new Set()
 
-/** A task that is ticked on the page of another day stays on that page, although it counts as completed today. */
+/** A task ticked on another day's page moves to that page's completed tasks, although it counts as completed today. */
 export function useTickOnDay() {
   const tickTask = useTickTask()
   const [ticked, setTicked] = useState<ReadonlyMap<string, ReadonlySet<ThingId>>>(new Map())

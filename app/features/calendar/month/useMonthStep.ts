@@ -3,7 +3,7 @@ import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import { useState } from 'react'
 import { DEFAULT_STEP, STEPS, type Step } from './monthZoom'
 
-/** `step` is null while it is being read. */
+/** The saved zoom step of the month view. `step` is null until it has been loaded. */
 export function useMonthStep() {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.calendarMonthStep)
   const [chosen, setChosen] = useState<Step | null>(null)

@@ -14,7 +14,7 @@ type Decoded =
 
 /**
  * Decodes the content that another program has put into a capture link: the body's length in base 36, a dot, and the
- * body as JSON in base64url. The length is needed to detect links that were cut off.
+ * body as JSON in base64url. The length is optional. It shows whether the link was cut off.
  */
 export function decodeSharePayload(frame: string): Decoded {
   const [, digits, rest = ''] = /^([1-9a-z][0-9a-z]*)\.(.*)$/is.exec(frame) ?? []

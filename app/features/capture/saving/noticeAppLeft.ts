@@ -3,8 +3,8 @@ import { AppState } from 'react-native'
 import { markAppLeft } from './captureTiming'
 
 /**
- * Records when the app goes to the background. The phone may pause it there, so the measured time of a new note is
- * marked as unreliable.
+ * Records when the app goes to the background. The phone may pause it there, which makes saving a note seem slow in our
+ * measurements.
  */
 export const noticeAppLeft: UpkeepJob = () => {
   const leaving = AppState.addEventListener('change', (state) => {

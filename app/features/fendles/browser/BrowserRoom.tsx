@@ -19,7 +19,7 @@ export function BrowserRoom({ children }: Props) {
   const [width, setWidth] = useState(0)
   return (
     <View
-      // In browsers the width is 0 while another page is open. Keep the last width, so that the layout is the same when
+      // On the web, the width is 0 while another page is open. Keep the last width, so that the layout is the same when
       // the person returns.
       onLayout={({ nativeEvent }) => setWidth((last) => nativeEvent.layout.width || last)}
       style={[styles.room, { paddingTop: top }]}

@@ -4,7 +4,7 @@ import { fendlesInUseRead } from '@fendles/client/reads/fendleCounts'
 import { useState } from 'react'
 import type { BrowserLibrary } from './browserLevel'
 
-/** Empty fendles created within this time aren't folded. */
+/** Empty fendles created within this time aren't folded away. */
 const NEW_FOR_MS = 24 * 60 * 60 * 1000
 
 export function useBrowserLibrary() {

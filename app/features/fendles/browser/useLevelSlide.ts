@@ -35,7 +35,7 @@ export function useLevelSlide(
   if (slide !== before) setSlide(slide)
   const { position, beside } = slide
 
-  /** The current position in the strip, counted in levels. */
+  /** How far the levels are scrolled sideways, counted in levels. */
   const x = useSharedValue(0)
   const reduced = useReducedMotion()
   const animateTo = (target: number) => {
@@ -66,7 +66,7 @@ export function useLevelSlide(
     onActivate: () => scheduleOnRN(drawNeighbours),
     onUpdate: ({ translationX }) => {
       const hasLevel = (translationX > 0 ? back : forward) !== undefined
-      // If there is no level in this direction, the strip hardly follows the finger.
+      // If there is no level in this direction, the current one hardly follows the finger.
       x.set(position - (hasLevel ? translationX : translationX / 6) / width)
     },
     onDeactivate: ({ translationX, velocityX, canceled }) => {

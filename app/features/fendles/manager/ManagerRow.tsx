@@ -18,8 +18,8 @@ type Props = {
   onPress(): void
   onToggleOpen(): void
   /**
-   * Called by a screen reader action. The fendle's editor has buttons for moving it too, but with a screen reader they
-   * take much longer to reach.
+   * Called by a screen reader action. `FendleEditor` can also move the fendle, but takes much longer to reach with a
+   * screen reader.
    */
   onMove(direction: 'up' | 'down'): void
 }

@@ -20,10 +20,7 @@ export type FilingReceipt = {
 type Away = {
   dismissed: DismissedReceipts
   backSince: Date
-  /**
-   * The message about a save already says where its notes were filed. This record tells when each message disappeared,
-   * and only later filings are reported.
-   */
+  /** After a save, a message already says where the saved notes were filed. Those filings aren't reported again. */
   lastSave: SaveReceiptRecord | null
 }
 

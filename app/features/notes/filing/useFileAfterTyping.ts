@@ -7,8 +7,8 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef } from 'react'
 
 /**
- * Files a note again when the person leaves it after typing, if the server hasn't found a fendle for it yet. Returns
- * the function to call when they type.
+ * Files a note again when the person leaves it after typing, if the server found no fendle for it the first time.
+ * Returns the function to call when they type.
  */
 export function useFileAfterTyping(noteId: NoteId): () => void {
   const client = useClient()

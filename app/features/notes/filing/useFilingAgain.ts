@@ -35,7 +35,7 @@ export function useFileAgain(noteId: NoteId): () => Promise<void> {
 }
 
 /**
- * The progress of a note that is being filed again. For older notes, the usual progress ends once the request is sent.
+ * The progress of a note that is being filed again. `useProgressByNote` only shows filing for recently created notes.
  */
 export function useRefilingProgress(
   noteId: NoteId,

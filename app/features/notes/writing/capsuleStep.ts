@@ -1,6 +1,6 @@
 /**
- * The state of the capsule, which says that the note's source has text that could be added. It appears at most once per
- * visit, and only once for each offer.
+ * A capsule says that the note's source has text that could be added. It appears at most once per visit, and only once
+ * for each offer.
  */
 type CapsuleState = {
   phase: 'idle' | 'waiting' | 'shown' | 'leaving' | 'done'

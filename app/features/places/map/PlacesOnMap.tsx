@@ -243,7 +243,10 @@ function StartingMap({ findStart, ...map }: StartingMapProps) {
   return <MapCanvas {...map} start={start} />
 }
 
-/** `useMemo` is needed, because the React Compiler alone would create thousands of pins on every render. */
+/**
+ * Without `useMemo`, thousands of pins would be created on every render, because the React Compiler skips hooks that
+ * don't call another hook.
+ */
 function usePins(entries: readonly MapEntry[], context: ListContext): EntryPin[] {
   return useMemo(
     () =>

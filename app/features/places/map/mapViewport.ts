@@ -55,7 +55,7 @@ export function resolveStartRegion(
   return { fit: withSurroundings(computeHomeRegion(points)) }
 }
 
-/** Whether to store the new region. Moves by less than a twentieth of the visible region aren't worth it. */
+/** Whether the map has moved or zoomed far enough for the new region to be stored. */
 export function hasRegionMoved(before: MapRegion | null, after: MapRegion): boolean {
   if (!before) return true
   const tall = 0.05 * Math.abs(before.latitudeDelta)

@@ -12,7 +12,7 @@ import type { ChatRecipeView } from '@fendles/core/wire/chat'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 
-/** The key under which an unsent question is stored. */
+/** The key under which the text in the question field is stored. */
 export const recipeFieldKey = (recipeId: ThingId) => `recipe:${recipeId}`
 
 /** Each recipe has one conversation, which is created with the first question. */

@@ -9,15 +9,18 @@ import { attachmentPath } from '@fendles/core/files/filePaths'
 import { queryOptions } from '@tanstack/react-query'
 import type { StepClip } from './stepClip'
 
-/** Ask for a new address after this time. The server's addresses expire after two hours. */
-const ADDRESS_LIFETIME_MS = 55 * 60_000
+/**
+ * The server's addresses expire after two hours. This limit is lower, so that a clip doesn't lose its address while it
+ * plays.
+ */
+const MAX_ADDRESS_AGE_MS = 55 * 60_000
 
 export function clipAddressQuery(client: LibraryClient, clip: StepClip) {
   return queryOptions({
     queryKey: ['clipAddress', clip.mediaId],
     queryFn: async () =>
       (await findOnDevice(client, clip)).localAddress ?? serverAddress(client, clip),
-    staleTime: ADDRESS_LIFETIME_MS,
+    staleTime: MAX_ADDRESS_AGE_MS,
     retry: false,
   })
 }

@@ -28,8 +28,10 @@ export function ingredientLineOf(
   const group = typed.group || null
   const hasNewName = isEdited(row, 'name')
   const keepsAmount = base !== null && !isEdited(row, 'amount')
-  const cups = base?.amount.volumeConvention ?? volumeConvention
-  const amount = keepsAmount ? base.amount : readValue(typedAmount(typed.amount, locale, cups))
+  const convention = base?.amount.volumeConvention ?? volumeConvention
+  const amount = keepsAmount
+    ? base.amount
+    : readValue(typedAmount(typed.amount, locale, convention))
   if (!base) {
     return { id, text: name, amount, preparation, group, optional: false, evidence: null }
   }

@@ -24,8 +24,8 @@ export function RecipesScreen({ fendleId }: { fendleId: FendleId | null }) {
   const { choices } = search
   const list = useThingList(recipeList, { choices, source: useRecipes(search), moment })
   const inView = useReadInView(list.idsInView.map(idFrom<ThingId>), recipesRead)
-  const [filingId, setFilingId] = useState<ThingId | null>(null)
-  const actionsOf = useRecipeActions({ onFile: setFilingId })
+  const [recipeToFile, setRecipeToFile] = useState<ThingId | null>(null)
+  const actionsOf = useRecipeActions({ onFile: setRecipeToFile })
   return (
     <RowsInViewContext value={new Map(inView.map((row) => [row.recipeId, row]))}>
       <ThingListPage
@@ -45,7 +45,7 @@ export function RecipesScreen({ fendleId }: { fendleId: FendleId | null }) {
         }
         head={search.field}
       >
-        <RecipeFendles recipeId={filingId} onClose={() => setFilingId(null)} />
+        <RecipeFendles recipeId={recipeToFile} onClose={() => setRecipeToFile(null)} />
       </ThingListPage>
     </RowsInViewContext>
   )

@@ -24,8 +24,8 @@ type Props = {
 }
 
 export function RecipeSheets({ opened, view, sheet, onOpen, onClose }: Props) {
-  // Changes that were refused or couldn't be sent have to be reviewed first.
   const { status, state } = opened.recipe
+  // Before choosing a version, the person has to review changes that were refused or couldn't be sent.
   const mustChoose = status === 'choose' && !needsRecovery(state)
   const goTo = (next: RecipeSheet) => () => {
     onClose()

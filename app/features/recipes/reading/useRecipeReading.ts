@@ -53,11 +53,14 @@ function callOf(result: ReadingResult): ReadingCall {
 async function offerChoice({ reader, thing, noteId }: OpenedRecipe): Promise<void> {
   const { state } = await reader.view({ recipeId: thing.thingId })
   const [job] = liveRecordsOf(state.records, 'source_job')
-  const readNote = job?.content.itemId ?? noteId
+  const sourceNoteId = job?.content.itemId ?? noteId
   showMessage({
     kind: 'receipt',
     text: 'Several recipes found in the source',
-    action: readNote && { label: 'Review', onPress: async () => openRecipeReadings(readNote) },
+    action: sourceNoteId && {
+      label: 'Review',
+      onPress: async () => openRecipeReadings(sourceNoteId),
+    },
   })
 }
 

@@ -18,10 +18,7 @@ type DoneBand = keyof typeof bands
 
 type Days = { now: Instant; zone: string }
 
-/**
- * Contains all days of the groups except "earlier": from Monday to today. On a Monday, it begins with the previous
- * Monday, so that yesterday is included. `end` isn't one of the days.
- */
+/** From Monday to today. If today is Monday, from a week ago, so that yesterday is included. `end` is exclusive. */
 export function recentDays({ now, zone }: Days): { start: string; end: string } {
   const today = dayKeyInZone(now, zone)
   return { start: mondayOf(shiftDay(today, -1)), end: shiftDay(today, 1) }

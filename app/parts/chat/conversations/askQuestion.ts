@@ -24,12 +24,10 @@ const FILE_NEEDS_NETWORK = failure({
   detail: 'its file needs a connection',
 })
 
-/**
- * Returns false and tells the person if AI processing is off. Before that, this asks the server again if there is a
- * connection, because another device may just have turned it on.
- */
+/** Returns false and tells the person if AI processing is off. */
 export async function ensureAiIsOn(): Promise<boolean> {
   if (aiConsentInCache() === 'off' && onlineManager.isOnline()) {
+    // Another device may have just turned AI on.
     await queryClient.refetchQueries({ queryKey: meQuery.queryKey })
   }
   const isOff = aiConsentInCache() === 'off'

@@ -5,8 +5,8 @@ type Change = (content: (current: ReactNode) => ReactNode) => void
 export const OverPageContext = createContext<Change>(() => {})
 
 /**
- * Draws its children over the editor page, which itself covers the screens. The children fill the window. They can only
- * use the library's contexts, not the screen's.
+ * Draws its children over the editor page, which itself covers the screens. The children fill the window. They can't
+ * use the screen's React contexts, because they are rendered outside the screen.
  */
 export function OverPage({ children }: { children: ReactNode }) {
   const change = useContext(OverPageContext)

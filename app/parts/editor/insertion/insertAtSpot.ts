@@ -48,14 +48,14 @@ export function insertAtSpot(
 /** Returns the offset after the inserted file, or null if it couldn't be inserted. */
 export function insertBelowFile(
   { doc, getSnapshot }: Pick<NoteText, 'doc' | 'getSnapshot'>,
-  before: SavedFile,
+  above: SavedFile,
   file: SavedFile,
 ): number | null {
   if (!doc || !getSnapshot().status.editable) return null
   const body = doc.getText('body')
-  const markdown = fileMarkdown(before)
+  const markdown = fileMarkdown(above)
   const start = body.toString().indexOf(markdown)
-  // The first file has been deleted or its caption has changed in the meantime.
+  // The file above has been deleted, or its caption has changed.
   if (start === -1) return null
   const at = start + markdown.length
   const insert = `\n${fileMarkdown(file)}`

@@ -22,7 +22,7 @@ export function continueAfterSheets(): void {
   })
 }
 
-/** Called if the app itself ends the writing. The field then doesn't get the focus back when a sheet closes. */
+/** Called when the app ends editing, so that the field doesn't get the focus back when a sheet closes. */
 export function forgetField(): void {
   interruptedField = null
 }

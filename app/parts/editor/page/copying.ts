@@ -45,7 +45,7 @@ export function selectedMarkdown(state: EditorState, selected: Range) {
   const from = to > line.to && isAtLineStart(state, start) ? line.from : start
   const opening = stylesAround(state, from)
   const closing = stylesAround(state, to)
-  const isCut = (words: StyledWords) => words.to <= to || words.from >= from
+  const beginsOrEndsInside = (words: StyledWords) => words.to <= to || words.from >= from
   const complete = (isWanted: (words: StyledWords) => boolean) =>
     [
       ...opening.filter(isWanted).map((words) => doc.sliceString(words.from, words.wordsFrom)),
@@ -59,7 +59,7 @@ export function selectedMarkdown(state: EditorState, selected: Range) {
   return {
     // Words from the middle of bold text, for example, are copied without its markers. In a note, they take on the
     // formatting of the text around them.
-    forNotes: complete(isCut),
+    forNotes: complete(beginsOrEndsInside),
     forOtherPrograms: reindentList(withAllMarkers, ''),
   }
 }

@@ -1,13 +1,13 @@
 /** What the person typed in another field while the page was getting the focus. */
 type EarlierLetters = {
-  /** The number of letters at the end of the note that came from that field, but have been deleted there since. */
+  /** How many letters had already been added to the note when the person deleted them in that field. */
   removed: number
   text: string
 }
 
 /**
- * Adds the earlier letters to `atFocus`, the note's text when the page got the focus. `current` is what is left of that
- * text if the person has pressed Backspace since. Each Backspace then removes the last character of the result instead.
+ * Adds the earlier letters to `atFocus`, the note's text when the page got the focus. `current` is shorter if the
+ * person has pressed Backspace since. The same number of characters is then removed from the end of the result.
  */
 export function withEarlierLetters(
   atFocus: string,

@@ -15,13 +15,13 @@ export function linesIn(state: EditorState, { from, to }: Range): Line[] {
 }
 
 /**
- * If the selection begins at the start of a line and ends at the start of a later one, returns the range of these whole
- * lines. Unlike the selection, it includes the hidden markers of the first line and none of the next.
+ * Returns the range of the selected lines, including their hidden markers. Null unless the selection goes from the
+ * start of one line to the start of a later one.
  */
 export function wholeLinesIn(state: EditorState, { from, to }: Range): Range | null {
   const { doc } = state
   const [first, next] = [doc.lineAt(from), doc.lineAt(to)]
-  // At the end of a note, everything is selected, including an item without text.
+  // If the note ends with an empty list item, a selection up to the end includes that item.
   const isWhole =
     first.from < next.from &&
     isAtLineStart(state, from) &&

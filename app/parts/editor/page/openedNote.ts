@@ -140,8 +140,8 @@ export class OpenedNote {
       ],
     })
     this.#view = new EditorView({
-      // Sets the caret once, so that `caretAtText` moves it past a checkbox or another marker. People can reach the
-      // text with Tab and start typing.
+      // Selecting the start makes `caretAtText` move the caret past a checkbox or another marker. Otherwise people who
+      // reach the text with Tab would type before the marker.
       state: state.update({ selection: { anchor: 0 } }).state,
       dispatchTransactions: (transactions, view) => this.#dispatch(transactions, view),
     })
@@ -173,7 +173,7 @@ export class OpenedNote {
       pressed = target
     })
     this.#view.scrollDOM.addEventListener('click', (event) => {
-      // After text was selected by dragging out of it, the target is the element around both ends.
+      // A drag that selects text can also end with a click on this element, so check where the press began.
       if (event.target === pressed && this.#isUnderWords(event)) this.#writeOn()
     })
     this.#view.scrollDOM.addEventListener('scroll', () => this.#reportSoon(), { passive: true })

@@ -175,7 +175,7 @@ class HtmlReader {
     const blocks = this.#inside(element)
     const sublists = blocks.filter((block) => block.type === 'list')
     const words = onOneLine(blocks.filter((block) => block.type !== 'list').flatMap(linesOf))
-    // Word processors strike out the text of checked items. Here, that would stay after the box is unchecked.
+    // Word processors strike out checked items. In a note, the text would stay struck out after unchecking the item.
     const children = isChecked ? words.flatMap(withoutStrike) : words
     return { checked: isBox ? isChecked : null, children, sublists }
   }

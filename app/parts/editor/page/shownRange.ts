@@ -5,7 +5,7 @@ type Range = { start: number; end: number }
 
 const mark = StateEffect.define<Range>()
 
-/** Highlights a range for a moment. */
+/** Highlights a range. CSS then fades the highlight out. */
 export const shownRange = StateField.define<DecorationSet>({
   create: () => Decoration.none,
   update(current, { effects, docChanged }) {

@@ -60,8 +60,16 @@ function continueLine(view: EditorView): boolean {
   // A divider can look like a list, as in "* * *".
   if (start.item && isMarkerLine(state, line)) return false
   if (line.text.length <= start.length && from === to) return removeLineFormat(view, line, start)
+  // A space after the caret stays on this line. With two spaces after its marker, the new item would lose its nested
+  // items.
+  const at = state.sliceDoc(to, to + 1) === ' ' ? to + 1 : to
+  const insert = `\n${nextItemStart(start)}`
   view.dispatch({
-    ...state.replaceSelection(`\n${nextItemStart(start)}`),
+    changes: [
+      { from, to },
+      { from: at, insert },
+    ],
+    selection: { anchor: from + at - to + insert.length },
     scrollIntoView: true,
     userEvent: 'input',
   })
@@ -220,9 +228,10 @@ function chosenItems(state: EditorState): Line[] {
   const lines: Line[] = []
   for (let number = first.number; number <= state.doc.lines; number++) {
     const line = state.doc.line(number)
+    if (line.text.trim() === '') continue
     const { item, indent } = lineStartOf(line.text)
     if (item && number <= last.number) outermost = Math.min(outermost, indent.length)
-    const isNested = indent.length > outermost && line.text.trim() !== ''
+    const isNested = indent.length > outermost
     if (number > last.number && !isNested) break
     if (item || isNested) lines.push(line)
   }
@@ -286,8 +295,8 @@ function withoutFormatting({ text, from }: Line, at: number): string | null {
 }
 
 /**
- * Enter has already added the marker of the next item. If the person types another marker of the same kind, such as
- * "31." for a day, this removes the added one.
+ * Enter adds the marker of the next item. If the person then types another marker of the same kind, this removes the
+ * added one: "25. 31." becomes "31."
  */
 function withoutAddedMarker({ doc }: EditorState, line: Line, typed: string): string | null {
   const { item, length, quote, indent } = lineStartOf(typed)

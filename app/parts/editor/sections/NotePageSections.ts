@@ -26,11 +26,11 @@ export class NotePageSections {
   subscribe = this.#placed.subscribe
 
   put(id: string, { section, order, isBefore, onPress }: SectionPlacing): void {
-    const before = this.#entries.get(id)
+    const previous = this.#entries.get(id)
     const placed = { id, section, isBefore }
     this.#entries.set(id, { placed, order, onPress })
     const isSame =
-      before?.order === order && JSON.stringify(before.placed) === JSON.stringify(placed)
+      previous?.order === order && JSON.stringify(previous.placed) === JSON.stringify(placed)
     if (!isSame) this.#publish()
   }
 

@@ -27,7 +27,7 @@ export function LinkSheet({ link, noteId }: Props) {
 const MAX_NOTES = 6
 
 type FormProps = Pick<Props, 'noteId'> & {
-  /** Null unless all of the text has the same link. */
+  /** Null unless all of the selected text has the same link. */
   href: string | null
   /** Called with '' to remove the link. `words` is the title of a linked note. */
   onSave(href: string, words?: string): void

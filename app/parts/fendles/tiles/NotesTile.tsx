@@ -16,7 +16,7 @@ export type TileStyle = {
 
 type Props = TileStyle & {
   name: string
-  /** Null until the notes, or other items, have been counted. */
+  /** Null while the count is loading. */
   itemCount: number | null
   noun?: string
   /** Since the person last had the fendle open. */

@@ -1,4 +1,4 @@
 export type ViewerKeys = Partial<Record<'Escape' | 'ArrowLeft' | 'ArrowRight', () => void>>
 
-/** Only needed in browsers, for closing and changing pages with the keyboard. */
+/** Does nothing on phones. Browsers use `useViewerKeys.web.ts`. */
 export function useViewerKeys(_keys: ViewerKeys): void {}

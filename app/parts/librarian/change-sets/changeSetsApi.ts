@@ -38,7 +38,10 @@ export const changeSetsApi = {
   reopen: (id: string, actionIds?: readonly string[]) =>
     post(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
-  /** `told`: everyone who will see more, as far as the person knows. Asks first if others would see more too. */
+  /**
+   * The person already knows that everyone in `told` will see more. If other people would too, the app asks for
+   * confirmation.
+   */
   undo: (id: string, { actionIds, told }: ChosenActs = {}) =>
     confirmWhoSees({
       send: (allTold) =>

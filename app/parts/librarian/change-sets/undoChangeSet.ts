@@ -12,7 +12,7 @@ export type UndoOutcome = {
 }
 
 /**
- * Waits for the result. Rejects if the request fails, if the server gives up, or if other people would see more and the
+ * Rejects if the request fails, if the server gives up, or if the undo would share more with other people and the
  * person declines.
  */
 export async function undoChangeSet(

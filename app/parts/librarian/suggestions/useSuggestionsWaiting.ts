@@ -24,7 +24,9 @@ type SuggestionsWaiting = {
   merges: PendingMerge[]
   deletes: PendingDelete[]
   fendles: PendingFendle[]
-  /** Includes what the Librarian last changed by itself, for one day. Leaves out planned new shapes. */
+  /**
+   * Includes the latest change set that the Librarian applied by itself in the past day. Leaves out planned new shapes.
+   */
   changeSets: ChangeSetSummary[]
   plans: ChangeSetSummary[]
   sources: WaitingSources

@@ -19,9 +19,9 @@ export function bulkUndoWording(counts: { restored: number; total: number }): Wo
     return { kind: 'failure', text: failure({ verb: 'restore', object: 'those' }) }
   }
   const left = total - restored
-  const still = left > 0 ? `${numberWording(left)} couldn't be restored` : undefined
+  const detail = left > 0 ? `${numberWording(left)} couldn't be restored` : undefined
   return {
     kind: 'receipt',
-    text: receipt({ did: `Restored ${numberWording(restored)}`, detail: still }),
+    text: receipt({ did: `Restored ${numberWording(restored)}`, detail }),
   }
 }

@@ -12,7 +12,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { type BulkChange, THINGS_PER_STEP } from './useBulkChange'
 
-/** `taskIds` also contains selected tasks that changed with this one, such as its subtasks. */
+/** `taskIds` are all selected tasks that this change affected, such as a task and its subtasks. */
 export type PickedTaskChange = { taskIds: ThingId[]; change: TaskChange }
 
 const wording: Record<TaskVerb, { did: string; verb: string }> = {

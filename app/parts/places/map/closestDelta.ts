@@ -1,4 +1,4 @@
 import { FOCUS_DELTA } from '@fendles/core/places/mapRegion'
 
-/** The closest automatic zoom, in degrees, except to split a cluster: a place and the streets around it. */
+/** The map never zooms in closer than this many degrees by itself, except to split a cluster. */
 export const CLOSEST_DELTA = FOCUS_DELTA

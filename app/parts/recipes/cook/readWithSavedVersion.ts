@@ -12,7 +12,7 @@ type RecipeToRead = { recipeId: ThingId; reader: RecipeReader }
 
 export type SavedVersionRead =
   | { status: 'read'; recipe: Exclude<LoadedRecipe, { status: 'legacy' }> }
-  /** `why` says why the phone and the server couldn't sync, if that was the reason. */
+  /** `why` is set only if the phone couldn't sync with the server. */
   | { status: 'failed'; why?: RefreshResult['kind'] }
 
 /**

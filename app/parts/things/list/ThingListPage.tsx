@@ -33,8 +33,8 @@ export function ThingListPage({ thingList, list, actionsOf, children, ...props }
   const { kind, Thing, tiles } = thingList
   const { view, context, items, table, source } = list
   const [hadSome, setHadSome] = useState(false)
-  // Don't count notes that aren't things yet. If the server finds nothing for this list, they disappear, and `NoThings`
-  // would say that the person deleted the last item.
+  // Notes that may still become things don't count. If none of them does, `NoThings` should say "No books yet", not
+  // "Nothing in Books any more".
   if (!hadSome && source.data.some(({ noteId }) => noteId === undefined)) setHadSome(true)
   const showsOneFendle = view.filters[fendle.id]?.length === 1
 

@@ -11,7 +11,7 @@ import { fendle } from './thingFields'
 import type { ThingInList } from './thingInList'
 import type { ThingList } from './thingList'
 
-/** Slightly more than fit on a screen. */
+/** More than fit on a screen. */
 const FIRST_THINGS = 40
 
 type Parts = {

@@ -83,8 +83,8 @@ function withWholeLists(
   tasks: readonly LineTask[],
 ): EditScope {
   const ids = new Set<string | null>(tasks.map(({ id }) => id))
-  // Ignores tasks that aren't in a checklist, because a list may contain the same words. Also ignores the tasks of a
-  // list while the server is still creating them. It creates the list's own task last.
+  // Ignores tasks that aren't in a checklist, because they may have the same words as a line. Also ignores incomplete
+  // lists: the server creates a list's own task last.
   const lineTasks = tasks.filter(({ parentId }) => ids.has(parentId))
   const linesWithTask = new Set(
     lineTasks.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText),

@@ -16,7 +16,7 @@ type ListContext = {
   noteId: NoteId
   content: string
   edit: EditScope
-  /** The previous name of lists without a heading. */
+  /** The name that a list without a heading had before the change. */
   nameBefore: string | null
   byId: ReadonlyMap<string, LineTask>
   /** Live tasks without a parent that are linked to words in the note. */

@@ -54,8 +54,8 @@ function isKnownByWords(task: LineTask): boolean {
 }
 
 /**
- * The keys of the first characters of the lines at these offsets. If a line has lost its checkbox, one of them may
- * still be the key that its task is stored with.
+ * The keys of the characters at the start of each line at these offsets. A broken checkbox can still contain the
+ * `lineChar` of its task: "[ Tea" has kept the bracket of "[ ] Tea".
  */
 function keysAround(body: Y.Text, offsets: readonly number[]): Set<string> {
   const text = body.toString()

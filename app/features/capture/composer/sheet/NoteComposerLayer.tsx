@@ -43,8 +43,8 @@ export function NoteComposerLayer({ composer, surface }: Props) {
   if (isDocked && textHeight !== editor.textHeight) setTextHeight(editor.textHeight)
 
   /**
-   * True from pulling the sheet up until it has settled. The text then keeps its scroll position, because the sheet may
-   * return to its old place.
+   * True from pulling the sheet up until it has settled. Until then, the text keeps its scroll position, because the
+   * sheet may return to its old place.
    */
   const [isPulled, setPulled] = useState(false)
   const heights = { textHeight, dockHeight: dock.height, pageTextTop: textTop }

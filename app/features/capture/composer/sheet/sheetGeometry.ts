@@ -74,7 +74,7 @@ export function sheetFrame(top: number, restTop: number, room: SheetRoom) {
   return {
     growth,
     top,
-    /** The text stays at its place in the page. The whole page is moved, so that the text begins below the handle. */
+    /** The whole page is moved, so that its text begins below the handle. */
     pageShift: top + (SHEET_GRAB_BAND - room.pageTextTop) * (1 - growth),
     dockTop,
     dockOpacity,

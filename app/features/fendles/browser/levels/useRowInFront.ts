@@ -14,10 +14,7 @@ import { useUserScroll } from './useUserScroll'
  * preview.
  */
 const SELECT_DELAY_MS = 60
-/**
- * Over larger distances, the list jumps without animation. Otherwise all rows in between would be drawn, and after
- * sorting these can be thousands.
- */
+/** Over larger distances, the list jumps without animation, so that the rows in between aren't drawn. */
 const MAX_GLIDE_ROWS = 12
 
 type Selecting = 'rows' | 'selectedId' | 'isInteractive' | 'onTap' | 'onFocusSelect'

@@ -85,8 +85,7 @@ const styles = StyleSheet.create({
   media: {
     gap: space.s3,
     paddingHorizontal: layout.cardPadding,
-    // While this card is closed, slightly more than its header is visible. This space keeps the first picture hidden,
-    // except behind the home indicator of newer iPhones.
+    // Without this space, the edge of the first picture would be visible below the header of a closed card.
     paddingTop: space.s2,
     paddingBottom: space.s3,
   },

@@ -15,8 +15,8 @@ import type { TaskOnNote } from './noteTaskRows'
 type Props = Pick<NoteCardProps, 'onShowInNote'> & {
   task: TaskOnNote
   /**
-   * True if this checklist is the card's only row. While the card is partly hidden, its visible part can then end after
-   * any line of the checklist.
+   * True if this task is the card's only row and has a checklist. A partly hidden card can then end between two lines
+   * of the checklist.
    */
   isOnly: boolean
   onReset(): void

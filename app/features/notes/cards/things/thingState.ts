@@ -1,7 +1,7 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 
-/** The result of looking up a thing, or "looking" while there is none. */
+/** The result of looking up a thing, or "looking" until it arrives. */
 export type ThingState = 'found' | 'possible' | 'none' | 'looking'
 
 /** Null if the person removed the thing from the note. */
