@@ -29,9 +29,9 @@ export const AND_PART = String.raw`[\s-]+(?:and|&)[\s-]+${SPELLED_PART}\b`
 const AND_A_PART = new RegExp(String.raw`^(\d+|${SPELLED_COUNTS})(${AND_PART})\s+(?=\S)`, 'i')
 /** "And a half" in other languages: "2 tazas y media", "1 ora e mezza" */
 export const AND_HALF_TRANSLATED = String.raw`(?:y\s+medi[ao]|e\s+me(?:i|zz)[ao]|et\s+demie?)`
-/** "One pound and a half of" */
+/** "One pound and a half of", "2 tazas y media de", but not "2 huevos y media taza de leche" */
 const AND_HALF = new RegExp(
-  String.raw`^(an?|\d+|${SPELLED_COUNTS})\s+(\p{L}+)\s+(?:and\s+a\s+half\s+of|${AND_HALF_TRANSLATED})\s+(?=\S)`,
+  String.raw`^(an?|\d+|${SPELLED_COUNTS})\s+(\p{L}+)\s+(?:and\s+a\s+half\s+of|${AND_HALF_TRANSLATED}(?=\s+d(?:[ei]\s|['’])))\s+(?=\S)`,
   'iu',
 )
 /** "Half a", "three quarters of a", but not "half-and-half" or "half-fat milk". */

@@ -46,9 +46,12 @@ const OF_BALL =
 /** The size of a tool or piece: "900g/2lb loaf tin", "(6½ litres) slow cooker", "80 g pieces", "10 lb pressure" */
 const OF_SIZE =
   /^\)?(?:\s*\([^()]{1,20}\))?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks|mounds|dollops|scoops|or\s+(?:larger|bigger))\b/iu
-/** "Balls of roughly 60 g", "shape into 60 g pucks", "drop by 2 tablespoons", "scale at 450 g" */
+/**
+ * "Balls of roughly 60 g", "shape into 60 g pucks", "drop by 2 tablespoons", "scale at 450 g", but not "to form a paste
+ * and stir into 500 ml stock"
+ */
 const BEFORE_SIZE =
-  /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|(?:shape|form|divide)\b[^.,;]{0,30}\binto|drop(?:ped)?\s+by|scaled?\s+(?:at|to))\s*$/i
+  /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|(?:shape|form|divide)\s+(?:(?!(?:an?|and)\b)[a-z]+\s+){0,4}into|drop(?:ped)?\s+by|scaled?\s+(?:at|to))\s*$/i
 /** Before a measure that may be the size of a vessel: "Pour into a 500 ml jar" */
 const BEFORE_VESSEL = new RegExp(
   String.raw`\b(?:in|into|between|among|use|fill|grease|butter|line|steri\p{L}+)\s+(?:(?:the|an?|${SPELLED_COUNTS})\s+(?:\p{L}+\s+)?)?$`,

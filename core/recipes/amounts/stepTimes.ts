@@ -27,10 +27,10 @@ const SECONDS = 'sec(?:s|ond(?:s|es?|[oi]))?|sek(?:unden?)?|segundos?'
 const AND = 'and|und|et|y|e'
 const TIME = new RegExp(
   [
-    String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five|quarter|third|\d[/⁄]\d)|(?:${TO_WORDS})\s)\s*)?`,
+    String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five|quarter|third|(?<!\d[/⁄]\d[-–—])\d[/⁄]\d)|(?:${TO_WORDS})\s)\s*)?`,
     String.raw`(?<number>${NUMBER})[\s-]?\s*`,
-    // "1h30" and "1 h 30", which are common in Europe
-    String.raw`(?:(?<hours>h(?:\s?(?<past>[0-5]\d)(?:\s?m(?:in)?|(?<=h\d\d)|(?=\s*(?:$|[.,;)]))))?|${HOURS})`,
+    // "1h30", "1 h 30" and "1 heure 30", which are common in Europe
+    String.raw`(?:(?<hours>h(?:eures?)?(?:\s?(?<past>[0-5]\d)(?:\s?m(?:in)?|(?<=h\d\d)|(?=\s*(?:$|[.,;)]))))?|${HOURS})`,
     `|(?<minutes>${MINUTES})|${SECONDS})`,
     String.raw`(?<half>\s+(?:and\s+a\s+half|${AND_HALF_TRANSLATED}))?(?![\p{L}\p{N}])`,
   ].join(''),
