@@ -15,6 +15,7 @@ test.each([
   ['What did I add last weekend?', 'last weekend', '2026-12-19', '2026-12-21'],
   ['What did I add this weekend?', 'this weekend', '2026-12-26', '2026-12-28'],
   ['What did I save on Monday?', 'on Monday', '2026-12-21', '2026-12-22'],
+  ['What did I save on Sunday?', 'on Sunday', '2026-12-20', '2026-12-21'],
   ['What did I save on Friday last week?', 'on Friday last week', '2026-12-18', '2026-12-19'],
   ['What did I save on 5 November?', 'on 5 November', '2026-11-05', '2026-11-06'],
   ['What did I save from 24 to 31 December?', '24 to 31 December', '2026-12-24', '2027-01-01'],
@@ -32,6 +33,7 @@ test.each([
   'Where did we eat last week?',
   'What is planned for tomorrow?',
   'What did I write about the party on Saturday?',
+  'How do I keep tomatoes in December?',
   'What did I save?',
 ])('doesn’t take "%s" as a question about when notes were saved', (question) =>
   expect(savedTimeIn(question, clock)).toBeNull(),

@@ -41,9 +41,11 @@ const PERIOD = new RegExp(
 )
 const WORD_BEFORE = /\b(?:between|in|on|over|since)(?: the)? $/i
 const SINCE = /\bsince\b/i
-const SAVING = /\b(?:add(?:ed)?|capture[ds]?|keep|kept|note[ds]?|save[ds]?|write|written|wrote)\b/i
+/** "What did I keep in December?", but not "How do I keep tomatoes in December?" */
+const SAVING =
+  /\b(?:added|captured|kept|note[ds]?|saved|written|wrote|did\b.{0,60}\b(?:add|capture|keep|save|write))\b/i
 /** With these words, Saturday may still be to come: "What did I write about the party on Saturday?" */
-const MAY_BE_TO_COME = /\b(?:about|after|before|for|until)\b/i
+const MAY_BE_TO_COME = /\b(?:about|after|before|for|says?|until|when)\b/i
 
 /**
  * Finds the period in questions such as "What did I save last week?". Ignores dates that are about something else, as

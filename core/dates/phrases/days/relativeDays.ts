@@ -54,7 +54,8 @@ export const RELATIVE_DAYS: DayReading[] = [
   [
     `${WEEKDAY}(?:(?<=day)s(?= (?:at |from )?\\d))?`,
     ({ weekday }, today, { isPast }) => {
-      const day = comingWeekday(weekday, isPast ? shiftDay(today, -6) : today)
+      // On a Monday, "What did I save on Monday?" is about last week. For this week, people say "today".
+      const day = comingWeekday(weekday, isPast ? shiftDay(today, -7) : today)
       return { first: day, last: day, isWeekday: true }
     },
   ],
