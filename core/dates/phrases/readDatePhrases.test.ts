@@ -89,6 +89,8 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
     ['{July 3-5}', 'Fri 3 Jul – Sun 5 Jul'],
     ['from {5 to 7 July}', 'Sun 5 Jul – Tue 7 Jul'],
     ['between {5 and 7 July}', 'Sun 5 Jul – Tue 7 Jul'],
+    ['between {July 5 and 7}', 'Sun 5 Jul – Tue 7 Jul'],
+    ['from {the 5th to the 7th of July}', 'Sun 5 Jul – Tue 7 Jul'],
     ['between {30 June and 2 July}', 'Tue 30 Jun – Thu 2 Jul'],
     ['Gym {5 July} and {7 July}', 'Sun 5 Jul; Tue 7 Jul'],
     ['{30 June - 2 July}', 'Tue 30 Jun – Thu 2 Jul'],

@@ -13,7 +13,7 @@ const YEAR = `(?:,? (?<year>(?:19|20|21)\\d\\d)(?!:\\d))?`
 const NUMBER_YEAR = '(?<year>(?:20)?\\d\\d)'
 const MONTH_NUMBER = '(?<monthNumber>1[0-2]|0?[1-9])'
 const SLASH = '(?<a>[0-3]?\\d)/(?<b>[0-3]?\\d)'
-const TO = '(?: ?[-–—] ?| (?:to|until|till|(?<=\\bbetween \\S{1,4} )and) )'
+const TO = '(?: ?[-–—] ?| (?:to|until|till|(?<=\\bbetween (?:[a-z]{3,9} )?\\S{1,4} )and) )'
 const WITH_WEEKDAY = `(?:${WEEKDAY},? )?`
 
 // In "Friday 3 o'clock" and "Friday 10 to 2" the numbers are times, not dates.
@@ -48,7 +48,10 @@ const HOLIDAYS: [words: string, month: number, date: string][] = [
  * shorter ones.
  */
 export const CALENDAR_DATES: DayReading[] = [
-  [`${WITH_WEEKDAY}${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}(?: of)? ${MONTH}${YEAR}`, knownMonth],
+  [
+    `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?${TO}(?:the )?${LAST_DATE}(?: of)? ${MONTH}${YEAR}`,
+    knownMonth,
+  ],
   [`${DATE}\\.${TO}${LAST_DATE}\\. ${MONTH}${YEAR}`, knownMonth],
   [`${WITH_WEEKDAY}${MONTH} ${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}${NO_HOUR}${YEAR}`, knownMonth],
   [`${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: of)? ${MONTH}${YEAR}`, knownMonth],
@@ -105,7 +108,7 @@ export const CALENDAR_DATES: DayReading[] = [
 function knownMonth(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { month, monthNumber, date, lastDate = date, year } = words
   const number = month ? monthNumberOf(month) : monthNumber
-  // On 25 December, "24-27 Dec" is the range that has already begun: its last day is to come, its first day is past.
+  // On 25 December, "24-27 Dec" has begun. The next 24 December is a year away, so look for the next 27 December.
   const known = habits.isPast ? date : lastDate
   const day = dayOf({ month: number, date: known, year }, today, habits)
   if (day === null) return null
