@@ -6,7 +6,7 @@ import { noteFilings } from '../core/schema/fendleTables'
 import { RUN_KINDS } from '../core/wire/agentRuns'
 import { paths } from '../core/wire/paths'
 import { startPass } from '../server/librarian/night/pass'
-import { openRuns } from '../server/librarian/runs/agentRuns'
+import { unfinishedRuns } from '../server/librarian/runs/agentRuns'
 import { inboxIdOf } from '../server/operations/fendleDeletion'
 import { fileNotes } from '../server/operations/noteFilings'
 import { changeSettings } from '../server/people/personSettings'
@@ -26,7 +26,7 @@ fillInbox()
 changeSettings(context.db, person.userId, { thirdPartyAiConsent: 'allowed' })
 await context.filing.readLibrary(person.userId, new AbortController().signal)
 
-const isAtWork = () => openRuns(rows, RUN_KINDS.pass).length > 0
+const isAtWork = () => unfinishedRuns(rows, RUN_KINDS.pass).length > 0
 const before = await timesToChange(() => true)
 startPass(context, person.userId, 'night')
 const atNight = await timesToChange(isAtWork)

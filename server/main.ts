@@ -1,5 +1,5 @@
 import { networkInterfaces } from 'node:os'
-import { makeSampleLibrary, SAMPLE_PEOPLE } from './sample/sampleLibrary'
+import { ensureSampleLibrary, SAMPLE_PEOPLE } from './sample/sampleLibrary'
 import { readSettings } from './settings'
 import { CannotStartError, type RunningServer, startServer } from './startServer'
 
@@ -31,7 +31,7 @@ try {
 
 async function offerSampleLibrary(server: RunningServer): Promise<void> {
   const { people, tickets, settings } = server.context
-  await makeSampleLibrary(server)
+  await ensureSampleLibrary(server)
   console.log('To look around in a sample library, open one of these addresses. Each works once.')
   for (const { email, name } of Object.values(SAMPLE_PEOPLE)) {
     const person = people.byEmail(email)

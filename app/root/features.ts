@@ -29,7 +29,7 @@ import { sendQueuedQuestions } from '../parts/chat/conversations/sendQueuedQuest
 import { deleteFromPhoneCalendar } from '../parts/events/deleteFromPhoneCalendar'
 import { colourFendles } from '../parts/fendles/colourFendles'
 import { reloadExtractedText } from '../parts/files/fileAddress'
-import { importPhoneCalendar } from '../parts/phone-calendar/importPhoneCalendar'
+import { keepPhoneCalendarSynced } from '../parts/phone-calendar/keepPhoneCalendarSynced'
 import { forgetTimers, scheduleTimerAlarms } from '../parts/recipes/timers/scheduleTimerAlarms'
 import { recordingPlayer } from '../parts/voice/player/recordingPlayer'
 import { stopWhenDeleted } from '../parts/voice/player/stopWhenDeleted'
@@ -62,7 +62,7 @@ export const upkeepJobs: UpkeepJob[] = [
   colourFendles,
   deleteFromPhoneCalendar,
   readMonthAhead,
-  importPhoneCalendar,
+  keepPhoneCalendarSynced,
   planReminders,
   scheduleTimerAlarms,
   receiveNotifications,

@@ -11,7 +11,7 @@ import { withTimeLimit } from '../sync/withTimeLimit'
 import {
   forgetDeletedFiles,
   releaseFilesInText,
-  showUnplacedFilesBesideText,
+  showUnplacedFilesBelowText,
 } from '../writes/files/settleFilesInText'
 import { settleSentFile } from '../writes/files/settleSentFile'
 import { runWrite } from '../writes/runWrite'
@@ -168,7 +168,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
       void runWrite(
         db,
         async (ctx) => {
-          await showUnplacedFilesBesideText(ctx)
+          await showUnplacedFilesBelowText(ctx)
           await forgetDeletedFiles(ctx)
         },
         [],

@@ -121,7 +121,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
 
   function read() {
     const status = noteTextStatus({ ...NOTHING_SPECIAL, couldNotSave: saver.isFailing() })
-    return { phase: 'ready', status, earlierText: null, edition: 0 } as const
+    return { phase: 'ready', status, newerText: null, edition: 0 } as const
   }
 
   function publish(): void {

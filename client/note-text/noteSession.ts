@@ -68,7 +68,7 @@ export type NoteTextSnapshot = {
    * Shown read-only instead of the document, as long as the document lacks a change that is still being sent or
    * downloaded. Otherwise null.
    */
-  earlierText: string | null
+  newerText: string | null
   /** Changes when the document is replaced, for example because text that can't be sent was removed from it. */
   edition: number
 }
@@ -172,8 +172,8 @@ export function createNoteSession(options: NoteSessionOptions) {
       // A document with gaps is loaded from the server, like one that isn't on this device at all.
       const kind = stored.confirmed.length === 0 || hasGaps(document) ? 'getting' : 'ready'
       const isBehind = stored.updates.length === 0 && lacksNewerText(document, laterText)
-      const earlierText = queuedText(document, syncState) ?? (isBehind ? laterText : null)
-      applyEvent({ type: 'read', kind, syncState, access, earlierText })
+      const newerText = queuedText(document, syncState) ?? (isBehind ? laterText : null)
+      applyEvent({ type: 'read', kind, syncState, access, newerText })
     } catch (error) {
       applyEvent({ type: 'readFailed' })
       onError('reading a note from this device', error)
@@ -299,7 +299,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       const syncState = await readNoteSyncState(db, noteId)
       if (!syncState.isDeletedHere && !syncState.isQueued) return await send(updates)
       // Remember this state. Otherwise `checkForChanges` might notice no change later, and never send the text.
-      applyEvent({ type: 'syncStateRead', syncState, earlierText: queuedText(document, syncState) })
+      applyEvent({ type: 'syncStateRead', syncState, newerText: queuedText(document, syncState) })
       return null
     } finally {
       releaseDeletion()
@@ -459,8 +459,8 @@ export function createNoteSession(options: NoteSessionOptions) {
       const deleted = await findLinesDeletedByDownload(db, { noteId, confirmed, updates: sent })
       if (body.toString() === deleted.text) editText(body, deleted.edits)
     }
-    const earlierText = isRead(state) ? queuedText(document, state.syncState) : null
-    applyEvent({ type: 'answered', isWhole: !hasGaps(document), earlierText })
+    const newerText = isRead(state) ? queuedText(document, state.syncState) : null
+    applyEvent({ type: 'answered', isWhole: !hasGaps(document), newerText })
     if (sent.length === 0 && isConfirmedSaved) return
     const updateIds = sent.map(({ id }) => id)
     await runWrite(
@@ -541,8 +541,8 @@ export function createNoteSession(options: NoteSessionOptions) {
       couldNotSave: saver.isFailing(),
       isWaiting: hasUnsaved() || waiting.size > 0,
     })
-    const earlierText = isRead(state) ? state.earlierText : null
-    return { phase: facts.phase, status, earlierText, edition }
+    const newerText = isRead(state) ? state.newerText : null
+    return { phase: facts.phase, status, newerText, edition }
   }
 
   function publish(): void {
@@ -564,7 +564,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (waiting.size > updateCount) applyEvent({ type: 'typingSaved' })
     const syncState = await readNoteSyncState(db, noteId)
     if (JSON.stringify(syncState) === JSON.stringify(state.syncState)) return
-    applyEvent({ type: 'syncStateRead', syncState, earlierText: queuedText(document, syncState) })
+    applyEvent({ type: 'syncStateRead', syncState, newerText: queuedText(document, syncState) })
     publish()
     sender.ask()
   }

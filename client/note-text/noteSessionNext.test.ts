@@ -25,7 +25,7 @@ const readAs = (change: Partial<NoteSyncState>): NoteSessionEvent => ({
   kind: 'ready',
   syncState: { ...syncState, ...change },
   access: null,
-  earlierText: null,
+  newerText: null,
 })
 
 test.each([

@@ -14,7 +14,7 @@ type ReadNote = {
   /** The access allowed editing at some time since the note was opened. */
   wasEditable: boolean
   /** Shown instead of the document while the document lacks a change that is still being sent or downloaded. */
-  earlierText: string | null
+  newerText: string | null
   server: ServerState
 }
 
@@ -25,7 +25,7 @@ type ServerState =
   | { kind: 'refused'; code: string; message: string }
 
 export type NoteSessionEvent =
-  | ({ type: 'read' } & Pick<ReadNote, 'kind' | 'syncState' | 'access' | 'earlierText'>)
+  | ({ type: 'read' } & Pick<ReadNote, 'kind' | 'syncState' | 'access' | 'newerText'>)
   | { type: 'readFailed' }
   | ReadNoteEvent
 
@@ -34,11 +34,11 @@ type ReadNoteEvent =
   | { type: 'rowChanged'; at: string }
   | { type: 'typingSaved' }
   /** The note may have been changed outside of this session. */
-  | { type: 'syncStateRead'; syncState: NoteSyncState; earlierText: string | null }
+  | { type: 'syncStateRead'; syncState: NoteSyncState; newerText: string | null }
   | { type: 'accessSaved'; access: StoredNoteAccess }
   | { type: 'accessChecked' }
   | { type: 'asking' | 'askingFailed' | 'newsHeard' }
-  | { type: 'answered'; isWhole: boolean; earlierText: string | null }
+  | { type: 'answered'; isWhole: boolean; newerText: string | null }
   | { type: 'deletedElsewhere' }
   | { type: 'refused'; code: string; message: string }
   | { type: 'retried' }
@@ -74,9 +74,9 @@ function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
       // Try again, because the new text may solve the problem.
       return server.kind === 'refused' ? { ...state, server: MAY_HAVE_NEWS } : state
     case 'syncStateRead': {
-      const earlierText = event.earlierText ?? state.earlierText
+      const newerText = event.newerText ?? state.newerText
       const { syncState } = event
-      return withNews({ ...state, syncState, earlierText, isAccessChecked: false })
+      return withNews({ ...state, syncState, newerText, isAccessChecked: false })
     }
     case 'accessSaved':
       return {
@@ -93,7 +93,7 @@ function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
       return withNews(state)
     case 'answered': {
       const kind = event.isWhole ? 'ready' : state.kind
-      return { ...state, kind, earlierText: event.earlierText }
+      return { ...state, kind, newerText: event.newerText }
     }
     case 'deletedElsewhere':
       return { ...state, syncState: { ...syncState, isDeleted: true } }
@@ -199,7 +199,7 @@ export function factsOf(state: NoteSessionState): NoteTextFacts {
     isDeleted: state.syncState.isDeleted,
     // The person can't type while the access is unknown, because the server might refuse the text later.
     readOnlyReason: isMaybeTheirs(state) ? readOnlyReasonNow(state) : null,
-    isBehind: state.earlierText !== null,
+    isBehind: state.newerText !== null,
     refusal: state.server.kind === 'refused' ? state.server.message : null,
   }
 }

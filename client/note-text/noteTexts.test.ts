@@ -146,7 +146,7 @@ test('a note whose preview shows newer text can’t be edited until that text ha
   await db.execute(Sql`DELETE FROM ps_crud`)
   const note = await open()
   expect(note.getSnapshot()).toMatchObject({
-    earlierText: 'Milk\nEggs',
+    newerText: 'Milk\nEggs',
     status: { editable: false, band: 'This note can be changed once you are online.' },
   })
   setOnline(true)

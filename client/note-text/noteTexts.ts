@@ -226,7 +226,7 @@ export function createNoteTexts(
 /** For screens that show a note while nobody is signed in to the library. */
 export function closedNoteText(noteId: NoteId): OpenNoteText {
   const status = noteTextStatus({ ...NOTHING_SPECIAL, isClosed: true })
-  const snapshot: NoteTextSnapshot = { phase: 'unreadable', status, earlierText: null, edition: 0 }
+  const snapshot: NoteTextSnapshot = { phase: 'unreadable', status, newerText: null, edition: 0 }
   return {
     noteId,
     doc: null,

@@ -65,7 +65,7 @@ import {
   writeReadingFactsIn,
 } from './readingFacts'
 import { failureWording } from './readingWording'
-import { periodsOfSpan, type ReadWindow, readWindows } from './readWindows'
+import { periodsOfSpan, type ReadWindow, windowsToRead } from './windowsToRead'
 import { withKnownIds } from './withKnownIds'
 import { writeInBatches } from './writeInBatches'
 
@@ -201,7 +201,7 @@ function createReading(
     const waiting = links
       .filter(waitsForPhone)
       .flatMap(({ span }) => (span ? [dayKeyInZone(span.start, zone)] : []))
-    const windows = readWindows(dayKeyInZone(now(), zone), [...days, ...waiting], zone)
+    const windows = windowsToRead(dayKeyInZone(now(), zone), [...days, ...waiting], zone)
     const read = new Set(facts.periodsRead)
     const unwritten = [...windows.keys()].filter((key) => !read.has(key))
     await writeReadingFacts(db, { unwritten: unwritten.length > 0 ? unwritten : null })

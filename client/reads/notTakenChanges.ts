@@ -1,7 +1,7 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import type { RefusalReason } from '../schema/deviceTables'
-import { isUnsentNoteSql, payloadFieldSql } from '../schema/unsentNote'
+import { isRefusedNoteSql, payloadFieldSql } from '../schema/refusedNote'
 import { makeRead, type Read } from './makeRead'
 
 /** A note without a title is named after the beginning of its text. */
@@ -50,7 +50,7 @@ export function notTakenRead(since = ''): Read<NotTakenChange> {
         AND e.deleted_at IS NULL
       LEFT JOIN items i ON i.id = n.entity_id AND i.deleted_at IS NULL
       LEFT JOIN shared_note_copies s ON s.id = n.entity_id
-    WHERE n.refused_at >= ? AND NOT ${isUnsentNoteSql(Sql`n.entity_id`)}
+    WHERE n.refused_at >= ? AND NOT ${isRefusedNoteSql(Sql`n.entity_id`)}
       AND (i.id IS NOT NULL OR n.code IS NOT ${quoteText(OTHERS_WOULD_SEE_CODE)})
     ORDER BY n.refused_at DESC, n.op_id DESC`,
     [since],

@@ -1,32 +1,19 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
+import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
-import {
-  addRows,
-  fendleRow,
-  GONE,
-  noteRow,
-  rowTimes,
-  thingRow,
-  waitingFileRow,
-} from '../database/testRows'
-import { files_to_send } from '../schema/deviceTables'
+import { addRows, fendleRow, GONE, noteRow, rowTimes, thingRow } from '../database/testRows'
 import { filingProgressOf, noteFilingProgressRead } from './filingProgress'
 import { readOnce } from './makeRead'
 import { firstFendleSql, notePreviewColumnsSql } from './noteColumns'
-import {
-  hasLinkedTaskSql,
-  isCountableNoteSql,
-  isOnNoFendleSql,
-  SUBTREE_SQL,
-} from './noteConditions'
+import { isCountableNoteSql, isOnNoFendleSql, SUBTREE_SQL } from './noteConditions'
 import { mappedNotes, mappedNotesRead } from './placesOnMap'
+import { hasOpenTaskSql } from './taskConditions'
 
 let db: TestLibrary
 
@@ -71,11 +58,6 @@ beforeAll(async () => {
     { id: 'a', item_id: 'typed task', entity_id: 'milk', anchor_text: 'buy milk', ...rowTimes },
     { id: 'b', item_id: 'plain', entity_id: 'done', ...rowTimes },
   ])
-  await addRows(db, attachments, [{ id: 'photo', item_id: 'plain' }])
-  await addRows(db, files_to_send, [
-    waitingFileRow({ id: 'scan', item_id: 'filed' }),
-    waitingFileRow({ id: 'sound', item_id: 'archived', belongs_to: 'recording' }),
-  ])
 })
 afterAll(() => db.close())
 
@@ -90,8 +72,7 @@ test.each([
     isOnNoFendleSql(Sql`i`),
     ['archived', 'child', 'deleted', 'filed on a deleted fendle', 'plain', 'typed task'],
   ],
-  ['notes with an open task', hasLinkedTaskSql(Sql`i`), ['typed task']],
-  ['notes with a task', hasLinkedTaskSql(Sql`i`, { open: false }), ['plain', 'typed task']],
+  ['notes with an open task', hasOpenTaskSql(Sql`i`), ['typed task']],
 ])('finds %s', async (_name, condition, ids) => {
   const sql = Sql`SELECT i.id FROM items i WHERE ${condition} ORDER BY i.id`
   expect((await db.getAll<{ id: string }>(sql)).map(({ id }) => id)).toEqual(ids)

@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { createsNoteSql, payloadFieldSql } from '../schema/refusedNote'
 import { OPS_TABLE } from '../schema/syncStatements'
-import { createsNoteSql, payloadFieldSql } from '../schema/unsentNote'
 import { makeRead, type Read } from './makeRead'
 
 /** A new note that the server hasn't received or filed yet, or an older one that is waiting to be filed again. */

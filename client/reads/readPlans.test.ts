@@ -10,7 +10,7 @@ import {
 } from './events/eventReads'
 import { eventsInRangeRead } from './events/eventsInRange'
 import { noteFendleIdsRead, notesOnFendlePageRead } from './filings'
-import { importedNoteToFileRead } from './importedNotes'
+import { importedNoteBeingFiledRead } from './importedNotes'
 import type { Read } from './makeRead'
 import { firstNoteRowsRead } from './noteLists'
 import { noteSourceRead } from './noteSource'
@@ -45,7 +45,7 @@ afterAll(() => db.close())
 test.each<[string, Read<object>, string]>([
   ['newest notes', firstNoteRowsRead({ kind: 'all' }, 9), 'SCAN i USING INDEX items_created_idx'],
   ['notes on Home', recentNotesRead(9), 'SCAN i USING INDEX items_created_idx'],
-  ['imported notes to file', importedNoteToFileRead('b'), 'items_classification_status_idx'],
+  ['imported notes to file', importedNoteBeingFiledRead('b'), 'items_classification_status_idx'],
   ['notes that are being sent or filed', pendingNotesRead(), 'items_created_idx (created_at>?)'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
   ['subnotes of a note', subNotesRead(idFrom('a')), 'items_parent_idx (parent_item_id=?)'],

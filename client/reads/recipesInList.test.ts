@@ -13,7 +13,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLi
 import { addRows, GONE, noteRow, rowTimes } from '../database/testRows'
 import { readOnce } from './makeRead'
 import { recipeIngredients, recipeIngredientsRead } from './recipeIngredients'
-import { unreadRecipes, unreadRecipesRead } from './unreadRecipes'
+import { unparsedRecipes, unparsedRecipesRead } from './unparsedRecipes'
 
 let db: TestLibrary
 beforeAll(async () => {
@@ -42,7 +42,7 @@ test('lists recipes that are still being read or couldn’t be read', async () =
     namedRecipe('in the archive', { item_id: idFrom<NoteId>('old') }),
     namedRecipe('a book', { kind: 'book' }),
   ])
-  const recipes = unreadRecipes(await readOnce(db, unreadRecipesRead()))
+  const recipes = unparsedRecipes(await readOnce(db, unparsedRecipesRead()))
   expect(
     recipes
       .map((recipe) => [

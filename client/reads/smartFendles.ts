@@ -4,13 +4,8 @@ import type { smart_fendles } from '@fendles/core/schema/fendleTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import {
-  containsTextSql,
-  hasLinkedTaskSql,
-  isLiveNoteSql,
-  isTopLevelSql,
-  isUnderFendleSql,
-} from './noteConditions'
+import { containsTextSql, isLiveNoteSql, isTopLevelSql, isUnderFendleSql } from './noteConditions'
+import { hasOpenTaskSql } from './taskConditions'
 
 export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
   return makeRead(Sql`SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id`)
@@ -38,7 +33,7 @@ export function smartFendleSql(filters: SmartFendleFilters): {
     addCondition(Sql`(${joinSql(areUnder, ' OR ')})`, ...fendleIds)
   }
   if (thingKinds) addCondition(HAS_THING_OF_KIND_SQL, JSON.stringify(thingKinds))
-  if (hasOpenTask) addCondition(hasLinkedTaskSql(Sql`i`))
+  if (hasOpenTask) addCondition(hasOpenTaskSql(Sql`i`))
   if (savedAfter !== undefined) addCondition(Sql`i.created_at >= ?`, timeBound(savedAfter))
   if (savedBefore !== undefined) addCondition(Sql`i.created_at < ?`, timeBound(savedBefore))
 

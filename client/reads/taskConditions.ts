@@ -58,21 +58,19 @@ export function isHiddenByOriginalSql(task: Sql): Sql {
 }
 
 /** If a task was ticked together with the task it was made from, only the original is listed as done. */
-export function isDoneWithOriginalSql(task: Sql): Sql {
+export function wasTickedWithOriginalSql(task: Sql): Sql {
   return Sql`(${task}.converted_from_id IS NOT NULL AND EXISTS (
     SELECT 1 FROM entities done_with
     WHERE done_with.id = ${task}.converted_from_id AND done_with.deleted_at IS NULL
       AND done_with.state = 'done' AND done_with.state_at = ${task}.state_at))`
 }
 
-export function hasTaskLinkSql(note: Sql, { open = false } = {}): Sql {
-  const openAndShown = open
-    ? Sql`AND ${isOpenSql(Sql`tl_e`)} AND ${isShownTaskSql(Sql`tl_e`, note)}`
-    : Sql``
+export function hasOpenTaskSql(note: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM item_entities tl_ie
     JOIN entities tl_e ON tl_e.id = tl_ie.entity_id
     WHERE tl_ie.item_id = ${note}.id AND tl_ie.deleted_at IS NULL
-      AND tl_e.deleted_at IS NULL AND +tl_e.kind = 'task' ${openAndShown})`
+      AND tl_e.deleted_at IS NULL AND +tl_e.kind = 'task'
+      AND ${isOpenSql(Sql`tl_e`)} AND ${isShownTaskSql(Sql`tl_e`, note)})`
 }
 
 /** A task linked to several notes counts only for the note it belongs to. */

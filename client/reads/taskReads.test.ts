@@ -6,7 +6,7 @@ import { makeRead, type Read, readOnce } from './makeRead'
 import { unpackRows } from './packedRead'
 import {
   chosenNoteIdSql,
-  hasTaskLinkSql,
+  hasOpenTaskSql,
   isStaleFindSql,
   openTaskCountSql,
   typedTaskSql,
@@ -143,7 +143,7 @@ test('a task belongs to the existing note that it was linked to first', async ()
 
   expect(await valueFor('line', chosenNoteIdSql(Sql`e`))).toBe('n')
   const counts = await db.getAll(Sql`SELECT id, ${openTaskCountSql(Sql`items`)} AS count,
-    ${hasTaskLinkSql(Sql`items`, { open: true })} AS linked FROM items
+    ${hasOpenTaskSql(Sql`items`)} AS linked FROM items
     WHERE deleted_at IS NULL ORDER BY id`)
   expect(counts).toEqual([
     { id: 'later', count: 0, linked: 1 },
@@ -178,7 +178,7 @@ test.each([
   expect(await valueFor('', typedTaskSql(Sql`n`))).toBe(typed)
 })
 
-test('a task with its own time zone is read if it is due up to two days before or after the requested days', async () => {
+test('a task with its own time zone is read if it is due up to two days before or after the requested day', async () => {
   await addNote('n')
   for (const day of ['07', '08', '09', '10', '11', '12', '13']) {
     await addTask(`pinned ${day}`, 'n', { due_on: `2024-03-${day}`, due_zone: 'Asia/Tokyo' })

@@ -12,12 +12,12 @@ import { namingValues } from './noteColumns'
 import { type PackedRows, packedRead } from './packedRead'
 import {
   chosenNoteIdSql,
-  isDoneWithOriginalSql,
   isHiddenByOriginalSql,
   isOnTheListsSql,
   isOpenSql,
   isShownTaskSql,
   typedTaskSql,
+  wasTickedWithOriginalSql,
 } from './taskConditions'
 
 /** Enough of a note's text to name a note without a title. */
@@ -89,7 +89,7 @@ export const OPEN_LIST_ROW_SQL = Sql`(${LIVE_TASK_SQL} AND ${isOpenSql(Sql`entit
   AND ${isShownTaskSql(Sql`entities`, Sql`items`)} AND NOT ${isHiddenByOriginalSql(Sql`entities`)})`
 
 const DONE_TASK_SQL = Sql`(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL}
-  AND NOT ${isDoneWithOriginalSql(Sql`entities`)})`
+  AND NOT ${wasTickedWithOriginalSql(Sql`entities`)})`
 
 export const DONE_LIST_ROW_SQL = Sql`(${DONE_TASK_SQL} AND ${TOP_LEVEL_OR_DATED_SQL})`
 
@@ -200,7 +200,7 @@ export function openTasksWithThingRead(thingId: ThingId): Read<TaskReadRow> {
 }
 
 /** Includes subtasks. */
-export function noteDateTasksRead(noteId: NoteId): Read<NoteDateTask> {
+export function noteTaskDatesRead(noteId: NoteId): Read<NoteDateTask> {
   return makeRead(
     Sql`SELECT entities.id AS id, link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
       link.anchor_hash AS anchorHash, link.anchor_text AS anchorText,

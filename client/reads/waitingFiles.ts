@@ -3,8 +3,8 @@ import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { files_to_send } from '../schema/deviceTables'
+import { isRefusedNoteSql } from '../schema/refusedNote'
 import { OPS_TABLE } from '../schema/syncStatements'
-import { isUnsentNoteSql } from '../schema/unsentNote'
 import { HAS_WAITING_FENDLE_MOVES_SQL } from '../schema/waitingFendleMoves'
 import { makeRead, type Read } from './makeRead'
 
@@ -25,7 +25,7 @@ export const isDeletedFileSql = (file: Sql) => Sql`(${isRemovedFromTextSql(file)
     SELECT 1 FROM recordings WHERE id = ${file}.id AND deleted_at IS NOT NULL))`
 
 /** True if the server refused to create the file's note or recording, so it can't take the file. */
-export const isBlockedFileSql = (file: Sql) => Sql`(${isUnsentNoteSql(Sql`${file}.item_id`)}
+export const isBlockedFileSql = (file: Sql) => Sql`(${isRefusedNoteSql(Sql`${file}.item_id`)}
   OR ${file}.belongs_to = 'recording' AND EXISTS (SELECT 1 FROM refused_writes
     WHERE entity = 'recording' AND entity_id = ${file}.id AND op = 'upsert'))`
 

@@ -207,19 +207,19 @@ test('a change that didn’t fit a new reading can be dropped, or added after al
 
 test('after a change was dropped, the page doesn’t say that all changes were kept', async () => {
   const { reader } = recipes
-  const [kept, unsent, next] = [newId(), newId(), newId()]
+  const [kept, dropped, next] = [newId(), newId(), newId()]
   await recipes.download({
     [next]: VERSION,
     [newId()]: carryOver(kept, next, 'carried'),
-    [newId()]: carryOver(unsent, next),
+    [newId()]: carryOver(dropped, next),
   })
   await reader.goBackToEarlierReading(SOUP, next)
   const notice = async () => {
     const { records } = (await ready()).state
-    return carryNoticeFor({ records, shownVersionId: next, otherReadingId: null })?.kind
+    return carryNoticeFor({ records, shownVersionId: next, otherVersionId: null })?.kind
   }
   expect(await notice()).toBe('carried_some')
-  await reader.answerCarryChange(SOUP, { changeId: unsent, answer: 'let_go' })
+  await reader.answerCarryChange(SOUP, { changeId: dropped, answer: 'let_go' })
   expect(await notice()).toBeUndefined()
 })
 
@@ -245,17 +245,23 @@ test('refuses facts about an ingredient that has changed since the person saw it
   await expect(cups(milk, 'us')).rejects.toThrow('The ingredient changed.')
   const { recipe, personalChanges } = await ready()
   expect(recipe.ingredients[1]?.amount.volumeConvention).toBe('metric')
-  const flourCups = reader.setIngredientVolumeConvention(SOUP, {
+
+  const target = { sourceRevisionId: VERSION_ID, personalChanges }
+  const changed = { ...target, ingredient: { ...flour, text: 'rye flour' }, food: foodOf('Rye') }
+  await expect(reader.saveIngredientFood(SOUP, changed)).rejects.toThrow('The ingredient changed.')
+})
+
+test('refuses a choice between US and metric cups for an ingredient measured in grams', async () => {
+  const { original, personalChanges } = await ready()
+  const [flour] = original.ingredients
+  if (!flour) return expect.unreachable()
+  const choosing = recipes.reader.setIngredientVolumeConvention(SOUP, {
     sourceRevisionId: VERSION_ID,
     personalChanges,
     ingredient: flour,
     convention: 'us',
   })
-  await expect(flourCups).rejects.toThrow('Choose a standard for a cup or spoon.')
-
-  const target = { sourceRevisionId: VERSION_ID, personalChanges }
-  const changed = { ...target, ingredient: { ...flour, text: 'rye flour' }, food: foodOf('Rye') }
-  await expect(reader.saveIngredientFood(SOUP, changed)).rejects.toThrow('The ingredient changed.')
+  await expect(choosing).rejects.toThrow('Choose a standard for a cup or spoon.')
 })
 
 test('if two devices chose a food for the same ingredient, neither counts until the person chooses again', async () => {

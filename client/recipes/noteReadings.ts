@@ -9,7 +9,7 @@ export type NoteReading = {
   recipeId: ThingId
   name: string
   /** False if the person removed the recipe. The server then doesn't add it again by itself. */
-  isInNote: boolean
+  isLinked: boolean
   /** Whether the server has ever read the recipe. */
   isRead: boolean
   /** The latest reading, if any. */
@@ -19,7 +19,7 @@ export type NoteReading = {
 type Row = {
   recipeId: ThingId
   name: string
-  isInNote: 0 | 1
+  isLinked: 0 | 1
   isRead: 0 | 1
   jobId: string | null
   revision: number
@@ -30,7 +30,7 @@ type Row = {
 export function noteReadingsRead(noteId: NoteId): Read<Row> {
   return makeRead(
     Sql`SELECT e.id AS recipeId, e.name,
-      link.deleted_at IS NULL AND e.deleted_at IS NULL AS isInNote,
+      link.deleted_at IS NULL AND e.deleted_at IS NULL AS isLinked,
       EXISTS (SELECT 1 FROM recipe_records v WHERE v.recipe_id = e.id AND v.deleted_at IS NULL
         AND v.content ->> '$.kind' = 'source_revision') AS isRead,
       job.id AS jobId, job.revision, job.content
@@ -41,7 +41,7 @@ export function noteReadingsRead(noteId: NoteId): Read<Row> {
       SELECT id FROM recipe_records r WHERE r.recipe_id = e.id AND r.deleted_at IS NULL
         AND r.content ->> '$.kind' = 'source_job' AND r.content ->> '$.itemId' = link.item_id
       ORDER BY r.created_at DESC, r.id DESC LIMIT 1)
-    WHERE link.item_id = ? ORDER BY isInNote DESC, e.name, e.id`,
+    WHERE link.item_id = ? ORDER BY isLinked DESC, e.name, e.id`,
     [noteId],
   )
 }
@@ -49,12 +49,12 @@ export function noteReadingsRead(noteId: NoteId): Read<Row> {
 /** Leaves out recipes that the person removed, unless the server has found them again. */
 export function noteReadingsOf(rows: readonly Row[]): NoteReading[] {
   return rows
-    .map(({ recipeId, name, isInNote, isRead, jobId, revision, content }) => {
+    .map(({ recipeId, name, isLinked, isRead, jobId, revision, content }) => {
       const job = recipeSourceJobSchema.safeParse(parsedJson(content)).data
       const latest = jobId !== null && job ? { id: jobId, revision, content: job } : null
-      return { recipeId, name, isInNote: isInNote === 1, isRead: isRead === 1, job: latest }
+      return { recipeId, name, isLinked: isLinked === 1, isRead: isRead === 1, job: latest }
     })
-    .filter(({ isInNote, job }) => isInNote || isFoundAgain(job?.content))
+    .filter(({ isLinked, job }) => isLinked || isFoundAgain(job?.content))
 }
 
 /** Whether the server found a recipe again after the person removed it. The person can then restore it. */

@@ -35,7 +35,7 @@ export function openRecipeStore(library: OpenLibrary): RecipeStore {
     finishCook: (cook) => library.write(finishCook, cook),
     endCook: (cook) => library.write(endSavedRecipeCook, cook),
     undoFinish: (cook) => library.write(undoFinish, cook),
-    prepareOlder: (first) => library.write(writeFirstVersion, first),
+    writeFirstVersion: (first) => library.write(writeFirstVersion, first),
 
     getLocal: async (key) =>
       library.userId && readClientState(library.db, recipeLocalName(library.userId, key)),

@@ -1,5 +1,5 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
-import { isUnsentNoteSql } from './unsentNote'
+import { isRefusedNoteSql } from './refusedNote'
 
 /**
  * If the server refuses the text of a note, `client_state` stores the id of the note's last update under this prefix
@@ -9,7 +9,7 @@ export const REFUSED_TEXT_PREFIX = 'note-text-refused:'
 
 /** True for a note whose unsent text stays on this device because the server refused the text, or the whole note. */
 export function isTextStuckSql(noteId: Sql): Sql {
-  return Sql`(${isUnsentNoteSql(noteId)} OR EXISTS (SELECT 1 FROM client_state
+  return Sql`(${isRefusedNoteSql(noteId)} OR EXISTS (SELECT 1 FROM client_state
     WHERE name = ${quoteText(REFUSED_TEXT_PREFIX)} || ${noteId}
       AND value = (SELECT id FROM note_text_updates WHERE item_id = ${noteId}
         ORDER BY created_at DESC, id DESC LIMIT 1)))`

@@ -1,7 +1,7 @@
 import type { ColumnSpec } from '@fendles/core/schema/column'
 import type { SyncedTable } from '@fendles/core/schema/defineTable'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
-import { isUnsentNoteSql } from './unsentNote'
+import { isRefusedNoteSql } from './refusedNote'
 
 /** The type of our operations in the sync engine's upload queue, which also contains entries for changed rows. */
 export const OPS_TABLE = 'client_ops'
@@ -37,7 +37,7 @@ export function applyStatementsFor(table: SyncedTable): ApplyStatements {
   const name = quoteIdent(table.name)
   const noteId = NOTE_ID_COLUMNS.get(table.name)
   const unlessUnsent = noteId
-    ? Sql` AND NOT ${isUnsentNoteSql(Sql`${name}.${quoteIdent(noteId)}`)}`
+    ? Sql` AND NOT ${isRefusedNoteSql(Sql`${name}.${quoteIdent(noteId)}`)}`
     : Sql``
   return {
     put: putStatementFor(table),

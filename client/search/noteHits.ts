@@ -8,7 +8,8 @@ import type { SearchHit } from '@fendles/core/wire/search'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from '../reads/noteColumns'
-import { hasLinkedTaskSql, isLiveNoteSql } from '../reads/noteConditions'
+import { isLiveNoteSql } from '../reads/noteConditions'
+import { hasOpenTaskSql } from '../reads/taskConditions'
 import { noteCriteriaSql } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
@@ -22,7 +23,7 @@ type NoteRow = NamedNote & {
 }
 
 const NOTE_COLUMNS_SQL = Sql`i.id, ${namingColumnsSql(Sql`i`, null)}, i.place_label AS placeLabel,
-  i.status, i.created_at AS createdAt, ${hasLinkedTaskSql(Sql`i`)} AS hasOpenTask,
+  i.status, i.created_at AS createdAt, ${hasOpenTaskSql(Sql`i`)} AS hasOpenTask,
   ${firstFendleSql(Sql`i`)} AS fendleId`
 
 /** Keeps the order of the row ids. */

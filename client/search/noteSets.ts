@@ -4,9 +4,9 @@ import type { SearchSource } from '@fendles/core/search/searchFilters'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SqlParams } from '../database/port'
 import { isInNoteSql } from '../reads/fileInText'
-import { hasLinkedTaskSql, isUnderFendleSql } from '../reads/noteConditions'
+import { isUnderFendleSql } from '../reads/noteConditions'
 import { HAS_THING_OF_KIND_SQL } from '../reads/smartFendles'
-import { typedTaskSql } from '../reads/taskConditions'
+import { hasOpenTaskSql, typedTaskSql } from '../reads/taskConditions'
 
 export type SqlPiece = { sql: Sql; params: SqlParams }
 
@@ -44,7 +44,7 @@ export function noteCriteriaSql(filter: SearchFilter): SqlPiece {
   }
   const { fendleId, onlyHere, hasTask, kinds = [], content, savedAfter, savedBefore } = filter
   if (fendleId) addCondition(onlyHere ? ON_FENDLE_SQL : isUnderFendleSql(Sql`i`), fendleId)
-  if (hasTask) addCondition(hasLinkedTaskSql(Sql`i`))
+  if (hasTask) addCondition(hasOpenTaskSql(Sql`i`))
   if (kinds.length > 0) {
     const holdsThing = HAS_THING_OF_KIND_SQL
     const isAbout = kinds.includes('video') ? Sql`${holdsThing} OR ${IS_VIDEO_SQL}` : holdsThing

@@ -1,5 +1,5 @@
 import { Sql } from '@fendles/core/schema/sql'
-import { isUnsentNoteSql } from '../schema/unsentNote'
+import { isRefusedNoteSql } from '../schema/refusedNote'
 import type { WriteContext } from '../writes/runWrite'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
@@ -15,7 +15,7 @@ export async function dismissRefusals(ctx: WriteContext, opIds: readonly string[
   const chosen = JSON.stringify(opIds)
   const dismissed = Sql`SELECT op_id FROM refused_writes
     WHERE op_id IN (SELECT value FROM json_each(?1))
-      AND NOT ${isUnsentNoteSql(Sql`refused_writes.entity_id`)}`
+      AND NOT ${isRefusedNoteSql(Sql`refused_writes.entity_id`)}`
   for (const prefix of STORED_WITH_REFUSALS) {
     await ctx.tx.execute(
       Sql`DELETE FROM client_state WHERE name IN (SELECT ?2 || op_id FROM (${dismissed}))`,

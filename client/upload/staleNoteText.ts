@@ -1,6 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import { STALE_NOTE_TEXT_CODE } from '../schema/unsentNote'
+import { STALE_NOTE_TEXT_CODE } from '../schema/refusedNote'
 import type { SettleStep } from '../writes/settleStep'
 import { storeRefusal } from './refusedWrites'
 

@@ -4,7 +4,7 @@ import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { removeClientState } from '../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../database/port'
-import { createsNoteSql, isUnsentNoteSql, payloadFieldSql } from '../schema/unsentNote'
+import { createsNoteSql, isRefusedNoteSql, payloadFieldSql } from '../schema/refusedNote'
 import { deleteNotes } from '../writes/notes/deleteNotes'
 import type { WriteContext } from '../writes/runWrite'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
@@ -49,7 +49,7 @@ const TABLES_OF_NOTES = [
 ]
 
 export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
-  const isUnsent = await ctx.tx.get(Sql`SELECT 1 WHERE ${isUnsentNoteSql(Sql`?`)}`, [noteId])
+  const isUnsent = await ctx.tx.get(Sql`SELECT 1 WHERE ${isRefusedNoteSql(Sql`?`)}`, [noteId])
   if (!isUnsent) {
     // The note was sent while the person was being asked, so the server also has to delete it.
     await deleteNotes(ctx, [noteId])

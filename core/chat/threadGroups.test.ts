@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ChatThread } from '../wire/chat'
+import { conversationTimeWording } from './conversationTimeWording'
 import { chatHistoryState } from './threadGroups'
-import { formatFeedTime } from './threadTimes'
 import { threadTitle } from './threadTitle'
 
 const now = new Date('2026-03-02T08:30:00Z')
@@ -71,6 +71,6 @@ test.each([
   ['2026-03-02T05:30:00Z', '12:30am'],
   ['2026-03-02T04:30:00Z', 'sun'],
   ['2026-02-23T12:00:00Z', '23 Feb'],
-])('shows the time %s as "%s"', (time, wording) => {
-  expect(formatFeedTime(time, now, zone)).toBe(wording)
+])('shows the time %s as "%s" in New York', (time, wording) => {
+  expect(conversationTimeWording(time, now, zone)).toBe(wording)
 })

@@ -106,7 +106,7 @@ export const STORED_RULE_LISTS = {
       params: ['invite_code', 'sender'],
     },
   ] satisfies Site[],
-  keyTags: /^(?:utm_|(?:fbclid|gclid|mc_cid|mc_eid|igshid|si|ref|ref_src)$)/i,
+  ignoredInKeys: /^(?:utm_|(?:fbclid|gclid|mc_cid|mc_eid|igshid|si|ref|ref_src)$)/i,
 }
 
 const CURRENT_NAMES = new Set([

@@ -31,7 +31,7 @@ export function normalizeAddress(
 ): NormalizedAddress | null {
   const trimmed = original?.trim()
   if (original == null || !trimmed || trimmed.length > MAX_ADDRESS_LENGTH) return null
-  // URL parsing would drop the line break and append the text below the link to the address.
+  // An address ends at a line break, but URL parsing would ignore the break and add the next line to the address.
   if (rules === 'current' && /[\r\n]/.test(trimmed)) return null
   const parsed = parseWebAddress(trimmed)
   const text =
@@ -46,7 +46,7 @@ export function normalizeAddress(
       ? isTrackingParam(name, address.hostname)
       : isCurrentTag(name, address.hostname)
   const isIgnored = (name: string) =>
-    rules === 'stored' ? STORED_RULE_LISTS.keyTags.test(name) : isTag(name)
+    rules === 'stored' ? STORED_RULE_LISTS.ignoredInKeys.test(name) : isTag(name)
   const canonical = canonicalForm(address, {
     isIgnored,
     path: rules === 'current' ? plainPath(address) : address.pathname,

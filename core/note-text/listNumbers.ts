@@ -4,7 +4,7 @@ import type { ListBlock } from './document'
  * Whether the numbers of a list just count its items. Otherwise they have a meaning, as in "24. Dezember", and are
  * kept as written.
  */
-export function justCountItems(numbers: readonly number[]): boolean {
+export function isPlainNumbering(numbers: readonly number[]): boolean {
   const [first = 1] = numbers
   if (first > 1) return false
   return (
@@ -15,7 +15,7 @@ export function justCountItems(numbers: readonly number[]): boolean {
 
 export function shownNumbers(written: readonly number[]): readonly number[] {
   const [first = 1] = written
-  return justCountItems(written) ? written.map((_, index) => first + index) : written
+  return isPlainNumbering(written) ? written.map((_, index) => first + index) : written
 }
 
 /** Null in a bulleted list. */
@@ -30,5 +30,5 @@ export function itemNumber({ ordered, start, items }: ListBlock, index: number):
 export function isNumberPartOfText(list: ListBlock): boolean {
   const numbers = list.items.flatMap((_, index) => itemNumber(list, index) ?? [])
   const isAlone = numbers.length === 1 && list.items[0]?.sublists.length === 0
-  return isAlone || !justCountItems(numbers)
+  return isAlone || !isPlainNumbering(numbers)
 }

@@ -1,13 +1,13 @@
 import { HIGHLIGHT_COLORS } from './document'
 import type { InlineToken } from './lexing/inlineTokens'
-import { mayHoldMarks } from './marks/markSpans'
+import { mayContainMarks } from './marks/markSpans'
 import { type LeafToken, leafTokens, leavesOfLine } from './reading/leafTokens'
 import { piecesAtReferences } from './reading/whiteSpaceReferences'
 
 /** `from` is where the piece begins in the line. */
 type ShownPiece = { text: string; from: number }
 
-const MAY_HOLD_MARKUP = /[\\`*_~[\]<&]/
+const MAY_CONTAIN_MARKUP = /[\\`*_~[\]<&]/
 /** Formatting tags. Any other tag is more likely ordinary text, such as "if a<b and c>d". */
 const FORMATTING_TAG = new RegExp(
   `^</?(?:${[
@@ -51,7 +51,7 @@ function textOf(leaves: readonly LeafToken[]): string {
 
 /** Parses the text as a single line, so block markers such as "# " stay. */
 export function plainText(text: string): string {
-  return MAY_HOLD_MARKUP.test(text) || mayHoldMarks(text) ? textOf(leavesOfLine(text)) : text
+  return MAY_CONTAIN_MARKUP.test(text) || mayContainMarks(text) ? textOf(leavesOfLine(text)) : text
 }
 
 /** Parses the line without `marks`, because they could change the meaning of the Markdown around them. */

@@ -2,7 +2,7 @@ import { collapseWhitespace, isBlank } from '../ids/textFolding'
 import { cutText } from '../values/cutText'
 import type { BlockToken } from './lexing/blockTokens'
 import { lexBlocks } from './lexing/lexer'
-import { justCountItems } from './listNumbers'
+import { isPlainNumbering } from './listNumbers'
 import { plainText, textOfTokens } from './plainText'
 import { splitOnBreaks } from './reading/inlineReader'
 import { tableRowsTooWide } from './reading/tableRows'
@@ -164,7 +164,7 @@ export function isRealCodeBlock({ codeBlockStyle, lang = '', raw }: BlockToken):
 function linesOfList({ items = [], ordered }: BlockToken): string[] {
   const isClearlyList =
     items.length > 1 &&
-    (!ordered || justCountItems(items.map(({ raw }) => Number.parseInt(raw, 10))))
+    (!ordered || isPlainNumbering(items.map(({ raw }) => Number.parseInt(raw, 10))))
   return items.flatMap((item) => {
     const lines = linesOfBlocks(item.tokens)
     if (/^\[[ xX]\]\s*$/.test(lines[0] ?? '')) lines.shift()

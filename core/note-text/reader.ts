@@ -116,14 +116,14 @@ function read(source: string): Reading | null {
 function coversSource(tokens: readonly BlockToken[], source: string): boolean {
   let position = 0
   for (const { raw } of tokens) {
-    if (!source.startsWith(raw, position)) return keepsWords(tokens, source)
+    if (!source.startsWith(raw, position)) return keepsText(tokens, source)
     position += raw.length
   }
-  return position === source.length || keepsWords(tokens, source)
+  return position === source.length || keepsText(tokens, source)
 }
 
 /** The lexer may drop white space at the end of a line. */
-function keepsWords(tokens: readonly BlockToken[], source: string): boolean {
+function keepsText(tokens: readonly BlockToken[], source: string): boolean {
   const kept = tokens.map((token) => token.raw).join('')
   return withoutLineEnds(kept) === withoutLineEnds(source)
 }

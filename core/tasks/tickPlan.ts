@@ -30,7 +30,7 @@ export type PlannedWrite = {
   id: ThingId
   next: NextState
   payload: NextState & { origin?: 'person' }
-  before: StateChange
+  change: StateChange
   byRule: boolean
 }
 
@@ -84,7 +84,7 @@ export function planReset({
 }
 
 export function changesOf(plan: readonly PlannedWrite[]): StateChange[] {
-  return plan.map(({ before }) => before)
+  return plan.map(({ change }) => change)
 }
 
 function finishTime(time: string, rows: readonly Pick<StateOfTask, 'state' | 'stateAt'>[]): string {
@@ -116,8 +116,8 @@ function isOpen({ state }: StateOfTask): boolean {
 
 function writeByRule(task: StateOfTask, next: NextState): PlannedWrite {
   const { id, state, stateAt, stateChangeId } = task
-  const before = { id, state, stateAt, beforeChangeId: stateChangeId, after: { ...next } }
-  return { id, next, payload: { ...next }, before, byRule: true }
+  const change = { id, state, stateAt, beforeChangeId: stateChangeId, after: { ...next } }
+  return { id, next, payload: { ...next }, change, byRule: true }
 }
 
 function personsWrite(task: StateOfTask, next: NextState): PlannedWrite {
@@ -127,7 +127,7 @@ function personsWrite(task: StateOfTask, next: NextState): PlannedWrite {
   return {
     ...write,
     payload: { ...next, ...claimOnFirstChange(task.origin) },
-    before: { ...write.before, ...(originChange && { originChange }) },
+    change: { ...write.change, ...(originChange && { originChange }) },
     byRule: false,
   }
 }

@@ -9,7 +9,7 @@ import {
   stateChipWidth,
 } from './chipGeometry'
 import { collapseLane, rollUpCounter } from './collapseLane'
-import { laneGeometry, minLaneWidth } from './rowZero'
+import { laneGeometry, minLaneWidth } from './controlBandSizes'
 
 test.each([
   ['a filter chip', filterChipWidth(0), 39],

@@ -14,14 +14,14 @@ export type Receipt = {
 type Props<R extends Receipt> = {
   receipts: readonly R[]
   onUndo(receipt: R): void
-  onWhatChanged(): void
+  onShowChanges(): void
   onOpen?(receipt: R): void
   onDismiss?(receipts: readonly R[]): void
 }
 
 /** A single message for all receipts. One receipt can be undone directly, several open a list. */
 export function ReceiptRow<R extends Receipt>({ receipts, onDismiss, ...props }: Props<R>) {
-  const { onUndo, onWhatChanged, onOpen } = props
+  const { onUndo, onShowChanges, onOpen } = props
   const line = collapseReceipts(receipts)
   const shared = {
     kind: 'receipt',
@@ -33,8 +33,8 @@ export function ReceiptRow<R extends Receipt>({ receipts, onDismiss, ...props }:
       <MessageLine
         {...shared}
         text={line.title}
-        action={{ label: line.actionLabel, chevron: true, onPress: onWhatChanged }}
-        onOpen={onWhatChanged}
+        action={{ label: line.actionLabel, chevron: true, onPress: onShowChanges }}
+        onOpen={onShowChanges}
         testID="receipt-title-collapsed"
       />
     )

@@ -4,7 +4,7 @@ import { View } from 'react-native'
 import { FendleFilterRow } from './FendleFilterRow'
 import { FilterPickerSheet } from './FilterPickerSheet'
 import { expandWhere, fendleFilterRows, type PickerRoot } from './fendleFilterRows'
-import { NoFendleRow } from './NoFendleRow'
+import { NonFendleRow } from './NonFendleRow'
 import { fendlePickerShowsAllRow, fendlePickerShowsSearch, noFendleMatchLine } from './pickerSearch'
 import { useLastValueWhileClosing } from './useLastValueWhileClosing'
 
@@ -57,7 +57,7 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
     >
       <View role="radiogroup" aria-label={title}>
         {allFendles && showsAllRow && (
-          <NoFendleRow
+          <NonFendleRow
             label="All fendles"
             selected={allSelected}
             onPress={clearingSearch(allFendles.onPick)}

@@ -5,14 +5,14 @@ import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { sessionClient } from '../people/sessionClient'
-import { makeSampleLibrary } from '../sample/sampleLibrary'
+import { ensureSampleLibrary } from '../sample/sampleLibrary'
 import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
 import { filingPaths } from './filingPaths'
 
 test('files few notes of the sample library on a wrong fendle', async () => {
   const server = await startTestServer()
-  const { userId } = await makeSampleLibrary(server, new Date())
+  const { userId } = await ensureSampleLibrary(server, new Date())
   const { ask } = sessionClient(server, server.context.sessions.start(userId))
   const rows = accountRows(server.context.db, userId)
   const fendlePaths = filingPaths(rows)

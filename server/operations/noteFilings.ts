@@ -23,7 +23,7 @@ export function chosenFendlesOfNote(
   return rows.where(noteFilings, chosen, noteId).map(({ category_id }) => category_id)
 }
 
-export function notesOnFendles(
+export function filedNotesAmong(
   { rows }: Pick<ChangeContext, 'rows'>,
   noteIds: readonly NoteId[],
 ): Set<NoteId> {

@@ -6,7 +6,7 @@ import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
-import { makeSampleLibrary, SAMPLE_PEOPLE } from '../sample/sampleLibrary'
+import { ensureSampleLibrary, SAMPLE_PEOPLE } from '../sample/sampleLibrary'
 import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
@@ -33,7 +33,7 @@ const OWNER_COLUMNS = ['account', 'user_id', 'email', 'bucket', 'session_id']
 test('deletes all data of an account that has used every feature, and keeps other people’s notes', async () => {
   const server = await startTestServer({ sample: true })
   const { db, people, sessions } = server.context
-  const nora = await makeSampleLibrary(server)
+  const nora = await ensureSampleLibrary(server)
   const { ask } = sessionClient(server, sessions.start(nora.userId))
   await ask(paths.me.deviceTokens, { method: 'POST', body: { platform: 'ios', label: 'Phone' } })
   await ask(paths.imports.pairingCodes, { method: 'POST' })

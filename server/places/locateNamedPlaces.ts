@@ -1,6 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import type { ReadThing } from '../mentions/askForThings'
-import { NoPlaceServiceError, type PlaceService } from './placeService'
+import { type PlaceService, PlaceServiceError } from './placeService'
 import { areasNamed } from './towns'
 import { isElsewhere, type Whereabouts } from './whereabouts'
 
@@ -47,7 +47,7 @@ async function findByName(
     return first && !others.some((other) => isElsewhere(first, other)) ? first : undefined
   } catch (error) {
     // The place is saved without a position. The person can look that up on the place's page.
-    if (error instanceof NoPlaceServiceError) return undefined
+    if (error instanceof PlaceServiceError) return undefined
     throw error
   }
 }

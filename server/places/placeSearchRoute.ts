@@ -13,7 +13,7 @@ import type { ServerContext } from '../context'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { coordinatesIn } from './coordinates'
-import { NoPlaceServiceError, type PlaceHit } from './placeService'
+import { type PlaceHit, PlaceServiceError } from './placeService'
 import { savedPlaces } from './savedPlaces'
 import { findTowns, nearestTown } from './towns'
 
@@ -37,7 +37,7 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
       // spelling.
       return { hits: await findTowns(account, terms, near), available: service !== null }
     } catch (error) {
-      if (!(error instanceof NoPlaceServiceError)) throw error
+      if (!(error instanceof PlaceServiceError)) throw error
       const hits = await findTowns(account, terms, near)
       if (hits.length === 0 && !error.isQuotaUsedUp) throw error
       return {
@@ -76,7 +76,7 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
     } catch (error) {
       // The device has closed the connection.
       if (stopped.aborted) return c.body(null)
-      if (error instanceof NoPlaceServiceError) return c.json({ error: 'no_answer' }, 502)
+      if (error instanceof PlaceServiceError) return c.json({ error: 'no_answer' }, 502)
       throw error
     }
   })

@@ -9,8 +9,8 @@ export type PlaceHit = Coordinates & { id: string; name: string; address: string
 
 export type PlaceService = ReturnType<typeof createPlaceService>
 
-export class NoPlaceServiceError extends Error {
-  override name = 'NoPlaceServiceError'
+export class PlaceServiceError extends Error {
+  override name = 'PlaceServiceError'
   readonly isQuotaUsedUp: boolean
   constructor(cause: unknown) {
     super('The service for places gave no answer.', { cause })
@@ -43,7 +43,7 @@ export function createPlaceService(template: string) {
       return JSON.parse(bytes.toString())
     } catch (error) {
       stopped.throwIfAborted()
-      throw new NoPlaceServiceError(error)
+      throw new PlaceServiceError(error)
     }
   }
 

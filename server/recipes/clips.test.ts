@@ -7,7 +7,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { stepClipSchema } from '@fendles/core/wire/stepClip'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { sessionClient } from '../people/sessionClient'
-import { makeSampleLibrary } from '../sample/sampleLibrary'
+import { ensureSampleLibrary } from '../sample/sampleLibrary'
 import { accountRows } from '../storage/accountRows'
 import { startTestServer, type TestServer } from '../testServer'
 import { recipeRecords } from './recipeRecords'
@@ -19,7 +19,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 test('finds the part of a video that shows a step, but only for the recipe’s owner', async () => {
-  const nora = await makeSampleLibrary(server)
+  const nora = await ensureSampleLibrary(server)
   const session = server.context.sessions.start(nora.userId)
   const { ask } = sessionClient(server, session)
   const rows = accountRows(server.context.db, nora.userId)

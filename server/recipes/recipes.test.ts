@@ -246,7 +246,7 @@ test('keeps showing the earlier version that the person chose, and offers the ne
   publish({ ...SOUP, recipeIngredient: ['300 g lentils', '4 onions, chopped'] })
   expect(await readAgain(id)).toMatchObject({ status: 'ready', selection: 'kept' })
   const { read, versions } = shown(id)
-  expect(read).toMatchObject({ id: first, otherReadingId: versions[0]?.id })
+  expect(read).toMatchObject({ id: first, otherVersionId: versions[0]?.id })
 })
 
 test('offers to type in the recipe of a page that can’t be opened, if its address contains “recipe”', async () => {
@@ -354,7 +354,7 @@ test('finds a recipe without headings if the person asks for it, and updates it 
     .toMatchObject({ recipe: { title: 'Carbonara', steps: [{}, {}, { text: 'Mix it all.' }] } })
 })
 
-test('corrects a badly read recipe when it is read again', async () => {
+test('reading a recipe again corrects earlier mistakes, but adds no version if there were none', async () => {
   const id = await recipeOf(
     await save(publish({ ...SOUP, recipeIngredient: ['1-1/2 cups stock'] })),
   )

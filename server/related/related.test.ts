@@ -15,7 +15,7 @@ import {
   type TestOp,
   thingOp,
 } from '../operations/testAccount'
-import { makeSampleLibrary } from '../sample/sampleLibrary'
+import { ensureSampleLibrary } from '../sample/sampleLibrary'
 import { accountRows } from '../storage/accountRows'
 import { startTestServer, type TestServer } from '../testServer'
 
@@ -91,7 +91,7 @@ test.each([
     undefined,
   ],
   [
-    'notes that share rare words aren’t related',
+    'notes that only share ordinary words aren’t related',
     'Cushions on the floor, blue',
     'Sorted on the floor: a blue box',
     undefined,
@@ -267,6 +267,7 @@ test('suggests deleting a note only if it has been empty for a day and isn’t w
   await anna.push(
     noteOp(empty, { content: '', source: 'text' }, old),
     noteOp(fresh, { content: '', source: 'text' }),
+    // The text of a note that was created only for its files is a space.
     noteOp(forFiles, { content: ' ', source: 'text' }, old),
   )
   const proposed = () =>
@@ -277,7 +278,7 @@ test('suggests deleting a note only if it has been empty for a day and isn’t w
 })
 
 test('relates notes in the sample library only for clear reasons', async () => {
-  const { userId } = await makeSampleLibrary(server, new Date())
+  const { userId } = await ensureSampleLibrary(server, new Date())
   const rows = accountRows(server.context.db, userId)
   const nameOf = (id: string) => {
     const note = rows.find(notes, id)

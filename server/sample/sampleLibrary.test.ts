@@ -28,7 +28,7 @@ import { recipeRecords } from '../recipes/recipeRecords'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { chat_turns } from '../storage/serverTables'
 import { startTestServer } from '../testServer'
-import { makeSampleLibrary, SAMPLE_PEOPLE } from './sampleLibrary'
+import { ensureSampleLibrary, SAMPLE_PEOPLE } from './sampleLibrary'
 import { sampleFendleId, sampleNoteId } from './sampleOperations'
 import { CRUMBLE_CARD } from './sendFiles'
 import { PICTURES } from './storeSamplePictures'
@@ -36,7 +36,7 @@ import { PICTURES } from './storeSamplePictures'
 test('creates a full sample library, and doesn’t change it when the server starts again', async () => {
   const server = await startTestServer({ sample: true })
   const now = new Date()
-  const { userId } = await makeSampleLibrary(server, now)
+  const { userId } = await ensureSampleLibrary(server, now)
   const rows = accountRows(server.context.db, userId)
   const stored = () => [notes, things, attachments].flatMap((table) => rows.where(table, Sql`TRUE`))
 
@@ -61,7 +61,7 @@ test('creates a full sample library, and doesn’t change it when the server sta
     'Dumplings in four folds': 'video',
     'Everyday rye bread': '6 + 5',
     'Green pea stew': '4 + 3',
-    Kanelbullar: 'older',
+    Kanelbullar: 'no versions',
     'Lemon and olive oil cake': '7 + 6, 2 versions, line_gone',
     'Miso aubergine noodles': '9 + 4',
     Muhammara: '6 + 3',
@@ -72,8 +72,8 @@ test('creates a full sample library, and doesn’t change it when the server sta
     'Three-bean chili': '8 + 4',
     'Tomatoes in August': '4 + 0',
   })
-  const unreadRecipes = rows.where(named_things, Sql`"kind" = 'recipe' AND "deleted_at" IS NULL`)
-  expect(unreadRecipes).toMatchObject([{ said_as: 'Fish pie for a grey week', status: 'none' }])
+  const unparsedRecipes = rows.where(named_things, Sql`"kind" = 'recipe' AND "deleted_at" IS NULL`)
+  expect(unparsedRecipes).toMatchObject([{ said_as: 'Fish pie for a grey week', status: 'none' }])
 
   expect(rows.where(notes, Sql`TRUE`).length).toBeGreaterThanOrEqual(100)
   expect(rows.where(attachments, Sql`TRUE`).length).toBeGreaterThan(10)
@@ -112,7 +112,7 @@ test('creates a full sample library, and doesn’t change it when the server sta
 
   await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
   const before = stored()
-  await makeSampleLibrary(server, new Date(now.getTime() + 24 * 3600_000))
+  await ensureSampleLibrary(server, new Date(now.getTime() + 24 * 3600_000))
   expect(stored()).toEqual(before)
   expect((await (await ask(paths.me.person)).json()).thirdPartyAiConsent).toBe('declined')
   await server.stop()
@@ -126,7 +126,7 @@ function recipesIn(rows: AccountRows): Record<string, string> {
       const records = recipeRecords(rows, id)
       const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
       const [newest] = versions
-      if (!newest) return [name, 'older']
+      if (!newest) return [name, 'no versions']
       const { ingredients, steps, video } = newest.content
       const reasons = liveRecordsOf(records, 'carry_over').flatMap(({ content }) =>
         content.entries.flatMap(({ reason }) => reason ?? []),
@@ -140,7 +140,7 @@ function recipesIn(rows: AccountRows): Record<string, string> {
 
 test('the people of the sample library share notes and fendles with each other', async () => {
   const server = await startTestServer({ sample: true })
-  await makeSampleLibrary(server)
+  await ensureSampleLibrary(server)
   const { db, people, sessions } = server.context
   const open = (email: string) => {
     const userId = people.byEmail(email)?.userId ?? idFrom('nobody')

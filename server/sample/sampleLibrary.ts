@@ -39,7 +39,10 @@ export const SAMPLE_PEOPLE = {
 }
 
 /** Creates the sample people with their libraries, and returns Nora. Existing libraries stay as they are. */
-export async function makeSampleLibrary(server: RunningServer, now = new Date()): Promise<Person> {
+export async function ensureSampleLibrary(
+  server: RunningServer,
+  now = new Date(),
+): Promise<Person> {
   const { context } = server
   const open = (person: { email: string; name: string }) =>
     context.people.byEmail(person.email) ?? openAccount(context, { ...person, passwordHash: null })

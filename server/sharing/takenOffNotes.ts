@@ -3,8 +3,8 @@ import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { inboxIdOf } from '../operations/fendleDeletion'
 import {
+  filedNotesAmong,
   fileNotes,
-  notesOnFendles,
   raiseMembershipRevisions,
   removeNotesFromFendle,
 } from '../operations/noteFilings'
@@ -107,7 +107,7 @@ export function takeOff(
     const context = writerContext(update, account)
     removeNotesFromFendle(context, ofWriter)
     const moved = [...new Set(ofWriter.map(({ note }) => note))]
-    const onOthers = notesOnFendles(context, moved)
+    const onOthers = filedNotesAmong(context, moved)
     const withoutFendle = new Set(moved.filter((note) => !onOthers.has(note)))
     const inboxId = inboxIdOf(context.rows)
     if (inboxId) fileNotes(context, [...withoutFendle], { fendleId: inboxId, by: 'user' })

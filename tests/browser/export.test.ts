@@ -9,7 +9,7 @@ import { unzip } from '../../server/notes/actions/testUnzip'
 import { makeNote, useDevices } from './openDevice'
 import { visit } from './visit'
 
-const { openDevice, openHome, saveNote } = useDevices()
+const { openWritesPage, openHome, saveNote } = useDevices()
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const alert = (page: Page) => page.getByRole('alertdialog')
@@ -47,7 +47,7 @@ test('saves the library as files, and shares the archive again after a restart',
 })
 
 test('says what will be missing before exporting, and retries a failed export', async () => {
-  const page = await openDevice('bea')
+  const page = await openWritesPage('bea')
   await page.route(`**${paths.sync.push}`, (request) => request.abort())
   await makeNote(page, 'Only here')
   await page.setViewportSize({ width: 320, height: 640 })

@@ -4,7 +4,7 @@ import { openApp } from './openApp'
 import { makeNote, noteOf, useDevices } from './openDevice'
 import { stopFreePhones } from './sharePhones'
 
-const { openDevice, signInAddress } = useDevices()
+const { openWritesPage, signInAddress } = useDevices()
 // These tests look at the files on a phone, so each needs a phone that no other test has used.
 beforeEach(stopFreePhones)
 
@@ -17,7 +17,7 @@ const libraryFiles = (page: Page) =>
   })
 
 test('opens the library in only one window at a time, and lets either window take over', async () => {
-  const first = await openDevice('anna')
+  const first = await openWritesPage('anna')
   await makeNote(first, 'Milk')
   const second = await first.context().newPage()
   await second.goto(first.url())
@@ -46,9 +46,9 @@ test('says on a new device that the server can’t be reached', async () => {
 })
 
 test('downloads a damaged library again', async () => {
-  const page = await openDevice('berta')
+  const page = await openWritesPage('berta')
   await makeNote(page, 'Milk')
-  const other = await openDevice('berta')
+  const other = await openWritesPage('berta')
   await noteOf(other, 'Milk').waitFor()
 
   const address = page.url()
@@ -74,9 +74,9 @@ test('downloads a damaged library again', async () => {
 })
 
 test('after an app update, sends the notes that the previous version hadn’t sent, but only once', async () => {
-  const page = await openDevice('greta')
+  const page = await openWritesPage('greta')
   await makeNote(page, 'Milk')
-  const other = await openDevice('greta')
+  const other = await openWritesPage('greta')
   await noteOf(other, 'Milk').waitFor()
   const address = page.url()
   const earlier = await page.context().newPage()
@@ -118,7 +118,7 @@ test('after an app update, sends the notes that the previous version hadn’t se
 })
 
 test('offers to try again if the sync engine couldn’t be loaded', async () => {
-  const page = await openDevice('frida')
+  const page = await openWritesPage('frida')
   const engine = '**/@powersync/worker.js'
   await page.route(engine, (route) => route.abort())
   await page.reload()
@@ -129,7 +129,7 @@ test('offers to try again if the sync engine couldn’t be loaded', async () => 
 })
 
 test('deletes the previous person’s library from the device when somebody else signs in', async () => {
-  const page = await openDevice('clara')
+  const page = await openWritesPage('clara')
   const [clarasFile] = await libraryFiles(page)
   await page.goto(await signInAddress('dora'))
   await button(page, 'Switch').click()
@@ -142,7 +142,7 @@ test('deletes the previous person’s library from the device when somebody else
 })
 
 test('says that the browser refuses to store files', async () => {
-  const page = await openDevice('erna')
+  const page = await openWritesPage('erna')
   await page.addInitScript(() => {
     navigator.storage.getDirectory = () => Promise.reject(new DOMException('no', 'SecurityError'))
   })

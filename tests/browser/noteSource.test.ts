@@ -9,7 +9,7 @@ beforeAll(async () => {
   site = await startTestSite()
 })
 afterAll(() => site.stop())
-const { openDevice } = useDevices(() => ({ ownSites: [site.origin] }))
+const { openWritesPage } = useDevices(() => ({ ownSites: [site.origin] }))
 
 const paragraph = (words: string) => `<p>${words} ${'It has always been so. '.repeat(5)}</p>`
 const PAGE = `<title>Why dough rises overnight</title>
@@ -22,7 +22,7 @@ const LOAF =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg=='
 
 test('shows the text and picture of a linked page that could only be read at the second attempt', async () => {
-  const device = await openDevice('ida', 'allowed')
+  const device = await openWritesPage('ida', 'allowed')
   await makeNote(device, `${site.origin}/bread`)
   await visit(device, '/')
   await device.getByTestId('recent-notes').getByText('/bread').first().tap()

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll } from 'vitest'
-import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
+import { ensureSampleLibrary } from '../../server/sample/sampleLibrary'
 import { useFreshServer } from './freshServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openHomeOf, stopFreePhones } from './sharePhones'
@@ -11,7 +11,7 @@ export function useSample() {
 
   return async (): Promise<Page> => {
     const server = getServer()
-    const { id: personId } = await makeSampleLibrary(server)
+    const { id: personId } = await ensureSampleLibrary(server)
     return openHomeOf(oneTimeAddress(server, personId))
   }
 }

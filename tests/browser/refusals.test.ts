@@ -8,7 +8,7 @@ import { editorOf } from './noteEditor'
 import { makeNote, noteOf, useDevices } from './openDevice'
 import { visit } from './visit'
 
-const { openDevice, openHome, otherDevice, saveNote } = useDevices()
+const { openWritesPage, openHome, otherDevice, saveNote } = useDevices()
 
 async function refuseChanges(page: Page, message: string): Promise<() => Promise<void>> {
   const push = '**/v1/sync/push'
@@ -24,7 +24,7 @@ async function refuseChanges(page: Page, message: string): Promise<() => Promise
 }
 
 test('undoes a refused change, and keeps a refused new note until it is sent', async () => {
-  const page = await openDevice('cleo')
+  const page = await openWritesPage('cleo')
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const sent = page.waitForResponse('**/v1/sync/push')
   await makeNote(page, 'Milk')

@@ -6,7 +6,7 @@ import { boxAtRest } from './boxAtRest'
 import { makeNote, useDevices } from './openDevice'
 import { visit } from './visit'
 
-const { openDevice, openHome } = useDevices()
+const { openWritesPage, openHome } = useDevices()
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const row = (page: Page, title: string) => page.getByRole('button', { name: title })
@@ -84,7 +84,7 @@ test('saves the choice about AI, or says that it couldn’t', async () => {
 })
 
 test('warns that clearing the cache would delete unsent changes', async () => {
-  const page = await openDevice('cleo')
+  const page = await openWritesPage('cleo')
   await page.route(`**${paths.sync.push}`, (request) => request.abort())
   await makeNote(page, 'Oat milk')
   await visit(page, '/settings')
@@ -93,17 +93,17 @@ test('warns that clearing the cache would delete unsent changes', async () => {
     await alert(page).getByRole('button', { name: 'Clear cache and sign out' }).tap()
   }
   await clear()
-  await alert(page).getByText('the server saved 1 change').waitFor()
+  await alert(page).getByText('could not confirm that the server saved 1 change').waitFor()
   await alert(page).getByRole('button', { name: 'Cancel' }).tap()
   await page.unrouteAll()
   await clear()
   await page.waitForURL('**/sign-in')
-  const next = await openDevice('cleo')
+  const next = await openWritesPage('cleo')
   await next.getByText('Oat milk').waitFor()
 })
 
 test('deletes an account only after “DELETE” was typed, and tells other devices', async () => {
-  const other = await openDevice('dora')
+  const other = await openWritesPage('dora')
   const page = await openSettings('dora')
   await button(page, 'Delete account').tap()
   const confirm = button(page, 'Delete Everything')
@@ -121,7 +121,7 @@ test('deletes an account only after “DELETE” was typed, and tells other devi
 })
 
 test('tells a device with unsent changes that the account was deleted', async () => {
-  const other = await openDevice('edda')
+  const other = await openWritesPage('edda')
   await other.context().setOffline(true)
   await makeNote(other, 'Oat milk')
   const page = await openSettings('edda')

@@ -3,7 +3,7 @@ import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
-import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
+import { ensureSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer } from '../../server/testServer'
 import { expectMessage } from './appMessages'
 import { boxAtRest } from './boxAtRest'
@@ -46,6 +46,7 @@ test('rejects a wrong password, and opens the requested page with the right one'
   const { page } = await openApp('/tasks')
   await signIn(page, 'cleo@example.test', 'eight blue herons')
   await page.getByRole('alert').getByText('That address and password don’t match.').waitFor()
+  // Nothing below the message moves when it disappears.
   const below = await boxAtRest(link(page, 'Create an account'))
   await field(page, 'Password').fill(PASSWORD)
   await page.getByRole('alert').waitFor({ state: 'detached' })
@@ -113,7 +114,7 @@ test('asks to sign in again after the session ended elsewhere, and loses nothing
 test('accepts a one-time address only once, and asks before signing anybody out', async () => {
   const server = await startTestServer({ appFolder: TEST_BUILD.folder })
   try {
-    const nora = await makeSampleLibrary(server)
+    const nora = await ensureSampleLibrary(server)
     const elias = server.context.people.byEmail('elias@example.org')
     const addressFor = (person: typeof elias) =>
       oneTimeAddress(server, person?.id ?? idFrom('nobody'))

@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
-import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
+import { ensureSampleLibrary } from '../../server/sample/sampleLibrary'
 import { keepUndoVisible } from './appMessages'
 import { drag } from './drag'
 import { useFreshServer } from './freshServer'
@@ -13,7 +13,7 @@ afterAll(stopFreePhones)
 
 async function openTasks(): Promise<Page> {
   const server = getServer()
-  const { id: personId } = await makeSampleLibrary(server)
+  const { id: personId } = await ensureSampleLibrary(server)
   const page = await openHomeOf(oneTimeAddress(server, personId))
   await page.getByRole('tab', { name: 'Tasks' }).tap()
   return page

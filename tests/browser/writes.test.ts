@@ -5,7 +5,7 @@ import { makeNote, noteOf, useDevices } from './openDevice'
 
 const TROUBLE_MS = 8000
 
-const { openDevice, restartServer } = useDevices()
+const { openWritesPage, restartServer } = useDevices()
 
 const press = (page: Page, words: string, verb: string) =>
   noteOf(page, words).getByText(verb, { exact: true }).tap()
@@ -16,8 +16,8 @@ async function notesOn(page: Page): Promise<string[]> {
 }
 
 test('shows changes from one browser in the other', async () => {
-  const phone = await openDevice('anna')
-  const laptop = await openDevice('anna')
+  const phone = await openWritesPage('anna')
+  const laptop = await openWritesPage('anna')
   await phone.context().setOffline(true)
   await makeNote(phone, 'Milk')
   await makeNote(laptop, 'Bread')
@@ -36,7 +36,7 @@ test('shows changes from one browser in the other', async () => {
 })
 
 test('keeps every note on both devices although connections drop, pages reload and the server restarts', async () => {
-  const pages = [await openDevice('ben'), await openDevice('ben')]
+  const pages = [await openWritesPage('ben'), await openWritesPage('ben')]
   const troubles = [
     (page: Page) => page.context().setOffline(true),
     (page: Page) => page.context().setOffline(false),

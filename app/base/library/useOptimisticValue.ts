@@ -23,7 +23,7 @@ export function useOptimisticValue<Value extends string | number | null>(
     setPending({ ...pending, savedOver: stored })
   }
 
-  async function ask(value: NonNullable<Value>): Promise<void> {
+  async function setValue(value: NonNullable<Value>): Promise<void> {
     const edit: PendingValue<Value> = { value, isSaved: false }
     setPending(edit)
     const isSaved = await change(value)
@@ -32,5 +32,5 @@ export function useOptimisticValue<Value extends string | number | null>(
       return isSaved ? { ...edit, isSaved } : null
     })
   }
-  return { value: pending?.value ?? stored, ask }
+  return { value: pending?.value ?? stored, setValue }
 }

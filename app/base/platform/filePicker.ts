@@ -45,7 +45,7 @@ export const filePicker: FilePicker = {
     return Promise.all(sources)
   },
 
-  async left() {
+  async undelivered() {
     const result = await getPendingResultAsync()
     return result && 'assets' in result ? sourcesOf(result) : []
   },

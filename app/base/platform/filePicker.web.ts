@@ -9,7 +9,7 @@ export const filePicker: FilePicker = {
   camera: () => choose({ accept: MEDIA, capture: 'environment' }),
   film: null,
   documents: () => choose({ multiple: true }),
-  left: async () => [],
+  undelivered: async () => [],
 }
 
 type Options = { accept?: string; capture?: string; multiple?: boolean }

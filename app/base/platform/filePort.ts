@@ -27,7 +27,7 @@ export type FilePicker = {
    * Files the person picked but the app never received, because the system closed the app in the background. Returned
    * only once.
    */
-  left(): Promise<PickedSource[]>
+  undelivered(): Promise<PickedSource[]>
 }
 
 export type OutgoingFile = { address: string; name: string; mime: string }

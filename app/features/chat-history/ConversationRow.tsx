@@ -1,5 +1,5 @@
+import { conversationTimeWording } from '@fendles/core/chat/conversationTimeWording'
 import type { ThreadRow } from '@fendles/core/chat/threadGroups'
-import { formatFeedTime } from '@fendles/core/chat/threadTimes'
 import { DeleteIcon } from '@fendles/design/glyphs/icons'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { replacePage } from '../../base/frame/navigation/openPage'
@@ -12,7 +12,7 @@ type Props = { conversation: ThreadRow; now: Date; zone: string }
 export function ConversationRow({ conversation, now, zone }: Props) {
   const { id, title, timeAt } = conversation
   const client = useClient()
-  const time = formatFeedTime(timeAt, now, zone)
+  const time = conversationTimeWording(timeAt, now, zone)
   const remove = {
     label: 'Delete',
     destructive: true,

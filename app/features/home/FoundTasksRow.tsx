@@ -3,7 +3,7 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
-import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { changeWithMessage } from '../../base/frame/changeWithMessage'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { useClient } from '../../base/library/useClient'
 import type { SaveFinds } from '../../parts/notes/receipt/useSaveFinds'
@@ -16,7 +16,7 @@ export function FoundTasksRow({ finds }: { finds: SaveFinds }) {
   const tasks = count(finds.count, 'task')
 
   const remove = () =>
-    changeWithUndo({
+    changeWithMessage({
       change: () => client.write(removeFoundTasks, noteIds),
       undo: (removed) => client.write(restoreFoundTasks, removed),
       did: `Removed ${tasks}`,

@@ -10,7 +10,7 @@ import { homeInvitationLine } from '@fendles/core/sharing/invitations'
 import { count } from '@fendles/core/wording/count'
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
-import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { changeWithMessage } from '../../base/frame/changeWithMessage'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openInvitation } from '../../base/frame/navigation/openInvitation'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
@@ -75,10 +75,9 @@ function Ended({ share }: { share: EndedShare }) {
       : { words: noteEndedWording(reason, owner, 'a note'), takeOffLabel: null }
 
   async function takeOff(): Promise<void> {
-    const taken = await changeWithUndo({
+    const taken = await changeWithMessage({
       change: () => client.write(removeOwnNotes, idFrom<FendleId>(share.id)),
       // No undo, because the person can't put notes on a fendle that they no longer have access to.
-      undo: null,
       did: `Took ${count(notes, 'note')} off`,
     })
     if (taken) await markSeen()

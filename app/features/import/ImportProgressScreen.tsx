@@ -1,4 +1,4 @@
-import { importedNoteToFileRead } from '@fendles/client/reads/importedNotes'
+import { importedNoteBeingFiledRead } from '@fendles/client/reads/importedNotes'
 import type { ImportBatch } from '@fendles/core/wire/imports'
 import { ACTION } from '@fendles/core/wording/action'
 import { useEffect } from 'react'
@@ -56,7 +56,7 @@ function Progress({ batchId }: { batchId: string }) {
 function Done({ batch }: { batch: ImportBatch }) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
-  const { data: notesBeingFiled } = useRead(isAiOff ? null : importedNoteToFileRead(batch.id))
+  const { data: notesBeingFiled } = useRead(isAiOff ? null : importedNoteBeingFiledRead(batch.id))
   useEffect(() => {
     void refreshClient(client)
   }, [client])

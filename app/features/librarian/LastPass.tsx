@@ -15,7 +15,7 @@ const INTRODUCTION =
   'The Librarian files your notes and suggests ways to tidy your library. You can undo everything it does.'
 
 /** What the Librarian did the last time it went through the library. */
-export function LastPass({ onWhatChanged }: { onWhatChanged(): void }) {
+export function LastPass({ onShowChanges }: { onShowChanges(): void }) {
   const { accent, secondary } = useTheme().color
   const { now, zone } = useMoment()
   const pass = lastPass(useLatestRuns().data ?? [])
@@ -27,7 +27,7 @@ export function LastPass({ onWhatChanged }: { onWhatChanged(): void }) {
         </AppText>
       )}
       <AppText type="callout">{pass ? passWording(pass) : INTRODUCTION}</AppText>
-      <PlainPressable target="chip" onPress={onWhatChanged} style={styles.changes}>
+      <PlainPressable target="chip" onPress={onShowChanges} style={styles.changes}>
         <AppText type="subhead" color={accent}>
           What changed
         </AppText>

@@ -24,7 +24,7 @@ export function LibrarianScreen({ opensChanges }: { opensChanges: boolean }) {
     <SettingsPage title="The Librarian">
       <FrameScroll>
         {isAiOff && <AiIsOff />}
-        <LastPass onWhatChanged={() => setShowsChanges(true)} />
+        <LastPass onShowChanges={() => setShowsChanges(true)} />
         <Waiting />
         <View>
           <SectionLabel label="Set it to work" allowWrap />

@@ -1,7 +1,7 @@
 import {
   calendarsInOrder,
   type PhoneCalendarChoice,
-} from '@fendles/client/phone-calendar/writableCalendars'
+} from '@fendles/client/phone-calendar/calendarsForNewEvents'
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { ListGroup, Row } from '@fendles/design'
 import { eventDotColour } from '@fendles/design/colour/eventColours'

@@ -1,7 +1,7 @@
 import {
-  calendarsTakingEvents,
   type PhoneCalendarChoice,
-} from '@fendles/client/phone-calendar/writableCalendars'
+  shownWritableCalendars,
+} from '@fendles/client/phone-calendar/calendarsForNewEvents'
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 
 const LOCKED_HINT = 'You change this on your other iPhone.'
@@ -39,7 +39,7 @@ export function sendToChoices(settings: ConnectionSettings): SendToChoice[] {
     colour: null,
     spokenLabel: 'Off. Fendles events stay in Fendles.',
   }
-  const calendars = calendarsTakingEvents(settings).map(({ id, name, colour }) => ({
+  const calendars = shownWritableCalendars(settings).map(({ id, name, colour }) => ({
     value: id,
     label: name,
     colour,

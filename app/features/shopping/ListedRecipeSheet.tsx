@@ -32,7 +32,7 @@ function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRec
   const { ink, danger } = useTheme().color
   const { id, title, recipeId, servings, scale, baseServings } = recipe
   const shownServings = servings ?? (baseServings === null ? null : baseServings * scale)
-  const { value, ask } = useOptimisticValue(shownServings, (next) =>
+  const { value, setValue } = useOptimisticValue(shownServings, (next) =>
     changeList(client, (context) =>
       planRecipeServings({ listedId: id, servings: next, before }, context),
     ),
@@ -57,7 +57,7 @@ function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRec
     <SheetShell title={title} onClose={onClose} testID="listed-recipe">
       {value !== null && (
         <View style={styles.servings}>
-          <ServingsStepper servings={value} onChange={(next) => void ask(next)} />
+          <ServingsStepper servings={value} onChange={(next) => void setValue(next)} />
         </View>
       )}
       <Row

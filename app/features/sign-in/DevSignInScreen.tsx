@@ -14,14 +14,14 @@ import { dropFromAddress } from '../../base/frame/navigation/dropFromAddress'
 import { openHome } from '../../base/frame/navigation/openTab'
 import { getPhoneRuntime } from '../../base/library/phoneRuntime'
 import { phoneSessionDeps } from '../../base/library/phoneSessionDeps'
-import { DEV_SIGN_IN_FAILED, type DevSignIn, devSignInDecision } from './devSignIn'
+import { DEV_SIGN_IN_FAILED, type DevSignIn, readDevSignIn } from './devSignIn'
 import { SIGN_IN_MAX_WIDTH } from './SignInFrame'
 import { TextLink } from './TextLink'
 
 /** Signs in with the ticket from a one-time link. Only for development builds. */
 export function DevSignInScreen() {
   const parameters = useLocalSearchParams()
-  const [signIn] = useState(() => (DEV_SIGN_IN_ENABLED ? devSignInDecision(parameters) : null))
+  const [signIn] = useState(() => (DEV_SIGN_IN_ENABLED ? readDevSignIn(parameters) : null))
   useEffect(() => dropFromAddress('ticket', 'name'), [])
   return signIn ? <Redeem {...signIn} /> : <Redirect href="/" />
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { devSignInDecision } from './devSignIn'
+import { readDevSignIn } from './devSignIn'
 
 test.each([
   ['blanks around the ticket', { ticket: ' abc ', name: 'Ana' }, { ticket: 'abc', name: 'Ana' }],
@@ -18,5 +18,5 @@ test.each([
   ],
   ['a long name', { ticket: 'a', name: 'x'.repeat(60) }, { ticket: 'a', name: 'x'.repeat(40) }],
 ])('reads a sign-in link with %s', (_what, parameters, expected) => {
-  expect(devSignInDecision(parameters)).toEqual(expected)
+  expect(readDevSignIn(parameters)).toEqual(expected)
 })

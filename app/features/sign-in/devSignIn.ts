@@ -6,7 +6,7 @@ const MAX_NAME_LENGTH = 40
 export type DevSignIn = { ticket: string; name: string | null }
 
 /** Reads the parameters of a one-time sign-in link. Null if they contain no ticket. */
-export function devSignInDecision(parameters: unknown): DevSignIn | null {
+export function readDevSignIn(parameters: unknown): DevSignIn | null {
   const { ticket, name } = recordOf(parameters)
   const text = firstText(ticket)?.trim()
   return text ? { ticket: text, name: cleanDisplayName(firstText(name)) } : null

@@ -5,7 +5,7 @@ import { StatusBar } from 'expo-status-bar'
 import { StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { openPageOnce } from '../../base/frame/navigation/openPage'
-import { stripLabel } from './testBuild'
+import { testBuildLabel } from './testBuild'
 
 type Props = { number: number; title: string | null }
 
@@ -21,7 +21,7 @@ export function TestingStrip({ number, title }: Props) {
         style={[styles.strip, { height: Math.max(top, MIN_STRIP_HEIGHT) }]}
       >
         <AppText type="caption" color={useTheme().color.accent} numberOfLines={1}>
-          {stripLabel({ number, title })}
+          {testBuildLabel({ number, title })}
         </AppText>
       </PlainPressable>
     </>

@@ -12,7 +12,13 @@ export function parsePrChannelNumber(channel: string | null): number | null {
   return digits === undefined ? null : Number(digits)
 }
 
-export function stripLabel({ number, title }: { number: number; title: string | null }): string {
+export function testBuildLabel({
+  number,
+  title,
+}: {
+  number: number
+  title: string | null
+}): string {
   return title === null ? `#${number}` : `#${number} · ${title}`
 }
 

@@ -22,7 +22,7 @@ type Props = Omit<NoteOnPageProps, 'noteOptions'> & {
 export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) {
   const { text, snapshot } = opened
   const status = snapshot?.status
-  const isReady = text !== null && snapshot?.phase === 'ready' && snapshot.earlierText === null
+  const isReady = text !== null && snapshot?.phase === 'ready' && snapshot.newerText === null
   // While loading, show nothing, because text stored on the phone loads almost immediately.
   const isHeldUp = snapshot !== null && snapshot.phase !== 'loading' && !isReady
   const isWaiting = useReadWait(isHeldUp) && isHeldUp
@@ -46,7 +46,7 @@ export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) 
       {isWaiting && (
         <WaitingText
           noteId={noteId}
-          text={snapshot?.earlierText ?? null}
+          text={snapshot?.newerText ?? null}
           isExplained={band !== null || status?.readOnlyReason !== null}
         />
       )}

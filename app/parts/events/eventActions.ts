@@ -13,7 +13,7 @@ import { things } from '@fendles/core/schema/things'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
-import { changeWithUndo, tellWithUndo } from '../../base/frame/changeWithUndo'
+import { changeWithMessage, tellWithUndo } from '../../base/frame/changeWithMessage'
 import {
   type FailureWording,
   NOT_SAVED,
@@ -105,7 +105,7 @@ async function askAndRemove(client: LibraryClient, event: RemovableEvent): Promi
   if (dates === null) return false
   const choice = await askDeleteThere(client, event)
   if (choice === 'cancel') return false
-  const deletedId = await changeWithUndo({
+  const deletedId = await changeWithMessage({
     change: () => removeEvent(client, { event, dates, choice }),
     undo: (id) => client.write(restoreEvent, id),
     did: receipt({

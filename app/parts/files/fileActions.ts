@@ -11,7 +11,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { showMessage } from '../../base/frame/appMessage'
 import { askDecision } from '../../base/frame/askDecision'
-import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { changeWithMessage } from '../../base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { whyNotOpened } from '../../base/library/originalAddress'
 import { queryClient } from '../../base/library/queryClient'
@@ -63,7 +63,7 @@ function notUploaded({ problem }: NoteFile) {
 /** Asks first, because files aren't in "Recently deleted": once the undo message has gone, the file is lost. */
 export function confirmDeleteFile(client: LibraryClient, { id }: NoteFile): void {
   askDecision(DELETE_QUESTION, () => {
-    void changeWithUndo({
+    void changeWithMessage({
       change: () => client.write(deleteFile, id),
       undo: (deleted) => client.write(restoreFile, deleted),
       did: 'File deleted',

@@ -2,9 +2,9 @@ import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { ChipLane } from '@fendles/design/chips/ChipLane'
 import { chip, glyphDoorChipWidth } from '@fendles/design/chips/chipGeometry'
+import { minLaneWidthBesideDoors } from '@fendles/design/chips/controlBandDoors'
+import { controlBandSizes } from '@fendles/design/chips/controlBandSizes'
 import { FilterChip } from '@fendles/design/chips/FilterChip'
-import { rowZero } from '@fendles/design/chips/rowZero'
-import { minLaneWidthBesideDoors } from '@fendles/design/chips/rowZeroDoors'
 import { ScopeChip } from '@fendles/design/chips/ScopeChip'
 import { SortControl } from '@fendles/design/chips/SortControl'
 import { useWidestChip } from '@fendles/design/chips/useWidestChip'
@@ -177,7 +177,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
-    columnGap: rowZero.laneToPinnedGap,
+    columnGap: controlBandSizes.laneToPinnedGap,
     rowGap: space.s2,
   },
   lane: { flexGrow: 1, flexShrink: 1 },

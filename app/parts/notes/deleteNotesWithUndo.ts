@@ -5,7 +5,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { changeWithMessage } from '../../base/frame/changeWithMessage'
 import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
 
 export async function deleteNotesWithUndo(
@@ -13,7 +13,7 @@ export async function deleteNotesWithUndo(
   noteIds: readonly NoteId[],
 ): Promise<void> {
   const what = noteIds.length === 1 ? 'the note' : count(noteIds.length, 'note')
-  const deleted = await changeWithUndo({
+  const deleted = await changeWithMessage({
     change: () => client.write(deleteNotes, noteIds),
     undo: () => client.write(restoreNotes, noteIds),
     did: `Deleted ${what}`,

@@ -1,7 +1,7 @@
 import {
+  calendarsForNewEvents,
   type PhoneCalendarChoice,
-  writableCalendars,
-} from '@fendles/client/phone-calendar/writableCalendars'
+} from '@fendles/client/phone-calendar/calendarsForNewEvents'
 import { phoneCalendar } from '../../base/platform/phoneCalendar'
 import { useIsReader, usePhoneConnection } from './phoneCalendarState'
 
@@ -16,7 +16,7 @@ export function useOfferedCalendars(): OfferedCalendars {
   const connection = usePhoneConnection()
   const isReader = useIsReader()
   const calendars =
-    phoneCalendar !== null && isReader && connection ? writableCalendars(connection) : []
+    phoneCalendar !== null && isReader && connection ? calendarsForNewEvents(connection) : []
   const usual = calendars.find(({ id }) => id === connection?.settings.alsoSendTo)
   return { calendars, usualId: usual?.id ?? null }
 }

@@ -7,7 +7,7 @@ import {
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
-import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { changeWithMessage } from '../../base/frame/changeWithMessage'
 import { RECIPE_WORDING } from './recipeWording'
 
 /** Increases the number of times that recipes were made, or decreases it if `isMade` is false. */
@@ -19,7 +19,7 @@ export async function markMade(
   if (recipeIds.length === 0) return
   const mark = isMade ? markRecipesMade : markRecipesNotMade
   const did = isMade ? RECIPE_WORDING.madeIt : RECIPE_WORDING.notMade
-  await changeWithUndo({
+  await changeWithMessage({
     change: () => client.write(mark, recipeIds),
     undo: (counted) => client.write(undoRecipesCounted, counted),
     did: recipeIds.length === 1 ? did : `${did}: ${count(recipeIds.length, 'recipe')}`,

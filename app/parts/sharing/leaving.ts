@@ -19,7 +19,7 @@ import { useSyncExternalStore } from 'react'
 import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
 import { showMessage } from '../../base/frame/appMessage'
 import { askDecision } from '../../base/frame/askDecision'
-import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { changeWithMessage } from '../../base/frame/changeWithMessage'
 import { refreshClient } from '../../base/library/refreshClient'
 
 /** Texts such as "Leaving…", by the id of the note or fendle. */
@@ -114,14 +114,13 @@ async function leave(
   { notes, stillIn = null, onLeft }: Leaving,
 ): Promise<void> {
   const { kind } = target
-  const leaving = changeWithUndo({
+  const leaving = changeWithMessage({
     change: async () => {
       // Upload new notes first, because the person's choice in `notes` applies to them too.
       await client.flush()
       await sharingApi.leave(target, notes)
       return true
     },
-    undo: null,
     did: stillIn === null ? `You left the ${kind}` : `You still have it in ${stillIn}`,
     failed: (error) =>
       sharingProblem(sharingFailureOf(error), { doing: `leave this ${kind}`, kind }),

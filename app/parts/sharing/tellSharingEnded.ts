@@ -3,7 +3,7 @@ import { sharingProblem } from '@fendles/core/sharing/sharingProblem'
 import type { Share, ShareTarget } from '@fendles/core/wire/sharing'
 import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
 import { showMessage } from '../../base/frame/appMessage'
-import { tellWithUndo } from '../../base/frame/changeWithUndo'
+import { tellWithUndo } from '../../base/frame/changeWithMessage'
 import { reloadSharing } from './sharingQueries'
 
 type Ended = {

@@ -4,7 +4,7 @@ import {
   type ShoppingPlan,
 } from '@fendles/client/writes/shopping/changeShoppingList'
 import { planUndoRemoval } from '@fendles/core/shopping/undoRemoval'
-import { tellWithUndo } from '../../base/frame/changeWithUndo'
+import { tellWithUndo } from '../../base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { SHOPPING_WORDING } from './shoppingWording'
 

@@ -18,7 +18,7 @@ import { tickToast } from '@fendles/core/tasks/tickToast'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
-import { changeWithUndo, tellWithUndo } from '../../base/frame/changeWithUndo'
+import { changeWithMessage, tellWithUndo } from '../../base/frame/changeWithMessage'
 import { NOT_SAVED, succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { useClient } from '../../base/library/useClient'
 import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
@@ -79,7 +79,7 @@ export function useReorderTask() {
 export function useDeleteTask() {
   const client = useClient()
   return async (taskId: ThingId) => {
-    const deleted = await changeWithUndo({
+    const deleted = await changeWithMessage({
       change: () => client.write(deleteTask, taskId),
       undo: async (deletion) => {
         if ((await client.write(restoreTask, deletion)) === 0) {
@@ -101,7 +101,7 @@ export function useDeleteTask() {
 export function useMakeOwnTask() {
   const client = useClient()
   return (taskId: ThingId) =>
-    changeWithUndo({
+    changeWithMessage({
       change: () => client.write(makeOwnTask, taskId),
       undo: (made) => client.write(undoMakeOwnTask, made),
       did: 'Made its own task',
@@ -113,7 +113,7 @@ export function usePutOffSuggestion() {
   const client = useClient()
   return (taskId: ThingId) => {
     const until = notNowUntil(clockNow(), activeTimezone())
-    return changeWithUndo({
+    return changeWithMessage({
       change: () => client.write(setTaskSuggestAfter, taskId, until),
       undo: (before) => client.write(setTaskSuggestAfter, taskId, before),
       did: 'Not suggested for a week',

@@ -19,8 +19,8 @@ import { EditThingSheet } from './EditThingSheet'
 import { RenameThingSheet } from './RenameThingSheet'
 import { ThingFendlePicker } from './ThingFendlePicker'
 import { markThing, whyNotChanged } from './thingChanges'
-import { thingLink } from './thingLink'
-import { useOpenThingLink } from './useOpenThingLink'
+import { thingUrl } from './thingUrl'
+import { useOpenThingUrl } from './useOpenThingUrl'
 
 export type ThingMenuRow = OverflowRow & { onPress(): void }
 
@@ -40,11 +40,11 @@ type Sheet = 'menu' | 'fendles' | 'rename' | 'edit' | 'delete'
 
 export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: ThingMenuChanges }) {
   const client = useClient()
-  const openThingLink = useOpenThingLink(page.thing)
+  const openThingUrl = useOpenThingUrl(page.thing)
   const [sheet, setSheet] = useState<Sheet | null>(null)
   const { thing } = page
   const { thingId, name, kind, state } = thing
-  const link = thingLink(page)
+  const link = thingUrl(page)
   const close = () => setSheet(null)
   const next = (following: Sheet) => () => afterSheetDismissed(() => setSheet(following))
 
@@ -52,7 +52,7 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Thi
     moveTo: next('fendles'),
     stateVerb: () => void markThing(client, { thingId, state: markOf(thing) }),
     takeBackState: () => void markThing(client, { thingId, state: null }),
-    openInBrowser: () => void (link && openThingLink(link, 'browse')),
+    openInBrowser: () => void (link && openThingUrl(link, 'browse')),
     rename: next('rename'),
     edit: next('edit'),
     copyLink: () => void (link && copyLink(link)),

@@ -2,7 +2,7 @@ import { detectSocialPlatform } from '@fendles/core/links/socialPlatforms'
 import { urlHost } from '@fendles/core/links/webAddress'
 import type { LinkPurpose } from '../../base/links/linkOpener'
 import type { ProductAttributes } from './productPrice'
-import { type LinkedThing, safeLink, thingLink } from './thingLink'
+import { type LinkedThing, safeLink, thingUrl } from './thingUrl'
 
 export type ProductLink = {
   label: 'Buy' | 'Open page' | 'Open post'
@@ -13,7 +13,7 @@ export type ProductLink = {
 
 export function productLink(page: LinkedThing): ProductLink | null {
   const { attributes, state } = page.thing
-  const url = thingLink(page)
+  const url = thingUrl(page)
   if (url === null || attributes.kind !== 'product') return null
   const link = { url, host: urlHost(url), purpose: undefined }
   if (detectSocialPlatform(url)) return { ...link, label: 'Open post' }

@@ -16,7 +16,7 @@ import { thingKinds } from '@fendles/core/things/thingKinds'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../base/frame/appMessage'
-import { changeWithUndo, tellWithUndo } from '../../base/frame/changeWithUndo'
+import { changeWithMessage, tellWithUndo } from '../../base/frame/changeWithMessage'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { network } from '../../base/platform/network'
@@ -37,14 +37,16 @@ export async function markThing(
   const marking = client.write(setThingState, { thingId, state, stateAt })
   if (!(await succeedsOrShowsError(marking, whyNotSaved))) return false
   const before = await marking
-  const removalMessage = state === null && before.state !== null && statesOf(before)[before.state]
+  const removalMessage =
+    state === null && before.state !== null && removalTextsOf(before)[before.state]
   if (removalMessage) {
     tellWithUndo({ did: removalMessage, undo: () => client.write(markThingAgain, before) })
   }
   return true
 }
 
-const statesOf = ({ kind }: StateBefore): ThingKindDefinition['states'] => thingKinds[kind].states
+const removalTextsOf = ({ kind }: StateBefore): ThingKindDefinition['states'] =>
+  thingKinds[kind].states
 
 function whyNotSaved(error: unknown): string {
   return failure({
@@ -70,7 +72,7 @@ export async function fileThingWithUndo(
   if (added.length + removed.length === 0) return
   const named = await fendleNamer(client.db)
   const namesOf = (ids: readonly FendleId[]) => ids.map((id) => named(id).name)
-  await changeWithUndo({
+  await changeWithMessage({
     change: () => client.write(changeThingFendles, { thingId, added, removed }),
     undo: (change) =>
       client.write(changeThingFendles, {
@@ -115,7 +117,7 @@ export async function deleteThingWithUndo(
   { thingId, name }: Pick<SavedThing, 'thingId' | 'name'>,
   wording: DeleteWording = deleteWording(name),
 ): Promise<void> {
-  await changeWithUndo({
+  await changeWithMessage({
     change: () => client.write(deleteSavedThing, thingId),
     undo: (deleted) => client.write(restoreSavedThing, deleted),
     ...wording,

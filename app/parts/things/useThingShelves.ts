@@ -5,7 +5,7 @@ import {
   linksAsArticles,
   linksWithoutThingRead,
 } from '@fendles/client/reads/thingLists'
-import { unreadRecipes, unreadRecipesRead } from '@fendles/client/reads/unreadRecipes'
+import { unparsedRecipes, unparsedRecipesRead } from '@fendles/client/reads/unparsedRecipes'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { combineReads } from '../../base/library/combineReads'
@@ -28,7 +28,7 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
   const files = useRead(fileCountRead(fendleId))
   // These links and recipes aren't things yet, but the lists already show them.
   const links = useRead(linksWithoutThingRead(), linksAsArticles)
-  const recipes = useRead(unreadRecipesRead(), unreadRecipes)
+  const recipes = useRead(unparsedRecipesRead(), unparsedRecipes)
   const { data: tree } = useFendleTree()
   const branch = fendleId === null ? null : subtreeIds(tree, fendleId)
   const isInScope = ({ fendles }: ListedThing) =>

@@ -94,7 +94,7 @@ async function findDeletedRecordings(file: OlderFile, uploads: OlderUpload[]) {
 async function findInSyncState(file: OlderFile): Promise<OlderUpload[]> {
   if (!(await hasTable(file, 'sync_state'))) return []
   const stored = await file.getAll<{ rowid: number; details: string }>(
-    Sql`SELECT rowid AS rowid, json_remove(value, '$.bytes') AS details FROM sync_state
+    Sql`SELECT rowid, json_remove(value, '$.bytes') AS details FROM sync_state
     WHERE key GLOB ${quoteText(`${UPLOAD_PREFIX}*`)} AND json_valid(value)`,
   )
   return stored.flatMap(({ rowid, details: text }) => {

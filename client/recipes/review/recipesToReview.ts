@@ -2,7 +2,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../../reads/makeRead'
 import { RECIPE_DRAFT_SQL, RECIPE_OF_DRAFT_SQL } from '../../schema/recipeDrafts'
-import { payloadFieldSql } from '../../schema/unsentNote'
+import { payloadFieldSql } from '../../schema/refusedNote'
 import type { WriteContext } from '../../writes/runWrite'
 import { dropRefused } from './sendRefusedAgain'
 

@@ -8,7 +8,7 @@ import {
 } from '@fendles/core/wire/payloads/recipeAction'
 import type { LibraryReader } from '../../database/port'
 import { makeRead, type Read } from '../../reads/makeRead'
-import { payloadFieldSql } from '../../schema/unsentNote'
+import { payloadFieldSql } from '../../schema/refusedNote'
 
 /** `action` is null if this version of the app can't read the change. */
 type RefusedRecipeChange = { opId: string; action: RecipeActionPayload | null }

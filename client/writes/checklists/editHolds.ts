@@ -10,8 +10,8 @@ import {
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { isDeletedHereSql } from '../../schema/deletedHere'
+import { isRefusedNoteSql } from '../../schema/refusedNote'
 import { OPS_TABLE } from '../../schema/syncStatements'
-import { isUnsentNoteSql } from '../../schema/unsentNote'
 import type { HoldRule } from '../holdRule'
 import { thingIdOfOp } from '../operations'
 import { rowsTouchedByOp } from '../rowsTouchedByOp'
@@ -103,7 +103,7 @@ async function findHeld(db: LibraryReader, ops: readonly OutboxOp[]): Promise<Se
   const toSend = await db.getAll<{ id: string }>(
     Sql`SELECT id FROM note_text_updates u WHERE id IN ${JSON_LIST_SQL}
       AND NOT ${isDeletedHereSql(Sql`u.item_id`)}
-      AND NOT ${isUnsentNoteSql(Sql`u.item_id`)}`,
+      AND NOT ${isRefusedNoteSql(Sql`u.item_id`)}`,
     [JSON.stringify(edits.map(([, value]) => readEdit(value).updateId))],
   )
   const idsToSend = new Set(toSend.map(({ id }) => id))

@@ -12,7 +12,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { addRows, linkRow, thingRow } from '../../database/testRows'
 import { readOnce } from '../../reads/makeRead'
 import { isNoTypedTaskSql } from '../../reads/noteConditions'
-import { noteDateTasksRead, noteTasksRead } from '../../reads/taskReads'
+import { noteTaskDatesRead, noteTasksRead } from '../../reads/taskReads'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { documentOf, readStoredDocument, textsOf } from '../note-document/storedDocument'
 import { makeNote } from '../notes/makeNote'
@@ -88,8 +88,7 @@ async function addFoundTask(noteId: string, name: string): Promise<ThingId> {
 }
 
 test('adding a task also creates a one-line note, and can be undone while the task is unchanged', async () => {
-  const repeat = { recurrence: 'FREQ=WEEKLY;BYDAY=MO', day: { dueOn: '2026-05-04' } }
-  const task = { name: '- [ ] Call\nAna', zone: 'UTC', recurrence: repeat.recurrence }
+  const task = { name: '- [ ] Call\nAna', zone: 'UTC', recurrence: 'FREQ=WEEKLY;BYDAY=MO' }
   const day = { dueOn: '2026-05-04', dueTime: null, dueZone: null }
   const added = await write(addTask, { ...task, day })
   expect(await tasks()).toEqual(['Call Ana 2026-05-04 in Call Ana'])
@@ -106,6 +105,7 @@ test('adding a task also creates a one-line note, and can be undone while the ta
 })
 
 test('deleting a task also deletes the one-line note created with it, but no other note', async () => {
+  // Hides a one-line note as long as its task exists. If only the task were deleted, the note would appear.
   const shownNotes = async () => {
     const isShown = Sql`deleted_at IS NULL AND ${isNoTypedTaskSql(Sql`items`)}`
     const rows = await db.getAll<{ content: string }>(
@@ -156,7 +156,7 @@ test('creates tasks from a note’s text and moves them to another note', async 
   await expect(repeatedMove).rejects.toThrow('already in that note')
 })
 
-test('turns each selected line into a task, only once', async () => {
+test('turns the selected words of each line into a task, unless they already are one', async () => {
   const body = 'Trip\n\n- [ ] Tent\n- **Stove**\n\n> Call Ana'
   const noteId = await note(body)
   await write(checklistForNewNote, noteId)
@@ -306,7 +306,7 @@ test.each([
   const choose = async () => {
     const [phrase] = detectDateSpans(noteContent, new Date('2026-05-04T12:00:00Z'), 'UTC')
     if (!phrase) throw new Error('The note has no date.')
-    const dateTasks = await readOnce(db, noteDateTasksRead(noteId))
+    const dateTasks = await readOnce(db, noteTaskDatesRead(noteId))
     const plan = planDayChoice({ phrase, content: noteContent, tasks: dateTasks, zone: 'UTC' })
     const given = await write(writeDayChoice, { noteId, noteContent, plan, zone: 'UTC' })
     return { kind: plan.kind, given }

@@ -11,7 +11,7 @@ import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import { commonPrefix, commonSuffix } from '@fendles/core/text-merge/diff/commonEnds'
 import type { LibraryTransaction } from '../../database/port'
 import { readOnce } from '../../reads/makeRead'
-import { noteDateTasksRead } from '../../reads/taskReads'
+import { noteTaskDatesRead } from '../../reads/taskReads'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { liveNoteText } from '../note-document/liveNoteText'
 import { withTextAtEnd } from '../notes/addToNote'
@@ -132,7 +132,7 @@ export async function makeSelectionTasks(
   ctx: WriteContext,
   { noteId, body, from, to }: Selection,
 ): Promise<SelectionTasks> {
-  const all = await readOnce(ctx.tx, noteDateTasksRead(noteId))
+  const all = await readOnce(ctx.tx, noteTaskDatesRead(noteId))
   const tasks: SelectionTasks = { created: [], existing: [] }
   const lines = wordsOfLines(body, { start: from, end: to })
   if (lines.length === 0) throw new TaskRuleError('Select the words for the task first.')

@@ -20,7 +20,7 @@ export async function releaseFilesInText({ tx, now }: WriteContext): Promise<voi
  * Shows files below the text if the app was killed before the text contained them. Leaves out notes with
  * unsent text, because that may be newer than the text in the note's row.
  */
-export async function showUnplacedFilesBesideText(ctx: WriteContext): Promise<void> {
+export async function showUnplacedFilesBelowText(ctx: WriteContext): Promise<void> {
   await releaseFilesInText(ctx)
   await ctx.tx.execute(
     Sql`UPDATE files_to_send SET waits_for_reference = 0, display_inline = 0, updated_at = ?

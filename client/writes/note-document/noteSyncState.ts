@@ -2,8 +2,8 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type * as Y from 'yjs'
 import type { LibraryReader } from '../../database/port'
 import { isDeletedHereSql } from '../../schema/deletedHere'
+import { isRefusedNoteSql } from '../../schema/refusedNote'
 import { OPS_TABLE } from '../../schema/syncStatements'
-import { isUnsentNoteSql } from '../../schema/unsentNote'
 import { HAS_WAITING_FENDLE_MOVES_SQL } from '../../schema/waitingFendleMoves'
 import { type NoteTexts, textsOf } from './storedDocument'
 
@@ -56,7 +56,7 @@ export async function readNoteSyncState(db: LibraryReader, noteId: string): Prom
       EXISTS (SELECT 1 FROM shared_note_copies WHERE id = ?1) AS isShared,
       (SELECT updated_at FROM items WHERE id = ?1 UNION ALL
         SELECT updated_at FROM shared_note_copies WHERE id = ?1) AS changedAt,
-      ${isUnsentNoteSql(Sql`?1`)} AS isRefused,
+      ${isRefusedNoteSql(Sql`?1`)} AS isRefused,
       EXISTS (SELECT 1 FROM items WHERE id = ?1) AND ${hasUnsentMoveSql(Sql`?1`)} AS hasUnsentMove`,
     [noteId],
   )

@@ -145,6 +145,7 @@ test('undoing a move whose request failed sends the opposite move, in case the s
   await expect(send(() => Promise.reject(new TypeError('No network.')))).rejects.toThrow()
   expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
   expect(await fendlesOfNote(db, note)).toEqual([home])
+  // The first move is sent again too, but leaves the note where it is.
   expect((await send()).map(({ payload }) => payload)).toMatchObject([
     { newValue: [home] },
     { newValue: [home] },
@@ -214,7 +215,7 @@ test.each([
   const first = await move(garden)
   await between()
   await move(trips)
-  const kept = { undone: [], changedSince: [first] }
+  const kept = { undone: [], notUndone: [first] }
   expect(await write(undoFendleChanges, [first])).toEqual(kept)
   expect(await fendlesOfNote(db, note)).toEqual([trips])
 })

@@ -33,7 +33,7 @@ export async function undoFendleChanges(ctx: WriteContext, changes: readonly Fen
     (undos.get(opId) ?? NO_RECORD).outcome !== 'nothing-to-undo'
   return {
     undone: changes.filter(isUndone),
-    changedSince: changes.filter((change) => !isUndone(change)),
+    notUndone: changes.filter((change) => !isUndone(change)),
   }
 }
 

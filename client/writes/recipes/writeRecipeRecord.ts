@@ -12,7 +12,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeAction'
 import type { LibraryReader } from '../../database/port'
-import { payloadFieldSql } from '../../schema/unsentNote'
+import { payloadFieldSql } from '../../schema/refusedNote'
 import type { WriteContext } from '../runWrite'
 
 export type RecipeRecordChange = {

@@ -82,9 +82,9 @@ async function writePlan(
   ctx: WriteContext,
   { taskId, plan, actionId }: Plan,
 ): Promise<TaskStateChange[]> {
-  const changes: TaskStateChange[] = plan.map(({ before }) => ({
-    ...before,
-    after: { ...before.after, stateChangeId: actionId },
+  const changes: TaskStateChange[] = plan.map(({ change }) => ({
+    ...change,
+    after: { ...change.after, stateChangeId: actionId },
   }))
   await writeStates(ctx, { taskId, actionId, writes: plan.map(stateWriteOf), changes })
   const [first, ...others] = changes
@@ -146,8 +146,8 @@ type StateWrite = {
   expectedFields: { state: string | null; stateAt: string | null; stateChangeId: string | null }
 }
 
-function stateWriteOf({ id, payload, before }: PlannedWrite): StateWrite {
-  const { state, stateAt, beforeChangeId: stateChangeId } = before
+function stateWriteOf({ id, payload, change }: PlannedWrite): StateWrite {
+  const { state, stateAt, beforeChangeId: stateChangeId } = change
   return { id, payload, expectedFields: { state, stateAt, stateChangeId } }
 }
 

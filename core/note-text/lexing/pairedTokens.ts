@@ -1,5 +1,5 @@
 import { firstCodePoint, lastCodePoint } from '../codePoints'
-import { findMarkSpans, type MarkPiece, mayHoldMarks } from '../marks/markSpans'
+import { findMarkSpans, type MarkPiece, mayContainMarks } from '../marks/markSpans'
 import { pairMarks } from '../marks/pairMarks'
 import { type InlineToken, isTextToken, textToken } from './inlineTokens'
 import { undoFalseEmphasis } from './typedEmphasis'
@@ -18,7 +18,7 @@ const EMPHASIS_END_TAGS = new Map([
 /** Adds the formatting that the lexer doesn't know: HTML tags for emphasis, and markers for underline and highlight. */
 export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] {
   const tokens = pairEmphasisTags(undoFalseEmphasis(lexed))
-  if (!tokens.some((token) => isTextToken(token) && mayHoldMarks(token.raw))) return tokens
+  if (!tokens.some((token) => isTextToken(token) && mayContainMarks(token.raw))) return tokens
   const joined = splitMarkersFromAddresses(joinTextTokens(tokens), markBits)
   const marked = pairMarks<InlineToken>(
     joined.map(pieceOf),

@@ -11,14 +11,14 @@ const PLAIN_ADDRESS = /^https?:\/\/[a-z\d](?:[a-z\d./-]*[a-z\d/])?$/
 const ADDRESS_START =
   /(?<![a-z])(?:https?|ftp):\/\/|(?<![^\s*_~(])www\.|(?<![\w.+-])(?:mailto:|xmpp:)?[\w.+-]+@/gi
 
-export function mayHoldAddress(text: string): boolean {
+export function mayContainAddress(text: string): boolean {
   return ADDRESS_SIGN.test(text)
 }
 
 type AddressSpan = { start: number; end: number; href: string }
 
 export function addressSpans(text: string): AddressSpan[] {
-  if (!mayHoldAddress(text)) return []
+  if (!mayContainAddress(text)) return []
   const spans: AddressSpan[] = []
   for (const { index: start } of text.matchAll(ADDRESS_START)) {
     if (start < (spans.at(-1)?.end ?? 0)) continue
@@ -36,7 +36,7 @@ export function withAddressesAsLinks(nodes: Inline[], isInMark = false): Inline[
   let changed = false
   const linked = nodes.flatMap((node, index): Inline[] => {
     if (node.type === 'text') {
-      if (!mayHoldAddress(node.text)) return [node]
+      if (!mayContainAddress(node.text)) return [node]
       const previous = nodes[index - 1]
       const followsMarker = previous ? isMark(previous) : isInMark
       const pieces = addressesIn(node.text, followsMarker)

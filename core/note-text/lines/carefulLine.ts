@@ -1,6 +1,6 @@
 import type { Inline } from '../document'
 import { demoteMarks, isMark } from '../marks/markNodes'
-import { mayHoldMarks } from '../marks/markSpans'
+import { mayContainMarks } from '../marks/markSpans'
 import { parseInlineText } from '../reading/inlineReader'
 import { someInline, someText } from '../someInline'
 import { inlinesEqual, tidyInlines } from '../tidyInlines'
@@ -114,7 +114,7 @@ function* attempts(line: Inline[], context: WriteContext): Generator<Attempt> {
       : null
   if (apart) yield* styledAttempts(MARKDOWN_STYLES, [apart])
   const contexts = apart ? [context, apart] : [context]
-  if (!context.escapeMarkRuns && someText(line, mayHoldMarks)) {
+  if (!context.escapeMarkRuns && someText(line, mayContainMarks)) {
     const escaping = contexts.map((one) => ({ ...one, escapeMarkRuns: true }))
     yield* styledAttempts(MARKDOWN_STYLES, escaping)
   }

@@ -4,7 +4,7 @@ import { pairMarks } from '../marks/pairMarks'
 import { parseInlineText } from '../reading/inlineReader'
 import { someInline } from '../someInline'
 import { tidyInlines } from '../tidyInlines'
-import { mayHoldAddress, withAddressesAsLinks } from './bareAddresses'
+import { mayContainAddress, withAddressesAsLinks } from './bareAddresses'
 import { readsBackAs, type WrittenLine, writeCarefully } from './carefulLine'
 import { withLineReferences } from './escapeText'
 import { inlineKey } from './inlineKey'
@@ -61,7 +61,7 @@ export function lineWritesBack(nodes: Inline[], context: WriteContext = {}): boo
   if (!only || isPlainMarked(line)) return true
   const { text, reads, inexact } = writeLine(line, context)
   if (reads || inexact) return false
-  const isAddressText = line.length === 1 && only.type === 'text' && mayHoldAddress(only.text)
+  const isAddressText = line.length === 1 && only.type === 'text' && mayContainAddress(only.text)
   return !isAddressText || readsBackAs(text, line, context)
 }
 

@@ -1,7 +1,7 @@
 import { firstCodePoint, lastCodePoint } from '../codePoints'
 import type { Inline, TextNode } from '../document'
 import { openerAfter } from '../marks/markNodes'
-import { findMarkSpans, type MarkPiece, mayHoldMarks } from '../marks/markSpans'
+import { findMarkSpans, type MarkPiece, mayContainMarks } from '../marks/markSpans'
 import { addressSpans, isWrittenBare } from './bareAddresses'
 
 /** For each text, the indices of runs of "+" or "=" that would be read as underlines or highlights if not escaped. */
@@ -38,7 +38,7 @@ export function findPairingRuns(nodes: readonly Inline[], level: Level): Pairing
 }
 
 export function containsMarks(text: string): boolean {
-  if (!mayHoldMarks(text)) return false
+  if (!mayContainMarks(text)) return false
   const pieces = piecesOfText(text, true).map(({ piece }) => piece)
   return findMarkSpans(pieces).length > 0
 }
@@ -88,7 +88,7 @@ function textEdges(text: string): Edges {
 
 function holdsRunsAtThisLevel(nodes: readonly Inline[]): boolean {
   return nodes.some((node) => {
-    if (node.type === 'text') return mayHoldMarks(node.text)
+    if (node.type === 'text') return mayContainMarks(node.text)
     const isMark = node.type === 'underline' || node.type === 'highlight'
     return isMark && holdsRunsAtThisLevel(node.children)
   })
@@ -128,7 +128,7 @@ function splitIntoPieces(
 /** Splits a text at its addresses, inside which there are no markers. */
 export function piecesOfText(
   text: string,
-  holdsAddresses: boolean,
+  containsAddresses: boolean,
 ): { piece: MarkPiece; text: string; offset: number }[] {
   const pieces: { piece: MarkPiece; text: string; offset: number }[] = []
   const addWords = (from: number, to?: number) => {
@@ -136,7 +136,7 @@ export function piecesOfText(
     pieces.push({ piece: { kind: 'text', text: words }, text: words, offset: from })
   }
   let position = 0
-  for (const { start, end } of holdsAddresses ? addressSpans(text) : []) {
+  for (const { start, end } of containsAddresses ? addressSpans(text) : []) {
     addWords(position, start)
     const address = text.slice(start, end)
     pieces.push({ piece: { kind: 'other', ...textEdges(address) }, text: address, offset: start })

@@ -1,5 +1,5 @@
 import type { Inline } from '../document'
-import { mayHoldMarks } from '../marks/markSpans'
+import { mayContainMarks } from '../marks/markSpans'
 
 const SPECIAL = /[\\`*_~[\]<|&\n\r]/
 const WEB_ADDRESS = /:\/\/|www\./i
@@ -37,7 +37,7 @@ export function isPlainMarked(nodes: readonly Inline[]): boolean {
 }
 
 function isPlainWords(text: string): boolean {
-  return isPlainText(text) && !mayHoldMarks(text) && !text.includes('@')
+  return isPlainText(text) && !mayContainMarks(text) && !text.includes('@')
 }
 
 function isSimple(node: Inline): boolean {

@@ -35,7 +35,7 @@ type Marker = MarkerRange & {
 
 const NO_WORD = /[^\p{L}\p{M}\p{N}_]/u
 
-export function mayHoldMarks(text: string): boolean {
+export function mayContainMarks(text: string): boolean {
   return text.includes('++') || text.includes('==')
 }
 
@@ -45,7 +45,7 @@ export function mayHoldMarks(text: string): boolean {
  * such a mark already surrounds the text.
  */
 export function findMarkSpans(pieces: readonly MarkPiece[], markBits = 0): MarkSpan[] {
-  if (!pieces.some((piece) => piece.kind === 'text' && mayHoldMarks(piece.text))) return []
+  if (!pieces.some((piece) => piece.kind === 'text' && mayContainMarks(piece.text))) return []
   const markers = findMarkers(pieces, markBits)
   const spans = markers.length < 2 ? [] : pairMarkers(markers, pieces)
   return spans.sort((a, b) => a.open.piece - b.open.piece || a.open.at - b.open.at)

@@ -1,12 +1,12 @@
 import type { Inline } from '../document'
-import { mayHoldAddress, withAddressesAsLinks } from '../lines/bareAddresses'
+import { mayContainAddress, withAddressesAsLinks } from '../lines/bareAddresses'
 import { lineWritesBack, linksOnceWritten } from '../lines/lineWriter'
 import { demoteMarks } from '../marks/markNodes'
-import { mayHoldMarks } from '../marks/markSpans'
+import { mayContainMarks } from '../marks/markSpans'
 import { someText } from '../someInline'
 import { inlinesEqual, normalizeInlines } from '../tidyInlines'
 import { linkTypedAddresses } from './typedAddresses'
-import { convertTypedMarkers } from './typedSigns'
+import { convertTypedMarkers } from './typedMarkers'
 
 /**
  * Turns typed "++" and "==" into underlines and highlights. Text and links stay the same. If the result wouldn't
@@ -14,17 +14,17 @@ import { convertTypedMarkers } from './typedSigns'
  */
 export function promoteMarks(nodes: readonly Inline[]): Inline[] {
   const line = normalizeInlines(nodes)
-  if (!someText(line, mayHoldMarks)) return line
-  const holdsAddress = someText(line, mayHoldAddress)
-  const linked = holdsAddress ? linkTypedAddresses(line) : line
+  if (!someText(line, mayContainMarks)) return line
+  const containsAddress = someText(line, mayContainAddress)
+  const linked = containsAddress ? linkTypedAddresses(line) : line
   const typed = linked === line || lineWritesBack(linked) ? linked : line
-  const links = holdsAddress ? linksOnceWritten(typed) : []
+  const links = containsAddress ? linksOnceWritten(typed) : []
 
   const isSound = (marked: Inline[]) =>
     !inlinesEqual(marked, typed) &&
     inlinesEqual(demoteMarks(marked), demoteMarks(typed)) &&
     (lineWritesBack(marked) || lineWritesBack(withAddressesAsLinks(marked))) &&
-    (!holdsAddress || haveSameItems(linksOnceWritten(marked), links))
+    (!containsAddress || haveSameItems(linksOnceWritten(marked), links))
 
   // A "==" in an address can be part of it or end a highlight, so both are tried.
   const markedInAddresses = convertTypedMarkers(typed, { inAddresses: true })

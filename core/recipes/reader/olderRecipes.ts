@@ -28,7 +28,7 @@ export async function prepareOlder(
   if (version) throw new RecipeRuleError('Review the saved recipe before continuing.')
   const first = firstVersionOf({ recipeId, ...context })
   if (!first) throw new RecipeRuleError(UNREADABLE)
-  const operationId = await store.prepareOlder({ recipeId, noteId, context, ...first })
+  const operationId = await store.writeFirstVersion({ recipeId, noteId, context, ...first })
   return { status: 'prepared', sourceRevisionId: first.version.id, operationId }
 }
 

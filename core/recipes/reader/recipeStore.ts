@@ -42,7 +42,7 @@ export type RecipeStore = {
   endCook(cook: SeenCook & { endedAt: string }): Promise<string>
   /** `note` is the one that was passed to `finishCook`. */
   undoFinish(cook: SeenCook & { note: string | null }): Promise<string>
-  prepareOlder(first: FirstVersionWrite): Promise<string>
+  writeFirstVersion(first: FirstVersionWrite): Promise<string>
 
   /** Strings stored on this device only. Null deletes one. */
   getLocal(key: LocalKey): Promise<string | null>

@@ -33,7 +33,7 @@ test.each<[string, Partial<Parameters<typeof readRecipe>[0]>, object]>([
     { versions: [], rawText: 'Boil' },
     { status: 'raw', text: 'Boil' },
   ],
-  ['the newest version', {}, { id: 'new', newerVersionId: null, otherReadingId: null }],
+  ['the newest version', {}, { id: 'new', newerVersionId: null, otherVersionId: null }],
   [
     'the version that was chosen',
     { selection: select('old') },
@@ -58,7 +58,7 @@ test.each<[string, Partial<Parameters<typeof readRecipe>[0]>, object]>([
   [
     'the older version if the newer one isn’t shown automatically',
     { apartVersionIds: new Set(['new']) },
-    { id: 'old', newerVersionId: null, otherReadingId: 'new' },
+    { id: 'old', newerVersionId: null, otherVersionId: 'new' },
   ],
   [
     'a choice of versions if the person has corrected a version that isn’t shown automatically',
@@ -162,6 +162,7 @@ test.each<[string, Partial<RecipeVersion>, boolean]>([
 
 test('uses a repair only for the version and changes that it was made for', () => {
   const [mine] = [title('new')]
+  // A repair is a version that was read again with better rules. It already includes the person’s changes.
   const repair = (algorithmVersion: number, name: string, overrides = {}): RecipeRepair => ({
     kind: 'recipe_repair',
     status: 'ready',
@@ -179,6 +180,7 @@ test('uses a repair only for the version and changes that it was made for', () =
   }
   expect(titleWith(repair(3, 'Older'), repair(4, 'Repaired'))).toBe('Repaired')
   expect(titleWith(repair(5, 'By a newer app'))).toBe('Mine of new')
+  // Neither of two equally new repairs is used if they differ.
   expect(titleWith(repair(4, 'One'), repair(4, 'Another'))).toBe('Mine of new')
   expect(titleWith(repair(4, 'Of the old version', { sourceRevisionId: 'old' }))).toBe(
     'Mine of new',

@@ -35,7 +35,7 @@ export type RecipeRead =
       reviewNeeded: boolean
       newerVersionId: string | null
       /** A version that isn't shown automatically. */
-      otherReadingId: string | null
+      otherVersionId: string | null
     }
   /** The person must choose a version, because they changed several, or one that can't be shown automatically. */
   | { status: 'choose'; ids: string[] }
@@ -79,7 +79,7 @@ export function readRecipe(request: RecipeToRead): RecipeRead {
     original,
     reviewNeeded: recipeNeedsReview(recipe, original.issues),
     newerVersionId: newestId && newestId !== id ? newestId : null,
-    otherReadingId: versions.find((other) => isApart(other.id) && other.id !== id)?.id ?? null,
+    otherVersionId: versions.find((other) => isApart(other.id) && other.id !== id)?.id ?? null,
   }
 }
 

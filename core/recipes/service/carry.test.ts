@@ -49,8 +49,8 @@ function jobThatSaved(savedVersionId: string, overrides: Partial<SourceJob>): Re
   })
 }
 
-const notice = (records: RecipeRecord[], otherReadingId: string | null = null) =>
-  carryNoticeFor({ records, shownVersionId: 'new', otherReadingId })
+const notice = (records: RecipeRecord[], otherVersionId: string | null = null) =>
+  carryNoticeFor({ records, shownVersionId: 'new', otherVersionId })
 
 test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
   ['all changes fit the new version', [carryOver('a', [fitted('x')])], 'carried_all'],
@@ -79,7 +79,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     ],
     'carried_some',
   ],
-])('chooses the notice when %s', (_what, records, kind) => {
+])('chooses the notice, if any, when %s', (_what, records, kind) => {
   expect(notice(records)?.kind).toBe(kind)
   const count = unansweredCarryCount(records, 'new')
   if (kind === 'carried_some') expect(notice(records)).toMatchObject({ notCarried: count })
@@ -121,7 +121,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     'carry_failed',
   ],
 ])(
-  'for a version saved without being shown, chooses the notice when %s',
+  'for a version saved without being shown, chooses the notice, if any, when %s',
   (_what, records, kind) => {
     expect(notice(records, 'apart')?.kind).toBe(kind)
   },
@@ -129,12 +129,13 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
 
 test('finds the previously shown version if changes came from several versions', () => {
   const records = [
-    carryOver('a', [], { fromVersionId: 'oldest' }),
-    carryOver('b', [], { fromVersionId: 'old' }),
+    carryOver('a', [], { fromVersionId: 'first' }),
+    carryOver('b', [], { fromVersionId: 'second' }),
   ]
-  expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('oldest')
+  expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('first')
+  // The changes that the job carried over came from the version shown until then.
   records.push(jobThatSaved('new', { carryOverId: 'b' }))
-  expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('old')
+  expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('second')
 })
 
 test('if a changed line is gone, offers to apply the change to another line or add a new one', () => {

@@ -13,14 +13,14 @@ type ShownRecipe = {
   records: readonly RecipeRecord[]
   shownVersionId: string
   /** A version that was saved without being shown. */
-  otherReadingId: string | null
+  otherVersionId: string | null
 }
 
 export function carryNoticeFor(recipe: ShownRecipe): CarryNotice | null {
-  const { records, shownVersionId, otherReadingId } = recipe
-  if (otherReadingId !== null) {
+  const { records, shownVersionId, otherVersionId } = recipe
+  if (otherVersionId !== null) {
     const { carryFailed: text } = CARRY_WORDING
-    return couldNotCarry(records, otherReadingId) ? { kind: 'carry_failed', text } : null
+    return couldNotCarry(records, otherVersionId) ? { kind: 'carry_failed', text } : null
   }
   const summary = carrySummaryOf(records, shownVersionId)
   if (summary?.status !== 'done' || summary.seenAt !== null || summary.entries.length === 0) {

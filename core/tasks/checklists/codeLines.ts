@@ -5,7 +5,7 @@ import { BoundedMemo } from '../../values/boundedMemo'
 import { linesOf } from './textLines'
 
 /** A quick check, so that most texts needn't be parsed. */
-const MAY_HOLD_CODE = /```|~~~|^(?: {4}| {0,3}\t)/m
+const MAY_CONTAIN_CODE = /```|~~~|^(?: {4}| {0,3}\t)/m
 
 const NONE: ReadonlySet<number> = new Set()
 
@@ -14,7 +14,7 @@ const memo = new BoundedMemo<ReadonlySet<number>>(1_600_000, ({ size }) => size)
 
 /** The start offsets of all lines in code blocks, where checkboxes and headings are plain text. */
 export function codeLinesOf(text: string): ReadonlySet<number> {
-  return MAY_HOLD_CODE.test(text) ? memo.remember(text, () => findCodeLines(text)) : NONE
+  return MAY_CONTAIN_CODE.test(text) ? memo.remember(text, () => findCodeLines(text)) : NONE
 }
 
 function findCodeLines(text: string): ReadonlySet<number> {

@@ -2,7 +2,9 @@ import type { NoteId } from '../../ids/recordId'
 import type { RowWording } from '../rowDayWording'
 import type { Subtask, TaskRow } from '../taskRow'
 
-export type ListRowKind = 'overdue' | 'today' | 'upcoming' | 'noDate' | 'suggestion' | 'done'
+/** Under a note, all open tasks are just `open`. */
+export type ListRowKind =
+  'overdue' | 'today' | 'upcoming' | 'noDate' | 'suggestion' | 'open' | 'done'
 
 /** A subtask shown as a line below its task's row. */
 export type ChecklistLine = {

@@ -3,7 +3,7 @@ import type { ServerContext } from '../../context'
 import type { Job } from '../../jobs/jobs'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { agent_runs, change_sets, librarian_acts } from '../../storage/serverTables'
-import { endRun, openRuns, startRun, updateRun } from '../runs/agentRuns'
+import { endRun, startRun, unfinishedRuns, updateRun } from '../runs/agentRuns'
 import type { ActsResult } from './acts'
 import { noteIdsOf, readAct, type StoredAct } from './proposedAct'
 
@@ -26,7 +26,7 @@ export async function applyOrStartRun(
 ): Promise<ActsResult | { runId: string }> {
   const rows = accountRows(db, account)
   // If the device lost our answer and repeats its request, it gets the run that is already doing this work.
-  const running = openRuns(rows, KINDS[work.does]).find(({ task }) => {
+  const running = unfinishedRuns(rows, KINDS[work.does]).find(({ task }) => {
     const runningWork: Work = JSON.parse(task ?? '')
     const isAll = work.actIds.every((id) => runningWork.actIds.includes(id))
     return runningWork.changeSetId === work.changeSetId && isAll

@@ -8,7 +8,7 @@ import { accountRows } from '../../storage/accountRows'
 import { openDatabase } from '../../storage/database'
 import { agent_runs } from '../../storage/serverTables'
 import { startTestServer } from '../../testServer'
-import { openRuns } from '../runs/agentRuns'
+import { unfinishedRuns } from '../runs/agentRuns'
 import { nextNight } from './nights'
 
 const server = await startTestServer()
@@ -39,7 +39,7 @@ test.each([
   expect(new Date(nextNight(Date.parse(now), zone)).toISOString()).toBe(next.replace('Z', '.000Z'))
 })
 
-test('makes up for a missed night only if notes have changed and the Librarian is turned on', async () => {
+test('makes up for a missed night only if the Librarian is turned on and notes have changed since its last pass', async () => {
   const anna = await openTestAccount(server)
   await anna.allowAi()
   /** Returns how many passes there have been so far. */
@@ -55,7 +55,7 @@ test('makes up for a missed night only if notes have changed and the Librarian i
       Sql`SELECT due FROM jobs WHERE kind = 'wait_for_night' AND account = ?`,
     )
     await expect.poll(() => Number(planned.get(anna.userId)?.due)).toBeGreaterThan(Date.now())
-    const open = () => openRuns(rows, RUN_KINDS.pass)
+    const open = () => unfinishedRuns(rows, RUN_KINDS.pass)
     await expect.poll(open).toEqual([])
     return rows.where(agent_runs, Sql`"kind" = ?`, RUN_KINDS.pass).length
   }

@@ -4,7 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { readSettings } from '../../people/personSettings'
 import { accountRows } from '../../storage/accountRows'
-import { openRuns } from '../runs/agentRuns'
+import { unfinishedRuns } from '../runs/agentRuns'
 import type { LibrarianContext } from './night'
 import { hasChangedSincePass, startPass } from './pass'
 
@@ -44,6 +44,6 @@ export function beginNight(context: LibrarianContext, account: AccountId): void 
   scheduleNight(context, account)
   const { thirdPartyAiConsent, librarianEnabled } = readSettings(context.db, account)
   if (thirdPartyAiConsent !== 'allowed' || !librarianEnabled) return
-  const isAtWork = openRuns(accountRows(context.db, account), RUN_KINDS.pass).length > 0
+  const isAtWork = unfinishedRuns(accountRows(context.db, account), RUN_KINDS.pass).length > 0
   if (!isAtWork && hasChangedSincePass(context, account)) startPass(context, account, 'night')
 }

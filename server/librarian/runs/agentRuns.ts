@@ -47,7 +47,7 @@ export function endLostRuns(db: Database): void {
   }
 }
 
-export function openRuns(rows: AccountRows, kind: string): StoredRow<typeof agent_runs>[] {
+export function unfinishedRuns(rows: AccountRows, kind: string): StoredRow<typeof agent_runs>[] {
   return rows.where(agent_runs, Sql`"finished_at" IS NULL AND "kind" = ?`, kind)
 }
 

@@ -7,7 +7,7 @@ import { isAiAllowed } from '../../people/personSettings'
 import type { SignedInEnv } from '../../people/signedIn'
 import { accountRows } from '../../storage/accountRows'
 import { agent_runs } from '../../storage/serverTables'
-import { openRuns } from './agentRuns'
+import { unfinishedRuns } from './agentRuns'
 
 const MAX_PER_HOUR = 5
 const HOUR_MS = 3600_000
@@ -20,7 +20,7 @@ export function refuseStart(
   const account = c.get('userId')
   const rows = accountRows(db, account)
   if (!isAiAllowed(db, account)) return aiNotAllowed(c)
-  if (openRuns(rows, kind).length > 0) {
+  if (unfinishedRuns(rows, kind).length > 0) {
     return c.json(
       { error: 'already_running', message: 'The Librarian is already working on this.' },
       409,

@@ -12,7 +12,7 @@ class UnmappedMarkdownError extends Error {
   override name = 'UnmappedMarkdownError'
 }
 
-export function unmapped(): never {
+export function throwUnmapped(): never {
   throw new UnmappedMarkdownError()
 }
 
@@ -44,10 +44,10 @@ export class Draft {
   within(length: number, write: () => void): void {
     const outerEnd = this.#end
     const end = this.#position + length
-    if (end > outerEnd) unmapped()
+    if (end > outerEnd) throwUnmapped()
     this.#end = end
     write()
-    if (this.#position !== end) unmapped()
+    if (this.#position !== end) throwUnmapped()
     this.#end = outerEnd
   }
 
@@ -141,7 +141,7 @@ export class Draft {
 
   #write(kind: HeldMap['kind'], text: string, sourceLength: number): void {
     const stored = { start: this.#position, end: this.#position + sourceLength }
-    if (stored.end > this.#end || stored.end < stored.start) unmapped()
+    if (stored.end > this.#end || stored.end < stored.start) throwUnmapped()
     if (text === '' && sourceLength === 0) return
     const [start, end] = [this.#length, this.#length + text.length]
     this.maps.push({ kind, start, end, stored: kind === 'structural' ? null : stored })

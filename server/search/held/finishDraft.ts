@@ -43,11 +43,14 @@ export function finishDraft(
 function mapsOf(
   draft: Draft,
   readable: ReadableText,
-  storedAt: Finish['toStoredOffset'],
+  toStoredOffset: Finish['toStoredOffset'],
 ): HeldMap[] {
   const maps: HeldMap[] = []
   const add = (kind: HeldMap['kind'], range: HeldRange, stored: HeldRange | null) => {
-    const placed = stored && { start: storedAt(stored.start), end: storedAt(stored.end) }
+    const placed = stored && {
+      start: toStoredOffset(stored.start),
+      end: toStoredOffset(stored.end),
+    }
     maps.push({ kind, range, stored: placed })
   }
   let next = 0

@@ -5,14 +5,14 @@ import { lengthOf, lengthOfAll, openingLength } from '@fendles/core/note-text/le
 import { lexMarkdownInlineSourceReadOnly } from '@fendles/core/note-text/reader'
 import { piecesAtReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
 import { OBJECT_CHARACTER } from '@fendles/core/note-text/reading/wordMap'
-import { type Draft, unmapped } from './draft'
+import { type Draft, throwUnmapped } from './draft'
 
 type Context = { tableCell?: boolean }
 type Level = { tableCell: boolean; markBits: number }
 
 /** Writes the text of the current line or table cell without Markdown markers. */
 export function writeInlineText(draft: Draft, context?: Context): void {
-  writeInlineTokens(draft, lexMarkdownInlineSourceReadOnly(draft.rest) ?? unmapped(), context)
+  writeInlineTokens(draft, lexMarkdownInlineSourceReadOnly(draft.rest) ?? throwUnmapped(), context)
 }
 
 export function writeInlineTokens(
@@ -41,7 +41,7 @@ function writePaired(draft: Draft, tokens: readonly InlineToken[], level: Level)
   for (const token of tokens) {
     // The lexer drops white space at the beginning of a line.
     if (!draft.rest.startsWith(token.raw)) draft.dropMatch(/^[ \t]+/)
-    if (!draft.rest.startsWith(token.raw)) unmapped()
+    if (!draft.rest.startsWith(token.raw)) throwUnmapped()
     draft.within(lengthOf(token), () => writeToken(draft, token, level))
   }
 }
@@ -97,17 +97,17 @@ function writeToken(draft: Draft, token: InlineToken, level: Level): void {
       draft.keep()
       return
     case 'html':
-      if (!level.tableCell || raw !== '<br>') unmapped()
+      if (!level.tableCell || raw !== '<br>') throwUnmapped()
       draft.drop()
       draft.add('\n')
       return
     default:
-      unmapped()
+      throwUnmapped()
   }
 }
 
 function writeCodeSpan(draft: Draft, { tableCell }: Level): void {
-  const ticks = /^`+/.exec(draft.rest)?.[0].length ?? unmapped()
+  const ticks = /^`+/.exec(draft.rest)?.[0].length ?? throwUnmapped()
   draft.drop(ticks)
   draft.within(draft.rest.length - ticks, () => {
     if (tableCell) keepUnescaped(draft, /(\\\|)/)

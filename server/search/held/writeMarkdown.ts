@@ -1,6 +1,6 @@
 import type { BlockToken } from '@fendles/core/note-text/lexing/blockTokens'
 import { lexMarkdownSourceReadOnly, parseMarkdownReadOnly } from '@fendles/core/note-text/reader'
-import { type Draft, unmapped } from './draft'
+import { type Draft, throwUnmapped } from './draft'
 import type { HeldBlockKind } from './heldText'
 import { writeInlineText, writeInlineTokens } from './writeInlines'
 import { writeTable } from './writeTable'
@@ -46,7 +46,8 @@ function writeBlock(draft: Draft, token: BlockToken): void {
     return
   }
   // Text that the Markdown reader leaves unparsed must also be shown unparsed here.
-  if (parseMarkdownReadOnly(token.raw).doc.blocks.some(({ type }) => type === 'raw')) unmapped()
+  if (parseMarkdownReadOnly(token.raw).doc.blocks.some(({ type }) => type === 'raw'))
+    throwUnmapped()
   switch (token.type) {
     case 'paragraph':
     case 'text':
@@ -72,7 +73,7 @@ function writeBlock(draft: Draft, token: BlockToken): void {
       writeTable(draft, token.header?.length ?? 0)
       return
     default:
-      unmapped()
+      throwUnmapped()
   }
 }
 
@@ -96,13 +97,13 @@ function writeHeading(draft: Draft, { tokens }: BlockToken): void {
 
 function writePrefixedLines(draft: Draft, kind: HeldBlockKind, prefix: RegExp): void {
   draft.eachLine((line) => {
-    if (!draft.dropMatch(prefix) && line.trim() !== '') unmapped()
+    if (!draft.dropMatch(prefix) && line.trim() !== '') throwUnmapped()
     draft.block(kind, () => writeInlineText(draft))
   })
 }
 
 function writeFencedCode(draft: Draft): void {
-  const fence = /^[ \t]{0,3}(`{3,}|~{3,})/.exec(draft.rest)?.[1] ?? unmapped()
+  const fence = /^[ \t]{0,3}(`{3,}|~{3,})/.exec(draft.rest)?.[1] ?? throwUnmapped()
   draft.dropMatch(/^[^\n]*\n?/)
   const code = draft.rest
   const lastLine = code.lastIndexOf('\n', code.length - 2) + 1
@@ -115,7 +116,7 @@ function writeFencedCode(draft: Draft): void {
 function writeIndentedCode(draft: Draft): void {
   draft.block('code', () => {
     while (draft.rest !== '') {
-      if (!draft.dropMatch(/^(?: {4}|\t)/) && !draft.rest.startsWith('\n')) unmapped()
+      if (!draft.dropMatch(/^(?: {4}|\t)/) && !draft.rest.startsWith('\n')) throwUnmapped()
       draft.keepMatch(/^[^\n]*\n?/)
     }
   })

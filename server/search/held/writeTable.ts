@@ -1,5 +1,5 @@
 import { cellsOfRow } from '@fendles/core/note-text/reading/tableRows'
-import { type Draft, unmapped } from './draft'
+import { type Draft, throwUnmapped } from './draft'
 import { writeInlineText } from './writeInlines'
 
 const DELIMITER_ROW = 1
@@ -13,7 +13,7 @@ export function writeTable(draft: Draft, columns: number): void {
 
 function writeRow(draft: Draft, row: string, columns: number): void {
   const { start, cells } = cellsOfRow(row)
-  if (cells.length !== columns) unmapped()
+  if (cells.length !== columns) throwUnmapped()
   draft.drop(start)
   cells.forEach((cell, index) => {
     if (index > 0) draft.block('separator', () => draft.add('\t'))

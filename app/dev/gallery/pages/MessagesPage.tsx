@@ -163,7 +163,7 @@ function Receipts({ report, receipts }: GalleryPageProps & { receipts: Receipt[]
       <ReceiptRow
         receipts={receipts}
         onUndo={({ id }) => report(`undo ${id}`)}
-        onWhatChanged={() => report('what changed')}
+        onShowChanges={() => report('what changed')}
         onOpen={({ id }) => report(`open ${id}`)}
         onDismiss={(dismissed) => report(`dismiss ${dismissed.map(({ id }) => id).join(', ')}`)}
       />

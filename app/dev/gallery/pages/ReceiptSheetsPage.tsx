@@ -39,7 +39,7 @@ export function ReceiptSheetsPage({ report }: GalleryPageProps) {
             <ReceiptRow
               receipts={receipts}
               onUndo={({ id }) => report(`undo ${id}`)}
-              onWhatChanged={() => setOpen('changes')}
+              onShowChanges={() => setOpen('changes')}
               onOpen={() => setOpen('changes')}
               onDismiss={() => report('dismissed')}
             />

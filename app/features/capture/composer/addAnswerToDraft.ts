@@ -1,5 +1,5 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { WRITER } from '@fendles/app/parts/editor/link/origins'
 import type { AiAnswer } from '@fendles/app/parts/writing/aiProposal'
 import { taskLines, textWithAnswer } from '@fendles/app/parts/writing/textWithAnswer'
@@ -18,7 +18,7 @@ export async function addAnswerToDraft(draft: NoteDraft, answer: AiAnswer): Prom
       ? { ok: true as const, content: withTextAtEnd(before, taskLines(answer.items)) }
       : textWithAnswer(before, answer)
   if (!result.ok) return showMessage({ kind: 'failure', text: result.message })
-  await changeWithUndo({
+  await changeWithMessage({
     change: () => replaceBody(draft, before, result.content),
     undo: () => replaceBody(draft, result.content, before),
     did: answer.mode === 'patch' ? 'Changed your note' : 'Added to your note',

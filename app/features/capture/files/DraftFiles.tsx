@@ -1,4 +1,4 @@
-import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { tellWithUndo } from '@fendles/app/base/frame/changeWithMessage'
 import { useThumbnails } from '@fendles/app/parts/files/useThumbnails'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { isOutsideText } from '@fendles/client/reads/noteFiles'

@@ -12,7 +12,7 @@ import { recoverPickedFiles } from './recoverPickedFiles'
 
 const phone = vi.hoisted(() => ({ undelivered: [] as PickedSource[] }))
 vi.mock('@fendles/app/base/platform/filePicker', () => ({
-  filePicker: { left: async () => phone.undelivered.splice(0) },
+  filePicker: { undelivered: async () => phone.undelivered.splice(0) },
 }))
 vi.mock('@fendles/app/base/frame/navigation/openPage', () => ({ openPage: vi.fn() }))
 vi.mock('@fendles/app/base/frame/appMessage')

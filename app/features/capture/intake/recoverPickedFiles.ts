@@ -18,7 +18,7 @@ export const recoverPickedFiles: UpkeepJob = (client) => {
 }
 
 async function recover(client: LibraryClient): Promise<void> {
-  const undelivered = await filePicker.left()
+  const undelivered = await filePicker.undelivered()
   if (undelivered.length === 0) return
   const files: DraftFile[] = []
   const refusal = await storePickedFiles(client.files, undelivered, (file) => files.push(file))

@@ -43,7 +43,7 @@ export function SubFendles({ fendles, pigment, view }: Props) {
       ) : (
         <FendleTileRows
           rows={packTiles(
-            shown.map(({ id, itemCount }) => ({ id, itemCount: itemCount ?? 0, band: 'S' })),
+            shown.map(({ id, itemCount }) => ({ id, itemCount: itemCount ?? 0, size: 'S' })),
           )}
           renderTile={(id, look) => {
             const index = shown.findIndex((fendle) => fendle.id === id)

@@ -1,6 +1,6 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { askDecision } from '@fendles/app/base/frame/askDecision'
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { clockNow } from '@fendles/app/base/platform/clock'
@@ -99,7 +99,7 @@ async function move(client: LibraryClient, { id: noteId }: SharedNoteRow, { fend
   const moveBetween = (fendles: { from: FendleId; to: FendleId }) =>
     client.write(moveSharedNote, { noteId, ...fendles })
   const access = await accessLine(client, [{ noteId, before: [fromId], after: [toId] }])
-  await changeWithUndo({
+  await changeWithMessage({
     change: () => moveBetween({ from: fromId, to: toId }),
     undo: () => moveBetween({ from: toId, to: fromId }),
     did: access ?? `Moved to ${to.name}`,

@@ -1,15 +1,15 @@
 import { chooseTiles, type ReplacedTile } from '@fendles/app/parts/fendles/tiles/chooseTiles'
 import {
+  type FendleTileSize,
+  fendleTileSize,
   packTiles,
-  type TileBand,
   type TileRow,
-  tileBand,
 } from '@fendles/app/parts/fendles/tiles/packTiles'
 import { type HomeSort, type SortedTile, sortTiles } from './homeSorts'
 
 export type Arrangement = {
   rows: TileRow[]
-  bands: Map<string, TileBand>
+  sizes: Map<string, FendleTileSize>
   /** The fendles without a tile, sorted by name. */
   smaller: string[]
   replacedTiles: ReplacedTile[]
@@ -24,7 +24,7 @@ export function arrangeTiles(
   sort: HomeSort,
   before?: Arrangement,
 ): Arrangement {
-  const tilesBefore = [...(before?.bands.keys() ?? [])]
+  const tilesBefore = [...(before?.sizes.keys() ?? [])]
   const { chosen, replacedTiles } = chooseTiles(all, {
     tiles: tilesBefore,
     areFixed: sort === 'mine',
@@ -34,12 +34,12 @@ export function arrangeTiles(
     sort,
   ).map((tile) => ({
     ...tile,
-    band: tileBand(tile.itemCount, before?.bands.get(tile.id)),
+    size: fendleTileSize(tile.itemCount, before?.sizes.get(tile.id)),
   }))
   const others = all.filter(({ id }) => !chosen.has(id))
   return {
     rows: packTiles(tiles),
-    bands: new Map(tiles.map(({ id, band }) => [id, band])),
+    sizes: new Map(tiles.map(({ id, size }) => [id, size])),
     smaller: sortTiles(others, 'az').map(({ id }) => id),
     replacedTiles,
   }

@@ -47,7 +47,7 @@ export function Receipts({ now }: HomeSectionProps) {
                 receipts={shown}
                 onOpen={openReceipt}
                 onUndo={undo}
-                onWhatChanged={() => setListOpen(true)}
+                onShowChanges={() => setListOpen(true)}
                 onDismiss={(dismissed) =>
                   dismiss(Object.fromEntries(dismissed.map((one) => [one.id, timeOf(one)])))
                 }

@@ -1,4 +1,4 @@
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { readFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -61,9 +61,8 @@ export function useReceipts(now: Date) {
 
   async function undo(receipt: HomeReceipt): Promise<void> {
     if ('changeSetId' in receipt) return confirmUndoRun(receipt.changeSetId)
-    await changeWithUndo({
+    await changeWithMessage({
       change: () => client.write(undoFilings, receipt.filings),
-      undo: null,
       did: `Removed from ${receipt.fendleName}`,
       failed: whyNotUndone,
     })

@@ -1,4 +1,4 @@
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { addToNote, undoAddToNote } from '@fendles/client/writes/notes/addToNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -12,7 +12,7 @@ export function useAddToNote(noteId: NoteId) {
   return async (text: string, { offerId }: { offerId?: string } = {}): Promise<void> => {
     if (text === '') return
     haptic('tilePress')
-    const added = await changeWithUndo({
+    const added = await changeWithMessage({
       change: () => client.write(addToNote, { noteId, offerId, text }),
       undo: (addition) => client.write(undoAddToNote, addition),
       did: 'Added to your note',

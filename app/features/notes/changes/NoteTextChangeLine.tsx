@@ -1,4 +1,4 @@
-import { whyNotUndone } from '@fendles/app/base/frame/changeWithUndo'
+import { whyNotUndone } from '@fendles/app/base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'

@@ -1,12 +1,12 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { requestPermissionForDueDate } from '@fendles/app/parts/tasks/day/reminderPermission'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteTextRead } from '@fendles/client/reads/notePage'
-import { noteDateTasksRead } from '@fendles/client/reads/taskReads'
+import { noteTaskDatesRead } from '@fendles/client/reads/taskReads'
 import { undoDayChoice, writeDayChoice } from '@fendles/client/writes/checklists/dayChoice'
 import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
@@ -39,7 +39,7 @@ export async function askForDate(client: LibraryClient, tapped: TappedDate): Pro
 async function readDate({ db }: LibraryClient, { noteId, at, zone }: TappedDate) {
   const [[note], tasks] = await Promise.all([
     readOnce(db, noteTextRead(noteId)),
-    readOnce(db, noteDateTasksRead(noteId)),
+    readOnce(db, noteTaskDatesRead(noteId)),
   ])
   if (!note) return null
   const { content } = note
@@ -74,7 +74,7 @@ async function giveDay(
   { noteContent, plan, dayWording }: FoundDate,
 ): Promise<void> {
   const did = plan.kind === 'make' ? 'Added as a task' : 'Day set'
-  const givenDay = await changeWithUndo({
+  const givenDay = await changeWithMessage({
     async change() {
       const day = await client.write(writeDayChoice, { noteId, noteContent, plan, zone })
       if (day) return day

@@ -1,5 +1,5 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { deleteNotesWithUndo } from '@fendles/app/parts/notes/deleteNotesWithUndo'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
@@ -32,7 +32,7 @@ export async function confirmDeleteRecordings(
       void deleteNotesWithUndo(client, [noteId])
       return
     }
-    void changeWithUndo({
+    void changeWithMessage({
       change: () => client.write(deleteRecordings, ids),
       undo: (deleted) => client.write(restoreRecordings, deleted),
       ...(ids.length > 1 ? MANY : ONE),

@@ -1,5 +1,5 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { tellWithUndo } from '@fendles/app/base/frame/changeWithMessage'
 import { openTask } from '@fendles/app/base/frame/navigation/openTask'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'

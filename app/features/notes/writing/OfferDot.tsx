@@ -11,15 +11,15 @@ import Animated, {
 import { CAPSULE_TIMING } from './capsuleStep'
 
 /** A dot on the AI button, shown until the person has seen the text that the server offers to add to the note. */
-export function OfferDot({ isRinging }: { isRinging: boolean }) {
+export function OfferDot({ hasRing }: { hasRing: boolean }) {
   const { accent, ground } = useTheme().color
   const grown = useSharedValue(1)
   useEffect(() => {
-    if (!isRinging) return
+    if (!hasRing) return
     grown.set(0)
     const timing = { duration: CAPSULE_TIMING.ringMs, easing: Easing.out(Easing.cubic) }
     grown.set(withTiming(1, timing))
-  }, [grown, isRinging])
+  }, [grown, hasRing])
   const ring = useAnimatedStyle(() => ({
     opacity: 0.3 * (1 - grown.get()),
     transform: [{ scale: 8 / 22 + (1 - 8 / 22) * grown.get() }],

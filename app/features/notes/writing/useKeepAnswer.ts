@@ -1,5 +1,5 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { AiAnswer } from '@fendles/app/parts/writing/aiProposal'
 import { taskLines, textWithAnswer } from '@fendles/app/parts/writing/textWithAnswer'
@@ -20,7 +20,7 @@ export function useKeepAnswer(noteId: NoteId) {
     const kept = textWithAnswer(before, answer)
     if (!kept.ok) return showMessage({ kind: 'failure', text: kept.message })
     const { content: after } = kept
-    const changed = await changeWithUndo({
+    const changed = await changeWithMessage({
       change: () => client.write(changeWholeNote, { noteId, before, after }),
       undo: () => client.write(changeWholeNote, { noteId, before: after, after: before }),
       did: answer.mode === 'patch' ? 'Changed your note' : 'Added to your note',

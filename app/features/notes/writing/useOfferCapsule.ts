@@ -40,7 +40,7 @@ export function useOfferCapsule(noteId: NoteId, { isSheetOpen, isWorking }: Busy
 
   return {
     text: isShown && noun ? offerLine(noun) : null,
-    dot: hasDot ? { isRinging: state.phase === 'leaving' } : null,
+    dot: hasDot ? { hasRing: state.phase === 'leaving' } : null,
     dismiss: () => step({ type: 'dismiss', now: Date.now() }),
   }
 }

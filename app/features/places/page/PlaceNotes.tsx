@@ -1,5 +1,5 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
@@ -35,7 +35,7 @@ export function PlaceNotes({ page: { thing }, notes }: Props) {
   const wordings = new Map(mentions.map((one) => [one.noteId, mentionWording(one)]))
 
   function takeOff({ noteId }: NoteOfThing): void {
-    void changeWithUndo({
+    void changeWithMessage({
       change: () => client.write(dropLink, noteId, thingId),
       undo: () => client.write(restoreLink, noteId, thingId),
       did: 'Taken off this place',

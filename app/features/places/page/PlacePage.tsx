@@ -1,5 +1,5 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -53,7 +53,7 @@ export function PlacePage({ page }: { page: ThingOnPage }) {
   const mapsPlace = { ...where, name }
 
   async function locate(hit: PlaceSearchResult): Promise<void> {
-    const located = await changeWithUndo({
+    const located = await changeWithMessage({
       change: () => client.write(locatePlace, { placeId: thingId, ...whereaboutsAt(hit, where) }),
       undo: (before) => client.write(locatePlace, { placeId: thingId, ...before }),
       did: 'Location changed',

@@ -1,6 +1,6 @@
 import { DayCalendar } from '@fendles/app/base/dates/pickers/DayCalendar'
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
@@ -73,7 +73,7 @@ export function TimeMadeForm({ opened, entry, onLeave }: Props) {
   }
 
   async function remove({ id: occurrenceId }: MadeEntry): Promise<void> {
-    const removed = await changeWithUndo({
+    const removed = await changeWithMessage({
       change: () => reader.changeOccurrence(recipeId, { occurrenceId, type: 'remove' }),
       undo: () => reader.changeOccurrence(recipeId, { occurrenceId, type: 'restore' }),
       did: 'Removed',

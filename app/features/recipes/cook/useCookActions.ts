@@ -1,4 +1,4 @@
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { isoNow } from '@fendles/core/dates/rowTime'
@@ -63,7 +63,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
       }),
 
     madeIt: () =>
-      changeWithUndo({
+      changeWithMessage({
         change: () =>
           inTurn(async () =>
             reader.finishCook({ ...(await currentCook()), occurredAt: isoNow(), note: null }),

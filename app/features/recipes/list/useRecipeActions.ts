@@ -1,4 +1,4 @@
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -18,7 +18,7 @@ import { nameInList } from '@fendles/app/parts/things/list/nameInList'
 import { attributesOf } from '@fendles/app/parts/things/list/thingFields'
 import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
 import { deleteThingWithUndo } from '@fendles/app/parts/things/thingChanges'
-import { safeLink } from '@fendles/app/parts/things/thingLink'
+import { safeLink } from '@fendles/app/parts/things/thingUrl'
 import { removeNamedThing, undoRemoveNamedThing } from '@fendles/client/writes/things/namedThings'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
@@ -103,7 +103,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
       onPress: () => openNote(noteId),
     }
     const remove = () =>
-      void changeWithUndo({
+      void changeWithMessage({
         change: () => client.write(removeNamedThing, id),
         undo: (change) => client.write(undoRemoveNamedThing, change),
         did: 'Removed from its note',

@@ -4,12 +4,12 @@ import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
 import { useThingsOfKind } from '@fendles/app/parts/things/list/useThingList'
 import { recipeIngredients, recipeIngredientsRead } from '@fendles/client/reads/recipeIngredients'
 import { mergeNewestFirst } from '@fendles/client/reads/thingLists'
-import { unreadRecipes, unreadRecipesRead } from '@fendles/client/reads/unreadRecipes'
+import { unparsedRecipes, unparsedRecipesRead } from '@fendles/client/reads/unparsedRecipes'
 
 /** Includes recipes that are still being read or couldn't be read. */
 export function useRecipes({ isSearched }: { isSearched: boolean }): ListSource<ThingInList> {
   const saved = useThingsOfKind('recipe', { newestFirst: true })
-  const { data: pending } = useRead(unreadRecipesRead(), unreadRecipes)
+  const { data: pending } = useRead(unparsedRecipesRead(), unparsedRecipes)
   const ingredients = useRead(isSearched ? recipeIngredientsRead() : null, recipeIngredients)
   const recipes: readonly ThingInList[] = mergeNewestFirst(saved.data, pending)
   return {

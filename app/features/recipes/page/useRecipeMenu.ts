@@ -6,8 +6,8 @@ import { markMade } from '@fendles/app/parts/recipes/markMade'
 import type { RecipeSheet } from '@fendles/app/parts/recipes/openRecipe'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import type { ThingMenuChanges, ThingMenuRow } from '@fendles/app/parts/things/ThingMenu'
-import { thingLink } from '@fendles/app/parts/things/thingLink'
-import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
+import { thingUrl } from '@fendles/app/parts/things/thingUrl'
+import { useOpenThingUrl } from '@fendles/app/parts/things/useOpenThingUrl'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
@@ -29,9 +29,9 @@ type Options = {
 
 export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): ThingMenuChanges {
   const client = useClient()
-  const openThingLink = useOpenThingLink(page.thing)
+  const openThingUrl = useOpenThingUrl(page.thing)
   const { menu, madeIt, notMade, versions, shareFailed } = RECIPE_WORDING
-  const link = thingLink(page)
+  const link = thingUrl(page)
   const hasVersion = recipe?.status === 'ready'
   const mark = (isMade: boolean) => () => void markMade(client, [page.thing.thingId], { isMade })
   const changeUnits = (before: UnitSystem) => {
@@ -81,7 +81,7 @@ export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): Th
       link !== null && {
         id: 'openOriginal',
         label: menu.openOriginal,
-        onPress: () => void openThingLink(link),
+        onPress: () => void openThingUrl(link),
       },
     ]),
   }

@@ -27,7 +27,7 @@ export async function readNoteAgain(client: LibraryClient, options: Options): Pr
   const { kind } = await syncFully(client)
   if (kind !== 'updated') return fail(whyNotSynced(kind))
   try {
-    await (options.reading.isInNote ? readRecipe(client, options) : readNote(client, options))
+    await (options.reading.isLinked ? readRecipe(client, options) : readNote(client, options))
   } catch (error) {
     if (isAiConsentRequired(error)) return tellAiOff()
     appLog.warn('recipe.read_note_again', { cause: String(error) })

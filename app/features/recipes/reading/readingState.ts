@@ -9,7 +9,7 @@ type ReadingState = {
   line: string
 }
 
-export function readingState({ job, isInNote, isRead }: NoteReading): ReadingState {
+export function readingState({ job, isLinked, isRead }: NoteReading): ReadingState {
   if (!job) return { kind: 'over', line: isRead ? SAVED : 'Its source was never read.' }
   const { status, error, issues, recipes } = job.content
   switch (status) {
@@ -18,7 +18,7 @@ export function readingState({ job, isInNote, isRead }: NoteReading): ReadingSta
       return { kind: 'reading', line: RECIPE_WORDING.stillBeingRead }
     case 'incomplete':
       if (foundLess(job.content)) return { kind: 'over', line: issues[0]?.reason ?? NOT_READ }
-      return { kind: 'choose', line: isInNote ? chooseOf(recipes.length) : REMOVED }
+      return { kind: 'choose', line: isLinked ? chooseOf(recipes.length) : REMOVED }
     case 'ready':
       return { kind: 'over', line: recipes.length > 0 ? SAVED : NOTHING_FOUND }
     case 'canceled':

@@ -1,7 +1,7 @@
 import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '@fendles/app/base/config/buildConfig'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { OutsideService } from '@fendles/core/wire/person'
-import { phoneServices } from './phoneServices'
+import { servicesUsedByPhone } from './servicesUsedByPhone'
 
 const PURPOSES: Record<string, string> = {
   ai: 'reads notes and answers questions',
@@ -15,7 +15,7 @@ const PURPOSES: Record<string, string> = {
 }
 
 export function outsideServices(serverServices: readonly OutsideService[]) {
-  const all = [...serverServices, ...phoneServices, ...reportServices()]
+  const all = [...serverServices, ...servicesUsedByPhone, ...reportServices()]
   return [...groupBy(all, ({ host }) => host)].map(([host, services]) => {
     const purposes = new Set(services.map(({ work }) => PURPOSES[work] ?? work))
     return { host, work: [...purposes].join(', ') }

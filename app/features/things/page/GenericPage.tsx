@@ -7,17 +7,17 @@ import { AllNotesBand } from '@fendles/app/parts/things/AllNotesBand'
 import { LivesInBand } from '@fendles/app/parts/things/LivesInBand'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { savedLine } from '@fendles/app/parts/things/thingBase'
-import { thingLink } from '@fendles/app/parts/things/thingLink'
-import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
+import { thingUrl } from '@fendles/app/parts/things/thingUrl'
+import { useOpenThingUrl } from '@fendles/app/parts/things/useOpenThingUrl'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 
 /** The page of things whose kind has no page of its own, such as people and topics. */
 export function GenericPage({ page }: { page: ThingOnPage }) {
   const moment = useMoment()
-  const openThingLink = useOpenThingLink(page.thing)
+  const openThingUrl = useOpenThingUrl(page.thing)
   const { thing, notes } = page
-  const link = thingLink(page)
+  const link = thingUrl(page)
   const saved = savedLine(notes.at(-1)?.createdAt ?? thing.createdAt, moment)
   return (
     <ThingDocument page={page}>
@@ -25,7 +25,7 @@ export function GenericPage({ page }: { page: ThingOnPage }) {
       <DocumentTitle title={thing.name} />
       {link && (
         <DocumentBand>
-          <LinkRow title="Open" onPress={() => void openThingLink(link)} testID="thing-open" />
+          <LinkRow title="Open" onPress={() => void openThingUrl(link)} testID="thing-open" />
         </DocumentBand>
       )}
       <LivesInBand page={page} />

@@ -5,7 +5,7 @@ import {
   type Text,
   type Transaction,
 } from '@codemirror/state'
-import { justCountItems } from '@fendles/core/note-text/listNumbers'
+import { isPlainNumbering } from '@fendles/core/note-text/listNumbers'
 import { lineStartOf } from './lineStart'
 import { isInCode } from './noteBlocks'
 import type { Range } from './styledParts'
@@ -51,7 +51,7 @@ function renumber(transaction: Transaction): ChangeSpec[] {
 }
 
 function isCounted(list: readonly NumberedItem[]): boolean {
-  return justCountItems(list.map(({ number }) => number))
+  return isPlainNumbering(list.map(({ number }) => number))
 }
 
 function numbersFromOne(list: readonly NumberedItem[]): ChangeSpec[] {

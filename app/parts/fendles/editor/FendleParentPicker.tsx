@@ -6,7 +6,7 @@ import { AppText } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { grid } from '@fendles/design/grid'
 import { LIST_WINDOW_PROPS } from '@fendles/design/lists/listWindow'
-import { NoFendleRow } from '@fendles/design/pickers/NoFendleRow'
+import { NonFendleRow } from '@fendles/design/pickers/NonFendleRow'
 import { moveFendleFooterState } from '@fendles/design/sheets/footerStates'
 import { SheetButtons } from '@fendles/design/sheets/SheetButtons'
 import { SheetHeader } from '@fendles/design/sheets/SheetHeader'
@@ -83,7 +83,7 @@ export function FendleParentPicker({ fendle, parentId, onChoose }: FendleParentP
         style={styles.list}
         ListHeaderComponent={
           isSearching ? undefined : (
-            <NoFendleRow
+            <NonFendleRow
               label={TOP_LEVEL_LABEL}
               selected={chosenId === null}
               onPress={() => setChosenId(null)}

@@ -1,5 +1,5 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { errorMessageOf } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { ACTION } from '@fendles/core/wording/action'
@@ -18,7 +18,7 @@ export async function changeFendle<Before>({
   did,
 }: Change<Before>): Promise<boolean> {
   const takeBack = undo && ((before: Before) => tryOrOfferRetry(() => undo(before)))
-  return (await changeWithUndo({ change, undo: takeBack, did, failed: null })) !== null
+  return (await changeWithMessage({ change, undo: takeBack, did, failed: null })) !== null
 }
 
 /** Shows errors with a button to try again, unless a rule would refuse the change again. */

@@ -1,9 +1,13 @@
 import { span } from '@fendles/design/grid'
 import { expect, test } from 'vitest'
-import { packTiles, tileBand } from './packTiles'
+import { fendleTileSize, packTiles } from './packTiles'
 
 const tiles = (counts: Record<string, number>) =>
-  Object.entries(counts).map(([id, itemCount]) => ({ id, itemCount, band: tileBand(itemCount) }))
+  Object.entries(counts).map(([id, itemCount]) => ({
+    id,
+    itemCount,
+    size: fendleTileSize(itemCount),
+  }))
 
 const drawn = (counts: Record<string, number>) =>
   packTiles(tiles(counts)).map(
@@ -17,12 +21,12 @@ test.each([
   ['one medium tile', { a: 10 }, ['a6 137']],
   ['two equally full fendles, the first id in the wider tile', { b: 3, a: 3 }, ['a4 b2 64']],
   [
-    'tiles that are sorted by size',
+    'tiles sorted by size, with wide tiles alternately on the right and left',
     { a: 70, b: 30, c: 12, d: 5, e: 1 },
     ['a6 210', 'c2 b4 137', 'd4 e2 64'],
   ],
   [
-    'unsorted tiles in their own order',
+    'unsorted tiles in their own order as far as possible',
     { a: 5, b: 70, c: 1, d: 30, e: 12 },
     ['a4 c2 64', 'b6 210', 'd4 e2 137'],
   ],
@@ -52,6 +56,6 @@ test.each([
   [9, 'M', 'M'],
   [8, 'M', 'S'],
   [3, 'L', 'S'],
-] as const)('with %i notes, a tile of size %s gets size %s', (itemCount, before, band) => {
-  expect(tileBand(itemCount, before)).toBe(band)
+] as const)('with %i notes, a tile of size %s gets size %s', (itemCount, before, size) => {
+  expect(fendleTileSize(itemCount, before)).toBe(size)
 })

@@ -7,13 +7,13 @@ import { span } from '@fendles/design/grid'
  * The sizes of tiles. `from` is the minimum number of notes, `maxRowHeight` the maximum height of all rows if no tile
  * has a larger size.
  */
-const bands = {
+const sizes = {
   S: { from: 0, maxRowHeight: 64 },
   M: { from: 10, maxRowHeight: 137 },
   L: { from: 25, maxRowHeight: 210 },
 }
 
-export type TileBand = keyof typeof bands
+export type FendleTileSize = keyof typeof sizes
 
 /** A tile that needs 10 notes for its size only shrinks below 9, so that sizes don't keep changing. */
 const SHRINK_RATIO = 0.9
@@ -30,18 +30,18 @@ export type TileRow = { minHeight: number; tiles: { id: string; span: TileSpan }
 
 type Slot = { row: number; span: TileSpan; minHeight: number }
 
-export function tileBand(itemCount: number, before: TileBand = 'S'): TileBand {
-  const band = itemCount >= bands.L.from ? 'L' : itemCount >= bands.M.from ? 'M' : 'S'
-  const shrinks = bands[band].from < bands[before].from
-  return shrinks && itemCount >= bands[before].from * SHRINK_RATIO ? before : band
+export function fendleTileSize(itemCount: number, before: FendleTileSize = 'S'): FendleTileSize {
+  const size = itemCount >= sizes.L.from ? 'L' : itemCount >= sizes.M.from ? 'M' : 'S'
+  const shrinks = sizes[size].from < sizes[before].from
+  return shrinks && itemCount >= sizes[before].from * SHRINK_RATIO ? before : size
 }
 
 /**
  * Arranges tiles in rows of one or two. Fendles with more notes get larger tiles. Rows keep the order of `tiles` as far
  * as possible. The wide tile alternates between left and right.
  */
-export function packTiles(tiles: readonly (CountedTile & { band: TileBand })[]): TileRow[] {
-  const maxRowHeight = Math.max(...tiles.map(({ band }) => bands[band].maxRowHeight))
+export function packTiles(tiles: readonly (CountedTile & { size: FendleTileSize })[]): TileRow[] {
+  const maxRowHeight = Math.max(...tiles.map(({ size }) => sizes[size].maxRowHeight))
   const slots = slotsBySize(tiles.length, maxRowHeight)
   const ranked = tiles.toSorted(fullestFirst)
   const rows = groupBy(

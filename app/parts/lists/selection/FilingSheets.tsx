@@ -3,7 +3,7 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { FendlePickerSheet } from '../../fendles/picker/FendlePickerSheet'
 import { useEveryFendle } from '../../sharing/everyFendle'
-import { fendleBulkMoveConfirm } from './fendleBulkMoveConfirm'
+import { moveNotesConfirmation } from './moveNotesConfirmation'
 
 export type FendleChoice = {
   visible: boolean
@@ -42,7 +42,7 @@ export function MoveSheet({ visible, from, noteIds, onMove, onClose }: Move) {
   const { data: tree } = useEveryFendle()
   if (!from) return null
   const noteCount = noteIds.length
-  const confirm = (to: FendleId) => fendleBulkMoveConfirm({ tree, noteCount, from, to })
+  const confirm = (to: FendleId) => moveNotesConfirmation({ tree, noteCount, from, to })
   return (
     <FendlePickerSheet
       visible={visible}

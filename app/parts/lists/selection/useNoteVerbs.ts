@@ -28,7 +28,7 @@ export function useNoteVerbs({ selection, notes, areArchived = false, of }: Pick
   const noteIds = idsOf(notes)
   const client = useClient()
   const { data: fendle } = useFendle(of?.fendleId ?? null)
-  const { change, progress } = useBulkChange({ idsOf: noteOf, onChanged: selection.release })
+  const { change, progress } = useBulkChange({ idsOf: noteIdsOf, onChanged: selection.release })
   const { choose, choice } = useFendleChoice(fendlesOfAnyNoteRead(noteIds), (fendles) =>
     change(noteIds, filing(client, fendles)),
   )
@@ -92,7 +92,7 @@ export function useNoteVerbs({ selection, notes, areArchived = false, of }: Pick
 }
 
 const idsOf = (notes: readonly SelectableNote[]) => notes.map(({ id }) => id)
-const noteOf = ({ noteId }: { noteId: NoteId }) => [noteId]
+const noteIdsOf = ({ noteId }: { noteId: NoteId }) => [noteId]
 
 function deleteQuestion(noteCount: number) {
   const all = numberWording(noteCount)

@@ -61,7 +61,7 @@ export function rereadLineFor({
   const notice = carryNoticeFor({
     records,
     shownVersionId: recipe.id,
-    otherReadingId: recipe.otherReadingId,
+    otherVersionId: recipe.otherVersionId,
   })
   return notice && { kind: 'notice', notice }
 }

@@ -1,6 +1,6 @@
 import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { tellWithUndo } from '@fendles/app/base/frame/changeWithMessage'
 import { NOT_SAVED, succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { clockNow } from '@fendles/app/base/platform/clock'

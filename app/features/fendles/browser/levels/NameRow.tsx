@@ -10,7 +10,7 @@ import { StyleSheet, View } from 'react-native'
 import { ROW_LEFT } from '../browserColumns'
 import type { NameRowProps } from './NameListProps'
 import { nameType } from './nameType'
-import { tabStop } from './rowKeys'
+import { tabStop } from './rowArrowKeys'
 
 const HOLD_MS = 500
 const MARKER_WIDTH = 4

@@ -8,7 +8,7 @@ import { useSharedValue } from 'react-native-reanimated'
 import { FollowedScroll } from './FollowedScroll'
 import type { NameListProps } from './NameListProps'
 import { PreviewStack } from './PreviewStack'
-import { rowKeys } from './rowKeys'
+import { rowArrowKeys } from './rowArrowKeys'
 import { rowPitch } from './rowPitch'
 import { useRowInFront } from './useRowInFront'
 
@@ -30,7 +30,7 @@ export function NamesBesidePreview<Row extends { id: string }>(props: NameListPr
   }
   return (
     <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)} style={styles.level}>
-      <View {...rowKeys(step)} style={{ width: columns.nameWidth }}>
+      <View {...rowArrowKeys(step)} style={{ width: columns.nameWidth }}>
         <FlashList
           ref={list}
           {...handlers}

@@ -1,7 +1,7 @@
 import { recipeFacts } from '@fendles/app/parts/recipes/recipeFacts'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import type { RecipeSummary } from '@fendles/app/parts/recipes/useRecipeSummaries'
-import { safeLink } from '@fendles/app/parts/things/thingLink'
+import { safeLink } from '@fendles/app/parts/things/thingUrl'
 import { urlHost } from '@fendles/core/links/webAddress'
 import type { IngredientArtId } from '@fendles/core/recipes/artwork/paintings'
 import { recipeVideoNotice } from '@fendles/core/recipes/records/recipeVideoNotice'

@@ -1,5 +1,5 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -27,7 +27,7 @@ export function useRelatedActions(noteId: NoteId) {
   const [mergingId, setMergingId] = useState<string | null>(null)
 
   function setPair(otherNoteId: NoteId, kind: 'linked' | 'not_related', did: string) {
-    void changeWithUndo({
+    void changeWithMessage({
       change: () => client.write(setNotePair, { noteId, otherNoteId, kind }),
       undo: (change) => client.write(undoNotePair, change),
       did,
@@ -36,7 +36,7 @@ export function useRelatedActions(noteId: NoteId) {
   }
 
   function unlink(otherNoteId: NoteId) {
-    void changeWithUndo({
+    void changeWithMessage({
       change: () => client.write(clearNotePair, { noteId, otherNoteId, kind: 'linked' }),
       undo: async (change) => change && client.write(undoNotePair, change),
       did: 'Notes unlinked',
@@ -61,7 +61,7 @@ export function useRelatedActions(noteId: NoteId) {
 
   async function merge(asked: ConfirmedMerge): Promise<void> {
     setMergingId(asked.id)
-    await changeWithUndo({
+    await changeWithMessage({
       change: async () => {
         await mergeNotes(client, asked)
         haptic('sheetCommit')

@@ -83,7 +83,7 @@ function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: Conte
   const day = done ? null : livedDayOf(task, zone)
   // On a narrow phone, a checklist's row has room for its progress but not for when it was done.
   const doneWhen = subtasks.length > 0 ? null : quiet(doneWording(task.stateAt, now, zone))
-  const row = listRow(done ? 'done' : 'noDate', task, {
+  const row = listRow(done ? 'done' : 'open', task, {
     dayKey: day?.key,
     right: done ? doneWhen : day && openDayWording(task, rowDayWording(day, todayKey)),
     underNote: true,

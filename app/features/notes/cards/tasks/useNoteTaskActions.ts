@@ -1,5 +1,5 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
-import { changeWithUndo, tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage, tellWithUndo } from '@fendles/app/base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { showTick } from '@fendles/app/parts/tasks/freshTicks'
@@ -67,7 +67,7 @@ export function useNoteTaskActions(noteId: NoteId) {
     },
 
     async makeCheckboxes(taskIds: readonly ThingId[]): Promise<void> {
-      const made = await changeWithUndo({
+      const made = await changeWithMessage({
         change: () => client.write(makeCheckboxes, { noteId, taskIds }),
         async undo(boxes) {
           if (!(await client.write(undoMakeCheckboxes, boxes))) throw new Error('Nothing to undo.')

@@ -1,4 +1,4 @@
-import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { copyText } from '@fendles/app/base/frame/copyText'
 import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -36,7 +36,7 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
   function judge({ thing: { named }, url }: ThingView, verdict: 'confirmed' | 'rejected') {
     if (!named || url === null) return
     const judgement = { namedThingId: named.id, verdict, url }
-    void changeWithUndo({
+    void changeWithMessage({
       change: () => client.write(judgeNamedThing, judgement),
       undo: (change) => client.write(undoNamedThingChange, change),
       did: verdict === 'confirmed' ? 'Link confirmed' : 'Looking for another link',
@@ -46,7 +46,7 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
 
   function saveAsNote({ thing: { named } }: ThingView) {
     if (!named) return
-    void changeWithUndo({
+    void changeWithMessage({
       change: () => client.write(saveNamedThingAsNote, named.id),
       undo: (madeId) => client.write(deleteNotes, [madeId]),
       did: 'Saved as a new note',
@@ -75,13 +75,13 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
   async function removeThing({ named, saved }: NoteThing): Promise<void> {
     const wording = { did: REMOVED, failed: failure({ verb: 'remove', object: 'that' }) }
     if (named) {
-      await changeWithUndo({
+      await changeWithMessage({
         change: () => client.write(removeNamedThing, named.id),
         undo: (change) => client.write(undoRemoveNamedThing, change),
         ...wording,
       })
     } else {
-      await changeWithUndo({
+      await changeWithMessage({
         change: () => client.write(dropLink, noteId, saved.thingId),
         undo: () => client.write(restoreLink, noteId, saved.thingId),
         ...wording,

@@ -27,7 +27,7 @@ import { ArticleSource } from './ArticleSource'
 import { ArticleText } from './ArticleText'
 import { articleModel, noteOfArticle } from './articleModel'
 import { notAnArticleWording } from './notAnArticle'
-import { ReadingRule } from './ReadingRule'
+import { ReadingProgressBar } from './ReadingProgressBar'
 import { useReadingBookmark } from './useReadingBookmark'
 import { useSavedPageText } from './useSavedPageText'
 
@@ -59,7 +59,7 @@ export function ArticlePage({ page }: ThingPageProps) {
       menu={{ beforeDelete: [{ id: 'notAnArticle', label: removal.row, onPress: ask }] }}
       scroll={scroll}
       isOpening={pageText.status === 'opening' || mustScrollToBookmark}
-      over={<ReadingRule fraction={readingProgress} />}
+      over={<ReadingProgressBar fraction={readingProgress} />}
     >
       <DocumentEyebrow label={model.eyebrow} />
       <DocumentTitle title={thing.name} />

@@ -1,6 +1,6 @@
 import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
 import { UnavailableTag } from '@fendles/app/parts/things/UnavailableTag'
-import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
+import { useOpenThingUrl } from '@fendles/app/parts/things/useOpenThingUrl'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -13,14 +13,14 @@ type Props = { thing: SavedThing; source: NonNullable<ReturnType<typeof articleM
 
 export function ArticleSource({ thing, source }: Props) {
   const { accent, secondary } = useTheme().color
-  const openThingLink = useOpenThingLink(thing)
+  const openThingUrl = useOpenThingUrl(thing)
   const { link, title, isGone, keptLine } = source
   return (
     <View style={documentStyles.margins}>
       <PlainPressable
         target="row"
         role="link"
-        onPress={() => openThingLink(link)}
+        onPress={() => openThingUrl(link)}
         testID="article-source"
         style={styles.line}
       >

@@ -2,7 +2,7 @@ import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { type ArticleAttributes, articleByline } from '@fendles/app/parts/things/articleByline'
 import { savedLine } from '@fendles/app/parts/things/thingBase'
 import { dayToken } from '@fendles/app/parts/things/thingDates'
-import { thingLink } from '@fendles/app/parts/things/thingLink'
+import { thingUrl } from '@fendles/app/parts/things/thingUrl'
 import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
@@ -30,7 +30,7 @@ export function articleModel(page: ThingOnPage, { article, pageText, moment }: K
   const { thing, notes } = page
   const note = noteOfArticle(page, article)
   const enrichment = enrichmentOf(note?.enrichment) ?? {}
-  const link = thingLink(page)
+  const link = thingUrl(page)
   const isGone = link !== null && note !== null && isPageGone(note)
   const body = articleBody({
     pageText,

@@ -16,7 +16,7 @@ import { PersonalBand } from '@fendles/app/parts/things/PersonalBand'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { thingBase } from '@fendles/app/parts/things/thingBase'
 import { markThing } from '@fendles/app/parts/things/thingChanges'
-import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
+import { useOpenThingUrl } from '@fendles/app/parts/things/useOpenThingUrl'
 import { recordBookProgress } from '@fendles/client/writes/things/thingState'
 import { useState } from 'react'
 import type { ThingPageProps } from '../thingPageProps'
@@ -29,7 +29,7 @@ const BLURB_LINES = 5
 export function BookPage({ page }: ThingPageProps) {
   const client = useClient()
   const moment = useMoment()
-  const openThingLink = useOpenThingLink(page.thing)
+  const openThingUrl = useOpenThingUrl(page.thing)
   const [isAsking, setIsAsking] = useState(false)
   const { thing } = page
   const { thingId } = thing
@@ -86,7 +86,7 @@ export function BookPage({ page }: ThingPageProps) {
               key={title}
               title={title}
               meta={host}
-              onPress={() => void openThingLink(url, purpose)}
+              onPress={() => void openThingUrl(url, purpose)}
             />
           ))}
         </DocumentBand>

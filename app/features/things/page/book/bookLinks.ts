@@ -5,7 +5,7 @@ import {
 } from '@fendles/app/base/config/buildConfig'
 import type { LinkPurpose } from '@fendles/app/base/links/linkOpener'
 import type { BookAttributes } from '@fendles/app/parts/things/bookProgress'
-import { thingLink } from '@fendles/app/parts/things/thingLink'
+import { thingUrl } from '@fendles/app/parts/things/thingUrl'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
@@ -15,7 +15,7 @@ type BookLink = { title: string; host: string | null; url: string; purpose?: Lin
 
 /** `region` is the country set on the phone. */
 export function bookLinks(page: Pick<ThingOnPage, 'thing' | 'notes'>, region: string | null) {
-  const borrow = thingLink(page)
+  const borrow = thingUrl(page)
   const buy = shopPage(parseThingAttributes('book', page.thing.attributes), region)
   const links: BookLink[] = []
   if (borrow) links.push({ title: 'Borrow or preview', host: urlHost(borrow), url: borrow })

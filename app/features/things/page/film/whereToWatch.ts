@@ -1,5 +1,5 @@
 import type { Moment } from '@fendles/app/base/dates/useMoment'
-import { safeLink } from '@fendles/app/parts/things/thingLink'
+import { safeLink } from '@fendles/app/parts/things/thingUrl'
 import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import { isoInstant } from '@fendles/core/dates/isoInstant'
 import { dayDiffInZone } from '@fendles/core/dates/zones'

@@ -15,7 +15,7 @@ import { SiteMark } from '@fendles/app/parts/things/SiteMark'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { thingBase } from '@fendles/app/parts/things/thingBase'
 import { markThing } from '@fendles/app/parts/things/thingChanges'
-import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
+import { useOpenThingUrl } from '@fendles/app/parts/things/useOpenThingUrl'
 import { AppText } from '@fendles/design'
 import { OpenLinkIcon, ShareIcon } from '@fendles/design/glyphs/icons'
 import { space } from '@fendles/design/tokens'
@@ -28,7 +28,7 @@ const MARK_SIDE = 28
 export function PodcastPage({ page }: ThingPageProps) {
   const client = useClient()
   const moment = useMoment()
-  const openThingLink = useOpenThingLink(page.thing)
+  const openThingUrl = useOpenThingUrl(page.thing)
   const { thingId, name } = page.thing
   const base = thingBase(page, moment)
   const { show, facts, state, since, isListened, link } = podcastModel(page, moment)
@@ -36,7 +36,7 @@ export function PodcastPage({ page }: ThingPageProps) {
   const listen = link && {
     label: 'Listen',
     glyph: OpenLinkIcon,
-    onPress: () => void openThingLink(link),
+    onPress: () => void openThingUrl(link),
     testID: 'podcast-open',
   }
   const share = link &&

@@ -1,7 +1,7 @@
 import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { type Fact, factBand } from '@fendles/app/parts/documents/factBand'
 import { dayToken } from '@fendles/app/parts/things/thingDates'
-import { thingLink } from '@fendles/app/parts/things/thingLink'
+import { thingUrl } from '@fendles/app/parts/things/thingUrl'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { durationWording } from '@fendles/core/wording/durationWording'
@@ -27,6 +27,6 @@ export function podcastModel(page: ThingOnPage, moment: Moment) {
     state: STATES.get(thing.state ?? '') ?? 'To listen',
     since: since && ` · ${since}`,
     isListened: thing.state === 'listened',
-    link: thingLink(page),
+    link: thingUrl(page),
   }
 }

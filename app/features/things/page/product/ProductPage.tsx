@@ -11,7 +11,7 @@ import { productLink } from '@fendles/app/parts/things/productLink'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { thingBase } from '@fendles/app/parts/things/thingBase'
 import { markThing, turnIntoTask } from '@fendles/app/parts/things/thingChanges'
-import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
+import { useOpenThingUrl } from '@fendles/app/parts/things/useOpenThingUrl'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import type { ThingPageProps } from '../thingPageProps'
 import { PriceBand } from './PriceBand'
@@ -22,7 +22,7 @@ import { ShopButton } from './ShopButton'
 export function ProductPage({ page }: ThingPageProps) {
   const client = useClient()
   const moment = useMoment()
-  const openThingLink = useOpenThingLink(page.thing)
+  const openThingUrl = useOpenThingUrl(page.thing)
   const { thing } = page
   const { thingId, name } = thing
   const base = thingBase(page, moment)
@@ -42,9 +42,7 @@ export function ProductPage({ page }: ThingPageProps) {
           moment={moment}
         />
       )}
-      {link && (
-        <ShopButton link={link} onPress={() => void openThingLink(link.url, link.purpose)} />
-      )}
+      {link && <ShopButton link={link} onPress={() => void openThingUrl(link.url, link.purpose)} />}
       <StateRow
         kind="product"
         title={product.state.title}

@@ -10,7 +10,7 @@ import { LivesInLane } from '@fendles/app/parts/things/LivesInLane'
 import { SiteMark } from '@fendles/app/parts/things/SiteMark'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { UnavailableTag } from '@fendles/app/parts/things/UnavailableTag'
-import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
+import { useOpenThingUrl } from '@fendles/app/parts/things/useOpenThingUrl'
 import { AppText } from '@fendles/design'
 import { OpenLinkIcon, ShareIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -25,13 +25,13 @@ const MARK_SIDE = 28
 
 export function WebsitePage({ page }: ThingPageProps) {
   const site = websiteModel(page, useMoment())
-  const openThingLink = useOpenThingLink(page.thing)
+  const openThingUrl = useOpenThingUrl(page.thing)
   useCheckPageExists(page.notes.find(({ sourceUrl }) => sourceUrl !== null)?.noteId)
   const { link, picture } = site
   const open = link && {
     label: 'Open',
     glyph: OpenLinkIcon,
-    onPress: () => void openThingLink(link),
+    onPress: () => void openThingUrl(link),
     testID: 'website-open',
   }
   const share = link &&

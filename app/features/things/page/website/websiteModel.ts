@@ -1,7 +1,7 @@
 import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { savedLine } from '@fendles/app/parts/things/thingBase'
 import { dayToken } from '@fendles/app/parts/things/thingDates'
-import { thingLink } from '@fendles/app/parts/things/thingLink'
+import { thingUrl } from '@fendles/app/parts/things/thingUrl'
 import { websiteDetail, websiteName } from '@fendles/app/parts/things/websiteWording'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { urlHost } from '@fendles/core/links/webAddress'
@@ -24,7 +24,7 @@ export function websiteModel(page: ThingOnPage, moment: Moment) {
     picture: picture && picture !== icon ? { url: picture, width: imageWidth ?? null } : null,
     byline: websiteDetail(website),
     isGone: unavailable,
-    link: thingLink(page),
+    link: thingUrl(page),
     visited: thing.state === 'visited' ? `Visited ${visitedOn ?? ''}`.trim() : null,
     footer: factLine([saved, readLine(urlHost(website.url), thing.attributeMeta, moment)]),
   }

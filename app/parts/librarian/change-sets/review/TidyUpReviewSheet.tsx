@@ -1,5 +1,5 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
+import { tellWithUndo } from '@fendles/app/base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { phoneClient } from '@fendles/app/base/library/phoneClient'
 import { readPeopleSharedWith } from '@fendles/app/parts/sharing/confirmSharing'

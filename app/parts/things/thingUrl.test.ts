@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { testNote, testThing } from './testThing'
-import { thingLink } from './thingLink'
+import { thingUrl } from './thingUrl'
 
 vi.mock(import('../../base/config/buildConfig'), async (original) => ({
   ...(await original()),
@@ -18,7 +18,7 @@ const NOTE_SOURCE = 'https://a.example/1'
 
 test('uses a thing’s own link if its notes were deleted', () => {
   const thing = testThing('other', { url: 'https://app.example' })
-  expect(thingLink({ thing, notes: [] })).toBe('https://app.example')
+  expect(thingUrl({ thing, notes: [] })).toBe('https://app.example')
 })
 
 test.each([
@@ -70,5 +70,5 @@ test.each([
   ],
   ['doesn’t link a book without an id or ISBN', testThing('book'), null],
 ])('%s', (_title, thing, link) => {
-  expect(thingLink({ thing, notes })).toBe(link)
+  expect(thingUrl({ thing, notes })).toBe(link)
 })

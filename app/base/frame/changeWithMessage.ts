@@ -16,19 +16,21 @@ type UndoMessages = {
 type Change<Changed> = Omit<UndoMessages, 'did'> & {
   did: string | ((changed: Changed) => string)
   change(): Promise<Changed>
-  /** Null for a change that can't be undone. Its message has no Undo button. */
-  undo: ((changed: Changed) => Promise<unknown>) | null
+  /** Without it, the message has no Undo button. */
+  undo?: ((changed: Changed) => Promise<unknown>) | null
   failed?: FailureWording
 }
 
 /** Returns null if the change failed, after showing an error. */
-export async function changeWithUndo<Changed>(options: Change<Changed>): Promise<Changed | null> {
+export async function changeWithMessage<Changed>(
+  options: Change<Changed>,
+): Promise<Changed | null> {
   const { change, undo, failed, did, ...messages } = options
   const changing = change()
   if (!(await succeedsOrShowsError(changing, failed))) return null
   const changed = await changing
   const done = typeof did === 'string' ? did : did(changed)
-  tellWithUndo({ ...messages, did: done, undo: undo && (() => undo(changed)) })
+  tellWithUndo({ ...messages, did: done, undo: undo ? () => undo(changed) : null })
   return changed
 }
 

@@ -26,7 +26,7 @@ import { shownDays } from './shownDays'
  * Syncs the open library with the phone's calendar: on request, after the calendar was connected, and after an
  * interrupted reading. Also removes the events of a disconnected calendar, if the person wanted that.
  */
-export const importPhoneCalendar: UpkeepJob = (client) => {
+export const keepPhoneCalendarSynced: UpkeepJob = (client) => {
   const reader = phoneCalendar && createReader(client, phoneCalendar)
   const inTurn = createSerialQueue()
   let isOver = false

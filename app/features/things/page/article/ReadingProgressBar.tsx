@@ -6,7 +6,7 @@ import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 
 /** A separate component, so that scrolling redraws only this line. */
-export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
+export function ReadingProgressBar({ fraction }: { fraction: SharedValue<number> }) {
   const { pinnedTop } = useFrameInsets()
   const [percent, setPercent] = useState(0)
   useAnimatedReaction(
@@ -14,7 +14,7 @@ export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
     (newPercent) => scheduleOnRN(setPercent, newPercent),
   )
   return (
-    <View style={[styles.rule, { top: pinnedTop }]}>
+    <View style={[styles.bar, { top: pinnedTop }]}>
       <ProgressBar fraction={percent / 100} />
     </View>
   )
@@ -22,5 +22,5 @@ export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
 
 const styles = StyleSheet.create({
   // The header's background fades out just below the line, and would cover it without `zIndex`.
-  rule: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
+  bar: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
 })

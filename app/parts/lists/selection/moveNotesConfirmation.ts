@@ -6,7 +6,7 @@ import { count } from '@fendles/core/wording/count'
 
 type Move = { tree: FendleTree; noteCount: number; from: FendleScope; to: FendleId }
 
-export function fendleBulkMoveConfirm({ tree, noteCount, from, to }: Move) {
+export function moveNotesConfirmation({ tree, noteCount, from, to }: Move) {
   const pathOf = (id: FendleId) =>
     pathToFendle(tree.byId, id)
       .map(({ name }) => name)

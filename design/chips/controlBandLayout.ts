@@ -1,6 +1,6 @@
 import { grid } from '../grid'
 import { chip } from './chipGeometry'
-import { laneGeometry, rowZero } from './rowZero'
+import { controlBandSizes, laneGeometry } from './controlBandSizes'
 
 /** Measured from the left edge of the screen. */
 type Box = { left: number; right: number; width: number }
@@ -21,26 +21,26 @@ type Band = {
 }
 
 /** For bands without doors. */
-export function rowZeroLayout(band: Band) {
+export function controlBandLayout(band: Band) {
   const { chipWidths, sortLabelWidth, filterLabelWidth, screenWidth = grid.screenWidth } = band
   checkChipWidths(chipWidths)
   const pinned = laneGeometry(sortLabelWidth, filterLabelWidth, screenWidth)
   const lane = box(0, pinned.laneRightBoundary)
   const filter = box(pinned.filterLeft, pinned.filterRight)
-  const sort = box(pinned.sortLeft, screenWidth - rowZero.laneOriginX)
+  const sort = box(pinned.sortLeft, screenWidth - controlBandSizes.laneOriginX)
   return {
     lane,
     filter,
     sort,
     pinned: box(filter.left, sort.right),
-    ...placeChips(chipWidths, { lane, from: rowZero.laneOriginX }),
+    ...placeChips(chipWidths, { lane, from: controlBandSizes.laneOriginX }),
     sortLabelTruncated: pinned.sortLabelTruncated,
   }
 }
 
 export function placeChips(chipWidths: readonly number[], at: { lane: Box; from: number }) {
   const { lane } = at
-  const fade = box(lane.right - rowZero.fadeWidth, lane.right)
+  const fade = box(lane.right - controlBandSizes.fadeWidth, lane.right)
   const chips = placeInRow(chipWidths, at.from)
   return {
     fade,
@@ -70,6 +70,8 @@ export function isWidth(width: number): boolean {
 }
 
 export function laneContentWidth(chipWidths: readonly number[]): number {
-  const chipsEnd = placeInRow(chipWidths, rowZero.laneOriginX).at(-1)?.right ?? rowZero.laneOriginX
-  return chipsEnd + rowZero.fadeWidth
+  const chipsEnd =
+    placeInRow(chipWidths, controlBandSizes.laneOriginX).at(-1)?.right ??
+    controlBandSizes.laneOriginX
+  return chipsEnd + controlBandSizes.fadeWidth
 }

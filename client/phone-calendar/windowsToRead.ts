@@ -7,7 +7,7 @@ import { type Period, periodOfDay, periodsBetween } from '@fendles/core/events/r
 /** A half-year of the phone's calendar, plus a few days around it for other time zones. */
 export type ReadWindow = { key: string; from: number; to: number }
 
-export function readWindows(
+export function windowsToRead(
   today: string,
   days: Iterable<string>,
   zone: string,

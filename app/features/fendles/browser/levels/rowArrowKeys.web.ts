@@ -8,7 +8,7 @@ export function tabStop(isSelected: boolean) {
   return { tabIndex: isSelected ? (0 as const) : (-1 as const) }
 }
 
-export function rowKeys(step: (step: 1 | -1) => void) {
+export function rowArrowKeys(step: (step: 1 | -1) => void) {
   return {
     onKeyDown: (event: KeyDownEvent) => {
       const { key } = event.nativeEvent

@@ -15,7 +15,7 @@ export type LinkedThing = {
 }
 
 /** The web page of a thing. If it has none, usually the first link among its notes. */
-export function thingLink({ thing, notes }: LinkedThing): string | null {
+export function thingUrl({ thing, notes }: LinkedThing): string | null {
   const page = safeLink(ownLink(thing.attributes))
   // Notes about films and books usually link to an article about them, not to their own page.
   if (page || thing.kind === 'movie_tv' || thing.kind === 'book') return page

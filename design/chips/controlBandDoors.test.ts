@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import {
+  controlBandDoorLayout,
+  controlBandDoorMaxWidth,
+  controlBandLikelyStacks,
+  controlBandMinHeight,
   minLaneWidthBesideDoors,
-  rowZeroBandMinHeight,
-  rowZeroDoorLayout,
-  rowZeroDoorMaxWidth,
-  rowZeroGuessStacked,
-} from './rowZeroDoors'
-import { box } from './rowZeroLayout'
+} from './controlBandDoors'
+import { box } from './controlBandLayout'
 
 const band = { chipWidths: [60, 80], sortLabelWidth: 40 }
 
@@ -20,12 +20,12 @@ test.each([
 ])(
   'at text size %d with %d doors, %d of them only icons, a door with text is at most %d wide',
   (fontScale, doors, glyphDoors, width) => {
-    expect(rowZeroDoorMaxWidth(fontScale, 393, doors, glyphDoors)).toBe(width)
+    expect(controlBandDoorMaxWidth(fontScale, 393, doors, glyphDoors)).toBe(width)
   },
 )
 
 test('a single door leaves room for the chips on the same line', () => {
-  expect(rowZeroDoorLayout({ ...band, doorWidths: [90] })).toMatchObject({
+  expect(controlBandDoorLayout({ ...band, doorWidths: [90] })).toMatchObject({
     doors: [box(15, 105)],
     lane: box(118, 308),
     fade: box(292, 308),
@@ -36,7 +36,7 @@ test('a single door leaves room for the chips on the same line', () => {
 })
 
 test('two doors move the chips to a line of their own', () => {
-  expect(rowZeroDoorLayout({ ...band, doorWidths: [120, 130] })).toMatchObject({
+  expect(controlBandDoorLayout({ ...band, doorWidths: [120, 130] })).toMatchObject({
     doors: [box(15, 128), box(137, 250)],
     lane: box(0, 393),
     fade: box(377, 393),
@@ -48,7 +48,7 @@ test('two doors move the chips to a line of their own', () => {
 
 test('three doors also move a long sort control to another line', () => {
   const doorWidths = [140, 140, 140]
-  expect(rowZeroDoorLayout({ ...band, doorWidths, sortLabelWidth: 150 })).toMatchObject({
+  expect(controlBandDoorLayout({ ...band, doorWidths, sortLabelWidth: 150 })).toMatchObject({
     sort: { width: 167 },
     stacked: true,
     sortOwnLine: true,
@@ -57,7 +57,7 @@ test('three doors also move a long sort control to another line', () => {
 
 test('an icon-only door leaves more room for doors with text', () => {
   const glyphDoors = [false, true]
-  expect(rowZeroDoorLayout({ ...band, doorWidths: [140, 50, 140], glyphDoors }).doors).toEqual([
+  expect(controlBandDoorLayout({ ...band, doorWidths: [140, 50, 140], glyphDoors }).doors).toEqual([
     box(15, 98),
     box(107, 157),
     box(166, 249),
@@ -65,7 +65,7 @@ test('an icon-only door leaves more room for doors with text', () => {
 })
 
 test('the sort control takes up at most half of the screen', () => {
-  expect(rowZeroDoorLayout({ ...band, doorWidths: [90], sortLabelWidth: 250 })).toMatchObject({
+  expect(controlBandDoorLayout({ ...band, doorWidths: [90], sortLabelWidth: 250 })).toMatchObject({
     sort: { width: 196.5 },
     sortLabelTruncated: true,
     stacked: true,
@@ -78,7 +78,7 @@ test.each([
   ['not a label width: -1', { doorWidths: [90], sortLabelWidth: -1, chipWidths: [0] }],
   ['not a chip width: NaN', { doorWidths: [90], chipWidths: [Number.NaN] }],
 ])('refuses invalid widths with "%s"', (message, measures) => {
-  expect(() => rowZeroDoorLayout({ ...band, ...measures })).toThrow(message)
+  expect(() => controlBandDoorLayout({ ...band, ...measures })).toThrow(message)
 })
 
 test.each([
@@ -90,8 +90,8 @@ test.each([
 ])(
   'at text size %d, the band is at least %d high, its lane at least %d wide, and it probably has %s',
   (fontScale, height, lane, lines) => {
-    expect(rowZeroBandMinHeight(fontScale)).toBe(height)
+    expect(controlBandMinHeight(fontScale)).toBe(height)
     expect(minLaneWidthBesideDoors(fontScale, 393)).toBeCloseTo(lane)
-    expect(rowZeroGuessStacked(fontScale)).toBe(lines === 'several lines')
+    expect(controlBandLikelyStacks(fontScale)).toBe(lines === 'several lines')
   },
 )

@@ -3,7 +3,7 @@ import type { OutsideService } from '@fendles/core/wire/person'
 import { Platform } from 'react-native'
 
 /** Services that the phone contacts for maps and notifications. */
-export const phoneServices: OutsideService[] = [
+export const servicesUsedByPhone: OutsideService[] = [
   ...(HAS_PHONE_MAP
     ? [{ work: 'map', host: Platform.OS === 'android' ? 'Google Maps' : 'Apple Maps' }]
     : []),

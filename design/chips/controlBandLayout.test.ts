@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { box, boxesOverlap, laneContentWidth, rowZeroLayout } from './rowZeroLayout'
+import { box, boxesOverlap, controlBandLayout, laneContentWidth } from './controlBandLayout'
 
 test('lays out a band without doors', () => {
   const chipWidths = [60, 80, 70]
-  const band = rowZeroLayout({ chipWidths, sortLabelWidth: 40, filterLabelWidth: 30 })
+  const band = controlBandLayout({ chipWidths, sortLabelWidth: 40, filterLabelWidth: 30 })
   expect(band).toEqual({
     lane: box(0, 230),
     fade: box(214, 230),
@@ -16,7 +16,7 @@ test('lays out a band without doors', () => {
     sortLabelTruncated: false,
   })
   expect(() =>
-    rowZeroLayout({ chipWidths: [0], sortLabelWidth: 40, filterLabelWidth: 30 }),
+    controlBandLayout({ chipWidths: [0], sortLabelWidth: 40, filterLabelWidth: 30 }),
   ).toThrow('not a chip width: 0')
 })
 

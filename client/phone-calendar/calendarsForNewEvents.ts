@@ -19,14 +19,14 @@ export function calendarsInOrder({ calendars }: Calendars): PhoneCalendarChoice[
     )
 }
 
-export function calendarsTakingEvents(settings: Calendars): PhoneCalendarChoice[] {
+export function shownWritableCalendars(settings: Calendars): PhoneCalendarChoice[] {
   return calendarsInOrder(settings).filter(({ shown, readOnly }) => shown && !readOnly)
 }
 
 type Connection = { status: string; settings: ConnectionSettings }
 
 /** Empty until the phone's calendar has been read for the first time. */
-export function writableCalendars(connection: Connection | null): PhoneCalendarChoice[] {
+export function calendarsForNewEvents(connection: Connection | null): PhoneCalendarChoice[] {
   if (connection === null || !['active', 'error'].includes(connection.status)) return []
-  return connection.settings.firstReadAt === null ? [] : calendarsTakingEvents(connection.settings)
+  return connection.settings.firstReadAt === null ? [] : shownWritableCalendars(connection.settings)
 }

@@ -1,6 +1,10 @@
 import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { expect, test } from 'vitest'
-import { calendarsInOrder, calendarsTakingEvents, writableCalendars } from './writableCalendars'
+import {
+  calendarsForNewEvents,
+  calendarsInOrder,
+  shownWritableCalendars,
+} from './calendarsForNewEvents'
 
 const entry = { colour: '#1badf8', shown: true, readOnly: false, type: 'caldav', gone: false }
 const settings = {
@@ -21,13 +25,13 @@ test('sorts calendars by name, read-only ones last', () => {
 })
 
 test('offers only visible, writable calendars for new events, and none before the phone’s calendar has been read', () => {
-  expect(ids(calendarsTakingEvents(settings))).toEqual(['nameless', 'a', 'b'])
-  expect(writableCalendars({ status: 'active', settings })).toEqual([])
+  expect(ids(shownWritableCalendars(settings))).toEqual(['nameless', 'a', 'b'])
+  expect(calendarsForNewEvents({ status: 'active', settings })).toEqual([])
   const read = { ...settings, firstReadAt: '2026-12-23T11:00:00.000Z' }
-  expect(ids(writableCalendars({ status: 'error', settings: read }))).toEqual([
+  expect(ids(calendarsForNewEvents({ status: 'error', settings: read }))).toEqual([
     'nameless',
     'a',
     'b',
   ])
-  expect(writableCalendars({ status: 'disconnected', settings: read })).toEqual([])
+  expect(calendarsForNewEvents({ status: 'disconnected', settings: read })).toEqual([])
 })

@@ -4,7 +4,7 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 export const STALE_NOTE_TEXT_CODE = 'note_changed_elsewhere'
 
 /** True for a note that the server refused to create. Its text exists only on this device. */
-export function isUnsentNoteSql(noteId: Sql): Sql {
+export function isRefusedNoteSql(noteId: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM refused_writes r WHERE r.entity_id = ${noteId} AND ${createsNoteSql(Sql`r`)})`
 }
 

@@ -7,7 +7,7 @@ import { usePickerRowStyles } from './usePickerRowStyles'
 type Props = { label: string; selected: boolean; onPress(): void; testID?: string }
 
 /** A row in a fendle picker that isn't a fendle, such as "All fendles". Aligned with top-level fendles. */
-export function NoFendleRow({ label, selected, onPress, testID }: Props) {
+export function NonFendleRow({ label, selected, onPress, testID }: Props) {
   const rowStyles = usePickerRowStyles()
   return (
     <PlainPressable

@@ -2,10 +2,10 @@ import { grid } from '../grid'
 import { filterChipWidth, MIN_SORT_CONTROL_WIDTH, sortControlWidth } from './chipGeometry'
 
 /**
- * The dimensions of "row zero", a layout for the controls above a list: fendle chips, a scrolling row of other chips,
- * and on the right the filter and sort controls. The app uses some of these widths, but not the layout.
+ * The dimensions of a control band, the layout of the controls above a list: fendle chips, a scrolling row of other
+ * chips, and on the right the filter and sort controls. The app uses some of these widths, but not the layout.
  */
-export const rowZero = {
+export const controlBandSizes = {
   height: 46,
   laneOriginX: grid.margin,
   controlRightEdge: grid.screenWidth - grid.margin,
@@ -36,29 +36,34 @@ export function laneGeometry(
 ): LaneGeometry {
   const filterWidth = filterChipWidth(filterLabelWidth)
   const sortFullWidth = sortControlWidth(sortLabelWidth)
-  const beforeSort = filterWidth + rowZero.filterToSortGap
+  const beforeSort = filterWidth + controlBandSizes.filterToSortGap
   const room = pinnedMaxWidth(screenWidth) - beforeSort
   const sortLabelTruncated = sortFullWidth > room
   const sortWidth = sortLabelTruncated ? Math.max(MIN_SORT_CONTROL_WIDTH, room) : sortFullWidth
 
-  const sortLeft = screenWidth - rowZero.laneOriginX - sortWidth
-  const filterRight = sortLeft - rowZero.filterToSortGap
+  const sortLeft = screenWidth - controlBandSizes.laneOriginX - sortWidth
+  const filterRight = sortLeft - controlBandSizes.filterToSortGap
   const filterLeft = filterRight - filterWidth
-  const laneRightBoundary = filterLeft - rowZero.laneToPinnedGap
+  const laneRightBoundary = filterLeft - controlBandSizes.laneToPinnedGap
   return {
     sortLeft,
     filterLeft,
     filterRight,
     laneRightBoundary,
-    fadeStart: laneRightBoundary - rowZero.fadeWidth,
+    fadeStart: laneRightBoundary - controlBandSizes.fadeWidth,
     sortLabelTruncated,
   }
 }
 
 export function pinnedMaxWidth(screenWidth = grid.screenWidth): number {
-  return screenWidth * rowZero.pinnedMaxShare
+  return screenWidth * controlBandSizes.pinnedMaxShare
 }
 
 export function minLaneWidth(screenWidth = grid.screenWidth): number {
-  return screenWidth - pinnedMaxWidth(screenWidth) - rowZero.laneToPinnedGap - rowZero.laneOriginX
+  return (
+    screenWidth -
+    pinnedMaxWidth(screenWidth) -
+    controlBandSizes.laneToPinnedGap -
+    controlBandSizes.laneOriginX
+  )
 }

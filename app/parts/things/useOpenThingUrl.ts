@@ -8,7 +8,7 @@ import { openLink } from '../../base/links/openLink'
 import { markThing } from './thingChanges'
 
 /** Opening a website marks it as visited. */
-export function useOpenThingLink({ thingId, kind, state }: SavedThing) {
+export function useOpenThingUrl({ thingId, kind, state }: SavedThing) {
   const client = useClient()
   const isShown = useRef(true)
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clearMessage, getMessageSnapshot, setActing } from './appMessage'
-import { changeWithUndo } from './changeWithUndo'
+import { changeWithMessage } from './changeWithMessage'
 
 vi.mock('@fendles/design/motion/haptics')
 
@@ -24,7 +24,7 @@ test.each([
 ])('offers Undo, and reports that %s', async (_case, answer, message) => {
   const undo = vi.fn(answer)
   const change = async () => 'note'
-  expect(await changeWithUndo({ change, undo, did: 'Gone', undone: 'Restored' })).toBe('note')
+  expect(await changeWithMessage({ change, undo, did: 'Gone', undone: 'Restored' })).toBe('note')
   expect(shown()).toBe('Gone')
 
   // Presses Undo, as `ToastHost` does.
@@ -37,7 +37,7 @@ test.each([
 
 test('shows an error without Undo if the change failed', async () => {
   expect(
-    await changeWithUndo({ change: fail, undo: fail, did: 'Gone', failed: 'Still here' }),
+    await changeWithMessage({ change: fail, undo: fail, did: 'Gone', failed: 'Still here' }),
   ).toBe(null)
   expect(getMessageSnapshot()).toMatchObject({ text: 'Still here', action: null })
 })

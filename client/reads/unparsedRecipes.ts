@@ -19,7 +19,7 @@ type FoundRecipe = {
 }
 
 /** Recipes that were found in notes, but are still being read or couldn't be read. In no particular order. */
-export function unreadRecipesRead(): Read<FoundRecipe> {
+export function unparsedRecipesRead(): Read<FoundRecipe> {
   return makeRead(
     Sql`SELECT found.id, found.item_id AS noteId, found.said_as AS saidAs, found.status,
       i.title AS noteTitle,
@@ -35,7 +35,7 @@ export function unreadRecipesRead(): Read<FoundRecipe> {
   )
 }
 
-export function unreadRecipes(found: readonly FoundRecipe[]): ListedThing[] {
+export function unparsedRecipes(found: readonly FoundRecipe[]): ListedThing[] {
   return found.map(({ saidAs, title, noteTitle, status, picture, fendles, ...recipe }) => ({
     ...NOT_YET_SAVED,
     ...recipe,
