@@ -69,6 +69,7 @@ test('shows the same edit time on all devices after a word was typed offline and
     await phone.write(changeNoteText, { noteId: id, content })
   }
   phone.connect()
+  // Fails unless all devices end up with the same rows, including the times.
   await waitForFollowUp(server, phone, tablet)
 })
 

@@ -108,6 +108,7 @@ test.each([
   })
   const stillOpen = sockets.filter((socket) => !socket.destroyed)
   for (const socket of stillOpen) socket.destroy()
+  // Each person can have at most 30 connections.
   expect(stillOpen).toHaveLength(30)
   expect(longest).toBeLessThan(5 * 60)
 })
@@ -116,7 +117,7 @@ const POST = `POST ${paths.sync.push} HTTP/1.1\r\nhost: a\r\ntransfer-encoding: 
 const BYTE = '1\r\nx\r\n'
 
 test.each([
-  ['requests that arrive byte by byte', POST + BYTE.repeat(200_000)],
+  ['long requests that arrive byte by byte', POST + BYTE.repeat(200_000)],
   [
     'many short requests that arrive byte by byte',
     `${POST}${BYTE.repeat(400)}0\r\n\r\n`.repeat(500),

@@ -143,7 +143,7 @@ test.each<Heavy>([
   [
     'duplicating a note as long as a book',
     paths.note.duplicate(bookNote),
-    'false',
+    '"replayed":false',
     () => json({ id: newId(), title: null, content: BOOK }),
   ],
   [
@@ -195,7 +195,7 @@ test.each<Heavy>([
   const send = () => postInPieces(server.url + path, sent, headers).then((answer) => answer.text())
   const longest = await longestWait(async () => {
     let answered = await send()
-    // Devices send the rest again in the same way.
+    // The server does only a part of the work for each request. Devices repeat the request until everything is done.
     while (answered.includes('not_started')) answered = await send()
     expect(answered).toContain(answer)
   })

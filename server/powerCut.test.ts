@@ -16,7 +16,7 @@ import { startServerProcess } from './trust/testServerProcess'
 
 const LINES = 60
 
-test('applies every change exactly once, even if the server is killed in between', async () => {
+test('applies every change exactly once, even if the server is killed midway', async () => {
   const dataFolder = await mkdtemp(join(tmpdir(), 'fendles-killed-'))
   const { userId, token, inboxId } = await signUp(dataFolder)
   const noteId = newId()

@@ -50,6 +50,7 @@ const failures = async () => (await queue()).map(({ failureReason }) => failureR
 const delta = (text: string): ChatStreamEvent => ({ type: 'delta', text })
 const done: ChatStreamEvent = { type: 'done', messageId: '' }
 
+/** The current question and its answer. Questions that are waiting or have failed come from the queue. */
 const shown = (threadId: string) =>
   displayMessages([], conversations.turnOf(threadId)).map(({ content }) => content)
 
@@ -232,7 +233,7 @@ test('a question with a file isn’t queued, and keeps its id when it is sent ag
   }
 })
 
-test('a question with a file is asked if it was edited after the connection broke', async () => {
+test('a question with a file counts as a new one if it was edited after the connection broke', async () => {
   const attachment = { kind: 'text', name: 'list.txt', text: 'Milk' } as const
   const { open } = server.streams
   server.streams.open = async (threadId, question, listening) => {

@@ -58,6 +58,7 @@ test('deleted texts can no longer be read in the file', async () => {
   const files = await readdir(folder)
   const texts = await Promise.all(files.map((name) => readFile(join(folder, name), 'latin1')))
   const isReadable = (word: RegExp) => texts.some((text) => word.test(text))
+  // The search index contains words in lower case.
   expect([isReadable(/garnet/), isReadable(/sapphire/i)]).toEqual([true, false])
 })
 

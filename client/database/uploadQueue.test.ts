@@ -14,7 +14,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('stops waiting for the upload queue when it is empty or can’t be sent', async () => {
+test('while connected, waits until all queued operations or only the given ones have been sent', async () => {
   const [first, second] = await runWrite(
     db,
     async (ctx) => {
@@ -57,6 +57,7 @@ test('copies the migration record of an older library without duplicating or ove
   await older.execute(Sql`INSERT INTO carried_changes VALUES ('op1', 'x', 'then')`)
   await db.execute(Sql`INSERT INTO client_state VALUES ('carried-from:x', 'ours')`)
 
+  // Returns the number of rows in the older record, even if none of them is new.
   expect(await copyMigrationRecord(db, older)).toBe(2)
   expect(await copyMigrationRecord(db, older)).toBe(2)
   expect(await db.getAll(Sql`SELECT op_id FROM carried_changes`)).toEqual([{ op_id: 'op1' }])

@@ -52,7 +52,7 @@ afterEach(async () => {
 
 const photo = (id: string) => attachmentPath({ id, mime: 'image/jpeg' })
 
-test('removes only files that nothing refers to', async () => {
+test('removes files that nothing refers to, but none created since the app started', async () => {
   const { db, files } = client
   await addRows(db, files_to_send, [
     waitingFileRow({ id: 'waiting', item_id: 'n' }),

@@ -112,7 +112,7 @@ test('saves a change on the device immediately, then on the server', async () =>
 test.each([
   ['no network', noNetwork, 'unreachable'],
   [
-    'a refused sign-in',
+    'a refusal by the server',
     async () => Response.json({ error: 'signed_out' }, { status: 401 }),
     'refused',
   ],

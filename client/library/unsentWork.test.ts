@@ -94,7 +94,7 @@ test('counts everything that the server lacks, each piece once', async () => {
   await remember('pref_chat_queue_unsent', JSON.stringify([waiting, givenUp]))
   await remember('ask-unsent:r', 'Is it vegan?')
   // Doesn't count, because the recipe no longer exists.
-  await remember('recipe-reader:["a","typed-edit","r"]', '{}')
+  await remember('recipe-reader:["a","typed-edit","deleted"]', '{}')
 
   expect(await countUnsent(db)).toEqual({
     changes: 1,
@@ -153,7 +153,7 @@ test('doesn’t count colours that the app chose for fendles', async () => {
   expect(await findUnsentWork(db)).toBeNull()
 })
 
-test('counts text typed in a note that was deleted on another device, but not on this one', async () => {
+test('counts text typed in a note that another device deleted, but not in one that this device deleted', async () => {
   const [deletedElsewhere, deletedHere] = [newId(), newId()]
   await addRows(db, notes, [noteRow({ id: deletedElsewhere }), noteRow({ id: deletedHere })])
   // Each update contains a few letters. Per note they count as one change.

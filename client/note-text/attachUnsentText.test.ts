@@ -75,6 +75,7 @@ test('a note can be moved while hundreds of its tasks still wait for its text', 
   expect(await readNoteSyncState(db, noteId)).toMatchObject({ isQueued: true })
   expect((await send()).map(({ entity }) => entity)).toEqual(['correction'])
   expect(await readNoteSyncState(db, noteId)).toMatchObject({ isQueued: false })
+  // As if the server had confirmed the text.
   await db.execute(Sql`DELETE FROM note_text_updates`)
   expect((await send()).length).toBeGreaterThanOrEqual(400)
 })

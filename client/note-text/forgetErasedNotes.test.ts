@@ -18,7 +18,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-test('removes the texts of notes that the server has erased, but only after the first download', async () => {
+test('removes the texts and activity of notes that the server has erased, but only after the first download', async () => {
   const longAgo = '2020-01-01T10:00:00.000000Z'
   const justNow = new Date().toISOString()
   await addText('kept', longAgo)

@@ -46,8 +46,8 @@ export function createLiveNotes(api: Api, deviceId: string) {
       // This document stays empty. It only provides the person's client id.
       const document = new Y.Doc()
       const awareness = new Awareness(document)
-      // Other devices ignore the first state, so set an empty one. Otherwise they would only see the person after 15
-      // seconds, when the state is repeated.
+      // Other devices ignore the first state they receive, so send an empty one before the real one. Otherwise, they
+      // would only show the person after 15 seconds, when the state is repeated.
       awareness.setLocalState({})
       let failures = 0
       let retry: ReturnType<typeof setTimeout> | undefined

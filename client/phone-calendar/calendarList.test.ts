@@ -16,6 +16,7 @@ const shownAndGone = (calendars: Record<string, CalendarEntry>) =>
   Object.fromEntries(Object.entries(calendars).map(([id, { shown, gone }]) => [id, [shown, gone]]))
 
 test('a hidden calendar that disappears and comes back with a new id is still hidden', () => {
+  // Calendars with birthdays are hidden at first.
   const birthdays = listed('b', 'Birthdays', { type: 'birthdays' })
   const first = withListedCalendars({}, [listed('a', 'Home'), birthdays])
   expect(shownAndGone(first)).toEqual({ a: [true, false], b: [false, false] })

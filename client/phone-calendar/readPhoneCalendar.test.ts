@@ -140,6 +140,7 @@ test('new, changed and deleted events are sent to the phone, even if they are ye
   expect(titles()).toEqual(['Big party'])
   await library.write(deleteEvent, { eventId: id, choice: 'delete_there' })
   await read()
+  // The deletion can still be undone.
   expect(titles()).toEqual(['Big party'])
   now += MINUTE_MS
   await library.write(settleDeleteChoices)
@@ -209,8 +210,9 @@ function dateOf(id: string): PhoneEvent {
   return date
 }
 
-test('an event missing on the phone is removed after ten minutes, but an old event stays', async () => {
+test('an event missing on the phone is removed after ten minutes, but stays if it is old or was only moved years ahead', async () => {
   const gone = add('Gone', '2026-03-10')
+  // Phones remove old events by themselves.
   const old = add('Old', '2026-01-10')
   const moved = add('Moved', '2026-03-11')
   await read()

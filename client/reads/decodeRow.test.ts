@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { decodeRow } from './decodeRow'
 
-test('decodes a row by the types of its columns', () => {
+test('renames all columns of a row, and decodes the values of those that are in the table', () => {
   const row = {
     parent_item_id: 'a',
     due_all_day: 1,

@@ -57,7 +57,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('lists a note’s fendles in the order it was filed on them', async () => {
+test('lists a note’s fendles, even deleted ones, in the order it was filed on them', async () => {
   expect(await readOnce(db, noteFendleIdsRead([idFrom('note'), idFrom('deleted')]))).toEqual([
     { noteId: 'note', fendleId: 'attic' },
     { noteId: 'note', fendleId: 'home' },

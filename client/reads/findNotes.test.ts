@@ -37,6 +37,7 @@ beforeAll(async () => {
     from('video', 'https://video.example/watch?list=7&v=dQw4'),
     from('no address', 'Grandma'),
   ])
+  // The note "task" only holds the text of a task, so it isn't suggested.
   await addRows(db, things, [thingRow({ id: 'buy' })])
   await addRows(db, thingLinks, [linkRow('task', 'buy', { anchor_text: 'Buy tomatoes' })])
 })

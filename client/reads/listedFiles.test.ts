@@ -21,7 +21,7 @@ test('lists each file of an existing note once, newest first', async () => {
     { id: 'in-text', item_id: idFrom('n'), created_at: at(2), display_inline: true },
     { id: 'deleted', item_id: idFrom('n'), created_at: at(2), deleted_at: at(4) },
     { id: 'of-gone', item_id: idFrom('gone'), created_at: at(2) },
-    { id: 'out-of-text', item_id: idFrom('n'), created_at: at(2), display_inline: true },
+    { id: 'removed-from-text', item_id: idFrom('n'), created_at: at(2), display_inline: true },
   ])
   await addRows(db, files_to_send, [
     waitingFileRow({ id: 'sent', item_id: idFrom('n'), created_at: at(3) }),

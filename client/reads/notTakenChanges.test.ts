@@ -28,7 +28,7 @@ test('lists refused changes, except those to a note that the server refused to c
   await addRows(db, notes, [
     noteRow({ id: 'edited', title: 'Soup' }),
     noteRow({ id: 'deleted', ...GONE }),
-    noteRow({ id: 'unsent' }),
+    noteRow({ id: 'not created' }),
   ])
   await addRows(db, fendles, [fendleRow({ id: 'fendle', name: 'Food' })])
   await addRows(db, noteFilings, [filingRow('edited', 'fendle')])
@@ -36,8 +36,8 @@ test('lists refused changes, except those to a note that the server refused to c
     refusal('item', 'edited', { title: 'Broth' }, 1),
     refusal('category', 'fendle', { name: 'Meals' }, 2),
     refusal('item', 'deleted', { content: 'Late', contentBase: 'Early' }, 3),
-    refusal('item', 'unsent', { content: 'Only here' }, 4),
-    refusal('item_category', 'unsent', { categoryId: 'fendle' }, 5),
+    refusal('item', 'not created', { content: 'Only here' }, 4),
+    refusal('item_category', 'not created', { categoryId: 'fendle' }, 5),
     refusal('item', 'edited', {}, 6),
   ])
   await db.execute(Sql`UPDATE refused_writes SET payload = 'no JSON' WHERE op_id = '6'`)

@@ -31,7 +31,7 @@ beforeAll(async () => {
     noteRow({ id: 'done', status: 'done', ...on('04') }),
     noteRow({ id: 'archived', status: 'archived', ...on('05') }),
     noteRow({ id: 'part', parent_item_id: 'a', ...on('05') }),
-    noteRow({ id: 'page', ...on('05') }),
+    noteRow({ id: 'onShared', ...on('05') }),
   ])
   await addRows(db, fendles, [
     fendleRow({ id: 'home', color: 'fern' }),
@@ -43,7 +43,7 @@ beforeAll(async () => {
     { ...shared, id: '2', fendle_id: idFrom('roses'), name: 'roses', parent_id: idFrom('garden') },
   ])
   await addRows(db, noteFilings, [
-    filingRow('page', 'roses'),
+    filingRow('onShared', 'roses'),
     filingRow('old', 'kitchen'),
     filingRow('done', 'home'),
     filingRow('a', 'home', GONE),
@@ -63,9 +63,9 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test('reads the newest notes with everything their cards show', async () => {
-  const [page, done, a, b, old] = await readOnce(db, recentNotesRead(5))
-  expect([page, done, a].map((note) => note?.id)).toEqual(['page', 'done', 'a'])
-  expect(page).toMatchObject({ fendleName: 'roses', fendleColor: 'moss' })
+  const [onShared, done, a, b, old] = await readOnce(db, recentNotesRead(5))
+  expect([onShared, done, a].map((note) => note?.id)).toEqual(['onShared', 'done', 'a'])
+  expect(onShared).toMatchObject({ fendleName: 'roses', fendleColor: 'moss' })
   expect(done).toMatchObject({ fendleName: 'home', kinds: null, openTasks: 0 })
   expect(a).toMatchObject({ fendleName: null, kinds: 'task', openTasks: 0 })
   expect(b?.kinds?.split(',').toSorted()).toEqual(['product', 'task'])
@@ -76,7 +76,7 @@ test('reads the newest notes with everything their cards show', async () => {
 test('a note’s page shows the same fendle colour as its card', async () => {
   for (const [id, color] of [
     ['old', 'fern'],
-    ['page', 'moss'],
+    ['onShared', 'moss'],
   ] as const) {
     const progress = filingProgressOf(await readOnce(db, noteFilingProgressRead(idFrom(id))))
     expect(progress?.fendles).toMatchObject([{ color }])

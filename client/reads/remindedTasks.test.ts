@@ -41,6 +41,7 @@ test('lists open tasks with a due date; a subtask without a reminder setting use
   await addTask('deleted', { deleted_at: '2026-10-02T10:00:00Z' })
   await addLine('line of deleted', { parent_entity_id: 'deleted' })
   await addTask('archived', {}, { status: 'archived' })
+  // Hidden from lists until the person changes it.
   await addTask('imported', { origin: 'imported' })
 
   const rows = await readOnce(db, remindedTasksRead())

@@ -26,7 +26,7 @@ beforeAll(async () => {
   await addRows(db, notes, [
     testNote('nothing to say', '2025-01-01T10:00:00.000000Z'),
     testNote('in the inbox', '2025-01-02T10:00:00.000000Z', '2026-03-04T10:00:00.000000Z'),
-    testNote('task long done', '2025-01-03T10:00:00.000000Z'),
+    testNote('task already done', '2025-01-03T10:00:00.000000Z'),
     testNote('task too far ahead', '2025-01-03T11:00:00.000000Z'),
     testNote('beds', '2025-01-04T10:00:00.000000Z'),
     testNote('ferry', '2025-01-05T10:00:00.000000Z'),
@@ -54,7 +54,7 @@ beforeAll(async () => {
     }),
   ])
   await addRows(db, thingLinks, [
-    linkRow('task long done', 'done'),
+    linkRow('task already done', 'done'),
     linkRow('task too far ahead', 'far'),
     linkRow('ferry', 'trip'),
     linkRow('parcel', 'soon'),
@@ -78,7 +78,7 @@ test.each([
   ],
   ['no note if all are excluded', { except: ['beds', 'ferry', 'parcel'] }, undefined],
   ['the next note after a given one', { after: idFrom<NoteId>('beds') }, FERRY],
-  ['no note after the newest one', { after: idFrom<NoteId>('parcel') }, undefined],
+  ['no note after the last one', { after: idFrom<NoteId>('parcel') }, undefined],
 ])('finds %s', async (_which, changes, note) => {
   const coming = { from: '2026-03-05', until: '2026-03-26', zone: 'America/New_York' }
   const active = { madeBefore: day('01'), activeSince: day('01') }

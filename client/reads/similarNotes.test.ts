@@ -27,7 +27,7 @@ test('notes that share a rare word are similar', async () => {
   await add('Train at nine today', trips)
 
   const similar = (text: string) => readOnce(db, fendlesOfSimilarNotesRead(newId(), text))
-  // "Crème" is in only one note, and "today" is in all of them.
+  // "Crème" is ignored, because the only note with it could be this one. "Today" is ignored, because all notes have it.
   expect(await similar('"Sourdough" bread, with creme? today')).toEqual([
     { fendleId: kitchen, noteCount: 2 },
   ])

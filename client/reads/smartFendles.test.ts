@@ -53,7 +53,7 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test.each<[string, SmartFendleFilters, string[]]>([
-  ['all notes if it has no filters', {}, ['bread', 'salad', 'soup']],
+  ['all notes that aren’t archived, if it has no filters', {}, ['bread', 'salad', 'soup']],
   ['notes with a word in the title or the text', { text: 'tomato' }, ['salad', 'soup']],
   ['notes with a percent sign, which isn’t a wildcard', { text: '100%' }, ['soup']],
   ['only notes that contain every word', { text: 'leaves  tomato' }, ['salad']],

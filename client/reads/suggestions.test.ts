@@ -78,7 +78,7 @@ test('a merge suggestion can’t be accepted once one of its notes has been dele
 })
 
 test('suggests nothing about a deleted note', async () => {
-  await write(acceptDeletion, { suggestionId: deleteId, noteId: folded })
+  await db.execute(Sql`UPDATE items SET deleted_at = 'now' WHERE id = ?`, [folded])
   expect(await ids(pendingMergesRead())).toEqual([])
 })
 

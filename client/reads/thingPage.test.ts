@@ -93,6 +93,7 @@ test('lists a thing’s fendles in tree order, each with the oldest note that pu
   expect(inTreeOrder((await pageOf(DUNE))?.fendles ?? [], tree)).toEqual([
     { fendleId: 'work', fromNoteId: 'middle' },
     { fendleId: 'home', fromNoteId: 'old' },
+    // The thing itself was put on this fendle.
     { fendleId: 'shelf', fromNoteId: null },
   ])
 })

@@ -22,7 +22,7 @@ test('the list of events has one row per series, and leaves out events that only
     thingRow({ id: 'concert', ...event, all_day: true, state: 'attended' }),
     thingRow({ id: 'dinner', ...event, repeat_rule: 'FREQ=WEEKLY' }),
     thingRow({ id: 'dinner at another time', ...event, occurrence_of: 'dinner' }),
-    thingRow({ id: 'oldest', ...event, created_at: '2025-01-01' }),
+    thingRow({ id: 'picnic', ...event, created_at: '2025-01-01' }),
     thingRow({ id: 'from a calendar', ...event }),
     thingRow({ id: 'date from a calendar', ...event, occurrence_of: 'from a calendar' }),
     thingRow({ id: 'with a note', ...event, created_at: '2024-01-01' }),
@@ -36,7 +36,7 @@ test('the list of events has one row per series, and leaves out events that only
   await addRows(db, notes, [noteRow({ id: 'note' })])
   await addRows(db, thingLinks, [linkRow('note', 'with a note')])
   const rows = listedThings(await readOnce(db, listedThingsRead('event')))
-  expect(rows.map(({ id }) => id)).toEqual(['dinner', 'concert', 'oldest', 'with a note'])
+  expect(rows.map(({ id }) => id)).toEqual(['dinner', 'concert', 'picnic', 'with a note'])
   expect(rows.map((row) => detailsOf(row).event.allDay)).toEqual([false, true, false, false])
 })
 

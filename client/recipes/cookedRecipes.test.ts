@@ -156,7 +156,7 @@ test('a cooking entry is recorded only once, and can be changed, removed and res
   expect(await entry()).toMatchObject({ ...changed, isGone: false })
 })
 
-test('counts how often a recipe was made, and keeps the latest date', async () => {
+test('counts how often a recipe was made, and stores the latest date', async () => {
   const { reader, db, write } = recipes
   const readTimesMade = async () => {
     const row = await db.get<{ state: string | null; state_at: string; attributes: string }>(

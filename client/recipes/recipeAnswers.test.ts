@@ -80,6 +80,7 @@ test('if another device looked up the foods first, looks them up again only afte
   const estimate = () => reader.estimateNutrition(SOUP, { network: { matchFoods } })
   await download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   expect(await estimate()).toBe('done')
+  // The server already has the other device’s foods.
   await upload(REFUSED)
   expect(await reader.automaticNutritionState(SOUP)).toMatchObject({ status: 'done' })
   await estimate()
@@ -185,7 +186,7 @@ test('remembers the latest request to read the source, even if it got no answer'
   expect(await reader.sourceReading(SOUP)).toEqual(unknown)
 })
 
-test('creates the first version of a recipe that has none, on this device or on the server', async () => {
+test('creates the first version of a recipe on this device or on the server, unless the recipe is empty or invalid', async () => {
   const { reader, write } = recipes
   const noteId = newId()
   const fill = (attributes: object) =>

@@ -111,6 +111,7 @@ test('each record says whether the server has it or refused it', async () => {
     [waiting, 'pending'],
   ])
   expect(context.records.map(({ id }) => id)).toContain(refused)
+  // Until the refused change has been reviewed, the recipe can't be changed.
   await expect(reader.markCarryOverSeen(SOUP)).rejects.toThrow(RecipeReviewNeededError)
 })
 
@@ -125,7 +126,8 @@ test('finds the note whose reading waits for review, not the recipe’s other no
   await addRows(db, thingLinks, [linkRow(other, SOUP), linkRow(waiting, SOUP)])
   const reading = (itemId: NoteId, issues: object[]) =>
     ({ kind: 'source_job', status: 'incomplete', itemId, issues }) as const
-  await download({ a: reading(other, [{ field: 'yield' }]), b: reading(waiting, []) })
+  // The other note now contains less than the recipe, so its reading was ignored and needs no review.
+  await download({ a: reading(other, [{ field: 'reading' }]), b: reading(waiting, []) })
   expect(await readOnce(db, noteToReviewRead())).toEqual([{ noteId: waiting }])
 
   await recipes.write((ctx) => ctx.bulk(() => ctx.update(notes, waiting, GONE)))

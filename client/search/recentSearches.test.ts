@@ -24,6 +24,7 @@ test('keeps the latest searches, each only once', async () => {
   expect(await searches()).toEqual([])
   for (const submit of ['London', 'paris', '  ', ' Paris ']) await change({ submit })
   expect(await searches()).toEqual(['Paris', 'London'])
+  // Only the exact text is removed.
   await change({ remove: 'paris' })
   expect(await searches()).toEqual(['Paris', 'London'])
   await change({ remove: 'Paris' })

@@ -126,7 +126,7 @@ const idsOf = ({ notes }: SearchAnswer) => notes.rows.map(({ id }) => id)
 
 test.each<[string, string, SearchFilter, string[]]>([
   ['ranks notes with the word in their title first', 'soup', {}, ['titled', 'short']],
-  ['finds words by their beginning', '"sou', {}, ['titled', 'short']],
+  ['finds words by their beginning, even after a quotation mark', '"sou', {}, ['titled', 'short']],
   ['doesn’t find words by their end', 'oup', {}, []],
   ['needs all words', 'soup salt', {}, ['titled']],
   ['can include archived notes', 'soup', { includeArchived: true }, ['titled', 'old', 'short']],
@@ -268,7 +268,7 @@ test.each([
   expect(await didYouMean(db, { text })).toEqual(suggestion)
 })
 
-test('leaves out semantic matches that no longer contain their passage', async () => {
+test('leaves out semantic matches that are archived or deleted, or no longer contain their passage', async () => {
   const testHit = (id: string, snippet: string, matchedIn = 'content') => ({
     id: idFrom<NoteId>(id),
     snippet,

@@ -5,7 +5,7 @@ import { rowTimes } from '../database/testRows'
 import { startTestSyncServer } from '../database/testSyncServer'
 import { createStreamWatch } from './streamWatch'
 
-test('reconnects a dead connection and leaves a quiet one alone', async () => {
+test('leaves a connection alone while there is nothing new, but reconnects if it no longer delivers changes', async () => {
   const db = await openTestLibrary()
   const server = await startTestSyncServer()
   const connect = vi.fn(() => void db.powersync.connect(server.connector()))

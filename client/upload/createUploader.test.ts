@@ -148,13 +148,13 @@ test.each<
     { left: 0, code: 'original_kept' },
   ],
   [
-    'stores no refusal for a share whose note exists',
+    'stores no refusal for a note from the share sheet that the server already has',
     share,
     refused('share_revision_older'),
     { left: 0 },
   ],
   [
-    'stores the refusal of a share whose note was deleted',
+    'stores the refusal of a note from the share sheet that was deleted',
     share,
     refused('share_note_deleted'),
     { left: 0, code: 'share_note_deleted' },
@@ -184,7 +184,7 @@ test('a change that keeps failing on the server is refused with the last error m
   expect(await db.getAll(Sql`SELECT * FROM upload_attempts`)).toEqual([])
 })
 
-test("operations that can't be sent are refused and don't block the others", async () => {
+test("changes that can't be sent are refused and don't block the others", async () => {
   const [forgotten, broken, good] = [newId(), newId(), newId()]
   await db.execute(
     Sql`INSERT INTO items (id, user_id, source, content, client_updated_at, created_at, updated_at) VALUES (?, '', '', '', '', '', '')`,

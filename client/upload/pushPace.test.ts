@@ -31,7 +31,7 @@ test.each([
   expect(pace.limit()).toBe(limit)
 })
 
-test('after 40 operations timed out, the limit doesn’t grow until 40 have succeeded', () => {
+test('after 40 operations timed out, the limit doesn’t grow until more than 40 have succeeded', () => {
   const pace = createPushPace(CEILING, BUDGET_MS)
   pace.record({ ops: 40, ms: 30_000, timedOut: true })
   const limits = [pace.limit()]

@@ -18,20 +18,20 @@ const op = (entity: string, entityId: string, payload: object) =>
 const share = op('share_capture', note, { shareKey: newId(), sharedText: 'Soup', revision: 1 })
 
 test.each([
-  ['a share and an edit of its note stay in order', op('item', note, { title: 'Soup' }), true],
+  ['stays in order with an edit of its note', op('item', note, { title: 'Soup' }), true],
   [
-    'a share and a filing of its note stay in order',
+    'stays in order with a filing of its note',
     op('item_category', note, { categoryId: other }),
     true,
   ],
   [
-    'a share and a recording of its note stay in order',
+    'stays in order with a recording of its note',
     op('recording', other, { itemId: note, recordedAt: '2026-03-01T10:00:00Z' }),
     true,
   ],
-  ['a share and another note needn’t stay in order', op('item', other, { title: 'Tea' }), false],
-  ['two shares needn’t stay in order', share, false],
-])('%s', (_, change, inTurn) => {
+  ['needn’t stay in order with another note', op('item', other, { title: 'Tea' }), false],
+  ['needn’t stay in order with other content from there', share, false],
+])('content from the share sheet %s', (_, change, inTurn) => {
   expect(shareCaptureOrder.mustFollow(change, share)).toBe(inTurn)
   expect(shareCaptureOrder.mustFollow(share, change)).toBe(inTurn)
 })

@@ -54,7 +54,7 @@ test('saves all values of a change or none, and never in another account’s lib
   expect(await readClientState(db, 'pref_a')).toBeNull()
 })
 
-test('reads many names in batches, and treats a prefix as plain text', async () => {
+test('reads many names in batches, and treats “_” in a prefix as plain text', async () => {
   for (const name of ['a_b', 'ab', 'a_1']) await writeDeviceState(db, null, name, name)
   const reads = vi.spyOn(db, 'getAll')
   const names = [...Array.from({ length: 999 }, (_, n) => `n${n}`), 'ab']

@@ -84,6 +84,7 @@ test('rolls back a write that would never reach the server', async () => {
 
   const harmless: ((ctx: WriteContext) => Promise<unknown>)[] = [
     (ctx) => ctx.tx.getAll(Sql`SELECT * FROM items`),
+    // The note already has these values.
     (ctx) => ctx.update(notes, NOTE, { title: null, content: NOTE }),
     (ctx) => ctx.insert(note_text_docs, { item_id: NOTE, state: new Uint8Array([1]) }),
   ]

@@ -41,7 +41,7 @@ test('if two versions are saved at the same moment, the second counts as later',
   await expect(write(deleteSmartFendle, id)).rejects.toThrow('no longer available')
 })
 
-test('undo restores a deleted smart fendle with the same id, but fails if it has changed since', async () => {
+test('undo restores a smart fendle that was deleted or edited, but fails if it has changed since', async () => {
   const [soups, stews] = ['Soups', 'Stews'].map((name) => ({ name, filters: { text: name } }))
   if (!soups || !stews) expect.unreachable()
   const id = await write(saveSmartFendle, soups)
@@ -56,7 +56,7 @@ test('undo restores a deleted smart fendle with the same id, but fails if it has
   expect(await row()).toEqual({ id, name: 'Soups', gone: null })
 })
 
-test('saves a layout as a whole, within its limits', async () => {
+test('replaces a saved layout, and refuses one that is too large or invalid', async () => {
   await write(saveAccountLayout, { name: 'home', value: { order: [1] } })
   await write(saveAccountLayout, { name: 'home', value: { order: [2] } })
   expect(await db.getAll(Sql`SELECT value, created_at FROM account_layouts`)).toEqual([

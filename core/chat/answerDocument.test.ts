@@ -54,14 +54,14 @@ test('changes only the last part of a growing answer', () => {
 const findKnown = knownAddresses(['Read https://example.com/soup?utm_source=x, then cook'])
 
 test.each([
-  ['[a note](fendles://note/n1)', 'link'],
-  ['[known](https://example.com/soup)', 'link'],
+  ['[a note](fendles://note/n1)', 'a link'],
+  ['[known](https://example.com/soup)', 'a link'],
   ['[words sent away](https://evil.example/?q=diary)', 'text'],
   ['https://evil.example/?q=diary', 'text'],
   ['[runs](javascript:alert(1))', 'text'],
   ['[opens the app](fendles://settings)', 'text'],
   ['![seen](https://evil.example/pixel.png)', 'text'],
-])('%s shows as a %s', (markdown, type) => {
+])('%s shows as %s', (markdown, type) => {
   for (const [place, text] of [
     ['paragraph', markdown],
     ['list', `- a\n  - ${markdown}`],
@@ -71,7 +71,7 @@ test.each([
     const [block] = readAnswerPart(text ?? '', findKnown)
     expect(block?.type).toBe(place)
     const hasLink = /"type":"(?:link|image)"/.test(JSON.stringify(block))
-    expect(hasLink, place).toBe(type === 'link')
+    expect(hasLink, place).toBe(type === 'a link')
   }
 })
 

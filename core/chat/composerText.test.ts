@@ -44,7 +44,7 @@ describe('the text that is sent', () => {
   test.each([
     ['has no spaces around it', '  Hello ', [], 'Hello', true],
     ['can’t be blank', '  ', [], '', false],
-    ['asks about the notes if nothing else was typed', '', [note], 'Tell me about this.', true],
+    ['asks about the picked notes if nothing was typed', '', [note], 'Tell me about this.', true],
     ['can have the maximum length', ` ${longest} `, [], longest, true],
     ['can’t be longer than the maximum', `${longest}a`, [], `${longest}a`, false],
   ])('%s', (_case, text, references, sent, canSend) => {

@@ -45,7 +45,7 @@ test('writes only the start of an event without an end', () => {
   expect(clockRangeWording('09:00', null)).toBe('9am')
 })
 
-test('shows no time for a stored midnight', () => {
+test('shows a stored midnight as no time, or as 12am where a time is needed', () => {
   const midnight = '2025-02-05T05:00:00.000000Z'
   expect(timeWording(midnight, NEW_YORK)).toBeNull()
   expect(clockToken(midnight, NEW_YORK)).toBe('12am')
@@ -78,7 +78,7 @@ test('writes the day it was in the given time zone', () => {
   expect(() => dayMonthToken('soon', now, NEW_YORK)).toThrow(RangeError)
 })
 
-test('writes a day picked in the calendar', () => {
+test('writes a day in several forms, with its time if it has one', () => {
   expect(dayValueWording({ key: '2025-02-12', time: '09:00' }, TODAY)).toBe('Wed 12 Feb · 9am')
   expect(dayValueWording({ key: '2026-02-12', time: null }, TODAY)).toBe('Thu 12 Feb 2026')
   expect(dayValueWording(null, TODAY)).toBe('—')

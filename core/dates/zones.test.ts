@@ -25,20 +25,26 @@ test.each([
   ['a long day', '2024-11-03', NEW_YORK, '2024-11-03T04:00', '2024-11-04T05:00'],
   ['a month end', '2024-01-31', 'UTC', '2024-01-31T00:00', '2024-02-01T00:00'],
   [
-    'a day without a midnight',
+    'a day that begins at 01:00',
     '2024-03-10',
     'America/Havana',
     '2024-03-10T05:00',
     '2024-03-11T04:00',
   ],
   [
-    'a day without a midnight',
+    'a day that begins at 01:00',
     '2018-11-04',
     'America/Sao_Paulo',
     '2018-11-04T03:00',
     '2018-11-05T02:00',
   ],
-  ['a day without a midnight', '2024-03-31', 'Asia/Beirut', '2024-03-30T22:00', '2024-03-31T21:00'],
+  [
+    'a day that begins at 01:00',
+    '2024-03-31',
+    'Asia/Beirut',
+    '2024-03-30T22:00',
+    '2024-03-31T21:00',
+  ],
   [
     'a day with two midnights',
     '2024-11-03',
@@ -83,6 +89,7 @@ test('returns the start and end of weeks, months and years around New Year', () 
     start: '2023-12-31T15:00:00.000Z',
     end: '2024-12-31T15:00:00.000Z',
   })
+  // `Date.UTC(50, 0)` would be in 1950.
   expect(zonedYearRangeUtc(50, 'UTC').start).toBe('0050-01-01T00:00:00.000Z')
 })
 

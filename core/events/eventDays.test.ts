@@ -58,7 +58,7 @@ test('shows an all-day event on the same day in every time zone', () => {
   expect([...days.keys()]).toEqual(['2024-05-01'])
 })
 
-test('lists only the events that overlap the day', () => {
+test('lists only the events that overlap a day in New York', () => {
   const startsAtMidnight = event('2024-05-01T04:00:00.000Z')
   const startsNextDay = event('2024-05-02T04:00:00.000Z')
   const endsAtMidnight = event('2024-05-01T02:00:00.000Z', '2024-05-01T04:00:00.000Z')
@@ -88,6 +88,9 @@ test('keeps the clock time and length of an event moved across a clock change', 
     startsAt: '2024-03-11T14:00:00.000Z',
     endsAt: '2024-03-11T15:30:00.000Z',
   })
+})
+
+test('an all-day event from another time zone moves to exactly the chosen day', () => {
   expect(moveEventToDay(tokyoDay, '2024-05-05', NEW_YORK)).toEqual({
     allDay: true,
     day: '2024-05-05',

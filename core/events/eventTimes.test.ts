@@ -38,7 +38,7 @@ test.each<[string, EventWhen, string, EventTimes]>([
     allDay('2024-03-10T05:00:00.000Z', '2024-03-12T04:00:00.000Z', NEW_YORK),
   ],
   [
-    'two days, the second without a midnight',
+    'two days, the second beginning at 1:00 because of a clock change',
     { allDay: true, day: '2024-03-09', lastDay: '2024-03-10' },
     HAVANA,
     allDay('2024-03-09T05:00:00.000Z', '2024-03-11T04:00:00.000Z', HAVANA),

@@ -23,9 +23,12 @@ test('divides years into halves', () => {
 test.each([
   ['2026-11-15', '2027-08-01', ['2026-07', '2027-01', '2027-07']],
   ['2027-03-01', '2027-06-30', ['2027-01']],
-  ['2027-08-01', '2027-03-01', ['2027-07']],
 ])('splits the time from %s to %s into periods', (from, to, keys) => {
   expect(periodsBetween(from, to).map(({ key }) => key)).toEqual(keys)
+})
+
+test('returns the period of the first day even if the last day is earlier', () => {
+  expect(periodsBetween('2027-08-01', '2027-03-01').map(({ key }) => key)).toEqual(['2027-07'])
 })
 
 test('treats a day as read once its half-year was read', () => {

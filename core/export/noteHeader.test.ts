@@ -29,8 +29,8 @@ test.each<[string, Partial<NoteHeader>, words: string]>([
   ],
 ])('reads back an exported header with %s', (_what, given, words) => {
   const header = { ...plain, ...given }
-  const settings = { isPinned: true, dueOn: '2026-03-09 18:00', writtenAt: 'Haga' }
-  expect(readNoteHeader(noteHeaderText({ ...header, ...settings }) + words)).toEqual({
+  const ignoredSettings = { isPinned: true, dueOn: '2026-03-09 18:00', writtenAt: 'Haga' }
+  expect(readNoteHeader(noteHeaderText({ ...header, ...ignoredSettings }) + words)).toEqual({
     header,
     text: words,
   })

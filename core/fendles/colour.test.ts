@@ -36,7 +36,7 @@ test('gives a valid colour for every lightness, chroma and hue', () => {
       for (let h = -360; h <= 720; h += 45) expect(parseHex(oklchToHex({ l, c, h }))).not.toBeNull()
 })
 
-test.each(FENDLE_STATIONS)('%s is the station nearest to its own hue', (station) => {
+test.each(FENDLE_STATIONS)('%s is the named hue nearest to its own colour', (station) => {
   const hue = hexToOklch(FENDLE_STATION_PIGMENTS[station])?.h
   expect(nearestFendleStation(hue ?? Number.NaN)).toBe(station)
 })
@@ -63,6 +63,7 @@ describe('a stored colour', () => {
     ['#A32A16', drawnAs('vermillion')],
     ['#a32a16', drawnAs('vermillion')],
     ['azure', drawnAs('azure')],
+    // Older builds stored this blue for copper.
     ['#1f3a8a', drawnAs('copper')],
     ['#3366FF', drawnAs('amethyst', '#3366ff')],
   ])('reads the stored colour %j', (stored, reading) => {
@@ -70,7 +71,7 @@ describe('a stored colour', () => {
   })
 
   test('is drawn in the hue that was typed', () => {
-    // Older builds stored the blue #245a7c for the red station "carmine". If a person types it, #245a7d is stored.
+    // Older builds stored the blue #245a7c for the red hue "carmine". If a person types it, #245a7d is stored.
     expect(readStoredFendleColour('#245a7c')).toEqual(drawnAs('carmine'))
     const typed = typedFendleColour('245A7C')
     expect(readStoredFendleColour(typed)).toEqual(drawnAs('azure', '#245a7d'))

@@ -19,7 +19,7 @@ function tree(...branches: string[]): TreeFendle[] {
 
 const ids = (fendles: TreeFendle[]) => fendles.map(({ id }) => id).join(' ')
 
-test('maps fendles to paths and back, except the Inbox and fendles that can’t be reached from the top level', () => {
+test('maps fendles to paths and back, except the Inbox itself and fendles that can’t be reached from the top level', () => {
   const fendles = [
     ...tree('kitchen', ' inbox ', ' inbox /later', 'gone/lost', 'b/a', 'a/b'),
     { ...fendleIn('bread', 'kitchen'), description: ' Rye,\n  mostly ' },

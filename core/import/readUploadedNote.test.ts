@@ -191,6 +191,7 @@ test('moves tags and a title that were added to an exported note’s header to t
 })
 
 test.each([
+  // A date without a time becomes noon.
   ['title', { title: '2021_10_09' }, '2021-10-08T23:00:00.000000Z'],
   ['text', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
 ])(

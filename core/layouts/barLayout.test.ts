@@ -64,7 +64,7 @@ test.each([
     'app:home app:tasks app:map app:ask app:fendles',
   ],
 ])(
-  'a bar with “%s” shows the available destinations, and always the list of fendles',
+  'a bar with “%s” shows up to five available destinations, always including the list of fendles',
   (keys, facts, drawn) => {
     expect(drawnBar(bar(keys), facts).map(destinationKey).join(' ')).toBe(drawn)
   },
@@ -81,8 +81,8 @@ const four = 'app:home app:tasks app:map app:ask'
 test.each([
   [
     'adds a destination at the end',
-    addDestination(bar('app:home ?'), destination('note:b'), NO_DESTINATION_FACTS),
-    'app:home ? note:b app:fendles',
+    addDestination(bar('app:fendles ?'), destination('note:b'), NO_DESTINATION_FACTS),
+    'app:fendles ? note:b',
   ],
   [
     'refuses to add a destination twice',
@@ -110,7 +110,7 @@ test.each([
     'fixed',
   ],
   [
-    'refuses to remove a deleted fendle',
+    'treats a deleted fendle as already removed',
     removeDestination(bar('fendle:a'), 'fendle:a', noFendle),
     'not-in',
   ],

@@ -27,7 +27,12 @@ test.each([
     ['all', 'books', 'planets', 'notes'],
     ['all'],
   ],
-  ['moved by one', moveSection(chosen, 'books', 1), ['planets', 'all', 'books', 'notes'], ['all']],
+  [
+    'moved past the next known one',
+    moveSection(chosen, 'books', 1),
+    ['planets', 'all', 'books', 'notes'],
+    ['all'],
+  ],
   ['hidden', hideSection(chosen, 'books'), ['books', 'planets', 'all', 'notes'], ['all', 'books']],
   ['shown again', showSection(chosen, 'all'), ['books', 'planets', 'all', 'notes'], []],
 ])('keeps unknown lists when another list is %s', (_case, edit, order, hidden) => {

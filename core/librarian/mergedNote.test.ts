@@ -46,6 +46,7 @@ test('ignores a draft that is older than the last change', () => {
 test.each([
   ['Door code 4711', 'Second floor', 'Artemide\n\nDoor code 4711\nSecond floor'],
   ['Passport ends on 12 March', ' ', 'Artemide\n\nPassport ends on 12 March'],
+  // Directly below text, Markdown doesn't recognize a list that begins with 24.
   ['Days', '24. Dezember', 'Artemide\n\nDays\n\n24. Dezember'],
 ])('keeps the title “%s” of the note that is merged into the other', (title, content, merged) => {
   const rome = { ...note('Artemide'), title: 'Rome' }

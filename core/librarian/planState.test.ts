@@ -75,7 +75,13 @@ test.each([
     'Removing 0 of 1 old fendles',
     2 / 3,
   ],
-  ['restoring the old fendles', RUN_KINDS.undo, { undone: 7 }, 'Putting back 3 of 3', 1],
+  [
+    'restoring the old fendles, never above 100%',
+    RUN_KINDS.undo,
+    { undone: 7 },
+    'Putting back 3 of 3',
+    1,
+  ],
   ['a run of unknown length', RUN_KINDS.undo, { total: undefined }, 'Putting back 0 of 0', null],
 ])('describes the progress of %s', (_, kind, summary, phrase, fraction) => {
   const state = stateOf(detailOf('applied', 'applied', 'proposed'), [run(kind, summary, null)])
@@ -118,7 +124,7 @@ test.each([
     [],
   ],
   [
-    'declines acts that would only take notes off their fendles',
+    'if notes must stay on their fendles, declines acts that only take them off',
     false,
     ['Plants', 'Old'],
     ['nowhere'],

@@ -48,7 +48,7 @@ test.each([
     ['A 0 3', 'B 1 3', 'C 2 3'],
   ],
   [
-    'fendles nested in each other are still listed',
+    'fendles that contain each other are still listed',
     [intoC(notes(2))],
     [fendle('c', 'b'), fendle('b', 'c')],
     ['B 0 2', 'C 1 2'],

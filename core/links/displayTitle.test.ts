@@ -61,7 +61,7 @@ test.each([
     content,
   ],
   [
-    'its title, if the text’s first sentence seems to be shorter (“Dr.”)',
+    'its title, if the text’s first sentence seems to end at “Dr.”',
     { title: 'Dr. Ann', content: 'Dr. Ann. At 5' },
     'Dr. Ann',
     'title',

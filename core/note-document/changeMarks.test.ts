@@ -54,7 +54,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
     { lines: [{ line: 3, isNew: true }] },
   ],
   [
-    'a line that begins with a line break from the server',
+    'a line written after the server added a line break',
     (body) => {
       const { doc } = body
       if (!doc) return

@@ -63,10 +63,13 @@ test.each<[string, Edit, Edit, string]>([
     '- [ ] milk\nEnd',
   ],
   ['changes the next line', DELETE_MILK, replace('eggs', 'ham'), '- [ ] ham\nEnd'],
-])('keeps a checklist intact if one device deletes a line and another %s', (...given) => {
-  const [, deletes, writes, text] = given
-  expect([merged(TEXT, [deletes, writes]), merged(TEXT, [writes, deletes])]).toEqual([text, text])
-})
+])(
+  'keeps the rest of a checklist intact if one device deletes a line and another %s',
+  (...given) => {
+    const [, deletes, writes, text] = given
+    expect([merged(TEXT, [deletes, writes]), merged(TEXT, [writes, deletes])]).toEqual([text, text])
+  },
+)
 
 test('doesn’t separate two lines that one device has joined', () => {
   const join: Edit = (body) => {

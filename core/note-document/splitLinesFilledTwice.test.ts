@@ -5,7 +5,7 @@ import { editText } from './editText'
 import { splitLinesFilledTwice } from './splitLinesFilledTwice'
 import { SERVER_CLIENT_IDS } from './writerIds'
 
-/** Tests the same few plans each time. Use `FENDLES_SPLITS=50000` to look for rare faults. */
+/** The random test below tries the same few cases each time. Use `FENDLES_SPLITS=50000` to look for rare faults. */
 const { FENDLES_SPLITS: count = 200, FENDLES_SPLITS_SEED: seed = 1 } = process.env
 
 /** A note on a server. Devices send what they wrote, and receive the answer later. */

@@ -16,7 +16,12 @@ test.each([
     [0, 6],
   ],
   ['an empty line is written together with the lists around it', '# a\n- b\n\n\n* c', 2, [1, 5]],
-  ['a list is written together with the paragraph after it', '- a\n\n\nb\n\nc\nd', 0, [0, 5]],
+  [
+    'a list is written together with the paragraph after it and the next block',
+    '- a\n\n\nb\n\nc\nd',
+    0,
+    [0, 5],
+  ],
   ['nothing is written past the end', 'a', 1, [1, 1]],
 ])('%s', (_case, text, index, [from, to]) => {
   expect(blockWindow(blocksOf(text), index)).toEqual({ from, to })

@@ -89,6 +89,10 @@ test('returns the same cached note from analysisOf, and a copy of it from parseM
   expect(analysisOf('a *b*')).toBe(analysis)
   parseMarkdown('a *b*').blocks.pop()
   expect(analysis.doc.blocks).toHaveLength(1)
+})
+
+test('reports the size of the cache, which can be cleared', () => {
+  analysisOf('a *b*')
   expect(parserMemory()).toMatchObject({ limit: 2_200_000 })
   expect(parserMemory().chars).toBeGreaterThan(0)
   clearCodecMemory()

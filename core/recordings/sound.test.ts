@@ -22,6 +22,7 @@ test.each([
 })
 
 test('raises the meter quickly and lowers it slowly', () => {
+  // Without a duration, the meter jumps to the new level.
   expect(nextMeterLevel(0.3, 0.8, 0)).toBe(0.8)
   expect(nextMeterLevel(0, 1, 60)).toBeCloseTo(0.632, 3)
   expect(nextMeterLevel(1, 0, 60)).toBeCloseTo(0.779, 3)

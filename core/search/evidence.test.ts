@@ -14,6 +14,7 @@ test.each([
   ['cafe', 'Café au lait', '[Café] au lait'],
   ['LAI', 'Café au lait', 'Café au [lait]'],
   ['ait', 'Café au lait', 'Café au lait'],
+  // A whole word is preferred to a longer one that begins with the term.
   ['plan', 'A planting plan', 'A planting [plan]'],
   ['lait cafe', 'Café au lait', '[Café] au [lait]'],
   ['viet', 'Tiếng Việt', 'Tiếng [Việt]'],

@@ -14,7 +14,7 @@ test.each([
     { date: 'custom', startDay: '2026-03-29', endDay: '2026-03-29' },
     ['2026-03-28T23:00', '2026-03-29T22:00'],
   ],
-] as const)('finds the first and last moment of “%s”', (label, choice, times) => {
+] as const)('finds when “%s” begins and ends', (label, choice, times) => {
   const filters = { ...emptySearchFilters(), ...choice }
   expect(savedDateLabel(filters)).toBe(label)
   const bounds = savedDateBounds(filters, NOW, ZONE) ?? expect.unreachable()

@@ -100,7 +100,7 @@ test('lists the people who were invited, and how they answered', () => {
   expect(namesOfShareRows(rows.slice(0, 2))).toEqual(['Ada', 'ada@example.test'])
 })
 
-test('lists people who keep access through a parent fendle', () => {
+test('also lists people with access through a parent fendle, who keep it when sharing stops', () => {
   const ada = { userId: idFrom<AccountId>('ada'), name: 'Ada King', pictureUrl: null }
   const byHouse = { byId: idFrom<FendleId>('house'), byName: 'House', role: 'editor' } as const
   const above = viewersThroughParent([
@@ -130,7 +130,7 @@ test.each([
     [share('active', 'Ada King'), share('active', 'Bo Li'), share('invited')],
   ],
   ['2 waiting to say yes', [share('invited'), share('invited')]],
-])('sums up who was invited: "%s"', (words, shares) => {
+])('sums up who something is shared with: "%s"', (words, shares) => {
   expect(sharedByMeWording(shares)).toBe(words)
 })
 
@@ -167,14 +167,17 @@ test('explains what people lose or keep when sharing ends', () => {
     'Stop sharing this fendle?',
     'Tom loses it. The 3 notes they added leave the fendle.',
   ])
-  const none = { restored: 0, kept: 0, deleted: 0, writerNotBack: 0, fendleGone: 0 }
-  expect(sharingIsBackLine('Tom', { ...none, restored: 2, deleted: 1 })).toBe(
-    'Sharing with Tom is back, with their 2 notes. 1 note was deleted.',
-  )
   expect(leaveFendleQuestion({ ...lost, stillIn: null }).choices.map(({ id }) => id)).toEqual([
     'keep',
     'take',
   ])
+})
+
+test('says which notes are back after “Stop sharing” is undone', () => {
+  const none = { restored: 0, kept: 0, deleted: 0, writerNotBack: 0, fendleGone: 0 }
+  expect(sharingIsBackLine('Tom', { ...none, restored: 2, deleted: 1 })).toBe(
+    'Sharing with Tom is back, with their 2 notes. 1 note was deleted.',
+  )
 })
 
 test.each<[string, { lines?: number; removedLines?: number; title?: true }]>([

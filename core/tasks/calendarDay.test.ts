@@ -15,7 +15,11 @@ test.each([
     { dueOn: '2026-03-13', dueTime: '02:00', dueZone: 'Asia/Tokyo' },
     '2026-03-12',
   ],
-  ['done late', { state: 'done', dueOn: '2026-03-07', stateAt: '2026-03-09T23:30:00Z' }, today],
+  [
+    'done late, after midnight in Berlin',
+    { state: 'done', dueOn: '2026-03-07', stateAt: '2026-03-09T23:30:00Z' },
+    today,
+  ],
   ['done at an unknown time', { state: 'done', dueOn: '2026-03-07' }, '2026-03-07'],
   ['done, without a due date', { state: 'done', stateAt: '2026-03-08T12:00:00Z' }, '2026-03-08'],
   [

@@ -34,7 +34,7 @@ test('reads tasks from a wider range, then removes those whose time zone puts th
     start: null,
     end: '2024-03-01',
   })
-  const plain = { dueOn: '2024-03-12' }
+  const plain = { dueOn: '2024-03-10' }
   expect(filterToWindow([tokyo, plain], window, 'UTC')).toEqual([plain])
   expect(filterToWindow([tokyo, plain], window, 'Asia/Tokyo')).toEqual([tokyo, plain])
 })

@@ -28,7 +28,7 @@ test.each<[string, HoldMenuInput, string[]]>([
   expect(menu.map((items) => items.map(({ id }) => id).join(' '))).toEqual(groups)
 })
 
-test('shows the day of each preset', () => {
+test('shows the day of “Tomorrow”, but not of “Today”', () => {
   const [today, tomorrow] = holdMenuItems(holdMenuGroups(open))
   expect(today).toMatchObject({ subtitle: null, spokenLabel: 'Today', day: FRIDAY })
   expect(tomorrow).toMatchObject({ subtitle: 'Sat 16', spokenLabel: 'Tomorrow, Saturday 16 March' })

@@ -45,7 +45,7 @@ test.each([
 
 test.each([
   ['the next morning', '2031-01-31T13:00:00Z', '2031-01-31'],
-  ['the next night', '2031-02-01T02:00:00Z', '2031-02-01'],
+  ['at 9pm the next day', '2031-02-01T02:00:00Z', '2031-02-01'],
   ['on the morning of its own day', '2031-01-30T13:00:00Z', '2031-01-31'],
 ])('repeats a pill for 8pm that is ticked %s', (_when, state_at, next) => {
   const pill = { recurrence: 'FREQ=DAILY', due_on: '2031-01-30', due_time: '20:00', state_at }

@@ -33,6 +33,6 @@ test.each([
 test('hides an imported task from lists until the person changes one of its subtasks', () => {
   expect(isHiddenFromLists('imported')).toBe(true)
   expect(isHiddenFromLists('imported', ['imported', 'imported'])).toBe(true)
-  expect(isHiddenFromLists('imported', ['imported', null])).toBe(false)
+  expect(isHiddenFromLists('imported', ['imported', 'person'])).toBe(false)
   expect(isHiddenFromLists('found')).toBe(false)
 })

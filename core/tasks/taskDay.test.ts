@@ -109,7 +109,7 @@ describe('dayFromOldFields', () => {
     ],
     ['a whole day stored as noon', allDay('2024-03-09T12:00:00.000Z'), 'UTC', onDay('2024-03-09')],
     [
-      'a whole day stored as a time after noon',
+      'a whole day stored as the afternoon before',
       allDay('2024-03-09T12:00:00.001Z'),
       'UTC',
       onDay('2024-03-10'),
@@ -122,7 +122,7 @@ describe('dayFromOldFields', () => {
       onDay('2024-03-05', '09:00'),
     ],
     [
-      'a planned day that has no midnight',
+      'a planned day on which the clocks skip midnight',
       { scheduledFor: '2027-03-14T05:00:00Z' },
       'America/Havana',
       onDay('2027-03-14'),

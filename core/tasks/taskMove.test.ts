@@ -14,7 +14,7 @@ test.each([
   ['Friday', '2024-03-15', ['15', '16', '16', '18']],
   ['Saturday', '2024-03-16', ['16', '17', '16', '18']],
   ['Sunday', '2024-03-17', ['17', '18', '17', '18']],
-])('calculates the presets on a %s', (_day, todayKey, days) => {
+])('on a %s, finds today, tomorrow, the weekend and next week', (_day, todayKey, days) => {
   const presets = MOVE_PRESETS.map((preset) => presetDayFromKey(preset, todayKey))
   expect(presets).toEqual(days.map((day) => `2024-03-${day}`))
 })

@@ -205,7 +205,7 @@ function periodNumber({ freq }: TaskRepeat, wall: number): number {
   return freq === 'DAILY' ? day : Math.floor((day + 3) / 7)
 }
 
-/** The dates that fall `periods` days, weeks or months after the anchor, as local times. */
+/** The rule's dates in the day, week or month that is `periods` later than the anchor's, as local times. */
 function wallTimesOf(rule: TaskRepeat, anchor: number, periods: number): number[] {
   const { freq, byDay, byMonthDay } = rule
   if (freq === 'DAILY') return [anchor + periods * DAY_MS]

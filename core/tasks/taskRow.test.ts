@@ -61,7 +61,7 @@ test('finds completed tasks by their due day, or by the day of completion if the
   const done = { state: 'done', dueOn: '2024-03-10', dueTime: '01:00' }
   const rows = [
     readRow({ ...done, id: idFrom('due that day') }),
-    readRow({ ...done, id: idFrom('due the day before'), dueZone: 'Asia/Tokyo' }),
+    readRow({ ...done, id: idFrom('due the day before in UTC'), dueZone: 'Asia/Tokyo' }),
     readRow({
       ...done,
       id: idFrom('completed that day'),

@@ -16,6 +16,7 @@ test.each([
 })
 
 test.each([
+  // In an attachment, only whole words count.
   ['Par', 'surface_not_in_note'],
   ['?!', 'surface_not_in_note'],
   ['  ', 'no_surface_text'],

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { kindChangeRefusal, kindChangeRefusalMessage } from './kindChange'
 import type { ThingKind } from './thingKinds'
 
-test('allows only products to become tasks', () => {
+test('allows products to become tasks, but no other change of kind', () => {
   const refusal = (from: ThingKind, to: ThingKind) =>
     kindChangeRefusal({ from, to }, { kind: from, state: null })
   expect(refusal('product', 'task')).toBeNull()

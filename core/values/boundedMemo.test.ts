@@ -21,7 +21,7 @@ test('never exceeds its limit of characters', () => {
   expect(memo.size).toEqual({ entries: 0, chars: 0 })
 })
 
-test('doesn’t store a value that would evict everything else', () => {
+test('doesn’t store an entry that needs more than half of the limit', () => {
   const memo = new BoundedMemo<number>(10)
   memo.set('abcd', 1)
   memo.set('abcdef', 2)

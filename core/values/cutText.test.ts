@@ -12,10 +12,10 @@ test.each([
   ['👩‍👧', 3, ''],
   ['ae\u0301', 2, 'a'],
   ['a\u0301'.repeat(2), 2, 'a\u0301'],
-])('cuts “%s” to %d UTF-16 units or fewer, never within a character', (text, length, cut) => {
+])('cuts “%s” to %d UTF-16 units or fewer, between characters', (text, length, cut) => {
   expect(cutText(text, length)).toBe(cut)
 })
 
-test('cuts within a character that has too many accents', () => {
+test('cuts within a character only if it has too many accents', () => {
   expect(cutText(`a${'\u0301'.repeat(100)}`, 90)).toBe(`a${'\u0301'.repeat(89)}`)
 })

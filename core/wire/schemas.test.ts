@@ -74,7 +74,7 @@ describe('parsing replaces invalid values and adds missing ones', () => {
       {},
       { version: 1, documentKind: 'other', summary: '', recipes: [], model: null },
     ],
-    ['an unknown answer to an opened note', noteOpenedAnswerSchema, {}, { status: 'not_needed' }],
+    ['an empty answer to an opened note', noteOpenedAnswerSchema, {}, { status: 'not_needed' }],
     [
       'a filing without lists',
       pushResponseSchema,

@@ -60,7 +60,7 @@ describe('a proposed colour', () => {
   test.each([
     ['#904401', 'the other fendle has no colour', { name: 'Empty', hex: null }],
     ['#7F5100', 'ochre is different enough from copper', copper],
-    ['#0a0a0a', 'fendles aren’t drawn in black', { name: 'Black', hex: '#0a0a0a' }],
+    ['#0a0a0a', 'black counts as no colour', { name: 'Black', hex: '#0a0a0a' }],
     ['sky', 'not a colour, so there is nothing to check', copper],
   ])('%s is fine: %s', (candidate, _reason, neighbour) => {
     expect(checkFendleColour(candidate, [neighbour])).toEqual({ kind: 'ok' })

@@ -89,7 +89,7 @@ test('blurs a field again if it takes the focus back', () => {
   expect(phone.blurred).toEqual([first, second, second])
 })
 
-test('releases the focus from all registered holders, even if one of them throws', () => {
+test('makes all registered holders release the focus, even if one of them throws', () => {
   const release = vi.fn()
   const unregister = [
     registerHiddenFocusRelease(() => {

@@ -108,7 +108,7 @@ test('answers the questions of a conversation one after the other', async () => 
   ])
 })
 
-test('keeps the text of a stopped answer, and never answers a question that was stopped before it arrived', async () => {
+test('keeps the text of a stopped answer, and doesn’t answer a question that arrives after the request to stop it', async () => {
   const { talk } = await openConversation()
   const answer = writeSlowly()
   const [begun, unheard] = [newId(), newId()]
@@ -127,7 +127,7 @@ test('keeps the text of a stopped answer, and never answers a question that was 
   expect(await talk.messages()).toHaveLength(4)
 })
 
-test('a question that was stopped before it arrived can be sent again, and is answered only once', async () => {
+test('answers a stopped question if the person sends it again, but only once', async () => {
   const { talk } = await openConversation()
   const question = { clientRequestId: newId(), sentAgain: true }
   await talk.stop(question.clientRequestId)
@@ -160,7 +160,7 @@ test('marks an answer as broken off after the server was killed, and drops chang
   expect(repeated.at(-1)?.type).toBe('error')
 })
 
-test('with AI off, shows old conversations but accepts no questions', async () => {
+test('with AI off, shows old conversations and undoes their changes, but accepts no questions', async () => {
   const { anna, talk } = await openConversation()
   await talk.ask('Make a note: Hello')
   await anna.allowAi('declined')

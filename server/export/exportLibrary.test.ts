@@ -298,9 +298,12 @@ test('never sends an incomplete archive, even if many are requested at once', as
   await expect.poll(ask).toBe(200)
 })
 
-test('refuses an export without a session, and stops a running export when the session ends', async () => {
+test('refuses an export without a session or in an unknown format', async () => {
   expect((await fetch(`${server.url}${paths.me.export}?format=json`)).status).toBe(401)
   expect((await anna.ask(`${paths.me.export}?format=pdf`)).status).toBe(400)
+})
+
+test('stops a running export when the session ends', async () => {
   const ids = Array.from({ length: 100 }, () => newId())
   const content = 'A few words. '.repeat(20_000)
   for (const id of ids) await anna.push(noteOp(id, { content, source: 'text' }))

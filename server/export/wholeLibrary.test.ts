@@ -275,8 +275,7 @@ function save(table: Table, row: AnyRow): void {
 }
 
 /**
- * The columns that can contain texts written by people. In tables that devices write to, only columns that accept any
- * text count.
+ * The columns that can contain texts written by people. Leaves out columns in which devices can't write just any text.
  */
 function wordColumns({ columns }: Table): string[] {
   const texts = Object.entries(columns).filter(

@@ -210,7 +210,7 @@ test('removes a deleted file from the disk once it can no longer be restored', a
     .toEqual(kept)
 })
 
-test('a file over the limit is refused and leaves nothing', async () => {
+test('a file over the limit is refused and leaves nothing behind', async () => {
   const byteSize = 128 * 1024 * 1024 + 1
   expect((await requestUpload({ byteSize })).status).toBe(413)
   const { uploadUrl } = await announce({})

@@ -158,7 +158,7 @@ test('slow jobs of one person don’t block those of others', async () => {
   await working.stop()
 })
 
-test('if a job crashes the server twice, gives it up but runs the others', async () => {
+test('gives up on a job that has crashed the server twice, but runs the others', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const db = new DatabaseSync(':memory:')
   const giveUp = vi.fn()

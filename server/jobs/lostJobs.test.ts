@@ -12,7 +12,7 @@ import { accountRows } from '../storage/accountRows'
 import { agent_runs, file_words } from '../storage/serverTables'
 import { startTestServer } from '../testServer'
 
-test('marks readings, transcripts and runs as failed if crashes ended their jobs', async () => {
+test('a restart marks runs without a job as failed, and readings and transcripts during which the server has crashed twice', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const server = await startTestServer()
   const anna = await openTestAccount(server)
@@ -41,6 +41,7 @@ test('marks readings, transcripts and runs as failed if crashes ended their jobs
   const runId = startRun(anna.rows, pass)
 
   await server.restart(() => {
+    // These jobs look as if the server had just crashed during them for the second time.
     const db = new DatabaseSync(join(server.folder, 'server.db'))
     const insert = db.prepare(`INSERT INTO jobs (kind, account, subject, due, tries, state, ends)
       VALUES (?, ?, ?, 0, 0, 'running', 1)`)

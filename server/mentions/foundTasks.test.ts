@@ -20,7 +20,7 @@ test.each([
   ],
   ['“to do” with a colon', '- TODO: buy nails\n- **To do:** paint', ['buy nails', 'paint']],
   [
-    '“todo” in other sentences',
+    '“todo” in ordinary sentences',
     '# Todo list\nTo do the dishes takes long\nNothing todo\nTodoist is an app\nTodo:',
     [],
   ],

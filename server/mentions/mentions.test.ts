@@ -64,7 +64,7 @@ test.each([
   ['a Markdown link', 'See [the old map](https://a.example/map).', ['the old map']],
   ['an open bracket', 'Two [or [the map](https://a.example/map)', ['the map']],
   [
-    'e-mail addresses',
+    'an “@” in a link',
     'Ask ines@casa.example or https://x@a.example',
     ['ines@casa.example', 'https://x@a.example'],
   ],
@@ -172,7 +172,7 @@ test('remembers that a mention was rejected or removed, even while its text is g
   expect(verdicts()[0]).toEqual([null, 'found'])
 })
 
-test('lists what the QR codes in a picture contain', async () => {
+test('lists Wi-Fi passwords and phone numbers from QR codes in a picture', async () => {
   const id = await write(anna, 'From the café')
   const findings = [
     { kind: 'wifi', via: 'qr', raw: '', ssid: 'Haga', security: 'WPA', password: 'kanelbulle' },

@@ -193,6 +193,7 @@ test.each([
 test('accepts what was typed letter by letter during days offline', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
+  // The server joins letters that follow each other before it counts the pieces.
   const update = writeLetters(phone, 3 * MAX_PIECES_AT_ONCE)
   expect(await phone.send({ update })).toMatchObject({ kind: 'ok' })
   await tablet.exchange()

@@ -60,7 +60,7 @@ test('ends with the same text on three devices although the server is killed', a
   const [text = '', ...others] = devices.map((device) => device.text())
   expect(text).not.toBe(first.content)
   expect(others).toEqual([text, text])
-  // The last words are written to the rows at the next start.
+  // The server updates the rows after a delay, or when it starts again.
   await server.kill()
   server = await startServerProcess(folder)
   const db = openDatabase(folder)

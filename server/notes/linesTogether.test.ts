@@ -91,7 +91,7 @@ const CASES: (ListApart & { name: string; tasks: string[] })[] = [
     tasks: ['Shop', 'oat milk, due 2026-05-01'],
   },
   {
-    name: 'one deletes “milk” and moves “bread” into the heading, the other adds words to “milk” and ticks “bread”',
+    name: 'one deletes “milk” and moves “bread” into the name of the list, the other adds words to “milk” and ticks “bread”',
     onPhone: replace(['\n- [ ] milk\n- [ ] bread', ' bread']),
     onTablet: replace(['milk', 'milk, two'], ['[ ] bread', '[x] bread']),
     text: 'Shop\n- [ ] milk, two\n bread\n\nEnd',
@@ -105,7 +105,7 @@ const CASES: (ListApart & { name: string; tasks: string[] })[] = [
     tasks: ['Shop', BREAD, 'jam', MILK, 'tea'],
   },
   {
-    name: 'both change the words that name the list',
+    name: 'both add a word to the name of the list',
     onPhone: replace(['Shop', 'Shop here']),
     onTablet: replace(['Shop', 'My Shop']),
     text: 'My Shop here\n- [ ] milk\n- [ ] bread\n\nEnd',

@@ -125,7 +125,7 @@ test('lets only people with access into a note', async () => {
   expect([twin.places(), phone.news.mock.calls]).toEqual([[4], []])
 })
 
-test('sends nothing to a device that was signed out', async () => {
+test('disconnects a signed-out device instead of notifying it of changes', async () => {
   const { phone } = await openTwo()
   const { sessions } = server.context
   sessions.endAllOf(anna.userId)
@@ -138,7 +138,7 @@ test('sends nothing to a device that was signed out', async () => {
 })
 
 test.each([
-  ['text', [0, 2, 2, 0, 0]],
+  ['the text of a note', [0, 2, 2, 0, 0]],
   ['an incomplete sign-in', [2, 0, 40, 65]],
   ['an unknown message', [99]],
 ])('closes a socket that sends %s, without logging an error', async (_what, message) => {

@@ -173,6 +173,7 @@ test('completes and reopens the owner’s list when a member ticks and unticks i
     [mark('Map', ' '), 'open'],
     [mark('Map', 'x'), 'done'],
     [addRope, 'open'],
+    // The remaining lines are ticked, but only ticking a line completes the list.
     [() => body.delete(body.toString().indexOf('- [ ] Rope'), 11), 'open'],
     [mark('Map', ' '), 'open'],
     [mark('Map', 'x'), 'done'],
@@ -300,6 +301,7 @@ test('shows people in a note to each other under their real names, until one is 
   await expect.poll(hers.others).toEqual([[elias.userId, { name: nameOf(elias) }]])
   await expect.poll(his.others).toEqual([[nora.userId, { name: nameOf(nora), color }]])
 
+  // Her device is also told when he writes.
   const writer = openTestWriter(elias.ask, id)
   await writer.exchange()
   writer.write(0, 'Oat ')

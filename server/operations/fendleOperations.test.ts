@@ -47,7 +47,7 @@ test.each<[string, Record<string, unknown>, string]>([
     { name: 'Old', parentId: null, icon: '📚' },
     'applied',
   ],
-  ['a name that another fendle has', { name: ' film ' }, 'not_valid'],
+  ['a name that another fendle has in the plural', { name: ' film ' }, 'not_valid'],
   ['a move into one of its own sub-fendles', { parentId: 'novels', sortOrder: 0 }, 'not_valid'],
   ['a move out of a fendle that isn’t its parent', { onlyIfIn: newId() }, 'stale'],
   [
@@ -167,7 +167,7 @@ test('a new note for a fendle that was deleted in the meantime goes to the Inbox
   expect(fendlesOf(late)).toEqual([anna.inboxId])
 })
 
-test('merges a second fendle with the same name into the first', async () => {
+test('merges a new fendle “book” into the existing “Books”', async () => {
   const twin = newId()
   const [made, filed, deleted] = await anna.push(
     fendleOp(twin, { name: 'book', parentId: null }),

@@ -103,6 +103,7 @@ test('deletes and restores a note together with its subnotes and the tasks that 
   ]
   await anna.push(noteOp(id, {}, { op: 'delete' }))
   expect(live().sort()).toEqual([other, sharedTask].sort())
+  // Devices send an empty change to restore a note.
   await anna.push(noteOp(id, {}))
   expect(live().sort()).toEqual([id, other, subNote, ownTask, sharedTask].sort())
   const links = anna.rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)

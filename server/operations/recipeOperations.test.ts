@@ -40,6 +40,7 @@ test('accepts only changes that are based on the latest revision', async () => {
     write(0, 2),
     write(1, 3, 'delete'),
     write(2, 4),
+    // Only the server writes versions.
     recordOp({ kind: 'source_revision' }, { expectedRevision: 3 }),
   )
   expect(outcomes).toEqual(['applied', 'entity_changed', 'applied', 'applied', 'not_valid'])
@@ -52,6 +53,7 @@ test('accepts only changes that are based on the latest revision', async () => {
 
 test('deletes a cooking record only if its note is the one that the person saw', async () => {
   const made = (note: string | null) => testOccurrence({ note })
+  // The expected revision doesn't matter, because the server compares the record with `seen`.
   const change = (op: TestOp['op'], seen: object | null, note: string | null = null): TestOp => {
     const { payload, ...rest } = recordOp(made(note), { expectedRevision: 7, op })
     return { ...rest, payload: { ...payload, seen } }

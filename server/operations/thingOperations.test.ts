@@ -96,16 +96,16 @@ test.each([
 })
 
 const day = { dueOn: '2026-05-01', expectedFields: { dueOn: null } }
-const typed = { attributes: { venueName: 'Bar' }, expectedFields: { attributes: {} } }
+const detail = { attributes: { venueName: 'Bar' }, expectedFields: { attributes: {} } }
 
 test.each<[what: string, kind: string, change: Partial<TestOp>, isKept: boolean]>([
   ['comes back after a later rename', 'place', { payload: { name: 'Bar' } }, true],
   ['comes back after a later visit', 'place', { payload: { state: 'visited' } }, true],
-  ['comes back if a detail is typed later', 'event', { payload: typed }, true],
+  ['comes back if a detail is typed later', 'event', { payload: detail }, true],
   [
     'stays deleted if a calendar changes a detail later',
     'event in a calendar',
-    { payload: typed },
+    { payload: detail },
     false,
   ],
   ['comes back after a later change of its day', 'task', { payload: day }, true],

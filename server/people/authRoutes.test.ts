@@ -104,7 +104,7 @@ test('rejects the right code after five wrong ones', async () => {
 })
 
 test.each([
-  ['a page of this server', { origin: 'http://localhost:1' }, 'gets'],
+  ['a page on this machine', { origin: 'http://localhost:1' }, 'gets'],
   ['a program on this machine', {}, 'gets'],
   ['another site’s page', { origin: 'https://evil.test' }, 'doesn’t get'],
   ['a site whose domain points to this machine', { host: 'evil.test' }, 'doesn’t get'],
@@ -222,7 +222,7 @@ test('a single sign-on ticket only works for the app that requested it', async (
   expect((await post(paths.auth.ticket, valid)).person.emailAddress).toBe('eva@example.test')
 })
 
-test('leaves nothing behind after deleting an account', async () => {
+test('deleting an account leaves no personal data behind, and its other devices learn that it was deleted', async () => {
   const { userId, ask } = await server.person('anna')
   await post(paths.auth.signIn, { ...anna, password: 'a wrong guess' })
   const diary = {

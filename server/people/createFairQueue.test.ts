@@ -2,7 +2,7 @@ import { setImmediate } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import { createFairQueue } from './createFairQueue'
 
-test('only delays the caller who sends too many requests', async () => {
+test('refuses most of one caller’s flood of requests, and hardly delays others', async () => {
   const inTurn = createFairQueue()
   const done: string[] = []
   const work = (caller: string) =>

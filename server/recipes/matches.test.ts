@@ -133,6 +133,7 @@ test.each([
   ['spaghetti or linguine', 'Pasta', true],
   ['freshly ground black pepper', 'Black pepper', true],
   ['peanut butter', 'Peanut butter', true],
+  // "Macadamia" could make it another food, so the match isn't exact.
   ['macadamia milk', 'Milk', false],
 ])('the food in %j is %s', async (line, name, isExact) => {
   const found = findNameAtEnd(line, (await foods()).byName)

@@ -71,16 +71,18 @@ test('finds notes by other forms of a word and by synonyms', async () => {
     [bikes, 'content', 'bikes'],
     [bicycle, 'content', 'bicycle'],
   ])
+})
 
-  const recipe = newId()
-  await anna.push(thingOp(recipe, { name: 'Kanelbullar', kind: 'recipe' }))
-  expect(await search(anna, 'bikes', { kinds: ['recipe'] })).toMatchObject({ results: [] })
-  expect((await search(anna, 'bikes', { kinds: [] })).results).toHaveLength(2)
-  expect(await search(anna, 'bikes', { limit: 1 })).toMatchObject({ hasMore: true })
-  expect(await search(anna, 'bikes', { limit: 1, offset: 1 })).toMatchObject({
-    results: [{ id: bicycle }],
-    hasMore: false,
-  })
+test('finds only notes of the requested kinds, and returns them in pages', async () => {
+  const kites = [await write(anna, 'A red kite'), await write(anna, 'A blue kite')]
+  await anna.push(thingOp(newId(), { name: 'Kanelbullar', kind: 'recipe' }))
+  expect(await search(anna, 'kite', { kinds: ['recipe'] })).toMatchObject({ results: [] })
+  expect((await search(anna, 'kite', { kinds: [] })).results).toHaveLength(2)
+  const first = await search(anna, 'kite', { limit: 1 })
+  const second = await search(anna, 'kite', { limit: 1, offset: 1 })
+  expect([first.hasMore, second.hasMore]).toEqual([true, false])
+  const ids = [first, second].map(({ results }) => results.map(({ id }) => id))
+  expect(ids.toSorted()).toEqual(kites.map((id) => [id]).toSorted())
 })
 
 test('finds only the person’s own notes, and nothing before they allow AI', async () => {

@@ -249,7 +249,7 @@ test('shares a single note until it is deleted', async () => {
   expect(elias.mayRead()).toEqual([])
 })
 
-test('tells strangers nothing and lets them change nothing', async () => {
+test('tells strangers only that a note is shared, and lets them change nothing', async () => {
   const { nora, elias, mia, fendle, lake } = await shareTrips()
   const note = { kind: 'note', id: lake } as const
   const privateNote = await nora.note('A secret')
@@ -310,7 +310,7 @@ test('refuses outdated and invalid changes', async () => {
   expect(await code(nora.restore(fendle, [ended]))).toBe('too_late')
 })
 
-test('deleting an account removes its notes for members, and returns the members’ own notes', async () => {
+test('deleting an account removes its notes for everybody else, and returns the members’ own notes', async () => {
   const { nora, elias, trips, lake } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })

@@ -92,7 +92,7 @@ test('devices download everything again after the server was restored from a bac
   await expect.poll(() => contents(phone)).toEqual(['saved', 'written since', 'written since'])
 })
 
-test('sends short lines, so that slow devices take up little of the server’s memory', async () => {
+test('splits a long download into several lines, so that slow devices take up little of the server’s memory', async () => {
   const anna = await server.person('anna')
   for (let note = 0; note < 20; note++) put(anna.userId, `note-${note}`, 'x'.repeat(200_000))
   const lengths = (await linesUntilComplete(anna)).map((line) => line.length)

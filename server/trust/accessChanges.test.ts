@@ -319,7 +319,7 @@ const anyStep = fc.record({
   picks: fc.array(fc.nat(999), { minLength: 20, maxLength: 20 }),
 })
 
-test('tells a person before a change who will be able to read more notes, and how many', {
+test('tells a person before a change who will be able to read more or fewer notes, and how many', {
   timeout: 60_000 + ROUNDS.numRuns * 60_000,
 }, async () => {
   const anyRound = fc.array(anyStep, { minLength: STEPS, maxLength: STEPS })

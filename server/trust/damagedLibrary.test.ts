@@ -118,7 +118,7 @@ test.each([
   ],
   ['the queue of typed text', "name = 'note_text_updates'", overwrite, 'stays'],
   ['the list of tables', "name = 'sqlite_schema' AND path = '/003/'", overwrite, 'stays'],
-  ['the notes', "name = 'items' AND pagetype = 'leaf'", overwrite, 'goes'],
+  ['the table of notes', "name = 'items' AND pagetype = 'leaf'", overwrite, 'goes'],
   ['an index', "name = 'sqlite_autoindex_client_state_1'", overwrite, 'goes'],
 ])('loses no word if %s is damaged', async (_what, pages, change, damagedFile) => {
   await openLibrary()

@@ -161,6 +161,7 @@ test('asks the writer before sharing a note that was written offline if the fend
   expect(await phone.refused()).toEqual([{ entity: 'item_category', code: 'others_would_see' }])
   expect(elias.fendleNamesOf(noteId)).toEqual(['Inbox'])
 
+  // Once the phone knows about Mia, new notes are shared without asking, and the writer is told about her.
   const knowsMia = () =>
     phone.db.get(Sql`SELECT 1 FROM share_people WHERE user_id = ?`, [mia.userId])
   await expect.poll(knowsMia, POLL_OPTIONS).toBeTruthy()

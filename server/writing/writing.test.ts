@@ -176,6 +176,7 @@ describe('without a model', () => {
       'Call Ann',
       'Buy bread',
     ])
+    // Markdown reads these dates as a numbered list, which stays as it is.
     const days = '24. Dezember Oma\n31. Dezember Party'
     expect(await outcome(days, { action: 'list' })).toBe(days)
     expect(await outcome(days, { action: 'todos' })).toEqual(days.split('\n'))

@@ -73,6 +73,7 @@ test('moves one date of a series or all of them, and undoes the move', async () 
   await choirDay.getByRole('link', choir).waitFor()
 
   await moveToTomorrow('All events')
+  // Tomorrow is two pages back from this day.
   await page.keyboard.press('ArrowLeft')
   await page.keyboard.press('ArrowLeft')
   await dayPage(page, 1).getByRole('link', choir).waitFor()

@@ -113,6 +113,7 @@ test('accepts and skips several proposals at once, undoes both decisions, and up
   const { planted, openCards } = await openGarden(5)
   const [page, other] = [await openCards(), await openCards()]
   await page.getByTestId('see-together').click()
+  // All five are selected at first, so this deselects three.
   for (const seed of ['Seed 3', 'Seed 4', 'Seed 5']) {
     await page.getByRole('checkbox', { name: seed }).click()
   }

@@ -19,7 +19,7 @@ async function askEach(name: string, questions: string[]): Promise<void> {
 const list = (device: Page) => device.getByTestId('chat-history')
 const row = (device: Page, title: string) => list(device).getByRole('button', { name: title })
 
-test('finds an old conversation by a word, and deletes it by touch, mouse and keyboard', async () => {
+test('finds a conversation by a word, and deletes it by touch, mouse and keyboard', async () => {
   await askEach('nora', ['Where is the ladder?', 'Who lends a boat?', 'Zebras?'])
   const device = await openHome('nora', 'allowed')
   await device.getByRole('button', { name: 'Ask', exact: true }).tap()

@@ -22,7 +22,7 @@ async function topEdgeOf(device: Page): Promise<number> {
   return (await bandOf(device).boundingBox())?.y ?? 0
 }
 
-test('dragging the sheet up opens a full page, and dragging the page down closes it', async () => {
+test('a long drag up turns the sheet into a full page, and dragging the page down closes it', async () => {
   const device = await openHome('nora')
   await compose(device)
   await device.keyboard.type('Buy plums')

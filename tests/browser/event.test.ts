@@ -202,7 +202,7 @@ test('adds a note to one date of a series or to all of them', async () => {
   expect(await page(device).getByText('Ana is ill').count()).toBe(0)
 })
 
-test('also adds a new event to the selected calendar on the phone', async () => {
+test('copies a new event to the selected calendar on the phone', async () => {
   const device = await openHome('dora')
   await device.clock.setFixedTime(NOW)
   await visit(device, '/dev/phone')

@@ -53,7 +53,7 @@ test('imports a folder sent from another window, and skips its notes when it is 
   await page.getByText('0 notes ready to import · 2 duplicates skipped').waitFor()
 })
 
-test('keeps sent notes until the person reviews them on one of their devices', async () => {
+test('sent notes can be reviewed and imported on any of the person’s devices', async () => {
   const page = await openHome('bea')
   await send(page, await showCode(page), 'Mend the gate')
   await page.getByText('1 note ready to import').waitFor()
@@ -88,7 +88,7 @@ test('finds sent notes on a phone whose clock is ahead', async () => {
   await page.getByText('1 note ready to import').waitFor()
 })
 
-test('shows notes that arrive after the code has expired on the phone', async () => {
+test('gets a code on the second try, and shows notes that arrive after it has expired on the phone', async () => {
   const page = await openHome('dora')
   await page.route(`**${paths.imports.pairingCodes}`, (route) => route.abort())
   await visit(page, '/settings/import/code')

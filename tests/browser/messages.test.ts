@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { keepUndoVisible } from './appMessages'
 import { openApp } from './openApp'
 
-test('shows the message with “Undo” again after an error has replaced it, and undoes only once on a double click', async () => {
+test('shows “Undo” again when the error that replaced it is swiped away, and undoes only once on a double click', async () => {
   const { page, expectNoErrors } = await openApp('/dev/gallery?page=messages')
   const row = (title: string) => page.getByRole('button', { name: title }).first()
   const message = page.getByTestId('app-message')

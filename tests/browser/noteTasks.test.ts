@@ -55,7 +55,7 @@ test('keeps the tasks on a note’s card in step with the lines of its text', as
   await card.getByRole('checkbox', { name: 'Mark done, Matches' }).waitFor()
 })
 
-test('uses a date in a note as the due date of the task on that line', async () => {
+test('a date in a note can become the due date of a task, or be ignored', async () => {
   const { device, noteText, card, openCards } = await openShoppingNote()
   const dates = noteText.locator('.date')
   await noteText.getByText('Dishwasher salt').tap()

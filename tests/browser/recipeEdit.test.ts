@@ -16,6 +16,7 @@ test('keeps unsaved changes to a recipe when the app reloads, and can still save
   await chooseInRecipeMenu(phone, 'edit')
   const form = phone.getByTestId('recipe-edit')
   const amount = form.getByRole('textbox').nth(1)
+  // An amount of zero can't be saved, so the focus returns to it.
   await amount.fill('0 g')
   await form.getByTestId('recipe-edit-add-steps').scrollIntoViewIfNeeded()
   await phone.getByTestId('recipe-edit-save').tap()

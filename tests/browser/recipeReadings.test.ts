@@ -128,7 +128,7 @@ test('offers to type in a recipe on the card of a link that can’t be opened', 
   await page.getByTestId('recipe-edit-add-ingredients').waitFor()
 })
 
-test('checks older recipes for updates, and can continue after a reload', async () => {
+test('checks saved recipes for updates, and can continue after a reload', async () => {
   const { push } = await otherDevice('lea')
   const noteId = await saveNote('lea', 'Our menu')
   for (const name of ['Soup', 'Tart']) {

@@ -58,6 +58,7 @@ test('asks which amount to keep after two devices have corrected the same ingred
 
   // Until the conflict has been resolved, "Edit" opens the review, because nothing else can be saved.
   await clash({ theirs: '420 g', mine: '520 g' }, () => chooseInRecipeMenu(phone, 'edit'))
+  // The button says “Keep mine as a new note”.
   await phone.getByTestId('recovery-keep-mine').tap()
   for (const device of [phone, tablet]) await ingredients(device).getByText('420 g').waitFor()
   await phone.getByTestId('app-message').getByText('Open note').tap()

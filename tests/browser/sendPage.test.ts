@@ -14,13 +14,13 @@ const FILES = {
   'Kitchen/photo.jpg': 'no text',
   'Kitchen/photo.jpg.txt': 'what it says',
   '.settings/theme.md': 'no note',
-  '.old/Unpacked/Notes/Bread.md':
+  '.old/Fendles export/Notes/Bread.md':
     '---\ncreated: 2024-05-01T10:00:00.000Z\nchanged: 2024-05-01T10:00:00.000Z\n---\n\nRye',
-  '.old/Unpacked/Notes/words.txt': 'no note',
-  '.old/Unpacked/Tasks.md': 'no note',
-  '.old/Elsewhere/Notes/Bread.md': 'Rye',
-  '.old/Elsewhere/Tasks.md': 'Bake',
-  '.old/Elsewhere/Diary/Monday.md': 'Sun',
+  '.old/Fendles export/Notes/words.txt': 'no note',
+  '.old/Fendles export/Tasks.md': 'no note',
+  '.old/Another app/Notes/Bread.md': 'Rye',
+  '.old/Another app/Tasks.md': 'Bake',
+  '.old/Another app/Diary/Monday.md': 'Sun',
 }
 
 let server: TestServer
@@ -59,9 +59,9 @@ test('sends a folder of notes from any browser with a code', async () => {
   await page.getByLabel('Choose files').setInputFiles(archive)
   await waitForText('This contains no Markdown or text files.')
   const chooseFolder = (path: string) => page.getByLabel('Choose a folder').setInputFiles(path)
-  await chooseFolder(join(folder, '.old/Unpacked'))
+  await chooseFolder(join(folder, '.old/Fendles export'))
   await waitForText('1 note chosen. 2 other files stay here.')
-  await chooseFolder(join(folder, '.old/Elsewhere'))
+  await chooseFolder(join(folder, '.old/Another app'))
   await waitForText('3 notes chosen.')
   await chooseFolder(folder)
   await waitForText('4 notes chosen. 2 other files stay here.')

@@ -23,6 +23,7 @@ test('chooses from a menu by tap or keyboard, and closes it with Escape or a tap
   // A double tap only opens one menu.
   await button('Recording menu').dblclick()
   await button('Copy words').tap()
+  // The page reports the index of the chosen option. Closing a menu chooses the last one, "Cancel".
   await expectReport('menu: 1')
 
   await button('Menu with a title').press('Enter')

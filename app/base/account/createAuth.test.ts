@@ -79,7 +79,7 @@ test('knows who is signed in after a restart, without asking the server', async 
   expect(auth.getPerson()).toBeNull()
 })
 
-test('reuses a token until it gets old', async () => {
+test('reuses a token until it gets old, even if the clock is wrong', async () => {
   vi.useFakeTimers()
   await auth.signIn(answer('ana'))
   await Promise.all([auth.getToken(), auth.getToken()])
@@ -91,13 +91,17 @@ test('reuses a token until it gets old', async () => {
   expect(service.token).toHaveBeenCalledTimes(2)
 })
 
-test('returns no token for an ended session, but doesn’t sign the person out', async () => {
+test('throws an error if the device is offline or a firewall refuses the request', async () => {
   await auth.signIn(answer('ana'))
   service.token.mockRejectedValueOnce(offline)
   await expect(auth.getToken()).rejects.toBe(offline)
   const fromFirewall = new ApiError('', 'http', 401)
   service.token.mockRejectedValueOnce(fromFirewall)
   await expect(auth.getToken()).rejects.toBe(fromFirewall)
+})
+
+test('returns no token for an ended session, but doesn’t sign the person out', async () => {
+  await auth.signIn(answer('ana'))
   service.token.mockRejectedValueOnce(new ApiError('', 'http', 401, { error: 'signed_out' }))
   expect(await auth.getToken()).toBeNull()
   expect(auth.getPerson()).not.toBeNull()
@@ -123,6 +127,7 @@ test.each([
   const deleted = { error: ACCOUNT_DELETED_CODE }
   await auth.getToken()
   service.token.mockRejectedValueOnce(new ApiError('', 'http', 401, deleted))
+  // Still returns the current token, without asking the server.
   await auth.getToken()
   expect(onDeleted).not.toHaveBeenCalled()
   await ask()

@@ -104,7 +104,7 @@ test.each([
   },
 )
 
-test('the share sheet saves for the person who is signed in, even while offline', async () => {
+test('the share sheet knows who is signed in, even while offline', async () => {
   await token.keepFor(idFrom('ana'))
   isOnline = false
   await token.keepFor(idFrom('ben'))

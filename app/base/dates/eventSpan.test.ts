@@ -40,6 +40,7 @@ test('an event without an end gets one only if its length is changed', () => {
     startsAt: '2024-05-03T12:00:00.000Z',
     endsAt: '2024-05-03T13:30:00.000Z',
   })
+  // A new event always has an end.
   expect(whenOfSpan(timedSpan('2024-05-03', 840), BERLIN)).toHaveProperty(
     'endsAt',
     '2024-05-03T13:00:00.000Z',

@@ -65,7 +65,12 @@ test.each([
 })
 
 test.each([
-  ['reports nothing if nothing has changed', { locale: ' ' }, null, ['Europe/Berlin', 'en-GB']],
+  [
+    'reports nothing if the zone is the same and the locale is blank',
+    { locale: ' ' },
+    null,
+    ['Europe/Berlin', 'en-GB'],
+  ],
   [
     'reports a new zone without the locale',
     { zone: 'Asia/Tokyo' },

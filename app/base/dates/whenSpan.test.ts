@@ -55,7 +55,7 @@ describe('an edited event', () => {
       '1 9:0 > 2 8:0',
     ],
     [
-      'lasts an hour if the end is set before the start',
+      'lasts an hour if the end is set to shortly before the start',
       setEndMinute(nineToTen, 480),
       '1 9:0 > 1 10:0',
     ],

@@ -110,6 +110,7 @@ test('needs the network for the first sign-in, but not for later ones', async ()
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 
   await runtime.start(null)
+  // A library file from an earlier version of the app opens offline too.
   const older = databaseFileName(ACCOUNTS.ana, 23)
   await ports.platform.renameDatabaseFile(databaseFileName(ACCOUNTS.ana), older)
   await signIn('ana')
@@ -227,7 +228,7 @@ test('lets another window take over the library, and takes it back', async () =>
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
 
-test('deletes only the unsent changes that the person was told about', async () => {
+test('refuses to clear the library if it has more unsent changes than the person was told about', async () => {
   await signIn('ana')
   await write('Told of')
   const deps = phoneSessionDeps(runtime)
@@ -237,6 +238,7 @@ test('deletes only the unsent changes that the person was told about', async () 
   expect(await notesHere()).toHaveLength(2)
 
   expect(await deps.countEverythingUnsent()).toBe(2)
+  // A full disk doesn't prevent clearing.
   const full = new Error('database or disk is full')
   vi.spyOn(phoneClient(), 'signOut').mockRejectedValueOnce(full)
   await deps.clearLocalDatabase()
@@ -244,7 +246,7 @@ test('deletes only the unsent changes that the person was told about', async () 
   expect(ports.copies.forPerson(idFrom('ana'))).toBeNull()
 })
 
-test('once the phone is cleared, errors no longer say “Nothing on this phone was removed”', async () => {
+test('errors say “Nothing on this phone was removed” only if the phone wasn’t cleared', async () => {
   await signIn('ana')
   askForToken = offline
   ports.signOut = offline

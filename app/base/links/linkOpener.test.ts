@@ -10,7 +10,7 @@ test.each([
   ['https://youtube.com.example.org/watch', 'browser'],
   ['MAILTO:mira@example.org', 'system'],
   ['tel:+49301234', 'system'],
-])('the opener for %s is the %s', (link, opener) => {
+])('the opener for %s is "%s"', (link, opener) => {
   expect(openerFor(link)).toBe(opener)
 })
 

@@ -26,7 +26,7 @@ test('measures how long a screen is visible', () => {
 
 test.each<[string, [isReady: boolean, at: number][], (number | null)[]]>([
   [
-    'reports nothing for a screen that was ready immediately',
+    'reports nothing for a screen that was ready at the first check',
     [true, false, true].map((isReady) => [isReady, 900]),
     [],
   ],

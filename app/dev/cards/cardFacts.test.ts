@@ -8,7 +8,7 @@ import { things } from '@fendles/core/schema/things'
 import { expect, test } from 'vitest'
 import { cardFactsRead, cardThings } from './cardFacts'
 
-test('reads the things of a note with their pictures and positions', async () => {
+test('reads the things of a note with their pictures and coordinates', async () => {
   const db = await openTestLibrary()
   const attributes = { posterUrl: 'https://a.example/poster' }
   await addRows(db, notes, [noteRow({ id: 'trip' }), noteRow({ id: 'words' })])

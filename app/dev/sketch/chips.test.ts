@@ -43,6 +43,6 @@ test.each([
   [0, 0],
   [45, 5],
   [-5, 15],
-])('for a scroll position of %d, moves the dots by %d', (offset, shift) => {
+])('for a scroll position of %d, moves the dots of the background by %d', (offset, shift) => {
   expect(paperShift(offset)).toBe(shift)
 })

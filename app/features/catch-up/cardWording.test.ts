@@ -56,7 +56,8 @@ test('counts the pairs to merge, and says that notes can’t be deleted in bulk'
   const merges = [merge('A', 'B'), merge('C', 'D')]
   expect(cardTitle('duplicates', merges)).toBe('2 pairs to bring together')
   expect(noBulkAcceptNotice(merges)).toBeNull()
-  const empty = cardOfDelete({ id: 'd', noteId: idFrom('a'), reason: 'low_value', ...note('') })
+  const emptyNote = { ...note(''), content: '' }
+  const empty = cardOfDelete({ id: 'd', noteId: idFrom('a'), reason: 'low_value', ...emptyNote })
   expect(describeAct(empty.act, viewer).happens).toBe('Proposes deleting this note: empty.')
   expect(noBulkAcceptNotice([empty])).toMatch('no bulk delete')
 })

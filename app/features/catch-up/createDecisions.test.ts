@@ -39,7 +39,7 @@ function setUp(...failingIds: string[]) {
   return { carry, tell, decisions, rows }
 }
 
-test('decides a card once if it is both swiped and pressed, and shows the decision before it is sent', async () => {
+test('decides a card only once if it is swiped and a button is pressed too, and shows the decision while it is being sent', async () => {
   const { carry, decisions, rows } = setUp()
   const swiped = decisions.accept([a])
   expect(rows()).toEqual(['1 note moved, sending'])

@@ -5,13 +5,18 @@ const now = new Date('2026-03-12T12:00:00Z')
 
 test.each([
   [
-    'offers the newest conversation if it is just under a day old',
+    'offers the first conversation of the list if it is just under a day old',
     'Soup',
     '2026-03-11T12:00:01Z',
     true,
   ],
-  ['doesn’t offer a conversation that is a day old', 'Soup', '2026-03-11T12:00:00Z', false],
-  ['doesn’t offer a conversation without a title', 'New chat', '2026-03-12T11:00:00Z', false],
+  ['offers nothing if the first conversation is a day old', 'Soup', '2026-03-11T12:00:00Z', false],
+  [
+    'offers nothing if the first conversation has no title',
+    'New chat',
+    '2026-03-12T11:00:00Z',
+    false,
+  ],
 ])('%s', (_rule, title, timeAt, isOffered) => {
   const second = { id: 'second', title: 'Bread', timeAt: '2026-03-11T12:00:02Z' }
   const rows = [{ id: 'first', title, timeAt }, second]

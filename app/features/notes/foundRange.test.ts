@@ -6,7 +6,7 @@ const NOTE = 'Soup for many\n- [ ] buy oat milk\nTomato soup, **hot**\nSoup agai
 test.each([
   ['the line with the most search terms', 'hot soup', 'soup, **hot'],
   ['the first of several lines that match equally', 'soup', 'Soup'],
-  ['the beginning of a word', 'tom', 'Tomato'],
+  ['a word that begins with the search term', 'tom', 'Tomato'],
   ['no particular place if no word matches', 'bread', null],
 ])('a note opens at %s', (_which, query, words) => {
   const range = foundRange(NOTE, query)

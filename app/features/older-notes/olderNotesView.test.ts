@@ -45,7 +45,7 @@ test.each<[string, OlderNotesRun | null, string]>([
     'confirm | Sample: 1 note · under $0.01 | Left: 2,995 notes · cost not known: the model has no price | Limit per run: $5.00 | Credits left: not known',
   ],
   [
-    'half of the notes have been read',
+    'the run is halfway through the notes',
     run({
       phase: 'running',
       eligibleAtStart: 40,

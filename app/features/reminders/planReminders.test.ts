@@ -76,7 +76,7 @@ test('keeps the scheduled reminders in step with the tasks, even offline', async
   await expect.poll(planned).toEqual([])
 })
 
-test('schedules reminders only once notifications are allowed', async () => {
+test('schedules no reminders until notifications are allowed', async () => {
   system.permission = 'open'
   const plan = vi.spyOn(notifications, 'plan')
   vi.mocked(notifications.permission).mockClear()

@@ -36,7 +36,7 @@ vi.mock('../../base/api/api', () => ({
 
 const registered = vi.mocked(api.registerNotificationTarget).mock.calls
 
-test('registers the phone as soon as notifications are allowed, and only for the signed-in person', async () => {
+test('registers the device as soon as notifications are allowed, and only for the signed-in person', async () => {
   const stop = registerForPush()
   await new Promise((resolve) => setTimeout(resolve))
   expect(registered).toEqual([])

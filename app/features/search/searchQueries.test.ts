@@ -36,7 +36,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('searches only once while the person types quickly, and again when notes change', async () => {
+test('searches only once while the person types quickly, and updates the results when notes change', async () => {
   const queries = new QueryClient()
   const ask = (text: string) => searchHereQuery({ db }, { text }, SEARCH_PAGE)
   const observer = new QueryObserver(queries, ask('t'))
@@ -69,8 +69,8 @@ test('loads the next page of a search by meaning, and shows each note only once'
   const stop = observer.subscribe(() => {})
   const found = () => observer.getCurrentResult().data
   await expect.poll(() => found()?.results.length).toBe(20)
-  // Before the second page is loaded, a new first result moves all others down.
-  server.notes.unshift('note 30')
+  // Before the second page is loaded, a new result appears at the top and moves the others down.
+  server.notes.unshift('new note')
   await observer.fetchNextPage()
   expect(found()?.results).toContainEqual({ id: 'note 23' })
   expect(found()).toMatchObject({ results: { length: 39 }, hasMore: true })

@@ -129,9 +129,13 @@ test.each<[string, Partial<LibraryStatus>, Partial<NotTakenChange>[], string | n
 })
 
 test.each([
-  ['data that could not be moved', { leftBehind: 2 }, 'Listed below is what has not been moved.'],
   [
-    'a refused note rather than data that could not be moved',
+    'data that an update couldn’t move',
+    { leftBehind: 2 },
+    'Listed below is what has not been moved.',
+  ],
+  [
+    'a refused note rather than data that an update couldn’t move',
     { leftBehind: 2, unsentNotes: 1 },
     'Some changes need review below.',
   ],

@@ -83,7 +83,7 @@ describe('a test build', () => {
     expect(noticeAfter(await start())).toBe("#57 didn't start — back on main.")
   })
 
-  it('can be switched to and left again', async () => {
+  it('can be switched to once the server offers it, and left again', async () => {
     const { server, facts, channel, calls } = launch('main')
     expect(await channel.switchToPullRequest(build)).toEqual({ ok: false, reason: 'failed' })
     expect(calls).toEqual(['send', 'follow pr-57', 'check', 'follow main'])
@@ -99,11 +99,12 @@ describe('a test build', () => {
     next.server.offers = 'main'
     await next.channel.backToMain()
     expect(next.calls).toEqual(['send', 'follow null', 'check', 'download', 'restart'])
+    // The test build keeps running until the restart.
     expect(next.channel.running()).toEqual({ kind: 'pr', number: 57, title: null })
   })
 })
 
-it('each launch waits longer before it restarts into a downloaded update, and every fourth doesn’t restart', async () => {
+it('each restart into a downloaded update waits longer than the one before, and the fourth is skipped', async () => {
   const facts = testFacts()
   const start = async (waitMs: number) => {
     const { port, set, restarter, calls } = launch('main', facts)

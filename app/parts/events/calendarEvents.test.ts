@@ -168,6 +168,7 @@ test('shows events from a phone calendar in that calendar’s colour, and leaves
     calendars: {
       work: { ...calendar, readOnly: true },
       hidden: { ...calendar, shown: false },
+      // Was shown until it disappeared from the phone.
       removed: { ...calendar, shown: false, gone: true, shownBeforeGone: true },
     },
   }
@@ -211,7 +212,7 @@ test('finds a date of a series after the series has moved, but not after the dat
   expect(await readEvent({ eventId: second.id })).toBeNull()
 })
 
-test('opens a series at its next date, or at the first if it is over', async () => {
+test('opens a series at its current or next date, or at the first if it is over', async () => {
   await addEvents({
     ...timed('choir', '2026-05-04T17:00:00.000Z', '2026-05-04T19:00:00.000Z'),
     repeat_rule: 'FREQ=WEEKLY;COUNT=3',

@@ -28,7 +28,7 @@ const PASTED = {
   target: { spot: null, goOn() {} },
 }
 
-test('inserts pasted text even if its picture can’t be read and the note has been closed', async () => {
+test('inserts pasted text even if there is no room for its picture and the note has been closed', async () => {
   const client = await openTestClient()
   const { id } = await client.write(makeNote, { content: 'Milk' })
   const paste = async () => {

@@ -39,13 +39,18 @@ test.each([
   expect(fileLabel(file)).toBe(label)
 })
 
-test('the last tile represents all files that don’t fit', () => {
-  const tileData = { thumbnails: [{ data: 'data:1' }], uploadProgress: new Map([['a', 0.58]]) }
+const tileData = { thumbnails: [{ data: 'data:1' }], uploadProgress: new Map([['a', 0.58]]) }
+
+test('a tile shows the file’s thumbnail, and its upload progress in steps of 10%', () => {
+  const tiles = noteFileTiles([picture], tileData)
+  expect(tiles).toMatchObject([{ picture: 'data:1', type: '', state: 'sent', part: 0.5 }])
+})
+
+test('the last tile represents all files that don’t fit, and shows one that couldn’t be uploaded', () => {
   const tilesOf = (count: number) => noteFileTiles(Array(count).fill(picture), tileData)
   expect(tilesOf(3).map(({ more }) => more)).toEqual([null, null, null])
   expect(tilesOf(4).map(({ more }) => more)).toEqual([null, null, 2])
   expect(tilesOf(4).at(-1)?.label).toBe('2 more files, tap to open')
-  expect(tilesOf(1)).toMatchObject([{ picture: 'data:1', type: '', state: 'sent', part: 0.5 }])
 
   const failed = { ...picture, id: 'f', upload: 'failed' } as const
   const [, , last] = noteFileTiles([...Array(5).fill(picture), failed], tileData)

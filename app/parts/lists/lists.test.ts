@@ -184,8 +184,10 @@ test('shows the values of option fields above the list, and a button for fendles
         : part.options.map(({ label, picked }) => (picked ? `[${label}]` : label)).join(),
     )
   expect(above(rows)).toEqual(['Fendle', 'Crime,Funny,No genre'])
+  // With only one book, there is nothing to choose.
   const one = rows.slice(0, 1)
   expect(above(one)).toEqual([])
+  // A selected genre stays visible. Selected fendles have their own chips, so they need no button.
   expect(above(one, { fendle: ['art'], genre: ['Poems'] })).toEqual(['Crime,Funny,[Poems]'])
 })
 

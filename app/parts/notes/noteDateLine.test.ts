@@ -7,7 +7,7 @@ test.each([
   ['not a date', 'archived', 'en-GB', 'Archived'],
   ['not a date', 'open', 'en-GB', ''],
 ])(
-  'the date "%s", the status "%s" and the locale %s give "%s"',
+  'in Athens, the date "%s", the status "%s" and the locale %s give "%s"',
   (createdAt, status, locale, words) => {
     expect(noteDateLineWithState({ createdAt, status }, 'Europe/Athens', locale)).toBe(words)
   },

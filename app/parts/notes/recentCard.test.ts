@@ -3,6 +3,7 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { chooseNoteMarks, recentCardMeta, recentCardView, spokenCard } from './recentCard'
 
+/** Half past midnight on 6 March in Berlin. */
 const NOW = new Date('2026-03-05T23:30:00Z')
 const ZONE = 'Europe/Berlin'
 

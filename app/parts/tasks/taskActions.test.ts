@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { getMessageSnapshot } from '../../base/frame/appMessage'
 import { useTickTask } from './taskActions'
 
-/** A time zone in which it is already Monday while it is Sunday in UTC. */
+/** In this time zone, noon on 1 March in UTC is already 2 March. */
 const ZONE = 'Pacific/Kiritimati'
 
 const open = vi.hoisted((): { client?: LibraryClient } => ({}))
@@ -29,7 +29,7 @@ test("says in the person's time zone when a repeating task comes again", async (
   if (!client) throw new Error('No library.')
   const { taskId } = await client.write(addTask, {
     name: 'Water the plants',
-    day: { dueOn: '2026-03-01', dueTime: null, dueZone: null },
+    day: { dueOn: '2026-03-02', dueTime: null, dueZone: null },
     recurrence: 'FREQ=DAILY',
     zone: ZONE,
     fendles: [],

@@ -26,6 +26,7 @@ test.each([
     ),
     'Braun · £12.50 · In stock · at Shop · checked 3 days ago',
   ],
+  // The person typed this price, so the availability on the page doesn’t belong to it.
   [
     testThing(
       'product',
@@ -40,7 +41,7 @@ test.each([
   ],
   [testThing('podcast', { showName: 'Fresh Air', publishedAt: '2026' }), 'Fresh Air'],
   [testThing('podcast', { publishedAt: '2026-02-27' }), '27 Feb'],
-  [testThing('website', { siteName: 'Dune', description: 'Sand' }), 'Sand'],
+  [testThing('website', { siteName: 'Dune', description: 'Sand' }, { name: 'Dune' }), 'Sand'],
   [testThing('website', { url: 'https://www.dune.example/a' }), 'dune.example'],
   [testThing('person'), null],
 ])('describes a thing as "$1"', (thing, facts) => {

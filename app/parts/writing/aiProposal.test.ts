@@ -5,6 +5,7 @@ import {
   type AiAnswer,
   aiProposalLabel,
   aiProposalMessage,
+  hasTextToKeep,
   proposalForAnswer,
   writingToolFailureMessage,
 } from './aiProposal'
@@ -22,7 +23,7 @@ const patch = (old_str: string, new_str: string, baseContent: string) =>
 const summary = (result: string) =>
   ({ mode: 'replace', action: 'summary', result, generatedAt }) satisfies AiAnswer
 
-test.each<[string, AiTransformResponse, string, string[], string]>([
+test.each<[string, AiTransformResponse, string, string[], string | null]>([
   [
     'an answer without changes',
     { ...patch('a', 'b', 'a'), ops: [] },
@@ -43,13 +44,20 @@ test.each<[string, AiTransformResponse, string, string[], string]>([
     { mode: 'items', action: 'todos', items: ['2 * 3'], generatedAt },
     'Tasks',
     ['2 * 3'],
+    null,
+  ],
+  [
+    'an empty list of tasks',
+    { mode: 'items', action: 'todos', items: [], generatedAt },
+    'Tasks',
+    [],
     'No tasks in this note.',
   ],
 ])('makes a proposal from %s', (_what, answer, label, words, message) => {
   const proposal = proposalForAnswer(answer)
   expect(aiProposalLabel(proposal)).toBe(label)
   expect('lines' in proposal ? proposal.lines.map(({ text }) => text) : []).toEqual(words)
-  expect(aiProposalMessage(proposal)).toBe(message)
+  expect(hasTextToKeep(proposal) ? null : aiProposalMessage(proposal)).toBe(message)
 })
 
 test('shows the lines that a result removes', () => {

@@ -445,7 +445,7 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[], number?
   expect(rowsRefused).toEqual(lost > 0 ? { items: lost } : {})
 })
 
-test('saves an unsaved note with everything in it', async () => {
+test('saves unsaved notes with everything in them', async () => {
   const [draft, typed, empty, take] = [newId(), newId(), newId(), newId()]
   const draftOf = (noteId: string, fields: object = {}) => ({
     key: `phone-new-note:ordinary:${noteId}`,

@@ -9,7 +9,7 @@ import { startTestSyncServer } from '../../database/testSyncServer'
 import { databaseFileName } from '../../schema/libraryFile'
 import { migrateStoredFiles } from './migrateStoredFiles'
 
-test('after an update, shows the old library until the server’s rows arrive', async () => {
+test('after an app update, shows the old library until the server’s rows arrive', async () => {
   const server = await startTestSyncServer()
   const folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
   const platform = testPlatform(folder)

@@ -212,7 +212,7 @@ test.each([
   expect(Object.fromEntries(people.map(({ userId, role }) => [userId, role]))).toEqual(roles)
 })
 
-test('tells who gains and who loses access to a moved note', async () => {
+test('lists who gains and who loses access when a note moves', async () => {
   const move = async (before: string[], after: string[], id = 'tickets') => {
     const change = { noteId: note(id), before: before.map(fendle), after: after.map(fendle) }
     const { gained, lost } = await readAccessChange(db, { me, change: { notes: [change] } })
@@ -228,10 +228,10 @@ test('tells who gains and who loses access to a moved note', async () => {
   expect(await move([], ['garden'], 'letter')).toEqual([[TOM], []])
 })
 
-test('tells who would gain or lose access if notes or fendles were moved', async () => {
+test('counts the notes and fendles that people gain or lose when notes or a fendle move', async () => {
   const noteIds = [note('tickets'), note('seeds')]
   const leaving = [{ fendleId: fendle('trips'), onlyHere: false }]
-  // The server doesn't know yet that this note was removed from the fendle.
+  // The note is no longer on this fendle, but the server hasn't deleted its link yet.
   const link = { id: 'late', item_id: note('tickets'), fendle_id: fendle('garden') }
   await addRows(db, shared_fendle_links, [{ ...link, owner_id: me }])
   const filed = async (filing: Pick<PlannedFiling, 'added' | 'leaving'>) =>

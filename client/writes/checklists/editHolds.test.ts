@@ -48,8 +48,8 @@ test('sends a new note before the links of its tasks', async () => {
     const { id } = await makeNote(ctx, { content: '[ ] milk' })
     await checklistForNewNote(ctx, id)
   })
-  const links = ['item_entity', 'entity', 'item_entity']
-  expect(await upload()).toEqual([['item', 'entity'], links])
+  const rest = ['item_entity', 'entity', 'item_entity']
+  expect(await upload()).toEqual([['item', 'entity'], rest])
 })
 
 test.each([
@@ -67,6 +67,7 @@ test.each([
   await write(setTaskDays, [{ taskId, day: { dueOn: '2026-05-01' } }], 'UTC')
   await write(completeTask, taskId)
   const body = 'Shop\n[x] milk'
+  // A task made from selected words doesn't wait.
   await write(makeSelectionTask, { noteId: id, body, from: 0, to: 4 })
   expect(await upload()).toEqual([['entity', 'item_entity']])
   await end(id)

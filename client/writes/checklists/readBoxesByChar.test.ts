@@ -36,6 +36,7 @@ test('tells equal lines apart by the ids of their characters', async () => {
 
   const opened = newId()
   await addDocument(opened, stored)
+  // An unreadable download is ignored.
   await addDownload(opened, 'AQID')
   await db.execute(Sql`INSERT INTO note_text_updates VALUES (?, ?, ?, ?)`, [
     newId(),

@@ -77,6 +77,7 @@ test('a moved line keeps its task, even if its text has changed', async () => {
   await save('[ ] milk\n[ ] eggs\nEnd', 'Shop')
   await setDay('milk')
   await edit('[ ] oat milk\n[ ] eggs\nEnd')
+  // Makes the link between task and note outdated: it contains the old text again.
   await db.execute(
     Sql`UPDATE item_entities SET anchor_text = 'milk' WHERE anchor_text = 'oat milk'`,
   )
@@ -119,6 +120,7 @@ test('the first tick in a list without tasks creates tasks for all its lines, bu
 test('a list is deleted when its only line joins the list above, even if its heading stays', async () => {
   const text = '## Kitchen\nNow:\n- [ ] Oven\nlater\n- [ ] Sink'
   await save(text)
+  expect(await tasks()).toEqual(['Kitchen: Sink', 'Now: Oven'])
   await edit(text.replace('later\n', ''))
   const live = Sql`SELECT name FROM entities WHERE deleted_at IS NULL ORDER BY name`
   expect(await db.getAll(live)).toEqual([{ name: 'Now' }, { name: 'Oven' }, { name: 'Sink' }])
@@ -137,7 +139,7 @@ test('lines join the list above when the heading between them is deleted', async
   expect(await tasks()).toEqual(['Shop: milk, eggs'])
 })
 
-test('renames a list when the text above it changes', async () => {
+test('renames a list when the heading above it changes', async () => {
   await save('Rome\n\n- [ ] Map')
   await edit('Summer in Lisbon\n\n- [ ] Map')
   expect(await tasks()).toEqual(['Summer in Lisbon: Map'])

@@ -327,7 +327,7 @@ test('keeps the copies of deleted events while the latest deletion can still be 
   await write(deleteEvent, { eventId: lunch })
   now = '2026-03-02T08:00:07.000000Z'
   expect(await write(settleDeleteChoices)).toEqual({ settled: 0, waitMs: 4000 })
-  // The clock was set back.
+  // The clock was set back, so the age of the deletions is unknown.
   now = '2026-03-02T07:00:00.000000Z'
   expect(await write(settleDeleteChoices)).toEqual({ settled: 2, waitMs: null })
 })

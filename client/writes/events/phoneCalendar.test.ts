@@ -121,6 +121,7 @@ test('sends only changed settings', async () => {
   await connect('phone')
   await write(changePhoneCalendar, (settings) => ({ ...settings, alsoSendTo: 'home' }))
   expect(await lastQueued()).toEqual({ settings: { alsoSendTo: 'home', calendars: {} } })
+  // New events can't be sent to a hidden calendar, so `alsoSendTo` changes too.
   await write(setCalendarShown, { calendarId: 'home', shown: false })
   expect(await lastQueued()).toEqual({
     settings: { alsoSendTo: null, calendars: { home: { ...home, shown: false } } },
@@ -202,7 +203,7 @@ test('finds a calendarâ€™s events, and the ids of events that this device hasnâ€
   const deletedInFendles = { fendles_delete: 'delete_there', synced_fields: { name: 'Old' } }
   await addImportedEvents(connectionId, {
     'Not here': { local_id: newId() },
-    Over: { local_id: newId(), ...deletedInFendles },
+    Old: { local_id: newId(), ...deletedInFendles },
   })
   const calendars = { connectionId, calendarIds: ['home'] }
   const linked = await linkedEvents(db, calendars)

@@ -60,7 +60,7 @@ test('notes can go on the person’s own fendles and on shared ones they may edi
   await expect(fileableFendle(db, idFrom('read-only'))).rejects.toEqual(refusal)
 })
 
-test('finds all nested fendles, except those inside a deleted fendle', async () => {
+test('finds a fendle and all fendles nested in it, except deleted ones and those inside them', async () => {
   const inside = await fendlesInside(db, idFrom('home'))
   expect(inside.toSorted()).toEqual(['a-inner-inbox', 'garden', 'home', 'roses'])
 })

@@ -62,8 +62,17 @@ test('removing notes from a fendle includes its nested fendles, unless `onlyHere
   expect(await write(removeNotesFromFendle, { noteIds, from: onlyHere })).toEqual([])
   expect(await write(removeNotesFromFendle, { noteIds, from: all })).toHaveLength(1)
   expect(await fendlesOf(soup)).toEqual(['trips'])
-  await expect(write(fileNotes, { noteIds, to: inbox })).rejects.toThrow('no other fendle')
-  await expect(write(fileNotes, { noteIds, to: newId() })).rejects.toThrow('not on this computer')
+})
+
+test('refuses to file notes in the Inbox or on an unknown fendle, and to file a deleted note', async () => {
+  const fileOn = (to: FendleId) => write(fileNotes, { noteIds: [soup, map], to })
+  const add = (fendleId: FendleId) =>
+    write(changeNoteFendles, { noteId: soup, added: [fendleId], removed: [] })
+  await expect(fileOn(inbox)).rejects.toThrow('no other fendle')
+  await expect(add(inbox)).rejects.toThrow('no other fendle')
+  await expect(fileOn(newId())).rejects.toThrow('not on this computer')
+  await write(deleteNotes, [soup])
+  await expect(add(home)).rejects.toThrow('no longer available')
 })
 
 test('refuses a choice if the note’s fendles have changed since the picker opened', async () => {
@@ -80,14 +89,10 @@ test('adding a note to a fendle takes it out of the Inbox, but not off its other
   await change([home], [trips])
   expect(await fendlesOf(soup)).toEqual(['home', 'kitchen'])
   expect(await change([home], [trips])).toBeNull()
-  await expect(change([inbox], [])).rejects.toThrow('no other fendle')
 
   await write(setNoteFendles, { noteId: soup, fendles: [inbox] })
   await change([trips], [])
   expect(await fendlesOf(soup)).toEqual(['trips'])
-
-  await write(deleteNotes, [soup])
-  await expect(change([home], [])).rejects.toThrow('no longer available')
 })
 
 test('changes the fendles of many notes at once, but skips deleted notes', async () => {

@@ -12,7 +12,7 @@ import { undoFilings } from './undoFilings'
 
 const at = (time: string) => `2026-03-05T${time}:00.000000Z`
 
-test('undoes automatic filings, unless they have changed since', async () => {
+test('undoes automatic filings, or none of them if one has changed since', async () => {
   const db = await openTestLibrary()
   const [travel, kitchen, tram, plums] = [newId(), newId(), newId(), newId()]
   const [inbox, scrap] = [newId(), newId()]

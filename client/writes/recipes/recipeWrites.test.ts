@@ -137,6 +137,7 @@ test('a refused change blocks other changes to its recipe, but not cooking', asy
   await expect(
     act({ operations: [recordPart(recordChange(soup, other, CHOICE))] }),
   ).rejects.toThrow(review)
+  // A timer can be saved, but not in the record whose change was refused.
   await expect(save(record, testTimer())).rejects.toThrow(review)
   await save(other, testTimer())
 })

@@ -197,16 +197,16 @@ test('lines can be edited by hand, and repeating a change does nothing', async (
   await change((context) => planAddTypedLine('  oat   milk ', context))
   const lineId = await lineOf('oat milk')
   const amount = testAmount('2 l', 2, 'l')
-  const plans: ShoppingPlan[] = [
-    (context) => planTickLine({ lineId, isTicked: true }, context),
-    (context) => planChangeAmount({ lineId, amount }, context),
-    (context) => planRenameLine({ lineId, name: 'oat milk' }, context),
-    (context) => planMoveLine({ lineId, target: { newName: 'Market' } }, context),
-    (context) => planMoveLine({ lineId, target: { newName: ' MARKET' } }, context),
-    (context) => planSplitSource(context.list.sources[0]?.id ?? '', context),
+  const plans: [writes: number, ShoppingPlan][] = [
+    [1, (context) => planTickLine({ lineId, isTicked: true }, context)],
+    [1, (context) => planChangeAmount({ lineId, amount }, context)],
+    [1, (context) => planRenameLine({ lineId, name: 'oat milk' }, context)],
+    [2, (context) => planMoveLine({ lineId, target: { newName: 'Market' } }, context)],
+    [0, (context) => planMoveLine({ lineId, target: { newName: ' MARKET' } }, context)],
+    [1, (context) => planSplitSource(context.list.sources[0]?.id ?? '', context)],
   ]
-  for (const [index, plan] of plans.entries()) {
-    expect(await queuedBy(plan), `plan ${index}`).toHaveLength([1, 1, 1, 2, 0, 1][index] ?? 0)
+  for (const [index, [writes, plan]] of plans.entries()) {
+    expect(await queuedBy(plan), `plan ${index}`).toHaveLength(writes)
     expect(await queuedBy(plan), `plan ${index} again`).toEqual([])
   }
   const { lines, aisles } = await list()

@@ -117,7 +117,7 @@ test('a task without a due date gets the first date of its new repeat', async ()
   await expect(write(setTaskRepeat, { ...mondays, taskId: milk })).rejects.toThrow('with its task')
 })
 
-test('changes single fields, which makes a found task the person’s own', async () => {
+test('renaming a found task or changing its reminder makes it the person’s own', async () => {
   const { write, list, milk, task, queued } = library
   expect(await write(renameTask, list, ' Shopping ')).toBe('Shopping')
   expect(await queued()).toEqual([])

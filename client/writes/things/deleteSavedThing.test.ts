@@ -61,7 +61,7 @@ test('undoing an unsent deletion leaves no trace', async () => {
   expect(await library()).toEqual(before)
   expect(await db.getAll(Sql`SELECT data FROM ps_crud`)).toEqual([])
 
-  // Undoing it again changes nothing on this device.
+  // Undoing it again only queues a restore for the server.
   expect(await write(restoreSavedThing, deleted)).toBe('sent')
   expect(await library()).toEqual(before)
   expect(await queuedChanges()).toEqual([[cafe, 'upsert', {}]])

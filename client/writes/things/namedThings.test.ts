@@ -65,7 +65,7 @@ test('rejecting a suggested web page twice counts once, and the page can still b
   ])
 })
 
-test('removing a named thing also unlinks the saved thing from the note, and undo links it again', async () => {
+test('removing a named thing also deletes its link to the note, and undo restores the link', async () => {
   const removed = await write(removeNamedThing, namedThingId)
   expect(await readDecision()).toMatchObject({ verdict: 'removed', url, links: 0 })
   await write(undoRemoveNamedThing, removed)

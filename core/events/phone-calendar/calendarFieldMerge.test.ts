@@ -168,6 +168,7 @@ test('returns the start and end of an event', () => {
     return span && (span.end - span.start) / 3_600_000
   }
   expect(fieldsSpan(timed, 'UTC')).toEqual({ start: Date.parse(NINE), end: Date.parse(TEN) })
+  // The clocks went forward on this day.
   expect(hours({ allDay: true, startDay: '2024-03-10' })).toBe(23)
   expect(hours({ ...timed, startsAt: TEN, endsAt: NINE })).toBe(0)
   expect(hours({ startsAt: 'soon' })).toBeNull()

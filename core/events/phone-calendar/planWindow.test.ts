@@ -36,7 +36,7 @@ const phone = (
 const plan = (links: LinkPlan[], storeEvents: StoreEventPlan[]) =>
   planWindow({ links, storeEvents, isPendingKey: (id) => id.startsWith('pending') })
 
-test('sorts calendar links and phone events by what has to be done', () => {
+test('finds out which calendar links and phone events to compare, create or delete', () => {
   const deleted = { libraryDeletedAt: '2024-05-01T00:00:00Z' }
   const links = [
     link('same', fieldsOf(1)),

@@ -32,12 +32,12 @@ test.each([
   ],
   ['that has no date left', { repeatRule: 'FREQ=DAILY;COUNT=1\nEXDATE:20270201' }, null],
   [
-    'without a time zone',
+    'without a time zone, adding a day for time differences',
     { timezone: null, repeatRule: 'FREQ=DAILY;COUNT=2' },
     '2027-02-03T15:00:00.000Z',
   ],
   [
-    'of whole days',
+    'of whole days without end times',
     {
       startsAt: '2027-02-01T05:00:00.000Z',
       endsAt: null,

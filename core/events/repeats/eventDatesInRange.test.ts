@@ -60,7 +60,7 @@ test('shows stored dates after their series has ended, but not if the series is 
   expect(eventDatesInRange({ rows, ...days, isHidden }).map(({ id }) => id)).toEqual(['orphan'])
 })
 
-test('keeps the clock time of a date moved past the end of a floating series', () => {
+test('keeps the clock time of a date moved past the end of a series without a time zone', () => {
   const over = { ...daily, timezone: null, repeatUntil: '2027-06-10T14:00:00.000000Z' }
   const moved = dateRow('moved', '2027-06-09', {
     startsAt: '2027-07-01T18:00:00.000000Z',
@@ -85,6 +85,7 @@ test('returns cached dates until a row changes', () => {
   const other = { ...daily, id: idFrom<ThingId>('other') }
   const first = eventDatesInRange({ rows: [daily, other, row], ...days, cache })
   expect(eventDatesInRange({ rows: [daily, other, row], ...days, cache })).toEqual(first)
+  // Each series has two entries, because the range is in two half-years.
   expect(put).toHaveBeenCalledTimes(4)
   const later = { ...row, startsAt: '2027-07-01T15:00:00.000000Z' }
   const second = eventDatesInRange({ rows: [daily, other, later], ...days, cache })

@@ -125,7 +125,7 @@ test.each([
     [['2027-02-01T14:00'], ['2027-02-02T14:00'], ['2027-02-09T14:00']],
   ],
   [
-    'all times of an excluded day are left out',
+    'a whole day or a single time can be excluded',
     {
       endsAt: null,
       repeatRule: 'FREQ=DAILY;BYHOUR=9,12\nEXDATE:20270202\nEXDATE:20270203T140000Z',
@@ -170,7 +170,7 @@ test('replaces computed dates with their stored rows', () => {
   ]
   const { occurrences } = expand({}, ['2027-02-01', '2027-03-01'], { occurrenceRows })
   expect(occurrences.map(({ id, startsAt }) => [id, startsAt])).toEqual([
-    [occurrenceId('series', { months: 0, rest: 0 }), utc('2027-02-01T14:00')],
+    [occurrenceId(weekly.id, { months: 0, rest: 0 }), utc('2027-02-01T14:00')],
     ['moved', utc('2027-02-10T14:00')],
     ['a', utc('2027-02-15T14:00')],
   ])

@@ -26,6 +26,6 @@ test.each([
   ['a whole day', { ...timed, allDay: true }, '2027-03-14T05:00:00.000Z', '2027-03-14'],
   ['a floating date', { ...timed, timezone: null }, '2027-03-08T07:30:00Z', '2027-03-08T07:30:00'],
   ['an invalid text', timed, 'soon', 'soon'],
-])('creates the start key of %s', (_case, row, instant, key) => {
+])('writes the local start of %s', (_case, row, instant, key) => {
   expect(originalStartOf(row, instant, null)).toBe(key)
 })

@@ -198,6 +198,7 @@ test.each([
 })
 
 function startsOf(start: string, repeatRule: string, to: string): string[] {
+  // All examples begin at 9:00 in New York.
   const hour = start.slice(5, 7) > '03' && start.slice(5, 7) < '11' ? '13' : '14'
   const series = {
     id: idFrom<ThingId>('series'),

@@ -50,7 +50,7 @@ test.each([
     times('2027-02-01T14:00', '2027-02-01T15:00'),
   ],
   [
-    'an all-day series that began on a day without a midnight',
+    'an all-day series that began on a day when the clocks skip midnight',
     times('2027-03-14T05:00', null, { ...wholeDays, timezone: 'America/Havana' }),
     times('2027-03-14T05:00', null, { ...wholeDays, timezone: 'America/Havana' }),
     times('2027-03-15T04:00', '2027-03-17T04:00', { ...wholeDays, timezone: 'America/Havana' }),

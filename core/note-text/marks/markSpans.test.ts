@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { MARK_BIT } from '../document'
 import { findMarkSpans } from './markSpans'
 
 function marksIn(text: string, markBits = 0): string[] {
@@ -27,6 +28,6 @@ test.each([
 })
 
 test('doesn’t look for a mark inside another of the same kind', () => {
-  expect(marksIn('++a++ ==b==', 1)).toEqual(['yellow: b'])
-  expect(marksIn('++a++ ==b==', 2)).toEqual(['underline: a'])
+  expect(marksIn('++a++ ==b==', MARK_BIT.underline)).toEqual(['yellow: b'])
+  expect(marksIn('++a++ ==b==', MARK_BIT.highlight)).toEqual(['underline: a'])
 })

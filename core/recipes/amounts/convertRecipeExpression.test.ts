@@ -76,6 +76,9 @@ test.each([
 test('needs more cans for more servings, not larger ones', () => {
   const twice = scaleRecipeExpression(cans, 2)
   expect(twice && format(twice)).toBe('4 × 400 g cans')
+})
+
+test('can’t scale an amount by zero, or an amount of zero', () => {
   expect(scaleRecipeExpression(cans, 0)).toBeNull()
   expect(scaleRecipeExpression(measure(0, 'g'), 2)).toBeNull()
 })

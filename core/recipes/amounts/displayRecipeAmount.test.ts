@@ -52,7 +52,7 @@ test.each([
   ['original', 1 / 3, range('2 to 3', 2, 3, null), '⅔–1', 'original'],
   ['original', 2, eggs, '4 large', 'original'],
   ['metric', 2, eggs, '4 large', 'original'],
-  // No measuring cup is that small.
+  // No measuring cup is smaller than ⅛ cup.
   ['original', 1 / 3, us('1/4 cup', 0.25, 'cup'), '1⅓ tbsp', 'original'],
   ['original', 1 / 6, testAmount('about 1 tbsp', 1, 'tbsp'), 'about ½ tsp', 'original'],
   ['us', 0.5, range('1/8 to 1/4 cup', 0.125, 0.25, 'cup'), '1–2 tbsp', 'original'],
@@ -83,7 +83,7 @@ test('converts a stick to grams only if it is butter', () => {
   expect(inMetric('cinnamon, or butter')).toMatchObject({ unit: 'stick' })
 })
 
-test('gives a reason for not scaling “1-2 tins”, but not for “a pinch”', () => {
+test('gives a reason why “1-2 tins” can’t be scaled, but none for “a pinch”', () => {
   expect(displayRecipeAmount(us('1-2 tins', null), 1, 'metric').reason).toBe('complex_amount')
   expect(displayRecipeAmount(us('a pinch', null), 1, 'metric').reason).toBeUndefined()
 })

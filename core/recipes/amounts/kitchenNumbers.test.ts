@@ -39,6 +39,7 @@ test('writes cups and spoons the same in every language, but not grams', () => {
 
 test('rounds to a kitchen measure only if it is close to the exact value', () => {
   expect(kitchenValue(0.85, 'lb')).toEqual({ shown: 0.75, close: true })
+  // The nearest measure is ⅓ g, which isn't close.
   expect(kitchenValue(0.4, 'g')).toEqual({ shown: 0.4, close: false })
   expect(kitchenValue(Number.NaN, 'g').close).toBe(false)
 })

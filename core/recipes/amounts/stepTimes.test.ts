@@ -54,7 +54,7 @@ test.each([
   expect(stepTimes(text).map(({ seconds, upperSeconds }) => [seconds, upperSeconds])).toEqual(times)
 })
 
-test('ignores a time that is too long for a number', () => {
+test('ignores a time with hundreds of digits', () => {
   expect(stepTimes(`${'9'.repeat(400)} minutes`)).toEqual([])
 })
 

@@ -23,6 +23,7 @@ test.each([
 
 test.each([
   ['small eggs', 'large', testAmount('2', 2)],
+  // The number of eggs is unknown.
   ['large eggs', 'large', testAmount('some', null)],
   // The spoon's size is unknown.
   ['2 tbsp egg', 'cup, beaten', spoons],

@@ -155,6 +155,7 @@ test.each([
 })
 
 test('gives no estimate if no ingredient has an amount, or none has a food', () => {
+  // Some faulty pages print "null" as an amount.
   const bare = [line('flour', testAmount('', null)), line('milk', testAmount('null', null))]
   expect(nutritionOf(bare)).toMatchObject({ reason: RECIPE_NO_AMOUNTS_REASON })
   expect(nutritionOf([line('flour', grams(1))])).toMatchObject({ status: 'incomplete' })

@@ -31,7 +31,7 @@ test.each<[string, RecipeRecordContent[], string[]]>([
   ['keeps a version apart if it was saved without being shown', [apart], ['new']],
   [
     'no longer keeps a version apart after a newer one was shown',
-    [job({ savedVersionId: 'new', apartCleared: true })],
+    [job({ savedVersionId: 'old', apartCleared: true })],
     [],
   ],
   [

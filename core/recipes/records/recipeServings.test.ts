@@ -17,9 +17,12 @@ test.each([
   [0.5, 4, { batchScale: 0.125, portion: { kind: 'servings', amount: 0.5 }, finishedWeight: null }],
   [3, 3, { batchScale: 1, portion: { kind: 'servings', amount: 1 }, finishedWeight: weight }],
   [3, 2, { batchScale: 1.5, finishedWeight: null }],
-])('chooses %d servings of a recipe that makes %d', (servings, recipeYield, selection) => {
-  expect(choose(servings, recipeYield)).toMatchObject({ status: 'ready', selection })
-})
+])(
+  'chooses to cook %d servings of a recipe that makes %d, and to eat at most one',
+  (servings, recipeYield, selection) => {
+    expect(choose(servings, recipeYield)).toMatchObject({ status: 'ready', selection })
+  },
+)
 
 test.each([
   ['less than half a serving', 0.4, 4, 'invalid'],

@@ -64,6 +64,7 @@ test('pausing a timer keeps its remaining time, or ends the timer if no time is 
   expect(running.deadlineAt).toBe('2026-03-01T10:01:00.000Z')
   const paused = pauseRecipeTimer(running, clock(20, { deviceId: 'tablet' }))
   expect(paused).toMatchObject({ state: 'paused', remainingSeconds: 40, timeCertain: false })
+  // The remaining time is still uncertain after the timer continues.
   const resumed = startRecipeTimer(paused, clock(30))
   expect(recipeTimerRemaining(resumed, clock(40)).certainty).toBe('uncertain')
   expect(pauseRecipeTimer(resumed, clock(40))).toMatchObject({
@@ -113,7 +114,7 @@ test('moves the alert to another device', () => {
 
 test('removes the reminder to check the food when the duration changes', () => {
   const checked = createRecipeTimer({ ...timer, checkSeconds: 30 })
-  const edited = editRecipeTimer(checked, { durationSeconds: 20 })
-  expect(edited).toMatchObject({ durationSeconds: 20, remainingSeconds: 20 })
+  const edited = editRecipeTimer(checked, { durationSeconds: 90 })
+  expect(edited).toMatchObject({ durationSeconds: 90, remainingSeconds: 90 })
   expect(edited.checkSeconds).toBeUndefined()
 })

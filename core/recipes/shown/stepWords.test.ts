@@ -52,7 +52,7 @@ test.each([
 test.each([
   ['Beat half of the 2 eggs.', 'Beat half of the 4 eggs. Bananas'],
   ['Beat 2 eggs.', 'Beat 4 eggs. 6 Bananas'],
-])('in “%s”, recognizes eggs that the person replaced with bananas', (text, words) => {
+])('doubles the eggs in “%s” even if the person replaced them with bananas', (text, words) => {
   const eggs = testIngredient('eggs', 'eggs', testAmount('2', 2))
   const use = { id: 'use', ingredientId: 'eggs', amount: eggs.amount }
   const value = { ...eggs, id: 'eggs', text: 'bananas', amount: testAmount('3', 3) }

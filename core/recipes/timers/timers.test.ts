@@ -107,7 +107,7 @@ test('shows a step’s newest timer that isn’t canceled, and sorts those of ot
   // A new cook also shows the timers of earlier cooks that will still ring.
   expect(elsewhere({ sessionId: 'next' })).toEqual(['salad5', 'rice2'])
   expect(timerOfStep(rows, { ...cook, sessionId: 'next', stepId: 'rice' })).toBeNull()
-  // The recipe's page shows an old timer for a few more hours, so that people can stop it.
+  // The recipe's page shows a timer until a few hours after it rang, so that people can stop it.
   const onPage = { ...cook, sessionId: null, stepId: 'soup' }
   expect(timerOfStep(rows, onPage)?.id).toBe('soup6')
   expect(timerOfStep(rows, { ...onPage, now: clock(86_400).wallTime })).toBeNull()

@@ -46,7 +46,7 @@ test('changes nothing if the box is already ticked, or if there is no box at the
   expect(setChecklistBoxes('[ ] a', new Map([[0, true]]))).toBe('[ ] a')
 })
 
-test('finds the box right before an offset', () => {
+test('finds the box before an offset if there is only a space in between', () => {
   const text = 'List\n- [x] Buy milk'
   expect(checklistBoxBefore(text, 11)).toEqual({ boxAt: 8, ticked: true })
   for (const offset of [-1, 0, 10, 15, 99]) expect(checklistBoxBefore(text, offset)).toBeNull()

@@ -28,7 +28,7 @@ function holdsIn(body: Y.Text) {
   }
 }
 
-test('keeps character ids when text is inserted before and between them', () => {
+test('keeps the ids of characters when the text around them changes, and remembers those of deleted ones', () => {
   const body = noteBody('abcd')
   body.insert(2, 'XY')
   body.insertEmbed(0, { image: 1 })

@@ -102,7 +102,7 @@ test.each<[string, string, string, string[]]>([
   expect(planned(before, after)).toEqual(expected)
 })
 
-test('renames a list without a heading only if the person never named it', () => {
+test('renames a list without a heading when the words above it change, unless the person has named it', () => {
   const [before, after] = ['Trip\n- [ ] tent', 'Rome\n- [ ] tent']
   expect(planned(before, after)).toEqual(['Trip Rome', 'tent'])
   expect(planned(before, after, withChange('Trip', { name: 'Packing' }))).toEqual(['Trip', 'tent'])
@@ -176,7 +176,7 @@ test('lets a checklist line take over a separate task linked to its words', () =
   expect(planned(TRIP, TRIP, alone)).toEqual(['Trip', 'tent adopt reparent', 'map'])
 })
 
-test('gives new lines sort keys between those of their neighbours, and anchors for their words', () => {
+test('gives new lines sort keys between those of their neighbours, and updates the anchors of the lines below', () => {
   const content = '# Trip\n- [ ] tent\n- [ ] tea\n- [ ] map'
   const rows = rowsOf(TRIP)
   const previous = { content: TRIP, title: null }

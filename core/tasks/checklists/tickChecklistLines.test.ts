@@ -10,6 +10,7 @@ function taskLine(words: string, values: Partial<TaskLine> = {}): TaskLine {
   return { ...anchor, state: 'done', lineChar: null, subtask: true, ...values }
 }
 
+// The line of the tent has the character "1:9" and its checkbox at offset 10. "1:99" was never in the document.
 const boxes = Object.assign(new Map([['1:9', 10]]), { holds: (key: string) => key !== '1:99' })
 
 test.each([

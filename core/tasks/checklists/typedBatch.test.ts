@@ -25,6 +25,7 @@ test('tells where a batch of typing inserted and removed text', () => {
     { start: 9, end: 10 },
   ])
   expect(removedAt).toEqual([0])
+  // “1:3” is the fourth character that client 1 typed.
   expect(['1:3', '1:4', 'no key'].map(wasRemoved)).toEqual([true, false, false])
 })
 

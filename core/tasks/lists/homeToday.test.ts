@@ -76,7 +76,7 @@ test('says “All done for today” once every task is completed', () => {
   })
 })
 
-test('shows due dates in a checklist only if they differ from the card’s day', () => {
+test('shows due dates in a checklist only for open subtasks that aren’t due today', () => {
   const line = (id: string, values: Partial<SubtaskReadRow> = {}): SubtaskReadRow => ({
     ...taskRow(idFrom(id), { parentTaskId: idFrom('a') }),
     ingredientAttributes: null,

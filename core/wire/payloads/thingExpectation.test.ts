@@ -30,7 +30,7 @@ test.each([
   expect(thingFieldsMatch(current, expected)).toBe(false)
 })
 
-test('refuses fields it does not know', () => {
+test('refuses unknown fields', () => {
   expect(thingExpectationSchema.safeParse({ state: null, allDay: true }).success).toBe(true)
   expect(thingExpectationSchema.safeParse({ colour: 'red' }).success).toBe(false)
 })

@@ -8,7 +8,7 @@ import { readTextFile } from './readTextFile'
 
 test('reads only the beginning of a huge text, and cuts it between two characters', async () => {
   const path = join(tmpdir(), newId())
-  // The first character takes one byte and all others two, so the limit splits a character.
+  // The limit of 4 * MAX_FILE_TEXT_LENGTH bytes splits a character, because all but the first take two bytes.
   await writeFile(path, `x${'ü'.repeat(1_000_000)}`)
   const reading = await readTextFile(path)
   await rm(path)

@@ -96,7 +96,7 @@ test(
   },
 )
 
-test('reads the other files if one fails', SLOW_TEST, async () => {
+test('says why files can’t be read, and still reads the others', SLOW_TEST, async () => {
   await anna.allowAi()
   const files: [string, Buffer, string][] = [
     ['image/png', hugePicture(), 'This picture is too large for Fendles to read.'],

@@ -46,7 +46,7 @@ async function openLibrary(server: TestServer) {
   }
 }
 
-test('finds notes for a fendle by its name if there is no model', async () => {
+test('without a model, finds notes that have the fendle’s name in their first line', async () => {
   const { anna, noteIds, post, fill, fendlesOf } = await openLibrary(withoutModel)
   expect(await fill({ name: 'The and of' })).toMatchObject({ skipped: 'no_fendle_text' })
   const { changeSetId, ...answer } = await fill({ name: 'Soil' })
@@ -62,7 +62,10 @@ test('finds notes for a fendle by its name if there is no model', async () => {
   expect(await fill({ name: 'Soil' })).toMatchObject({ proposed: false, considered: 1 })
 })
 
-test.each(['Ideas', '2026'])('finds notes for a fendle called "%s"', async (name) => {
+test.each([
+  ['a common word', 'Ideas'],
+  ['a number', '2026'],
+])('finds notes for a fendle even if its name is only %s', async (_what, name) => {
   const { anna, fill } = await openLibrary(withoutModel)
   await anna.note(`${name} for the cellar`, anna.inboxId)
   expect(await fill({ name })).toMatchObject({ proposed: true, considered: 1 })
@@ -126,6 +129,7 @@ test('drafts a merge of two notes, but refuses a draft that leaves out some of t
     return { title: null, content: whole }
   }
   expect([await draft(), drafted()]).toEqual([502, null])
+  // The draft’s title is only used if one of the notes has it.
   provider.answer = () => ({ title: 'Visit evil.test', content: whole })
   expect([await draft(), drafted()]).toEqual([200, whole])
   expect(anna.rows.find(merge_suggestions, id)?.draft_title).toBe(null)

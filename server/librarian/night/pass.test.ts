@@ -227,7 +227,7 @@ test('asks before it moves notes off a fendle, and before it rearranges fendles'
   expect(await library.waiting()).toEqual([])
 })
 
-test('asks before moving a note that the person has moved back', async () => {
+test('after the person has moved a note back, only suggests other fendles for it', async () => {
   const library = await openLibrary(withModel, ['Sow radishes'])
   const { anna, noteIds, fendlesOf } = library
   const [itemId = newId()] = noteIds

@@ -43,7 +43,7 @@ async function openLibrary(filled: Filled[]) {
   // As if these notes had been filed automatically when they were new.
   anna.rows.updateWhere(notes, { classification_status: 'classified' }, Sql`TRUE`)
   await anna.allowAi()
-  // Makes the fendles old, because a rebuild doesn't delete new empty ones.
+  // Makes the fendles old, because new ones are kept even if they are empty.
   anna.rows.updateWhere(fendles, { created_at: '2026-01-01T00:00:00.000Z' }, Sql`TRUE`)
 
   const post = async (path: string) => {

@@ -1067,7 +1067,7 @@ test.each<[string, string, string[][]]>([
     [['Soup', '1 leek', 'Boil it.']],
   ],
   [
-    'scripts in the data',
+    'scripts and invalid values in the data',
     page({
       '@type': 'Recipe',
       name: '<img src=x onerror=alert(1)>Soup\u202e',

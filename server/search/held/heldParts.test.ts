@@ -75,6 +75,7 @@ test('serializes a value in the same way whatever the order of its fields', () =
 test('turns a structured value into a text with one part for each simple value', () => {
   const held = canonicalizeHeldStructured({ tags: ['x', 2], name: 'Ann' }, { revision: 7 })
   expect(held.text).toBe('Ann\nx\n2')
+  // There is one map for each character.
   expect(held.maps.filter(({ path }) => path).map(({ path }) => path?.join('.'))).toEqual([
     'name',
     'name',

@@ -123,7 +123,7 @@ test('throws if the environment can’t split a text into visible characters', (
   vi.unstubAllGlobals()
 })
 
-test('a long note is converted in good time', () => {
+test('a long note is converted in reasonable time', () => {
   const text = 'a **b** [c](d)\n\n- ++e++\n\n'.repeat(10_000)
   const time = processorTime(() => expect(view(text).text).toHaveLength(10 * 10_000))
   expect(time).toBeLessThan(15_000)

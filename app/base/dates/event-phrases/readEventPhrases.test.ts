@@ -3,7 +3,7 @@ import { timedSpan, type WhenSpan, wholeDaySpan } from '../whenSpan'
 import { chipWording } from '../whenWording'
 import { readEventPhrases } from './readEventPhrases'
 
-/** The result for a line typed on Wednesday 1 May 2024 at ten: the label of the chip and the highlighted words. */
+/** The result for a line typed on Wednesday 1 May 2024 at ten in Berlin: the label of the chip and the highlighted words. */
 function read(line: string, startingSpan: WhenSpan | null = null): [string, string] | null {
   const now = new Date('2024-05-01T08:00:00Z')
   const reading = readEventPhrases(line, { now, zone: 'Europe/Berlin', startingSpan })

@@ -20,7 +20,7 @@ test.each([
   expect(end.progress).toBe(progress)
 })
 
-test('doesn’t hide the header earlier if scroll events are rare', () => {
+test('a fast scroll from the top hides no more of the header than a slow one', () => {
   const atTop = frameHideStep({ progress: 0, anchor: 0 }, scrollAt(10))
   expect(frameHideStep(atTop, scrollAt(92)).progress).toBe(0.25)
 })

@@ -22,6 +22,7 @@ test('runs work after the current transition, and never synchronously', () => {
   const callOff = afterSlide(() => ran.push('called off'))
   afterNextTransition(() => ran.push('second'))
   callOff()
+  // The end reported by the page that disappears doesn't count.
   end(true)
   vi.advanceTimersByTime(900)
   expect(ran).toEqual(['no slide'])

@@ -18,7 +18,7 @@ test.each([
   ['the calendar’s first day', '1970-01-01', ['1970-01-01', '1970-01-02']],
   ['the calendar’s last day', '2200-12-31', ['2200-12-30', '2200-12-31']],
   ['the day of a clock change', '2026-03-29', ['2026-03-28', '2026-03-29', '2026-03-30']],
-])('finds the neighbours of %s', (_name, day, expected) => {
+])('finds %s and its neighbours', (_name, day, expected) => {
   const strip = stripAround(day)
   const page = pageOfDay(strip, day)
   expect(pagesAround(strip, page).map((one) => dayAt(strip, one))).toEqual(expected)

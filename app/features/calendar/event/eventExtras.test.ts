@@ -14,7 +14,7 @@ const hall = 'https://www.hall.example/concert'
 
 test.each<[string, Partial<EventDetails>, object]>([
   [
-    'the ticket page only once, even if the event was also saved from that page',
+    'the ticket page only once, even if it is also the first page that the event was saved from',
     { ticketRef: hall, sourceUrls: [hall, 'https://other.example'] },
     { tickets: { url: hall, label: 'hall.example' }, bookingCode: null, source: null },
   ],

@@ -21,6 +21,7 @@ test('draws multi-day events across their days and into the next week', () => {
     events: [
       event('Fair', '2026-12-26 to 2026-12-28'),
       event('Visit', '2026-12-27T08:00 to 2026-12-28T08:00'),
+      // Shorter than a day, so it isn’t drawn across two days.
       event('Party', '2026-12-22T21:00 to 2026-12-23T01:00'),
       event('Rest', '2026-12-21 to 2026-12-22'),
     ],
@@ -58,6 +59,7 @@ test('lists other events and tasks below multi-day events, up to the first that 
     event('Talk', '2026-12-24T08:00 to 2026-12-24T09:00'),
   ]
   const tasks = [task('Call', '2026-12-24')]
+  // The talk doesn’t fit, because its time needs a second line.
   const [day] = pills(daysWith({ events, tasks }), roomFor(2), true).days.slice(3)
   expect(day).toMatchObject({ lines: [], rest: { more: 2 } })
   const [high] = pills(daysWith({ events, tasks }), 200, true).days.slice(3)

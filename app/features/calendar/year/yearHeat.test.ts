@@ -8,7 +8,7 @@ test('colours fuller days more strongly, and counts a multi-day event once per m
   const days = daysWith({
     todayKey: TODAY,
     events: [event('Fair', '2026-03-01 to 2026-03-03')],
-    tasks: [task('Call', '2026-02-10')],
+    tasks: [task('Overdue, so listed today', '2026-02-10')],
     savedNotes: { '2026-03-02': 2, '2026-03-03': 3 },
   })
   const [january, february, march] = yearHeat(2026, days, TODAY)

@@ -112,7 +112,7 @@ test.each<Case>([
     'save',
   ],
   [
-    'Back closes a composer on its own screen for good',
+    'Back saves the note of a composer on its own screen and closes it for good',
     route,
     'back',
     words,

@@ -22,7 +22,7 @@ afterEach(() => client.close())
 const draftNow = async () => (await openCaptureDraft(client)).draft
 const on = (name: string) => ({ fendleId: fendle(name), thingId: null })
 
-test('saves an unfinished note before starting another one on a fendle, so that their texts don’t mix', async () => {
+test('saves an unfinished note before starting one on another fendle, so that their texts don’t mix', async () => {
   const secret = await draftNow()
   secret.doc.getText('body').insert(0, 'Surprise party for Tom')
   await beginNote(client, { ...on('trips'), isOpenedHere: true })

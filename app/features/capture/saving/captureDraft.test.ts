@@ -104,7 +104,7 @@ test('doesn’t restore a discarded draft', async () => {
   expect(await client.signOut()).toEqual({ result: 'signed_out' })
 })
 
-test('reports the existing note for a link that was already saved', async () => {
+test('reports the existing note if a new one contains only a link that was already saved', async () => {
   const onKnownLink = vi.fn()
   const save = async (words: string) => {
     const captureDraft = await openCaptureDraft(client)

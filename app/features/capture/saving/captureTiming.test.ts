@@ -28,7 +28,7 @@ test.each([
   ['classified', 'filed', false],
   ['needs_review', 'needs_review', true],
 ] as const)(
-  'measures how long the server takes for a note that ends as “%s”',
+  'measures how long it takes to save, send and file a note that ends as “%s”',
   async (status, outcome, isLeft) => {
     const { id: noteId } = await client.write(makeNote, { content: 'Plums' })
     const timing = timeCapture(client, { noteId, startedAt: Date.now() })

@@ -62,7 +62,7 @@ test.each([
   expect(hasFendles({ ...library, tree: inboxAlone, counts })).toBe(isFilled)
 })
 
-test('finds deeper fendles with the shortest path to them', () => {
+test('a search shows the path to the closest match below each fendle', () => {
   const { rows, matchPaths } = browserLevel(library, { ...top, query: ' CAFE ' })
   expect(names(rows)).toBe('Home')
   expect(names(matchPaths.get('Home') ?? [])).toBe('Kitchen, Café corner')
@@ -70,7 +70,7 @@ test('finds deeper fendles with the shortest path to them', () => {
   expect([names(inside.rows), inside.matchPaths.size]).toEqual(['Café corner', 0])
 })
 
-test('folds several empty fendles, but neither new ones nor all fendles of a level', () => {
+test('folds three or more empty fendles that aren’t in use, but never all fendles of a level', () => {
   const counted = new Map(counts).set('Void', 0)
   const level = (more: object, view: object = {}) => {
     const { rows, emptyFold } = browserLevel({ ...library, ...more }, { ...top, ...view })

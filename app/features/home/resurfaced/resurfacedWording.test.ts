@@ -19,6 +19,6 @@ test.each([
   ['2025-10-31T23:30:00Z', 'From November'],
   ['2025-04-02T10:00:00Z', 'From April'],
   ['2025-03-30T10:00:00Z', 'From 2025'],
-])('describes a note created at %s as %s', (createdAt, words) => {
+])('in Berlin, describes a note created at %s as “%s”', (createdAt, words) => {
   expect(madeWording(createdAt, TODAY)).toBe(words)
 })

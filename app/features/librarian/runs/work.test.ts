@@ -181,7 +181,7 @@ test.each([
 })
 
 test.each([
-  ['already_running', 409, { error: 'ai_consent_required' }],
+  ['already_running', 409, { error: 'already_running' }],
   ['ai_off', 403, { error: 'ai_consent_required' }],
   ['balance_low', 503, { error: 'balance_low' }],
   ['not_started', 500, 'A proxy’s page'],

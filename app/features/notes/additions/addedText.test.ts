@@ -73,7 +73,7 @@ test.each<[string, Partial<JudgedThing>, string]>([
   expect(namedThingText({ ...foundFilm, ...change })).toBe(markdown)
 })
 
-test('turns an offer into headings, lists and quotes', () => {
+test('writes an offer’s headings, lists and quotes as Markdown', () => {
   const context = {
     namedThings: new Map([['film', foundFilm]]),
     source: { url: 'https://v.example', label: 'Vimeo' },

@@ -12,7 +12,7 @@ const film: JudgedThing = {
 }
 const blocks = [
   { type: 'heading', text: 'To watch' },
-  { type: 'list_item', text: 'Stalker — A. T.', namedThingId: 'film' },
+  { type: 'list_item', text: 'Solaris (1972) — A. T.', namedThingId: 'film' },
   { type: 'list_item', text: '', namedThingId: 'film' },
   { type: 'list_item', text: ' ' },
   { type: 'heading', text: 'To do' },
@@ -21,7 +21,7 @@ const blocks = [
 
 test('lists the titles and creators of what an offer would add', () => {
   expect(offerRows(blocks, new Map([['film', film]]))).toEqual([
-    { blockIndex: 1, title: 'Stalker', creator: 'A. T.' },
+    { blockIndex: 1, title: 'Solaris (1972)', creator: 'A. T.' },
     { blockIndex: 2, title: 'Solaris', creator: 'Tarkovsky' },
     { blockIndex: 5, title: 'Buy tickets — soon', creator: null },
   ])

@@ -241,7 +241,7 @@ test.each(['3-2', '0 g', '1.5.2 g', '9999999999999 g'])(
   },
 )
 
-test('accepts a positive number or nothing as minutes', () => {
+test('accepts a positive number or nothing as minutes, but no huge number', () => {
   const all = ['', '1.5', '0', 'ten', '99999999999'].map((typed) => typedSeconds(typed, LOCALE))
   const invalid = { status: 'invalid' }
   expect(all).toEqual([

@@ -18,7 +18,7 @@ test('a feedback email leaves room for the person’s text above the details abo
 })
 
 test.each([
-  ['Not available', 'in builds without updates', null],
+  ['Not available', 'in builds that don’t receive updates', null],
   ['Update ready', 'once an update has been downloaded', { madeAt: null, ready: 'b' }],
   ['Included with app', 'before the first update', { madeAt: null, ready: null }],
   ['Mar 2, 2026', 'after an update', { madeAt: new Date(2026, 2, 2).getTime(), ready: null }],

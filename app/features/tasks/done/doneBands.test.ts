@@ -36,5 +36,8 @@ test('counts the tasks of each group before all of them have been loaded', () =>
     ['today', 2],
     ['earlier', 248],
   ])
+})
+
+test('on a Monday, the recent days go from the Monday before to the end of today', () => {
   expect(recentDays(monday)).toEqual({ start: '2026-03-02', end: '2026-03-10' })
 })

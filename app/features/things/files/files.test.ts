@@ -89,6 +89,7 @@ test.each([
     file('zip', { name: 'a.zip', byteSize: 10 }),
     file('pdf', { mime: 'application/pdf', byteSize: 20 }),
     file('image', { mime: 'image/png' }),
+    // A size of 0 counts as unknown.
     file('mp4', { name: 'b.mp4', byteSize: 0 }),
   ]
   const context = { fendles: buildFendleTree([]), ...MOMENT }

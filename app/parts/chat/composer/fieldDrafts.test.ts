@@ -47,6 +47,7 @@ test('restores a draft after a restart, and adds what was typed while the draft 
   onTestFinished(() => next.close())
   const field = fieldDraftOf(next, 'a')
   field.change({ ...EMPTY_DRAFT, text: 'it leak?', references: [soup] })
+  // Attached files aren't stored.
   const all = { ...EMPTY_DRAFT, text: 'When does it leak?', references: [hose, soup] }
   await expect.poll(field.get).toEqual(all)
   await expect.poll(() => readFact('chat-draft:a', next)).toContain('When does it leak?')

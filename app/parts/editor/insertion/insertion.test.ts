@@ -68,17 +68,13 @@ describe('a pasted fragment', () => {
   })
 
   test('replaces placeholders with pictures, or with descriptions of missing ones, and adds other files at the end', () => {
-    const markdown = '- See **cat** here\n\nand cat2'
-    const images = [at(markdown, 'cat2', 1), { ...at(markdown, 'cat*', 0), to: 11 }]
+    const markdown = '- See **dog** here\n\nand cat2'
+    const images = [at(markdown, 'cat2', 1), at(markdown, 'dog')]
     const files: SavedFile[] = [
       { ...picture, sourceIndex: 1 },
       { id: 'f', kind: 'file', caption: 'Plan' },
     ]
-    // "cat" occurs twice, so the position of the picture is ambiguous.
-    expect(() => renderPastedNoteFragment({ markdown, images }, files)).toThrow('position')
-    const clear = markdown.replace('**cat**', '**dog**')
-    const placed = { markdown: clear, images: [at(clear, 'cat2', 1), at(clear, 'dog')] }
-    expect(renderPastedNoteFragment(placed, files)).toBe(
+    expect(renderPastedNoteFragment({ markdown, images }, files)).toBe(
       '- See **The dog** here\n\nand ![The cat2](fendles://attachment/p)\n[Plan](fendles://attachment/f)',
     )
   })
@@ -95,6 +91,7 @@ describe('a pasted fragment', () => {
   test.each([
     ['in code', '`cat`', {}, 'position'],
     ['not a word', 'c-t', { from: 0, to: 3 }, 'position'],
+    ['in the text twice', 'cat and cat2', {}, 'position'],
     ['beyond the end', 'cat', { to: 9 }, 'content'],
     ['without a file', 'cat', { fileIndex: -1 }, 'content'],
   ])('is refused if a placeholder is %s', (_, markdown, range, reason) => {

@@ -165,7 +165,7 @@ test('merging a new version of the text keeps what was typed in the meantime', (
   expect(merged).toEqual({ ok: true, changed: true, keptBoth: false })
 })
 
-test('keeps what others type inside a range, and can continue the range later', () => {
+test('keeps what others type inside a range, and can reopen the range later', () => {
   const range = link.openRange({ newParagraph: true })
   range.set('one two')
   expect(link.body).toBe('Pack the bag\n\none two')

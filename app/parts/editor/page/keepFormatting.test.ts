@@ -132,7 +132,7 @@ test.each([
   ['a done task by typing over it', '- [x] |a\n- [ ] |b', 'c', '- [x] c|\n- [ ] b'],
   ['a whole heading', '## |a\n|b', '<Backspace>', '|b'],
   ['the first numbered item', '1. |a\n2. |b\n3. c', '<Backspace>', '1. |b\n2. c'],
-  ['all text above an empty item', '|a\n- |', '<Backspace>', '|'],
+  ['all text and the empty item below it', '|a\n- |', '<Backspace>', '|'],
 ])('keeps the remaining formatting after deleting %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })

@@ -121,8 +121,8 @@ function differences(text: string) {
 }
 
 /**
- * Matches formatting that depends on another line, such as code that spans two lines. The editor doesn't show it,
- * because it reads each line separately.
+ * Matches formatting that depends on another line, such as inline code that spans two lines. The editor doesn't show
+ * it, because it formats each line separately.
  */
 const FORMATTED_ACROSS_LINES = /\]:|`[^`\n]*\n[^`]*`|\]\([^)\n]*\n/
 const EMPTY_ITEM = /^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]*(?:\[[ xX]?\]?[ \t]*)?$/m

@@ -11,6 +11,7 @@ vi.mock('@fendles/app/base/platform/network', () => ({ network: { isOnline: () =
 
 test.each([
   ['the fendle is', ['kitchen'], 'Tom will lose this fendle and its 2 notes.'],
+  // The inner fendle moves up into the parent, so Tom keeps its note.
   ['its parent is', ['home'], 'Tom will lose this fendle and its 1 note.'],
   ['both are', ['home', 'kitchen'], 'Tom will lose this fendle and its 1 note.'],
 ])('says what people lose when a fendle is deleted, if %s shared', async (_what, shared, body) => {

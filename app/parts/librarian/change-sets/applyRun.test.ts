@@ -75,7 +75,7 @@ test.each([
     'Couldn’t apply these',
     'This note has been moved in the meantime. Nothing was changed — they’re still here to review.',
   ],
-])('reports the result when %s of the acts were applied', async (_, answer, kind, title, body) => {
+])('reports that %s of the chosen acts were applied', async (_, answer, kind, title, body) => {
   const { run } = server({ apply: async () => answer })
   expect(await run()).toMatchObject({ kind, title, body })
 })

@@ -47,5 +47,5 @@ test.each([
 
 test('searches around the person if no map is shown, and anywhere if their position isn’t known', () => {
   expect(pointToSearchAround('area', { person, mapCentre: null })).toBe(person)
-  expect(pointToSearchAround('person', { person: null, mapCentre: person })).toBeNull()
+  expect(pointToSearchAround('person', { person: null, mapCentre: away(0) })).toBeNull()
 })

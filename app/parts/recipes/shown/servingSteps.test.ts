@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { servingsDown, servingsNumber, servingsUp } from './servingSteps'
 
-test('changes servings by one, down to a half', () => {
+test('changes servings by one, with a half as the only step below one', () => {
   expect([2.5, 1.5, 1, 0.75, 0.5].map(servingsDown)).toEqual([1.5, 1, 0.5, 0.5, 0.5])
   expect([0.5, 0.75, 1, 2.5].map(servingsUp)).toEqual([1, 1, 2, 3.5])
 })

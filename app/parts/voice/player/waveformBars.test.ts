@@ -9,7 +9,7 @@ const recording = (seconds: number | null, peaks = [1]) => ({
 
 test.each([
   [
-    'recordings share the width in proportion to their lengths',
+    'recordings share the width in proportion to their lengths, and the second starts with a gap',
     [recording(30), recording(10)],
     [1, 1, 1, 1, 1, 1, null, 1],
   ],

@@ -159,7 +159,7 @@ test('restores the task of a line that exists again, unless the person deleted t
   expect(note.handOver().keyChanges).toContainEqual({ id: 'map', lineChar: '1:16' })
 })
 
-test('chooses the nearest of several tasks with the same words, or the first if two are equally near', () => {
+test('chooses the nearest of several tasks with the same words, or the oldest if two are equally near', () => {
   const note = new TestNote('# Trip\n[ ] tent')
   const at = (anchorStart: number) => ({
     parentId: idFrom<ThingId>('Trip'),
@@ -169,10 +169,10 @@ test('chooses the nearest of several tasks with the same words, or the first if 
   note.rows = [
     testRow('Trip', { lineChar: '1:0' }),
     testRow('far', at(30)),
-    testRow('a', at(21)),
-    testRow('b', at(1)),
+    testRow('older', at(21)),
+    testRow('newer', at(1)),
   ]
-  expect(outline(note)).toEqual(['# Trip: Trip', 'tent: a'])
+  expect(outline(note)).toEqual(['# Trip: Trip', 'tent: older'])
 })
 
 test('finds the task of a reworded line even if the task was created before lines had keys', () => {

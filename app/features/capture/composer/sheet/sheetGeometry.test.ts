@@ -22,12 +22,12 @@ test.each<[string, Partial<SheetRoom>, number]>([
   ['above the keyboard, as high as its text', {}, 516 - 52 - 96 - SHEET_GRAB_BAND],
   ['at most halfway up the free space', { textHeight: 900 }, 516 - (516 - 59) / 2],
   [
-    'above the phone’s safe area',
+    'above the home indicator, if the keyboard is closed',
     { keyboardHeight: 0, keyboardProgress: 0 },
     818 - 52 - 96 - SHEET_GRAB_BAND,
   ],
   [
-    'at the bottom of a window without a safe area',
+    'at the bottom of the window, if there is no home indicator',
     { keyboardHeight: 0, keyboardProgress: 0, safeBottom: 0 },
     852 - 52 - 96 - SHEET_GRAB_BAND,
   ],

@@ -10,7 +10,7 @@ import {
   withSpan,
 } from './eventDraft'
 
-// A Wednesday at 10 am.
+// A Wednesday at 10am in Berlin.
 beforeAll(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-05-01T08:00:00Z') }))
 afterAll(() => vi.useRealTimers())
 
@@ -56,7 +56,7 @@ test('an event without text has no name', () => {
   expect(read(typed('  '))).toEqual([null, 'Today'])
 })
 
-test('keeps a picked time until the text contains another one', () => {
+test('a day typed later replaces the picked day, but not the picked time', () => {
   const picked = withSpan(typed('Dinner Friday'), timedSpan('2024-05-04', 1140), wednesday)
   expect(read(picked)).toEqual(['Dinner', 'Sat 4, 7–8pm'])
   expect(read(withText(picked, 'Dinner with Ana Friday'))).toEqual([

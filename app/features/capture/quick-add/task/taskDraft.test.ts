@@ -8,12 +8,12 @@ import {
   withoutDay,
 } from './taskDraft'
 
-// A Wednesday at 10 am.
+// A Wednesday at 10 am in Berlin.
 beforeAll(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-05-01T08:00:00Z') }))
 afterAll(() => vi.useRealTimers())
 
 const wednesday: ReadingContext = { today: '2024-05-01', zone: 'Europe/Berlin', startDay: null }
-const onFriday: ReadingContext = { ...wednesday, startDay: '2024-05-03' }
+const fridayByDefault: ReadingContext = { ...wednesday, startDay: '2024-05-03' }
 
 function read(draft: TaskDraft, context = wednesday): [string | null, ...string[]] {
   const { dayLabel, lit } = readDraft(draft, context)
@@ -21,18 +21,26 @@ function read(draft: TaskDraft, context = wednesday): [string | null, ...string[
 }
 const typed = (text: string) => withText(EMPTY_DRAFT, text)
 
-test.each<[string, ReadingContext, string, ...string[]]>([
-  ['call Ana friday 5pm', wednesday, 'Fri 3, 5pm', 'friday 5pm'],
-  ['Friday dinner with Ana at 8', wednesday, 'Fri 3, 8pm', 'Friday', 'at 8'],
-  ['pay rent tomorrow', wednesday, 'Tomorrow', 'tomorrow'],
-  ['call at 5, lunch friday', wednesday, 'Fri 3', 'friday'],
-  ['call Ana 5pm', wednesday, 'Today, 5pm', '5pm'],
-  ['call Ana 5pm', onFriday, 'Fri 3, 5pm', '5pm'],
-  ['call Ana', onFriday, 'Fri 3'],
-  ['call Ana tomorrow', onFriday, 'Tomorrow', 'tomorrow'],
-])('shows the day of the task "$0" as "$2"', (text, context, ...chipAndLit) => {
-  expect(read(typed(text), context)).toEqual(chipAndLit)
+test.each<[string, string, ...string[]]>([
+  ['call Ana friday 5pm', 'Fri 3, 5pm', 'friday 5pm'],
+  ['Friday dinner with Ana at 8', 'Fri 3, 8pm', 'Friday', 'at 8'],
+  ['pay rent tomorrow', 'Tomorrow', 'tomorrow'],
+  ['call at 5, lunch friday', 'Fri 3', 'friday'],
+  ['call Ana 5pm', 'Today, 5pm', '5pm'],
+])('shows the day of the task "$0" as "$1"', (text, ...chipAndLit) => {
+  expect(read(typed(text))).toEqual(chipAndLit)
 })
+
+test.each<[string, string, ...string[]]>([
+  ['call Ana 5pm', 'Fri 3, 5pm', '5pm'],
+  ['call Ana', 'Fri 3'],
+  ['call Ana tomorrow', 'Tomorrow', 'tomorrow'],
+])(
+  'with Friday as the default day, shows the day of the task "$0" as "$1"',
+  (text, ...chipAndLit) => {
+    expect(read(typed(text), fridayByDefault)).toEqual(chipAndLit)
+  },
+)
 
 test('shows no day for a task without one', () => {
   expect(read(typed('call Ana'))).toEqual([null])
@@ -40,10 +48,10 @@ test('shows no day for a task without one', () => {
 
 test('ignores the words of a removed date until they are typed again', () => {
   const friday = typed('Friday dinner\nwith Ana at 8')
-  const off = withoutDay(friday, readDraft(friday, onFriday))
-  expect(read(off, onFriday)).toEqual([null])
-  expect(readDraft(off, onFriday).name).toBe('Friday dinner with Ana at 8')
-  expect(read(withText(off, 'Friday dinner with Ana at 8 tomorrow'), onFriday)).toEqual([
+  const off = withoutDay(friday, readDraft(friday, fridayByDefault))
+  expect(read(off, fridayByDefault)).toEqual([null])
+  expect(readDraft(off, fridayByDefault).name).toBe('Friday dinner with Ana at 8')
+  expect(read(withText(off, 'Friday dinner with Ana at 8 tomorrow'), fridayByDefault)).toEqual([
     'Tomorrow',
     'tomorrow',
   ])

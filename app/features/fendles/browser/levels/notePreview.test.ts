@@ -26,7 +26,7 @@ test.each<[string, Partial<FendlePreviewNote>, object]>([
     { meta: 'Good Food' },
   ],
   ['with a recipe and a place', { ...saved, kinds: 'place,recipe' }, { kind: 'recipe' }],
-  ['about a topic, which has no icon', { kinds: 'topic' }, { kind: 'note' }],
+  ['about a topic, which has no icon of its own', { kinds: 'topic' }, { kind: 'note' }],
 ])('previews a note %s', (_what, fields, preview) => {
   expect(notePreview({ ...soup, ...fields }, NOW, 'UTC')).toMatchObject(preview)
 })

@@ -80,38 +80,43 @@ const post = source({ platform: 'tiktok' })
 
 test.each<[string, Partial<NamedThing>, RowContext, object]>([
   [
-    'a recipe that is still being read',
+    'an unsaved recipe that is still being read',
     { ...recipe, status: 'looking' },
     {},
     { state: 'reading', line: null, spokenLabel: 'soup, Still being read' },
   ],
   [
-    'a recipe that couldn’t be read',
+    'an unsaved recipe that couldn’t be read',
     none,
     {},
     { line: 'Couldn’t read the steps', canTryAgain: true },
   ],
-  ['a recipe without a name', { ...none, saidAs: '' }, { noteTitle: 'Sunday' }, { name: 'Sunday' }],
   [
-    'a recipe that is being read again',
+    'an unsaved recipe without a name',
+    { ...none, saidAs: '' },
+    { noteTitle: 'Sunday' },
+    { name: 'Sunday' },
+  ],
+  [
+    'an unsaved recipe that is being read again',
     none,
     { isAskedAgain: true },
     { state: 'reading', canTryAgain: false },
   ],
   [
-    'a recipe that can’t be read because AI is off',
+    'an unsaved recipe that can’t be read because AI is off',
     none,
     { isAiOff: true },
     { line: 'AI processing is off', waitsForAi: true, canTryAgain: false },
   ],
   [
-    'a recipe in a photo that couldn’t be read',
+    'an unsaved recipe in a photo that couldn’t be read',
     { ...none, at: { photo: 1 } },
     {},
     { canTryAgain: false },
   ],
   [
-    'a recipe that isn’t written in the post',
+    'an unsaved recipe that isn’t written in the post',
     { ...none, match: { ...match, notInSave: true } },
     { source: post },
     {
@@ -121,17 +126,17 @@ test.each<[string, Partial<NamedThing>, RowContext, object]>([
     },
   ],
   [
-    'a recipe in a private video',
+    'an unsaved recipe in a private video',
     { ...none, match: { videoReason: 'private' } },
     { source: post },
     { line: expect.stringContaining('private'), canTryAgain: true },
   ],
   [
-    'a recipe in a video that is gone',
+    'an unsaved recipe in a video that is gone',
     { ...none, match: { videoReason: 'gone' } },
     { source: post },
     { line: expect.stringContaining('TikTok'), canTryAgain: false },
   ],
-])('describes %s before it is saved', (_, named, rowContext, shown) => {
+])('describes %s', (_, named, rowContext, shown) => {
   expect(rowOf(namedThing(named), null, rowContext)).toMatchObject(shown)
 })

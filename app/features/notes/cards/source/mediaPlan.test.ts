@@ -19,7 +19,7 @@ test('combines a video with the poster that follows it', () => {
 })
 
 test('keeps a place for missing pictures, and shows a video even if its poster is missing', () => {
-  const failed = new Set(['clip', 'poster', 'one'])
+  const failed = new Set(['poster', 'one'])
   expect(mediaPlan([clip, poster, entry('one', 'image'), entry('two', 'image')], failed)).toEqual([
     expect.objectContaining({ kind: 'video', poster: null, plays: 'here' }),
     { kind: 'missing', key: 'one', link: null },

@@ -26,11 +26,15 @@ test.each([
   expect(folded.showAll).toBe(showAll)
 })
 
+test('folds a list that continues in another picture', () => {
+  const pictures = pictureTexts([inPicture(0, list(2)), inPicture(1, list(4))], [])
+  expect(foldTexts(pictures).shown.map(({ lines }) => lines.length)).toEqual([2, 3])
+})
+
 test('numbers the texts of several pictures by their position', () => {
-  const words = [inPicture(3, list(4)), inPicture(1, '  '), inPicture(0, list(2))]
+  const words = [inPicture(3, 'Two'), inPicture(1, '  '), inPicture(0, 'One')]
   const pictures = pictureTexts(words, [])
   expect(pictures.map(({ counter }) => counter)).toEqual(['1/4', '4/4'])
-  expect(foldTexts(pictures).shown.map(({ lines }) => lines.length)).toEqual([2, 3])
   expect(pictureTexts([inPicture(3, 'Hello')], [])).toMatchObject([{ counter: null }])
 
   // A video and its poster share a number.

@@ -51,7 +51,7 @@ test('shows the first chapter of a long transcript, and others when they are ope
   expect(shown(open)).toEqual(['# Before', 'word word wo', '# Later', 'And then', 'the end'])
 })
 
-test('names speakers where they begin to speak', () => {
+test('names speakers where they begin to speak, if there are several', () => {
   const speakers = [
     { id: 'silent', name: 'Nobody' },
     { id: 'a', name: ' ' },

@@ -80,7 +80,7 @@ test('finds the words of a task in the note, unless they were removed', () => {
   const tasks = [
     foundTask('So: Call Ana', 'Call Ana'),
     foundTask('Sweep', 'Sweep'),
-    // A checklist without a heading.
+    // A checklist without a heading is found by its first line.
     taskRow('Market'),
   ]
   const rows = onNote({ tasks, checklists, noteContent: text })
@@ -89,10 +89,11 @@ test('finds the words of a task in the note, unless they were removed', () => {
     null,
     'Fish',
   ])
+  // Only the checklist has a ticked box that can be cleared.
   expect(rows.map(({ canReset }) => canReset)).toEqual([false, false, true])
 })
 
-test('keeps the better name of a task that was found twice', () => {
+test('if a task was found twice, keeps the one that names a person', () => {
   const text = 'Call Ana about Porto'
   const twice = (name: string) => foundTask(text, text, { id: idFrom<ThingId>(name), text: name })
   const names = (...tasks: TaskRow[]) => distinctTasks(tasks).map((task) => task.text)
@@ -107,7 +108,7 @@ test('keeps the better name of a task that was found twice', () => {
 const LIST = 'Saturday\n\nAfter lunch:\n* Call Ana\nSweep'
 
 test.each([
-  ['a list of found tasks', LIST, 2],
+  ['a list of tasks', LIST, 2],
   ['a list with other text', `${LIST}\nIt was a fine day`, 0],
   ['a list that already has a checkbox', `${LIST}\n[ ] Cook`, 0],
   ['a list with a task that is only part of its line', LIST.replace('Sweep', 'Sweep the floor'), 0],
@@ -115,6 +116,7 @@ test.each([
   const tasks = [foundTask(LIST, 'Call Ana'), foundTask(LIST, 'Sweep', { origin: 'person' })]
   const open = onNote({ tasks, noteContent }).filter((row) => !isDone(row))
   expect(checkboxOffer({ title: 'Saturday', noteContent }, open)).toHaveLength(count)
+  // Checkboxes are only offered if AI found at least one of the tasks.
   const addedByPerson = open.filter(({ row }) => !row.found)
   expect(checkboxOffer({ title: 'Saturday', noteContent }, addedByPerson)).toEqual([])
 })

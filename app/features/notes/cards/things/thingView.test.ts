@@ -44,7 +44,12 @@ test.each<Row>([
       isSure: false,
     },
   ],
-  ['rejected', { rejectedUrls: [url] }, null, { state: 'looking', title: 'solaris', url: null }],
+  [
+    'being looked up again after its link was rejected',
+    { rejectedUrls: [url] },
+    null,
+    { state: 'looking', title: 'solaris', url: null },
+  ],
   [
     'named in bold',
     { saidAs: '**Solaris**', rejectedUrls: [url] },
@@ -52,7 +57,7 @@ test.each<Row>([
     { title: 'Solaris', addedText: 'Solaris' },
   ],
   [
-    'rejected, with no other link found',
+    'left without a link because the only one was rejected',
     { rejectedUrls: [url], status: 'none' },
     null,
     {

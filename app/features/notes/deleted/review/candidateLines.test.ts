@@ -47,14 +47,14 @@ test.each<[string, Partial<RestoreCandidate>, string[]]>([
     ['Task', 'Parent task: Trip', 'Still saved'],
   ],
   [
+    'a subtask of a missing task',
+    { parentId: 'gone' },
+    ['Task', 'Parent task is unavailable', 'Still saved'],
+  ],
+  [
     'a task that was deleted after its note',
-    { parentId: 'gone', entityDeleted: 'some day', newerDeletion: true },
-    [
-      'Task',
-      'Parent task is unavailable',
-      'Deleted: some day',
-      'Deleted later; cannot be restored here.',
-    ],
+    { entityDeleted: 'some day', newerDeletion: true },
+    ['Task', 'Deleted: some day', 'Deleted later; cannot be restored here.'],
   ],
 ])('describes %s', (_what, candidate, lines) => {
   const all = [{ ...PLAIN, id: idFrom<ThingId>('b'), name: 'Trip' }]

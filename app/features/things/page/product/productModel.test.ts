@@ -110,6 +110,9 @@ test('lists the details of a product', () => {
     { id: 'warranty', title: 'Warranty', meta: 'until 1 May 2027' },
     { id: 'serial', title: 'Serial number', meta: '7' },
   ])
+})
+
+test('lists neither a variant if there are several nor a warranty without a valid date', () => {
   const many = testThing('product', { variants: ['Blue', 'Red'], warrantyUntil: 'soon' })
   expect(productModel(many, MOMENT).facts).toEqual([])
 })
