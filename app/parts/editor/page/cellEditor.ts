@@ -3,7 +3,7 @@ import { ChangeSet, EditorSelection, EditorState, StateField, Transaction } from
 import { Decoration, type DecorationSet, EditorView, keymap, WidgetType } from '@codemirror/view'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { caretAtText } from './caretAtText'
-import { writeMarkersForComposing } from './composing'
+import { keepComposedLetters, writeMarkersForComposing } from './composing'
 import { copying } from './copying'
 import { fileOf } from './filesInText'
 import { formatKeys } from './formatCommands'
@@ -64,6 +64,7 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
       keepFormatting,
       keepStart,
       wholeCharacters,
+      keepComposedLetters,
       copying,
       keymap.of([...formatKeys, ...writingKeys, ...defaultKeymap]),
       EditorView.updateListener.of(({ transactions }) => {

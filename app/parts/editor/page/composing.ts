@@ -1,5 +1,5 @@
 import { ChangeSet, type EditorState, type TransactionSpec } from '@codemirror/state'
-import type { EditorView } from '@codemirror/view'
+import { EditorView } from '@codemirror/view'
 import { AS_TYPED, chosenFormats, nextFormats, setNextFormats } from './nextFormats'
 
 type Composing = {
@@ -10,6 +10,31 @@ type Composing = {
   /** Where the composed text begins. */
   at: number
 }
+
+/** CodeMirror's copy of the text around the caret, for keyboards on Android. */
+type KeyboardText = {
+  from: number
+  to: number
+  editContext: { text: string; selectionStart: number }
+  pendingContextChange: object | null
+  /** Where the word begins in the copy and in the note. `drifted` if the note has changed elsewhere since then. */
+  composing: { contextBase: number; editorBase: number; drifted: boolean } | null
+}
+
+/**
+ * If somebody else changes the note during a word, CodeMirror stops updating this copy until the word is finished. It
+ * would then take back each further letter, or replace the other person's words. So tell it what the copy contains.
+ */
+export const keepComposedLetters = EditorView.updateListener.of(({ view, state }) => {
+  const { observer } = view as unknown as { observer?: { editContext?: KeyboardText | null } }
+  const copy = observer?.editContext
+  if (!copy?.composing?.drifted) return
+  const { text, selectionStart } = copy.editContext
+  copy.pendingContextChange = null
+  copy.to = copy.from + text.length
+  copy.composing.editorBase =
+    state.selection.main.head - selectionStart + copy.composing.contextBase
+})
 
 /**
  * While a keyboard composes a word, the text before it must not change, or the word would be inserted twice. So the

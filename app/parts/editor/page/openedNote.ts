@@ -18,7 +18,7 @@ import * as Y from 'yjs'
 import { caretAtText } from './caretAtText'
 import { changedLines, setChangedLines } from './changedLines'
 import { lineBelow } from './codeBlocks'
-import { writeMarkersForComposing } from './composing'
+import { keepComposedLetters, writeMarkersForComposing } from './composing'
 import { forgetField } from './continueAfterSheets'
 import { copying } from './copying'
 import { drawAllForSearch } from './drawAllForSearch'
@@ -336,6 +336,7 @@ export class OpenedNote {
   #collaboration(text: Y.Text): Extension {
     return [
       wholeCharacters,
+      keepComposedLetters,
       yCollab(text, this.#awareness, { undoManager: this.#undo }),
       namesAtCarets(this.#awareness),
       keymap.of(yUndoManagerKeymap),
