@@ -47,10 +47,16 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     '1. |a\n   1. b\n   2. c\n2. d|',
   ],
   [
-    'indents everything nested in the selected items',
-    '- a\n  - b\n  - |c\n- d|\n  - e',
+    'indents an item below one with more spaces',
+    '*   a\n*   b|',
     'list.indent',
-    '- a\n  - b\n    - |c\n  - d|\n    - e',
+    '*   a\n    *   b|',
+  ],
+  [
+    'indents everything nested in the selected items',
+    '- a\n  - b\n  - |c\n- d|\n\n  - e',
+    'list.indent',
+    '- a\n  - b\n    - |c\n  - d|\n\n    - e',
   ],
   [
     'keeps items nested when their parent can’t move out',
@@ -146,7 +152,7 @@ test.each([
   ['changes the address of a link', '[ca|fé](tel:1)', 'tel:2', '[café](tel:2)|'],
   ['removes a link', '[ca|fé](tel:1)', '', 'café|'],
   ['removes a link from two lines', '- [|one](tel:1)\n- [two|](tel:1)', '', '- one\n- two|'],
-  ['inserts a phone number without “tel:”', 'call |', 'tel:112', 'call [112](tel:112)|'],
+  ['shows an inserted phone number without “tel:”', 'call |', 'tel:112', 'call [112](tel:112)|'],
   ['links the text on two lines', '- |one\n- two|', 'tel:1', '- [one](tel:1)\n- [two](tel:1)|'],
   [
     'links a selection that ends inside bold words',

@@ -35,5 +35,5 @@ export function nextItemStart({ quote, indent, item }: LineStart): string {
 
 /** The indentation of a list inside this item. */
 export function indentInside({ indent, item }: LineStart): number {
-  return indent.length + (item ? item.marker.length + 1 : 0)
+  return indent.length + (item ? item.marker.length + item.space.length : 0)
 }

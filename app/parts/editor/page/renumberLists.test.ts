@@ -39,6 +39,12 @@ test.each([
     '1. Soup\n2. \n3. Fish\n4. Cake',
   ],
   [
+    'keeps items nested when Enter splits their parent before a space',
+    'Enter',
+    '1. Soup| today\n   - Salt',
+    '1. Soup \n2. today\n   - Salt',
+  ],
+  [
     'renumbers the items below a deleted one',
     'Delete line',
     '|1. Soup\n2. Fish\n   - raw\n3. Cake',
