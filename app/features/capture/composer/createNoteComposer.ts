@@ -111,7 +111,10 @@ export function createNoteComposer(
         })
         break
       case 'saveAndHandOver':
-        pending = save((noteId) => (snapshot.state.forced ? host.gone() : host.handOver(noteId)))
+        pending = save((noteId) => {
+          if (isRemoved || snapshot.state.forced) host.gone()
+          else host.handOver(noteId)
+        })
         break
       case 'discard':
         pending = discard()
@@ -152,7 +155,7 @@ export function createNoteComposer(
       dispatch({ type: 'saveFailed', message })
       // A closed composer can't show the error, so show a message. If the library has closed too, no message is needed:
       // the person finds the note as a draft when they open the library again.
-      const isGone = snapshot.state.phase === 'closed'
+      const isGone = isRemoved || snapshot.state.phase === 'closed'
       if (isGone && library?.phase !== 'closed') showMessage({ kind: 'failure', text: message })
       return
     }
