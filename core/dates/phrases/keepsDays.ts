@@ -12,6 +12,6 @@ export function keepsDays(before: string, after: string, now: Date): boolean {
 function daysIn(text: string, now: Date): string {
   return readDatePhrases(text, { now, zone: 'UTC', isPlan: true })
     .filter(({ hasDay }) => hasDay)
-    .map(({ start, end }) => text.slice(start, end))
+    .map(({ from }) => from.day)
     .join()
 }

@@ -19,7 +19,7 @@ beforeEach(async () => {
 })
 afterEach(() => client.close())
 
-test('forgets the picked time when the event’s text is deleted', () => {
+test('forgets the picked time if the event’s text is deleted or was never typed', () => {
   const event = eventDraftStore(client)
   const picked = { span: timedSpan('2024-05-04', 1140), over: '' }
   event.change({ ...EMPTY_EVENT, picked })
@@ -51,10 +51,10 @@ test('counts “tomorrow” from when it was typed, even if the rest is typed th
   const task = taskDraftStore(client)
   task.type('Call Ana tomorrow')
   vi.setSystemTime(new Date('2026-12-29T12:00:00Z'))
-  task.type('Call Ana tomorrow about the party')
+  task.type('Call Ana tomorrow at 9 about the party')
   await expect
     .poll(() => unfinishedTaskStore.read(client.db))
-    .toMatchObject({ text: 'Call Ana tomorrow about the party' })
+    .toMatchObject({ text: 'Call Ana tomorrow at 9 about the party' })
   const stored = (await unfinishedTaskStore.read(client.db)) ?? EMPTY_DRAFT
   vi.useRealTimers()
   const context = { today: '2026-12-29', zone: 'UTC', startDay: null }

@@ -1,13 +1,18 @@
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { keepsDays } from '@fendles/core/dates/phrases/keepsDays'
 
-export type LineDraft = { text: string; dropped: readonly string[]; writtenAt: number }
+export type LineDraft = {
+  text: string
+  /** Dates in the text, such as "tomorrow", that the person chose to ignore. */
+  dropped: readonly string[]
+  writtenAt: number
+}
 
 export function isNamed({ text }: LineDraft): boolean {
   return text.trim() !== ''
 }
 
-/** Joins pasted lines into one, and forgets ignored dates that are no longer in the text. */
+/** Joins pasted lines into one. */
 export function withText<Draft extends LineDraft>(draft: Draft, typed: string): Draft {
   const text = typed.replace(/[\r\n\u2028\u2029]+/g, ' ')
   const dropped = draft.dropped.filter((words) => text.includes(words))
