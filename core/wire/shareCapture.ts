@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { NOTE_CONTENT_MAX_LENGTH } from '../ids/limits'
 import { idSchema, noteIdSchema } from '../ids/recordId'
+import { collapseWhitespace } from '../ids/textFolding'
 import { addressesInText } from '../links/addressesInText'
 import { sameAddress, withoutTrackingTagsInText } from '../links/webAddress'
 import { classificationStatusSchema, processingStepSchema } from './processing'
@@ -62,7 +63,7 @@ export function shareSheetText(shared: unknown): string {
 /** Whether the text already contains the title. "Berlin" in a web address such as "/wiki/Berlin" doesn't count. */
 export function containsTitle(body: string, title: string): boolean {
   const isWords = /[\p{L}\p{N}]/u.test(title) && !/https?:/i.test(title)
-  if (!isWords) return body.includes(title)
+  if (!isWords) return collapseWhitespace(body).includes(collapseWhitespace(title))
   return wordsOnly(body.replace(/https?:\S+/gi, ' ')).includes(wordsOnly(title))
 }
 

@@ -12,7 +12,7 @@ test.each([
   ['C++', 'C++, a language', ''],
   ['🎉', '', '🎉'],
   [link, '', ''],
-  [`Read ${link}`, `Read ${link}`, ''],
+  [`Read ${link}?utm_source=app`, `Read\n${link}?utm_source=app`, ''],
   ['', 'Party', ''],
 ])(
   'a share with the title "%s" and the text "%s" becomes a note with the title "%s"',
