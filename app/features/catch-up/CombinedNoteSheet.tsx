@@ -11,7 +11,7 @@ import { z } from 'zod'
 import { request, WRITING_TIMEOUT_MS } from '../../base/api/request'
 import { useRead } from '../../base/library/useRead'
 import { useOnline } from '../../base/platform/useOnline'
-import { combinedNote, type DraftRequest, needsDraft } from './combinedNote'
+import { combinedNote, type DraftRequest, type MergeTexts, needsDraft } from './combinedNote'
 
 type Props = {
   /** Null closes the sheet. */
@@ -40,7 +40,7 @@ function CombinedNote({ mergeId }: { mergeId: string }) {
   const { data: texts } = useRead(mergeTextsRead(mergeId), ([row]) =>
     row ? mergeTextsOf(row) : null,
   )
-  const draftRequest = useDraft(mergeId, { isNeeded: texts !== null && needsDraft(texts) })
+  const draftRequest = useDraft(mergeId, texts)
   if (texts === null) return null
   const { title, content, line } = combinedNote(texts, draftRequest)
   return (
@@ -57,16 +57,17 @@ function CombinedNote({ mergeId }: { mergeId: string }) {
 }
 
 /** Asks the server to write one text from both notes. The text arrives through sync, as part of the suggestion. */
-function useDraft(mergeId: string, { isNeeded }: { isNeeded: boolean }): DraftRequest {
+function useDraft(mergeId: string, texts: MergeTexts | null): DraftRequest {
   const isOnline = useOnline()
   const { isSuccess, error } = useQuery({
-    queryKey: ['merge-draft', mergeId],
+    // Asks again if a note has changed since the last draft.
+    queryKey: ['merge-draft', mergeId, texts?.kept.changedAt, texts?.folded.changedAt],
     queryFn: () =>
       request(paths.librarian.draftMerge(mergeId), z.unknown(), {
         method: 'POST',
         timeoutMs: WRITING_TIMEOUT_MS,
       }),
-    enabled: isNeeded && isOnline,
+    enabled: texts !== null && needsDraft(texts) && isOnline,
     retry: false,
     staleTime: Number.POSITIVE_INFINITY,
   })

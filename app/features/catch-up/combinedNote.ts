@@ -1,16 +1,20 @@
-import { type MergeDraft, mergedNote, type NoteToMerge } from '@fendles/core/librarian/mergedNote'
+import {
+  isDraftUsable,
+  type MergeDraft,
+  mergedNote,
+  type NoteToMerge,
+} from '@fendles/core/librarian/mergedNote'
 import { isAiConsentRequired } from '../../base/api/aiConsent'
 
-type Texts = { kept: NoteToMerge; folded: NoteToMerge; draft: MergeDraft | null }
+export type MergeTexts = { kept: NoteToMerge; folded: NoteToMerge; draft: MergeDraft | null }
 
 export type DraftRequest =
   { state: 'writing' | 'answered' | 'offline' } | { state: 'failed'; error: unknown }
 
 /** The text that a merge would write, and a line that explains where it comes from. */
-export function combinedNote({ kept, folded, draft }: Texts, draftRequest: DraftRequest) {
+export function combinedNote({ kept, folded, draft }: MergeTexts, draftRequest: DraftRequest) {
   const { title, content } = mergedNote(kept, folded, draft)
-  const isDrafted = draft !== null && content === draft.content
-  const line = isDrafted
+  const line = isDrafted({ kept, folded, draft })
     ? 'Written from both notes, with nothing left out.'
     : needsDraft({ kept, folded, draft })
       ? whyJoined(draftRequest)
@@ -19,8 +23,13 @@ export function combinedNote({ kept, folded, draft }: Texts, draftRequest: Draft
 }
 
 /** Whether a model should write the text. Not necessary if the kept note already contains the whole other note. */
-export function needsDraft({ kept, folded, draft }: Texts): boolean {
-  return draft === null && mergedNote(kept, folded, null).content !== kept.content
+export function needsDraft(texts: MergeTexts): boolean {
+  const { kept, folded } = texts
+  return !isDrafted(texts) && mergedNote(kept, folded, null).content !== kept.content
+}
+
+function isDrafted({ kept, folded, draft }: MergeTexts): boolean {
+  return draft !== null && isDraftUsable(draft, [kept, folded])
 }
 
 function whyJoined(draftRequest: DraftRequest): string {
