@@ -22,6 +22,8 @@ export const SEARCH_INDEX_KEY = 'search_index'
 const ROWS_PER_BATCH = 1000
 /** How many database pages SQLite rewrites per batch while it removes deleted words. */
 const PAGES_PER_BATCH = 50
+/** After each batch, the database is free for this many times as long, because the person has just opened the app. */
+const REST_FACTOR = 3
 
 /**
  * Builds the search index after the first download, which is much faster than updating it during the download. Works in
@@ -80,9 +82,13 @@ export async function forgetDeletedWords(db: LibraryDatabase, signal?: AbortSign
   if (forgottenAt === null || forgottenAt > isoNow(new Date(Date.now() - DAY_MS))) return
   for (const merge of SEARCH_INDEX_MERGE_STATEMENTS) {
     let pages = -PAGES_PER_BATCH
+    let startedAt = performance.now()
     while (await db.writeTransaction((tx) => hasMerged(tx, merge, pages))) {
+      const restMs = REST_FACTOR * (performance.now() - startedAt)
+      await new Promise((resolve) => setTimeout(resolve, restMs))
       if (signal?.aborted) return
       pages = PAGES_PER_BATCH
+      startedAt = performance.now()
     }
   }
   await writeClientState(db, SEARCH_INDEX_KEY, isoNow())
