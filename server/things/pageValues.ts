@@ -39,7 +39,9 @@ const ENTITIES = new Map(
     pound: '£',
     szlig: 'ß',
     aelig: 'æ',
+    AElig: 'Æ',
     oslash: 'ø',
+    Oslash: 'Ø',
   }),
 )
 
@@ -75,7 +77,7 @@ function unescaped(text: string): string {
     .replace(/&(?:#(\d{1,6}|x[\da-f]{1,5})|([a-z]{2,7}\d{0,2}));/gi, (reference, code, name) =>
       code
         ? String.fromCodePoint(Number(code.replace(/^x/i, '0x')))
-        : (ENTITIES.get(name.toLowerCase()) ?? letter(name) ?? reference),
+        : (ENTITIES.get(name) ?? ENTITIES.get(name.toLowerCase()) ?? letter(name) ?? reference),
     )
 }
 
