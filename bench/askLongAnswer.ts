@@ -67,7 +67,7 @@ provider.stop()
 
 declare const seenAt: Map<string, number>
 
-/** Records in the page when each piece appears. Asking the page from here would take longer than what is measured. */
+/** Runs in the browser, to record exactly when each piece appears. */
 function watchPieces(): void {
   const seen = new Map<string, number>()
   Object.assign(window, { seenAt: seen })

@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryDatabase } from '../client/database/port'
 import { openLibraryFile } from '../client/database/testLibrary'
-import { countFendles } from '../client/library/countFendles'
+import { countNotesOnFendles } from '../client/library/countNotesOnFendles'
 import { fendleCountsRead } from '../client/reads/fendleCounts'
 import { fendleTreeRead } from '../client/reads/fendleReads'
 import { readOnce } from '../client/reads/makeRead'
@@ -36,5 +36,5 @@ async function openBrowser(db: LibraryDatabase): Promise<void> {
 
 async function countAgain(db: LibraryDatabase): Promise<void> {
   await db.execute(Sql`INSERT INTO uncounted_rows VALUES ('note-7'), ('fendle-1000')`)
-  await db.writeTransaction(countFendles)
+  await db.writeTransaction(countNotesOnFendles)
 }

@@ -6,7 +6,7 @@ import type { LibraryTransaction } from '../client/database/port'
 import { prepareDatabase } from '../client/database/prepareDatabase'
 import { buildSearchIndex } from '../client/database/searchIndex'
 import { openLibraryFile, TEST_USER } from '../client/database/testLibrary'
-import { countFendles } from '../client/library/countFendles'
+import { countNotesOnFendles } from '../client/library/countNotesOnFendles'
 import { databaseFileName, schemaFingerprint } from '../client/schema/libraryFile'
 import { isoNow } from '../core/dates/rowTime'
 import { pairId } from '../core/schema/pairId'
@@ -66,7 +66,7 @@ async function fillLibrary(folder: string, shares: Shares): Promise<void> {
       await insertRows(tx, table, rows)
     }
     await tx.execute(Sql`DELETE FROM client_state WHERE name = 'bulk_write'`)
-    await countFendles(tx)
+    await countNotesOnFendles(tx)
   })
   await buildSearchIndex(db, isoNow(new Date(LIBRARY_NOW)))
   // SQLite can't do this inside a transaction.

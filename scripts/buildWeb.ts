@@ -25,10 +25,7 @@ type WebBuild = { folder: string; devPages: boolean }
 export const RELEASE_BUILD: WebBuild = { folder: join(ROOT, 'app/dist'), devPages: false }
 export const TEST_BUILD: WebBuild = { folder: join(ROOT, 'app/dist-test'), devPages: true }
 
-/**
- * Builds the app for browsers, unless nothing has changed since the last time. These builds are only served from this
- * machine, so they accept one-time sign-in links.
- */
+/** Builds the app for browsers, unless nothing has changed since the last time. */
 export function buildWeb({ folder, devPages }: WebBuild): void {
   const stampFile = join(folder, '.stamp')
   const stamp = stampOfSources()
@@ -49,6 +46,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
       EXPO_PUBLIC_SUPPORT_EMAIL: 'support@example.org',
       ...process.env,
       ...OFFLINE,
+      // Accepts one-time sign-in links. These builds are only for a developer's own machine.
       EXPO_PUBLIC_DEV_SIGN_IN: '1',
       EXPO_PUBLIC_DEV_PAGES: devPages ? '1' : '',
     },

@@ -12,7 +12,7 @@ const BELLS = [
   { at: 0.32, hertz: 1568 },
 ]
 
-function loudness(seconds: number): number {
+function sampleAt(seconds: number): number {
   const chime = seconds % CHIME_SECONDS
   return BELLS.reduce((sum, { at, hertz }) => {
     const since = chime - at
@@ -25,8 +25,8 @@ function loudness(seconds: number): number {
 
 const samples = Int16Array.from({ length: RATE * SECONDS }, (_, index) => {
   const seconds = index / RATE
-  const end = Math.min(1, (SECONDS - seconds) / 0.05)
-  return Math.round(12_000 * end * loudness(seconds))
+  const fadeOut = Math.min(1, (SECONDS - seconds) / 0.05)
+  return Math.round(12_000 * fadeOut * sampleAt(seconds))
 })
 
 const header = Buffer.alloc(44)

@@ -31,6 +31,6 @@ export function createThreads(file: string) {
 
 function startThread(file: string): Worker {
   const thread = new Worker(file, { execArgv: ['--import', import.meta.resolve('tsx')] })
-  // The caller already handles errors during its work. Without this listener, an error afterwards would end the server.
+  // Without this listener, an error in an idle thread would end the server.
   return thread.on('error', () => {})
 }

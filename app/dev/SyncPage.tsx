@@ -6,7 +6,7 @@ import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { RecipeToReview } from '@fendles/client/recipes/review/recipesToReview'
-import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import type { RefusedNote } from '@fendles/client/upload/refusedNotes'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
 import { showMessage } from '../base/frame/appMessage'
@@ -19,7 +19,7 @@ import { syncScreenState } from '../features/sync/syncScreenState'
 type Sample = {
   library?: Partial<LibraryStatus>
   refused?: NotTakenChange[]
-  notes?: UnsentNote[]
+  notes?: RefusedNote[]
   recipes?: RecipeToReview[]
   kept?: KeptText[]
   older?: Partial<MigrationReport>
@@ -78,7 +78,7 @@ const refused = [
   refusedChange('filing', { entity: 'item_category', message: 'That fendle was deleted.' }),
 ]
 
-const notes: UnsentNote[] = [
+const notes: RefusedNote[] = [
   {
     id: idFrom('soup'),
     title: 'Soup for Sunday',
@@ -171,7 +171,7 @@ export function SyncPage() {
   const state = syncScreenState({
     library: { ...inStep, ...library },
     refused,
-    unsentNotes: notes.length,
+    refusedNotes: notes.length,
     recipes: recipes.length,
     leftBehind: leftBehind.length,
     keptTexts: kept.length,

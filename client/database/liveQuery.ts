@@ -31,8 +31,8 @@ type LiveQueryOptions = {
   sql: Sql
   params?: SqlParams
   /**
-   * How long to wait after a change before reading again, so that several changes share a read. For slow queries
-   * whose results may lag behind, so that they don't block other reads and writes.
+   * How long to wait after a change before reading again, so that several changes share a read. Keeps slow queries
+   * from blocking other reads and writes.
    */
   throttleMs?: number
 }

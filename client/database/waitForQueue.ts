@@ -1,5 +1,5 @@
 import { Sql } from '@fendles/core/schema/sql'
-import { OPS_TABLE } from '../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 import type { LibraryDatabase, LibraryReader } from './port'
 
 /**
@@ -35,7 +35,7 @@ async function queuedCount(db: LibraryReader, opIds?: string[]): Promise<number>
     : Sql``
   const row = await db.get<{ n: number }>(
     Sql`SELECT count(*) AS n FROM ps_crud WHERE json_extract(data, '$.type') = ? ${chosen}`,
-    [OPS_TABLE, ...(opIds ? [JSON.stringify(opIds)] : [])],
+    [OP_ENTRY_TYPE, ...(opIds ? [JSON.stringify(opIds)] : [])],
   )
   return row?.n ?? 0
 }

@@ -27,7 +27,7 @@ import { rememberReadersOfNotes } from '../writes/sharing/rememberReaders'
 import { settleLeftoverTaskRefusals } from '../writes/tasks/restoreTaskAction'
 import { settleTaskAction, taskActionOrder } from '../writes/tasks/taskActionUpload'
 import { settleThingDelete } from '../writes/things/deleteSavedThing'
-import { createFendleCounter } from './fendleCounter'
+import { createNoteCounter } from './noteCounter'
 import { createNoteOpenSender } from './noteOpenSender'
 import { createSearchIndexBuilder } from './searchIndexBuilder'
 import type { StatusStore } from './statusStore'
@@ -116,7 +116,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     runOnce(() => forgetErasedNotes(db), onError),
     runOnce(() => forgetDeletedWords(db, signal), onError),
     createSearchIndexBuilder(session, status),
-    createFendleCounter(session),
+    createNoteCounter(session),
     { ...bulk, flush: uploader.drainBulk },
     {
       start() {
@@ -139,10 +139,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     for (const worker of workers) worker.start()
   })
 
-  /**
-   * When the network changes, reconnects and retries the bulk upload instead of waiting for the retry timers. The time
-   * offline doesn't count as time in which the server didn't respond.
-   */
+  /** When the network changes, reconnects and retries the bulk upload instead of waiting for the retry timers. */
   function retryUploads(): void {
     uploader.wake()
     if (!network.isOnline()) return

@@ -5,7 +5,7 @@ import { isDeletedHereSql } from '../schema/deletedHere'
 import { RECIPE_DRAFT_SQL } from '../schema/recipeDrafts'
 import { payloadFieldSql } from '../schema/refusedNote'
 import { isTextStuckSql } from '../schema/stuckText'
-import { OPS_TABLE } from '../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import { QUEUED_QUESTIONS_SQL, RECIPE_QUESTION_PREFIX } from '../schema/unsentQuestions'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
@@ -15,7 +15,7 @@ const IS_BLOCKED_SQL = isBlockedFileSql(Sql`f`)
 const TYPED_TEXT_SQL = Sql`note_text_updates u WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}`
 const IS_STUCK_SQL = isTextStuckSql(Sql`u.item_id`)
 const QUEUED_ID_SQL = Sql`json_extract(data, '$.id')`
-const QUEUED_OPS_SQL = Sql`ps_crud WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}`
+const QUEUED_OPS_SQL = Sql`ps_crud WHERE json_extract(data, '$.type') = ${quoteText(OP_ENTRY_TYPE)}`
 const IS_AUTOMATIC_COLOUR_SQL = Sql`(json_extract(data, '$.data.entity') = 'category'
   AND json_extract(json_extract(data, '$.data.payload'), '$.onlyIfNoColor') IS 1)`
 const SNAPSHOT_OP_ID_SQL = Sql`substr(name, ${SNAPSHOT_PREFIX.length + 1})`

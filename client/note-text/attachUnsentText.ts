@@ -6,7 +6,7 @@ import type { UnsentText } from '@fendles/core/wire/payloads/operation'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
 import { FENDLES_INSIDE_SQL } from '../reads/sharing/sharedCopies'
-import { OPS_TABLE } from '../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 import { documentOf, hasGaps, readStoredDocument } from '../writes/note-document/storedDocument'
 import { isFendleMove, putsNoteOnFendles } from '../writes/notes/updateQueuedMoves'
 import type { SettleStep } from '../writes/settleStep'
@@ -52,7 +52,7 @@ type UnsentNote = {
 async function readUnsentNotes(tx: LibraryReader): Promise<Map<NoteId, UnsentNote>> {
   const notes = await tx.getAll<UnsentNote>(
     Sql`WITH filed (id) AS MATERIALIZED (SELECT data ->> '$.data.entity_id' FROM ps_crud
-      WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
+      WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}
         AND data ->> '$.data.entity' IN ('item_category', 'correction'))
     SELECT id, deleted_at IS NULL AS isLive, id IN (SELECT id FROM filed) AS isToBeFiled FROM items
     WHERE id IN (SELECT item_id FROM note_text_updates)`,

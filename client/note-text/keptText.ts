@@ -93,9 +93,8 @@ function keepRecord(
 }
 
 /**
- * Replaces the document of someone else's note with the server's version, after the server was restored from a backup
- * and has lost text. This device can't send all of the lost text again, because the server accepts text by other people
- * only from the note's owner. So this person's own text that the server lacks is kept separately.
+ * Replaces the document of someone else's note with the server's version, after the server was restored from a backup.
+ * If the server has lost text that this person wrote, that text is saved as a `KeptText`.
  */
 export async function replaceWithServerDocument(
   ctx: WriteContext,

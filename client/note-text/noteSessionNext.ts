@@ -166,11 +166,11 @@ type RefusalStep =
   /** The text can no longer be sent, so it is kept separately. */
   | 'keepText'
   | 'endAccess'
-  /** The server has lost text that others wrote. Only the note's owner can restore it, so use the server's version. */
+  /** The server has lost text that others wrote. Members can't restore it, so use the server's version. */
   | 'beginFromServer'
   /** The server doesn't have the note yet. */
   | 'tryLater'
-  /** The refusal may no longer apply to the text with the latest typing. */
+  /** The text has changed since it was sent, so the server may accept it now. */
   | 'sendNewText'
   | 'markDeleted'
   | 'showRefusal'

@@ -27,8 +27,8 @@ type Badge =
   | 'offline'
 
 /**
- * Why a person can't edit someone else's note. "reader_now": they could edit it earlier while it was open. "unknown":
- * the server hasn't said yet what they may do.
+ * Why a person can't edit someone else's note. "reader_now": they lost permission to edit while the note was open.
+ * "unknown": the server hasn't said yet what they may do.
  */
 export type ReadOnlyReason = 'removed' | 'reader' | 'reader_now' | 'paused' | 'unknown'
 
@@ -42,7 +42,7 @@ export type NoteTextFacts = {
   couldNotSave: boolean
   /** The server doesn't have all of the text yet. */
   isWaiting: boolean
-  /** The document lacks a change that is still being sent or downloaded. */
+  /** The note has newer text that isn't in its document yet. */
   isBehind: boolean
   /** The message to show if the server didn't accept the text. */
   refusal: string | null

@@ -109,9 +109,7 @@ export function afterSending(
   return { ...link, base: baseAfterSending(link.base ?? {}, sent, found.fields) }
 }
 
-/**
- * Phones decode the escapes in some web addresses. If an address differs only in its escapes, keeps the previous one.
- */
+/** Keeps the previous web address if the phone's differs only in escapes, because phones decode some of them. */
 export function withKnownAddress(found: FoundPlan, { base }: LinkedPlan): FoundPlan {
   const { link } = found.fields
   const previous = base?.link

@@ -77,7 +77,10 @@ const ITEMS_PER_BATCH = 50
  * deleted.
  */
 const MAX_PAST_EVENT_AGE_MS = 14 * 86_400_000
-/** How far before and after today to search for lost events. Phones list at most four years at once. */
+/**
+ * How far before and after today to search for events whose creation was interrupted. Phones list at most four years at
+ * once.
+ */
 const MAX_LIST_RANGE_MS = 700 * 86_400_000
 /** An event must be missing from the phone for this long before it is deleted here too. */
 const MIN_MISSING_MS = 600_000

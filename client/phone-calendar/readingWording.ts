@@ -52,7 +52,7 @@ export type FailureWording = {
   actionLabel: string
 }
 
-/** Messages by `reason`, or by `reason/detail` for details with a more precise message. */
+/** The keys are a failure's `reason`, or `reason/detail` if the detail has its own message. */
 const FAILURES: Record<string, string> = {
   'unknown/interrupted': 'The last read was interrupted.',
   'store/no_calendars': 'Couldn’t read your calendars. Try again.',

@@ -1,6 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
-import { OPS_TABLE } from '../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
 /** A queued operation on a note. Sending it has failed with a server error at least once. */
@@ -20,7 +20,7 @@ export function failingNoteChangesRead(): Read<FailingNoteChange> {
       json_extract(data, '$.data.entity') AS entity, json_extract(data, '$.data.op') AS op,
       json_extract(data, '$.data.client_updated_at') AS madeAt, attempts
     FROM ps_crud JOIN upload_attempts ON upload_attempts.op_id = json_extract(data, '$.id')
-    WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}
+    WHERE json_extract(data, '$.type') = ${quoteText(OP_ENTRY_TYPE)}
       AND json_extract(data, '$.data.entity') IN ('item', 'share_capture')
     ORDER BY ps_crud.id`)
 }

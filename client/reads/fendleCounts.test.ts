@@ -16,7 +16,7 @@ import {
   thingFilingRow,
   thingRow,
 } from '../database/testRows'
-import { countFendles } from '../library/countFendles'
+import { countNotesOnFendles } from '../library/countNotesOnFendles'
 import {
   childFendleCountsRead,
   fendleDeltasRead,
@@ -66,7 +66,7 @@ beforeAll(async () => {
     filingRow('in the trunk', 'trunk'),
     filingRow('done', 'egg'),
   ])
-  await db.writeTransaction(countFendles)
+  await db.writeTransaction(countNotesOnFendles)
 })
 afterAll(() => db.close())
 
@@ -140,7 +140,7 @@ test('counts are outdated after a fendle has moved, but not after a note has cha
   expect(await areCounted()).toBe(true)
   await db.execute(Sql`UPDATE categories SET parent_id = 'travel' WHERE id = 'garden'`)
   expect(await areCounted()).toBe(false)
-  await db.writeTransaction(countFendles)
+  await db.writeTransaction(countNotesOnFendles)
   expect(await areCounted()).toBe(true)
 })
 
@@ -168,7 +168,7 @@ test('a fendle without notes is in use if it is new or contains tasks or saved t
     filingRow('archived', 'put away'),
   ])
   await addRows(db, thingFilings, [thingFilingRow('soup', 'dinners')])
-  await db.writeTransaction(countFendles)
+  await db.writeTransaction(countNotesOnFendles)
   const rows = await readOnce(db, fendlesInUseRead('2026-07-01T00:00:00Z'))
   const inUse = ['chores', 'dinners', 'kitchen chores', 'made today']
   expect(rows.map(({ id }) => id).sort()).toEqual(inUse)

@@ -12,7 +12,7 @@ import {
 } from './noteConditions'
 import { othersNotesOnOwnFendlesRead } from './sharing/sharedFendles'
 
-// Counting notes on every read would be slow in a large library, so `library/fendleCounter` stores the counts. It
+// Counting notes on every read would be slow in a large library, so `library/noteCounter` stores the counts. It
 // updates them with a short delay.
 
 type ChildFendleCount = {

@@ -16,7 +16,7 @@ import {
   thingFilingRow,
   thingRow,
 } from '../database/testRows'
-import { countFendles } from '../library/countFendles'
+import { countNotesOnFendles } from '../library/countNotesOnFendles'
 import {
   noteCardsInFendleRead,
   noteCountInFendleRead,
@@ -96,7 +96,7 @@ test('a fendle has no note count until its notes have been counted', async () =>
       ),
     )
   expect(await counts()).toEqual([[], []])
-  await db.writeTransaction(countFendles)
+  await db.writeTransaction(countNotesOnFendles)
   expect(await counts()).toEqual([[{ n: 3 }], [{ n: 2 }]])
 })
 

@@ -2,7 +2,7 @@ import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
-/** A fendle with at least one of the notes or things. `isOnAll` is 1 if it has all of them. */
+/** A fendle with at least one of the given notes or things. `isOnAll` is 1 if it has all of them. */
 export type FendleOfAny = { fendleId: FendleId; isOnAll: number }
 
 export function fendlesOfAnyNoteRead(noteIds: readonly NoteId[]): Read<FendleOfAny> {

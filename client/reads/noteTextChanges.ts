@@ -2,12 +2,13 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
-/** A change that the server made to a note's text, with the current text. */
+/** A change that the server made to a note's text. */
 export type NoteTextChangeRow = {
   id: string
   kind: string
   before: string
   after: string
+  /** The note's current text. */
   content: string
 }
 

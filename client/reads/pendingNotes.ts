@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { createsNoteSql, payloadFieldSql } from '../schema/refusedNote'
-import { OPS_TABLE } from '../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
 /** A new note that the server hasn't received or filed yet, or an older one that is waiting to be filed again. */
@@ -13,7 +13,7 @@ export type PendingNote = {
   createdAt: string
 }
 
-/** Notes on the server are left out if they are older than this. The screens apply more precise limits. */
+/** After 3 minutes, the app stops saying that a note is being filed. */
 const RECENTLY_SQL = Sql`strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')`
 
 /**
@@ -26,7 +26,7 @@ export function pendingNotesRead(): Read<PendingNote> {
     WITH queued AS (
       SELECT data ->> '$.data.entity_id' AS entity_id, data ->> '$.data.op' AS op,
         data ->> '$.data.entity' AS entity, data ->> '$.data.payload' AS payload, NULL AS code
-      FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}),
+      FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}),
     found AS (
       SELECT r.entity_id AS noteId, 'refused' AS at, 1 AS rank FROM refused_writes r
         WHERE ${createsNoteSql(Sql`r`)}

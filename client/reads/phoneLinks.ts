@@ -91,7 +91,7 @@ export async function unresolvedExternalIds(
   return links.map(({ externalId }) => externalId)
 }
 
-/** For each event from the phone, the version (`external_version`) whose guests were read last. */
+/** The events from the phone, each with the version (`external_version`) it had when its guests were last read. */
 export function versionsOfReadGuests(
   tx: LibraryReader,
   connectionId: string,

@@ -41,7 +41,7 @@ const PLACE: Record<keyof MappedPlace, Sql> = {
   fendles: Sql`json(${thingFendlesSql(Sql`entities`)})`,
 }
 
-/** All places, with or without coordinates. Sorted by name, which makes the exact sorting later almost free. */
+/** All places, with or without coordinates. */
 export function mappedPlacesRead(): Read<PackedRows<MappedPlace>> {
   return packed(
     Sql`SELECT ${jsonObjectSql(PLACE)} AS packed FROM entities WHERE ${liveThingsOfKindSql('place')}

@@ -15,7 +15,7 @@ import {
   rowTimes,
   thingRow,
 } from '../database/testRows'
-import { countFendles } from '../library/countFendles'
+import { countNotesOnFendles } from '../library/countNotesOnFendles'
 import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './fendleCounts'
 import { readOnce } from './makeRead'
 import { firstNoteRowsRead } from './noteLists'
@@ -98,7 +98,7 @@ beforeAll(async () => {
       ...rowTimes,
     })),
   )
-  await db.writeTransaction(countFendles)
+  await db.writeTransaction(countNotesOnFendles)
 })
 afterAll(() => db.close())
 

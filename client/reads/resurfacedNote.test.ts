@@ -6,7 +6,7 @@ import { things } from '@fendles/core/schema/things'
 import { beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { addRows, fendleRow, filingRow, linkRow, noteRow, thingRow } from '../database/testRows'
-import { countFendles } from '../library/countFendles'
+import { countNotesOnFendles } from '../library/countNotesOnFendles'
 import { readOnce } from './makeRead'
 import { noteToResurfaceRead } from './resurfacedNote'
 
@@ -61,7 +61,7 @@ beforeAll(async () => {
     linkRow('nothing to say', 'taken out'),
     linkRow('nothing to say', 'last evening'),
   ])
-  await db.writeTransaction(countFendles)
+  await db.writeTransaction(countNotesOnFendles)
 })
 
 const BEDS = { id: 'beds', comingAt: null, fendleName: 'Garden' }

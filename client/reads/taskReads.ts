@@ -164,10 +164,7 @@ export function anyOpenTaskRead(): Read<{ id: string }> {
   return makeRead(Sql`SELECT id FROM (${SELECT_OPEN_TASKS_SQL}) LIMIT 1`)
 }
 
-/**
- * True for a task that was turned into this note. Such a note contains a copy of the task, which has the subtasks. Only
- * the copy is listed.
- */
+/** True for a task that was turned into this note. The note lists a copy of the task instead. */
 const IS_TURNED_INTO_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM entities checklist
   JOIN item_entities checklist_link ON checklist_link.entity_id = checklist.id
     AND checklist_link.item_id = note_link.item_id AND checklist_link.deleted_at IS NULL

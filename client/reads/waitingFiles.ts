@@ -4,7 +4,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { files_to_send } from '../schema/deviceTables'
 import { isRefusedNoteSql } from '../schema/refusedNote'
-import { OPS_TABLE } from '../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 import { HAS_WAITING_FENDLE_MOVES_SQL } from '../schema/waitingFendleMoves'
 import { makeRead, type Read } from './makeRead'
 
@@ -34,7 +34,7 @@ export const isBlockedFileSql = (file: Sql) => Sql`(${isRefusedNoteSql(Sql`${fil
  * accepts the file.
  */
 const UNSENT_IDS_SQL = Sql`SELECT json_extract(data, '$.data.entity_id') FROM ps_crud
-    WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}
+    WHERE json_extract(data, '$.type') = ${quoteText(OP_ENTRY_TYPE)}
   UNION ALL SELECT entity_id FROM bulk_ops`
 
 export function filesToSendRead(): Read<WaitingFile> {

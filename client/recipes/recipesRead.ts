@@ -6,7 +6,7 @@ import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from '../reads/makeRead'
-import { OPS_TABLE } from '../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 
 export type RecipeRow = {
   recipeId: ThingId
@@ -57,7 +57,7 @@ const CHANGES_SQL = Sql`changes AS MATERIALIZED (
   SELECT data ->> '$.id', data ->> '$.data.entity', data ->> '$.data.entity_id',
     data ->> '$.data.payload', last_error, 0, (data ->> '$.data.payload') ->> '$.recipeId'
   FROM ps_crud LEFT JOIN upload_attempts ON op_id = data ->> '$.id'
-  WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
+  WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}
     AND data ->> '$.data.entity' IN ('recipe_record', 'recipe_action'))`
 
 /**

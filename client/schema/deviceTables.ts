@@ -177,10 +177,10 @@ export const fendle_delete_receipts = defineTable('fendle_delete_receipts', {
   created_at: c.time().notNull(),
 })
 
-/** Notes and fendles that have changed since `countFendles` last ran. Written by triggers. */
+/** Notes and fendles that have changed since `countNotesOnFendles` last ran. Written by triggers. */
 export const uncounted_rows = defineTable('uncounted_rows', { id: c.text().primaryKey() })
 
-/** The notes that `countFendles` has counted, with each fendle they are on. */
+/** The notes that `countNotesOnFendles` has counted, with each fendle they are on. */
 export const counted_notes = defineTable(
   'counted_notes',
   {

@@ -19,7 +19,7 @@ export const SCHEMA_FINGERPRINTS = {
 }
 
 const DATABASE_FILE_PREFIX = 'fendles-library-v'
-/** Prefix for a damaged library file that has been replaced by a new download. */
+/** Marks a damaged library file that has been migrated as far as possible. */
 export const SET_ASIDE_PREFIX = 'damaged-'
 
 const FILE_NAME = /^(?:earlier-\d+-)?fendles-library-v(\d+)(?:-([0-9a-f]{24}))?\.db$/
@@ -38,7 +38,7 @@ export function legacyDatabaseFileName(version = SCHEMA_VERSION): string {
   return `${DATABASE_FILE_PREFIX}${version}.db`
 }
 
-/** A new name for a file that is damaged or whose tables don't match this build. */
+/** The name of a replaced library file until it has been migrated. */
 export function earlierFileName(fileName: string): string {
   return `earlier-${Date.now()}-${fileName}`
 }

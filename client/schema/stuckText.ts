@@ -2,8 +2,8 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { isRefusedNoteSql } from './refusedNote'
 
 /**
- * If the server refuses the text of a note, `client_state` stores the id of the note's last update under this prefix
- * and the note's id. Once there is a newer update, the text is sent again and the entry has no effect.
+ * Begins the name of the `client_state` row for a note whose text the server refused. The row contains the id of the
+ * last refused update. Once there is a newer update, the text is sent again and the row has no effect.
  */
 export const REFUSED_TEXT_PREFIX = 'note-text-refused:'
 

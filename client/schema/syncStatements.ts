@@ -3,8 +3,11 @@ import type { SyncedTable } from '@fendles/core/schema/defineTable'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { isRefusedNoteSql } from './refusedNote'
 
-/** The type of our operations in the sync engine's upload queue, which also contains entries for changed rows. */
-export const OPS_TABLE = 'client_ops'
+/**
+ * Marks our operations in the sync engine's upload queue. Its other entries are for changed rows, and have the table's
+ * name as their type.
+ */
+export const OP_ENTRY_TYPE = 'client_ops'
 
 /**
  * Tables whose rows belong to a note, with the column that contains the note's id. If the server refused to create the
@@ -36,12 +39,12 @@ type ApplyStatements = { put: SyncStatement; delete: SyncStatement; clear: strin
 export function applyStatementsFor(table: SyncedTable): ApplyStatements {
   const name = quoteIdent(table.name)
   const noteId = NOTE_ID_COLUMNS.get(table.name)
-  const unlessUnsent = noteId
+  const unlessRefused = noteId
     ? Sql` AND NOT ${isRefusedNoteSql(Sql`${name}.${quoteIdent(noteId)}`)}`
     : Sql``
   return {
     put: putStatementFor(table),
-    delete: { sql: Sql`DELETE FROM ${name} WHERE "id" = ?1${unlessUnsent}`, params: ['Id'] },
+    delete: { sql: Sql`DELETE FROM ${name} WHERE "id" = ?1${unlessRefused}`, params: ['Id'] },
     clear: Sql`DELETE FROM ${name}`,
   }
 }

@@ -43,7 +43,7 @@ export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions)
     isRunning = false
   }
 
-  /** Counting a failed attempt changes `bulk_ops` too, but mustn't start the next attempt immediately. */
+  /** Ignores changes while waiting to retry, because the failed attempt is itself counted in `bulk_ops`. */
   function onChange(): void {
     if (timer === undefined) kick()
   }

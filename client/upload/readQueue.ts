@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibraryReader } from '../database/port'
-import { OPS_TABLE } from '../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 import type { Refusal } from '../writes/settleStep'
 import type { QueuedOp, Unsendable } from './queuedOp'
 import { readStoredOp } from './storedOp'
@@ -61,12 +61,12 @@ export async function readQueue(
 }
 
 function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
-  const marks = entries.filter(({ type }) => type !== OPS_TABLE)
+  const marks = entries.filter(({ type }) => type !== OP_ENTRY_TYPE)
   const write = { openOps: 0, marks: marks.map(({ entry }) => entry) }
   const ops: QueuedOp[] = []
   const unsendable: Unsendable[] = []
   for (const { type, id: opId, entry, data } of entries) {
-    if (type !== OPS_TABLE) continue
+    if (type !== OP_ENTRY_TYPE) continue
     const stored = {
       opId,
       entity: data?.entity ?? 'unknown',

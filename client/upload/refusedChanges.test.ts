@@ -12,8 +12,8 @@ import { startTestSyncServer, type TestSyncServer } from '../database/testSyncSe
 import { runWrite, type Write, type WriteContext } from '../writes/runWrite'
 import { createUploader, type Uploader } from './createUploader'
 import { dismissRefusals } from './dismissRefusals'
+import { REFUSED_NOTES_SQL, removeRefusedNote, sendRefusedNote } from './refusedNotes'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
-import { removeUnsentNote, sendUnsentNote, UNSENT_NOTES_SQL } from './unsentNotes'
 
 const FENDLE = newId()
 
@@ -108,7 +108,7 @@ test.each([
   expect(await db.getAll(Sql`SELECT entity_id, message FROM refused_writes`)).toEqual([
     { entity_id: id, message: 'You may only read this note.' },
   ])
-  expect(await db.getAll(UNSENT_NOTES_SQL)).toEqual([])
+  expect(await db.getAll(REFUSED_NOTES_SQL)).toEqual([])
 })
 
 test('a refused new note stays until it can be sent', async () => {
@@ -121,14 +121,14 @@ test('a refused new note stays until it can be sent', async () => {
   const expected = [{ content: 'Oat milk', fendle: FENDLE }]
   expect(await contents()).toEqual(expected)
   const unsent = { id, title: null, content: 'Oat milk', reason: 'Not now.' }
-  expect(await db.getAll(UNSENT_NOTES_SQL)).toMatchObject([unsent])
+  expect(await db.getAll(REFUSED_NOTES_SQL)).toMatchObject([unsent])
 
-  await write(sendUnsentNote, id)
+  await write(sendRefusedNote, id)
   await inStep()
-  expect(await db.getAll(UNSENT_NOTES_SQL)).toMatchObject([unsent])
+  expect(await db.getAll(REFUSED_NOTES_SQL)).toMatchObject([unsent])
 
   refusal = null
-  await write(sendUnsentNote, id)
+  await write(sendRefusedNote, id)
   await expect
     .poll(() => accepted.map(({ entity }) => entity))
     .toEqual(['item', 'item_category', 'item'])
@@ -169,7 +169,7 @@ test('the person can remove a new note that the server refused', async () => {
   refusal = { result: 'error', code: 'not_valid' }
   await write(saveNote, id)
   await inStep()
-  await write(removeUnsentNote, id)
+  await write(removeRefusedNote, id)
   await inStep()
   expect(await contents()).toEqual([])
   expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
@@ -182,7 +182,7 @@ test('removing an unsent note also deletes it on the server if it has been sent 
   await write(saveNote, id)
   await inStep()
   refusal = null
-  await write(sendUnsentNote, id)
-  await write(removeUnsentNote, id)
+  await write(sendRefusedNote, id)
+  await write(removeRefusedNote, id)
   await expect.poll(() => accepted.at(-1)).toMatchObject({ entityId: id, op: 'delete' })
 })

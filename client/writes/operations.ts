@@ -3,7 +3,7 @@ import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { type OutboxOp, outboxOpSchema } from '@fendles/core/wire/operations'
 import { unknownFields } from '@fendles/core/wire/unknownFields'
 import type { LibraryTransaction } from '../database/port'
-import { OPS_TABLE } from '../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 
 const BULK_ROWS_PER_STATEMENT = 50
 
@@ -92,7 +92,7 @@ export async function insertQueueEntries(
   await tx.execute(
     Sql`INSERT INTO powersync_crud (op, id, type, data)
     SELECT 'PUT', value ->> 'id', ?, value -> 'data' FROM json_each(?)`,
-    [OPS_TABLE, JSON.stringify(entries)],
+    [OP_ENTRY_TYPE, JSON.stringify(entries)],
   )
 }
 

@@ -6,7 +6,7 @@ import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
 import { removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { BULK_WRITE_FLAG } from '../schema/statements'
-import { OPS_TABLE } from '../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 import { insertBulkOps, insertOps, type ParseOptions, parseWireOp } from './operations'
 import { type RowWrites, rowChangesIn } from './rowChanges'
 
@@ -79,7 +79,7 @@ export async function runWriteIn<Args extends unknown[], Result>(
 async function hasMarksSince(tx: LibraryTransaction, newestEntry: number): Promise<boolean> {
   const row = await tx.get<{ n: number }>(
     Sql`SELECT count(*) AS n FROM ps_crud WHERE id > ? AND json_extract(data, '$.type') != ?`,
-    [newestEntry, OPS_TABLE],
+    [newestEntry, OP_ENTRY_TYPE],
   )
   return row !== null && row.n > 0
 }

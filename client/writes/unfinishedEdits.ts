@@ -33,20 +33,20 @@ export type UnfinishedEdit = z.infer<typeof unfinishedEditSchema>
 export type EditedField = Pick<UnfinishedEdit, 'kind' | 'id'>
 
 const PREFIX = 'unfinished-edit:'
-const nameOf = ({ kind, id }: EditedField) => `${PREFIX}${kind}:${id}`
+const keyOf = ({ kind, id }: EditedField) => `${PREFIX}${kind}:${id}`
 
 export async function storeUnfinishedEdit(
   { tx }: WriteContext,
   edit: UnfinishedEdit,
 ): Promise<void> {
-  await writeClientState(tx, nameOf(edit), JSON.stringify(edit))
+  await writeClientState(tx, keyOf(edit), JSON.stringify(edit))
 }
 
 export async function removeUnfinishedEdit(
   { tx }: WriteContext,
   field: EditedField,
 ): Promise<void> {
-  await removeClientState(tx, nameOf(field))
+  await removeClientState(tx, keyOf(field))
 }
 
 export async function readUnfinishedEdits(db: LibraryReader): Promise<UnfinishedEdit[]> {
@@ -59,8 +59,7 @@ export async function readUnfinishedEdits(db: LibraryReader): Promise<Unfinished
 /** Saves the text as if the person had left the field. Does nothing if they have typed something else since. */
 export async function finishEdit(ctx: WriteContext, edit: UnfinishedEdit): Promise<void> {
   const unfinished = await readUnfinishedEdits(ctx.tx)
-  if (!unfinished.some((other) => nameOf(other) === nameOf(edit) && other.text === edit.text))
-    return
+  if (!unfinished.some((other) => keyOf(other) === keyOf(edit) && other.text === edit.text)) return
   await refuseIfChangedSince(ctx, edit)
   await saveEdit(ctx, edit)
   await removeUnfinishedEdit(ctx, edit)

@@ -1,7 +1,7 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
-import { OPS_TABLE } from '../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 
 /**
  * Removes unsent operations from the queues, as if they had never been added. Pass many at once, because each
@@ -12,7 +12,7 @@ export async function withdrawOps(tx: LibraryTransaction, opIds: readonly string
   const ids = JSON.stringify(opIds)
   await tx.execute(Sql`DELETE FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}`, [ids])
   await tx.execute(Sql`DELETE FROM upload_attempts WHERE op_id IN ${JSON_LIST_SQL}`, [ids])
-  const isOp = Sql`json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}`
+  const isOp = Sql`json_extract(data, '$.type') = ${quoteText(OP_ENTRY_TYPE)}`
   const entries = await tx.getAll<{ id: number; tx_id: number }>(
     Sql`SELECT id, tx_id FROM ps_crud WHERE ${isOp} AND json_extract(data, '$.id') IN ${JSON_LIST_SQL}`,
     [ids],

@@ -3,7 +3,7 @@ import { idFrom } from '../ids/recordId'
 import { noteAddress } from '../links/noteLinks'
 
 const TAG = /\[item:([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})\]/gi
-/** Includes the space before the tag, which would otherwise be left before a full stop or double up. */
+/** Includes the space before the tag, so that removing a tag doesn't leave a space before a full stop. */
 const ANY_TAG = / ?\[item:[^\]\n]*\]/g
 /** A tag whose end hasn't been streamed yet. */
 const BEGUN_TAG = / ?\[(?:i|it|ite|item|item:[^\]\n]*)?$/

@@ -80,8 +80,8 @@ export function displayMessages(
 }
 
 /**
- * Shows the streamed answer until the stored one has ended. From then on the stored answer is shown, because only that
- * one says which changes have been undone since.
+ * Shows the streamed answer until the stored one is final. From then on, shows the stored one, because it also says
+ * which changes the person has undone.
  */
 function displayAnswer(stored: ChatMessage, live: LiveTurn): ChatDisplayMessage {
   if (stored.status === 'streaming') return fromLive(live)

@@ -27,7 +27,7 @@ const MONTHS = [
 /** A day key with an optional 24-hour time. */
 export type DayValue = { key: string; time: string | null }
 
-/** Formats a 24-hour time: "3:30pm". */
+/** Turns "15:30" into "3:30pm". */
 export function clockWording(time: string): string | null {
   const clock = readClock(time)
   return clock && clock.digits + clock.suffix
@@ -55,7 +55,10 @@ export function clockToken(instant: string | Date, zone: string): string {
   return digits + suffix
 }
 
-/** Null if the instant is the start of a day, which means "no time". Where the clocks skip midnight, that is 1am. */
+/**
+ * Null if the instant is the start of a day, which means "no time". Where the clocks skip midnight, the day starts at
+ * 1am.
+ */
 export function timeWording(instant: string, zone: string): string | null {
   if (!isTime(instant)) return null
   const time = dayMinuteAt(instant, zone)
@@ -154,11 +157,11 @@ export function dayMonthToken(instant: string | Date, now: Date, zone: string): 
 }
 
 /** When a note was saved or changed: "today", "yesterday" or "4 Dec". */
-export function capturedToken(createdAt: string | null, now: Date, zone: string): string | null {
-  if (!createdAt || !isTime(createdAt)) return null
-  const distance = dayDiffInZone(now, createdAt, zone)
+export function capturedToken(instant: string | null, now: Date, zone: string): string | null {
+  if (!instant || !isTime(instant)) return null
+  const distance = dayDiffInZone(now, instant, zone)
   if (distance === 0) return 'today'
-  return distance === -1 ? 'yesterday' : dayMonthToken(createdAt, now, zone)
+  return distance === -1 ? 'yesterday' : dayMonthToken(instant, now, zone)
 }
 
 export function monthName(monthKey: string): string {

@@ -32,13 +32,17 @@ test.each([
     event('2024-03-10T22:00:00.000Z', '2024-03-08T00:00:00.000Z'),
     1,
   ],
-  ['longer than the limit', event('2024-03-10T22:00:00.000Z', '2029-03-11T00:00:00.000Z'), 366],
+  [
+    'with more days in the range than the limit',
+    event('2024-03-10T22:00:00.000Z', '2029-03-11T00:00:00.000Z'),
+    366,
+  ],
   ['without a readable start', event('soon'), 0],
 ])('lists an event %s on $2 day(s)', (_case, row, days) => {
   expect(bucketEventsByDay([row], '2024-03-01', '2029-12-31', 'UTC').size).toBe(days)
 })
 
-test('a two-year event is listed on its last days, and keeps its length when moved', () => {
+test('a two-year event is still listed on its last days, and keeps its length when moved', () => {
   const when = { allDay: true, day: '2024-03-10', lastDay: '2026-03-09' } as const
   const stored = eventTimesOf(when, NEW_YORK)
   if (stored === null) throw new Error('The days should be valid.')

@@ -13,7 +13,7 @@ const CODE_OR_NAME_LINK = new RegExp(
   'g',
 )
 
-/** The start of a web address without "https://". Two letters are a country, unless files end in them too. */
+/** The start of a web address without "https://", such as "example.de". Doesn't match file names such as "notes.md". */
 const SITE =
   '(?:[a-z\\d-]+\\.)+(?:com|org|net|edu|gov|info|app|dev|(?!md|js|ts|py|gz)[a-z]{2})(?![\\w.-])'
 const RELATIVE_PATH = new RegExp(

@@ -3,7 +3,7 @@ import { textField } from './payloadFields'
 
 type Act = Pick<LibrarianAct, 'opType' | 'payload'>
 
-/** The existing fendle that a group of notes is moved to. Otherwise null. */
+/** The existing fendle that the act moves a group of notes to. Null for other acts. */
 export function existingFendleOf({ opType, payload }: Act): string | null {
   const isExisting = opType === 'file_cluster' && payload?.filesIntoExisting === true
   return isExisting ? textField(payload, 'existingCategoryId') : null

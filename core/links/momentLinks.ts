@@ -3,7 +3,7 @@ import { wholeSeconds } from '../wording/formatClock'
 import { isOnSite } from './isOnSite'
 import { parseWebAddress, sameAddress } from './webAddress'
 
-// A link to a moment in a video or recording is its address with "#t=75", in seconds.
+// "#t=75" at the end of a link starts the video or recording at 75 seconds.
 
 const VIDEO_SITES = ['youtube.com', 'youtu.be']
 

@@ -92,8 +92,8 @@ function isTick(text: string, before: Piece | undefined): boolean {
 
 function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
   const edits: TextEdit[] = []
-  /** Whose text the line above has. "writer": the writer of the update, and possibly others. "others": only others. */
-  let above: 'nobody' | 'writer' | 'others' = 'nobody'
+  /** Whether the writer of the update had seen any text in the line above. */
+  let above: 'empty' | 'seen' | 'unseen' = 'empty'
   for (const line of lines) {
     const has = (kind: Piece['kind']) =>
       line.some((piece) => piece.kind === kind && /\S/.test(piece.text))
@@ -102,20 +102,20 @@ function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
     const isOthers = has('unseen') && !has('kept') && (isBreakDeleted || !has('new'))
     if (isOthers) {
       edits.push(...restoreLine(line))
-      above = 'others'
+      above = 'unseen'
       continue
     }
     const isJoined = isBreakDeleted && has('kept')
-    // Restores a deleted line break if only others have text in the line above, so that the two lines stay separate.
-    // Also restores it before a checkbox. Two people may have deleted the line above, each with another line break.
-    if (isJoined && (above === 'others' || (above === 'writer' && beginsWithBox(line)))) {
+    // Restores the line break if the writer of the update hadn't seen the text in the line above. Also restores it
+    // before a checkbox: if one person deletes "\nMilk" and another "Milk\n", the lines around Milk would be joined.
+    if (isJoined && (above === 'unseen' || (above === 'seen' && beginsWithBox(line)))) {
       edits.push({ from: start.at, to: start.at, insert: '\n' })
     }
     for (const { kind, text, at } of line) {
       if (kind === 'tick') edits.push({ from: at, to: at + text.length, insert: '' })
     }
     if (isBreakDeleted && !isJoined) continue
-    above = has('kept') || has('new') ? 'writer' : 'nobody'
+    above = has('kept') || has('new') ? 'seen' : 'empty'
   }
   return edits
 }

@@ -4,9 +4,9 @@ import { SERVER_CLIENT_IDS } from './writerIds'
 
 export type WriterActions = {
   userId: AccountId
-  /** Text under these Yjs client ids counts as the person's. */
+  /** Text with these Yjs client ids counts as written by `userId`. */
   writerIds: readonly number[]
-  /** An update that contains the person's deletions. */
+  /** An update that contains the deletions made by `userId`. */
   removed: Uint8Array | null
 }
 

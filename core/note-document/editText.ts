@@ -3,8 +3,8 @@ import type { TextEdit } from '../text-merge/textEdits'
 import { linesClientId } from './writerIds'
 
 /**
- * The edits must be in the order of the text. Text that begins with a line break is written under another client id, so
- * that it ends up below words that others add to the line above at the same time.
+ * The edits must be in the order of the text. Text that begins with a line break gets a separate client id. Otherwise,
+ * words that somebody else adds to the previous line at the same time could end up in the new line.
  */
 export function editText(text: Y.Text, edits: readonly TextEdit[], origin?: symbol): void {
   const { doc } = text

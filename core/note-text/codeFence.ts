@@ -5,6 +5,6 @@ const FENCE = /^ {0,3}(`{3,}(?![^`]*`)|~{3,})/
 export function openFenceAfter(line: string, open: string | null): string | null {
   const [, marks = ''] = FENCE.exec(line) ?? []
   if (open === null) return marks || null
-  // A fence only ends with the same character, at least as many of them, and no other text.
+  // The closing fence has the same character as the opening one, is at least as long, and stands alone on its line.
   return marks.startsWith(open) && line.trim() === marks ? null : open
 }

@@ -1,6 +1,6 @@
 const ONLY_ASCII = /^[\0-\x7f]*$/
 const LATIN = /\p{Script=Latin}/u
-/** The full-text index also ignores punctuation: "Joe’s" equals "Joe's", and "Bar-Bistro" equals "Bar Bistro". */
+/** The full-text index ignores punctuation: "Joe’s" equals "Joe's", and "Bar-Bistro" equals "Bar Bistro". */
 const PUNCTUATION = /[^\p{L}\p{M}\p{N}]/gu
 
 /**

@@ -1,6 +1,6 @@
 import type { AccountId, FendleId, NoteId } from '../ids/recordId'
 
-/** A change to where notes and fendles are. To undo it, swap `before` and `after`. */
+/** A change to where notes and fendles are. */
 export type LibraryChange = {
   notes?: readonly MovedNote[]
   fendles?: readonly MovedFendle[]

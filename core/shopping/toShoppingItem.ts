@@ -62,8 +62,8 @@ function nameInShops({ name, amount, preparation }: Bought & { preparation: stri
 }
 
 /**
- * Whether the text names another thing to buy: "3 carrots" after "2 onions" or "tomato" after "lettuce", but not "1
- * chopped" or the "1 tbsp juice" of a lemon.
+ * Whether the text after a comma names another thing to buy, as in "2 onions, 3 carrots", but not in "2 onions, 1 red"
+ * or "1 lemon, 1 tbsp juice".
  */
 function isOtherThing(words: string, { hasNumber }: { hasNumber: boolean }): boolean {
   const [, number = '', name = ''] = /^\s*([\d½¼¾⅓⅔][\d\s.,/½¼¾⅓⅔–-]*)?(.*)$/.exec(words) ?? []

@@ -34,7 +34,7 @@ export function planUndoRemoval(
   ]
 }
 
-/** Restores amounts entered by people for lines that lost some of their sources. */
+/** Removing a source from a line clears the amount that a person entered. This restores it. */
 function restoreAmounts({ before, writes }: ListChange, list: ShoppingList): ShoppingWrite[] {
   const changed = new Set(writes.flatMap(({ op, id }) => (op === 'upsert' ? id : [])))
   const withoutAmount = new Set(

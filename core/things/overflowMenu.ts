@@ -26,7 +26,7 @@ export type OverflowMenuThing = {
 
 export function overflowMenuRows(thing: OverflowMenuThing): OverflowRow[] {
   const { kind, state = null, archived = false, hasLink = false, browser = 'browser' } = thing
-  const { mark, states, offered = [] } = KINDS[kind]
+  const { mark, removalTextByState, offered = [] } = KINDS[kind]
   const otherStates = offered.filter((otherState) => otherState !== state)
   const labels: [id: string, label: string | null | false | undefined][] = [
     ['moveTo', kind === 'note' ? 'Move to fendle' : 'Add to fendle'],
@@ -36,7 +36,7 @@ export function overflowMenuRows(thing: OverflowMenuThing): OverflowRow[] {
       STATE_ROW + otherState,
       !archived && startWithCapital(otherState),
     ]),
-    ['takeBackState', !archived && state !== null && states?.[state]],
+    ['takeBackState', !archived && state !== null && removalTextByState?.[state]],
     ['openInBrowser', kind === 'website' && hasLink && `Open in ${browser}`],
     ['rename', thing.canRename && 'Rename'],
     ['edit', thing.canEdit && 'Edit'],

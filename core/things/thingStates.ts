@@ -8,7 +8,7 @@ const STATE_TIME =
   /^\d{4}-\d{2}-\d{2}(?:[T ]\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?:Z|[+-]\d{2}:?\d{2})?)?$/
 
 export function isLegalThingState(kind: ThingKind, state: string | null): boolean {
-  return state === null || Object.hasOwn(KINDS[kind].states, state)
+  return state === null || Object.hasOwn(KINDS[kind].removalTextByState, state)
 }
 
 /** Drops a state that the kind doesn't have, and a time that isn't valid. */
@@ -32,8 +32,8 @@ export function matchesThingStateFilter(filter: StateFilter, state: string | nul
 
 /** States whose things are only visible while no filter chip is selected. */
 export function chipUnreachableStates(kind: ThingKind): string[] {
-  const { states, filters } = KINDS[kind]
-  return Object.keys(states).filter(
+  const { removalTextByState, filters } = KINDS[kind]
+  return Object.keys(removalTextByState).filter(
     (state) => !filters.some((filter) => matchesThingStateFilter(filter, state)),
   )
 }

@@ -1,6 +1,6 @@
 /**
- * Removes these characters from the end of a text. The regular expression "[…]+$" would take quadratic time on a long
- * run of them inside the text.
+ * Removes trailing characters that are in `characters`. A regular expression such as `/[.,]+$/` would take quadratic
+ * time on a text with a long run of dots in the middle.
  */
 export function withoutTrailing(text: string, characters: string): string {
   let end = text.length

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { newId } from '../ids/recordId'
 import { saveShareCaptureRequestSchema, shareSheetText } from './shareCapture'
 
-const share = { shareKey: newId(), sharedText: 'Soup', revision: 0 }
+const request = { shareKey: newId(), sharedText: 'Soup', revision: 0 }
 
 test.each([
   ['blanks around the text', { sharedText: ' Soup ' }],
   ['the highest possible revision', { revision: 2_147_483_647 }],
-])('accepts a share with %s', (_case, change) => {
-  const read = saveShareCaptureRequestSchema.parse({ ...share, ...change })
+])('accepts a request with %s', (_case, change) => {
+  const read = saveShareCaptureRequestSchema.parse({ ...request, ...change })
   expect(read).toMatchObject({ sharedText: 'Soup', context: '' })
 })
 
@@ -22,8 +22,8 @@ test.each([
     { sharedText: 'a'.repeat(60_000), context: 'b'.repeat(60_000) },
     '',
   ],
-])('refuses a share with %s', (_case, change, faultyField) => {
-  const { error } = saveShareCaptureRequestSchema.safeParse({ ...share, ...change })
+])('refuses a request with %s', (_case, change, faultyField) => {
+  const { error } = saveShareCaptureRequestSchema.safeParse({ ...request, ...change })
   expect(error?.issues.map(({ path }) => path.join('.'))).toEqual([faultyField])
 })
 

@@ -11,6 +11,7 @@ export const saveShareCaptureRequestSchema = z
   .object({
     shareKey: idSchema,
     sharedText: z.string().trim().min(1).max(NOTE_CONTENT_MAX_LENGTH),
+    /** What the person typed in the share sheet. */
     context: z.string().max(NOTE_CONTENT_MAX_LENGTH).default(''),
     revision: z.int().min(0).max(2_147_483_647),
   })

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { accountIdSchema, idSchema, noteIdSchema } from '../ids/recordId'
 import { noteAccessSummarySchema } from './noteAccess'
 
-/** These are also part of URLs. */
+/** These two names are also part of URLs. */
 export const originalKindSchema = z.enum(['attachments', 'recordings'])
 
 export type OriginalKind = z.infer<typeof originalKindSchema>

@@ -122,7 +122,7 @@ export const restoredSharingSchema = z.object({
   notes: restoredNotesSchema.optional(),
 })
 
-/** What happens to a member's notes when they leave a fendle: "keep" keeps the notes on it, "take" takes them off. */
+/** When a member leaves a fendle, their notes stay on it ("keep") or are taken off ("take"). */
 const leaveNotesSchema = z.enum(['keep', 'take'])
 
 export type LeaveNotes = z.infer<typeof leaveNotesSchema>
@@ -190,7 +190,6 @@ export const sharedByMeSchema = z.object({
 
 export type SharedByMe = z.infer<typeof sharedByMeSchema>
 
-/** Sent as `error` and `code`. */
 export const SHARING_REFUSALS = {
   /** Also sent if the person has no access, so that nobody can find out what exists. */
   notFound: 'not_found',

@@ -15,8 +15,9 @@ const boxReceiptSchema = z.object({
   originalLine: z.string().optional(),
   oldCharacter: taskCharacterIdSchema,
   newCharacter: taskCharacterIdSchema,
-  /** Null at the start or end of the text. */
+  /** Null at the start of the text. */
   leftNeighbor: taskCharacterIdSchema.nullable(),
+  /** Null at the end of the text. */
   rightNeighbor: taskCharacterIdSchema.nullable(),
 })
 

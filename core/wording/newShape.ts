@@ -58,9 +58,9 @@ export const newShape = {
   unfiledHeading: (n: number) =>
     asLine(`${count(n, 'note')} ${n === 1 ? 'fits' : 'fit'} no fendle`),
   unfiledSwitch: 'Take the notes that fit nowhere off their fendles',
-  oldFold: (touched: number, removed: number) =>
+  oldTitle: (touched: number, removed: number) =>
     asLine(`${count(touched, 'old fendle')}${SEPARATOR}${numberWording(removed)} removed`),
-  oldFoldUnknown: 'Your old fendles',
+  oldTitleUnknown: 'Your old fendles',
   oldLeave: (leaving: number, total: number) =>
     asLine(`${numberWording(leaving)} of ${numberWording(total)} leave`),
   partialLine(built: number, planned: number, moved: number, removed: number): string {

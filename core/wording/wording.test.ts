@@ -2,10 +2,10 @@ import { describe, expect, test } from 'vitest'
 import { count } from './count'
 import { decision } from './decision'
 import { failure } from './failure'
+import { filedLine } from './filedLine'
 import { newShape } from './newShape'
 import { progress } from './progress'
 import { receipt } from './receipt'
-import { settled } from './settled'
 
 test.each([
   [1, 'note', '1 note'],
@@ -28,8 +28,8 @@ test.each([
   ],
   [receipt({ did: 'Moved', count: { n: 3, noun: 'task' }, to: 'today' }), 'Moved 3 tasks to today'],
   [receipt({ did: 'Saved.', to: ' ' }), 'Saved'],
-  [settled({ did: 'Filed', to: [' ', 'Work'] }), 'Filed to Work'],
-  [settled({ did: 'Filed', to: ['A', 'B', 'C', 'D'] }), 'Filed to A, B and 2 more'],
+  [filedLine({ did: 'Filed', to: [' ', 'Work'] }), 'Filed to Work'],
+  [filedLine({ did: 'Filed', to: ['A', 'B', 'C', 'D'] }), 'Filed to A, B and 2 more'],
 ])('writes "%s"', (line, words) => {
   expect(line).toBe(words)
 })

@@ -2,8 +2,8 @@ import { grid } from '../grid'
 import { filterChipWidth, MIN_SORT_CONTROL_WIDTH, sortControlWidth } from './chipGeometry'
 
 /**
- * The dimensions of a control band, the layout of the controls above a list: fendle chips, a scrolling row of other
- * chips, and on the right the filter and sort controls. The app uses some of these widths, but not the layout.
+ * The dimensions of a control band, the bar above a list: chips that scroll sideways, and filter and sort controls
+ * pinned to the right.
  */
 export const controlBandSizes = {
   height: 46,

@@ -9,8 +9,6 @@ type ListSelectionState = {
   rows: ReadonlyMap<string, SelectableRecord>
 }
 
-// Rows read `ListSelectionContext` only in selection mode, because it changes whenever the list does, and each change
-// rerenders them.
 export const ListSelecting = createContext(false)
 export const ListSelectionEntry = createContext<SelectionEntry | null>(null)
 
@@ -18,6 +16,8 @@ type SelectionEntry = Pick<Selection, 'beginWith'> & {
   /** A list may contain rows that can't be selected. */
   canBeginWith(id: string): boolean
 }
+
+/** Rows read this only in selection mode, because they rerender whenever it changes. */
 export const ListSelectionContext = createContext<ListSelectionState | null>(null)
 
 /** The toolbar of a list in selection mode. */

@@ -7,7 +7,7 @@ const MAX_PAGES = 3
 
 type AskedPages = { read: ReadPage[]; failed: string[] }
 
-/** For an answer, the server only opens addresses that the person wrote. */
+/** Only opens links in the question itself, not links in notes or on other pages. */
 export async function readAskedPages(
   { links }: Pick<ServerContext, 'links'>,
   { rows, question, tell, stopped }: Turn,

@@ -77,7 +77,7 @@ function withFendlesAndFiles(library: ExportedLibrary, page: readonly NoteRow[])
   const texts = readLatestTexts(rows, ids)
   const filings = groupBy(ofNotes(FILINGS_SQL) as Filing[], ({ noteId }) => noteId)
   const recordings = groupBy(ofNotes(RECORDINGS_SQL) as Recording[], ({ noteId }) => noteId)
-  const stored = groupBy(files.ofNotesWithRecordings(rows.account, ids), ({ noteId }) => noteId)
+  const stored = groupBy(files.filesAndRecordingsOf(rows.account, ids), ({ noteId }) => noteId)
   return page.map((row) => {
     const note = texts.has(row.id) ? { ...row, ...texts.get(row.id) } : row
     const { id, title, content, source_url: sourceUrl, enrichment } = note

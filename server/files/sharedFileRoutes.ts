@@ -34,7 +34,7 @@ export function sharedFileRoutes({ db, files, settings }: ServerContext) {
     const rights = noteRights(db, c.get('userId'), noteId)
     if (!rights || !kind) return null
     const file = files
-      .ofNotesWithRecordings(rights.ownerId, [noteId])
+      .filesAndRecordingsOf(rights.ownerId, [noteId])
       .find(({ id, belongsTo }) => id === c.req.param('file') && belongsTo === BELONGS_TO[kind])
     const path = file && filePath(settings.dataFolder, rights.ownerId, file)
     if (!file?.received || !path || !existsSync(path)) return null

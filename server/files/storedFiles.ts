@@ -104,7 +104,7 @@ export function createStoredFiles(db: Database) {
     },
     ofNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (ofNote.all(account, noteId) as Row[]).map(fileOf),
-    ofNotesWithRecordings: (account: AccountId, noteIds: readonly NoteId[]): StoredFile[] =>
+    filesAndRecordingsOf: (account: AccountId, noteIds: readonly NoteId[]): StoredFile[] =>
       (withRecordings.all(account, JSON.stringify(noteIds)) as Row[]).map(fileOf),
     /** Includes the audio of recordings, and deleted files that may be restored. */
     allOfNote: (account: AccountId, noteId: NoteId): StoredFile[] =>

@@ -11,7 +11,7 @@ import type { ForPerson } from '../ai/openProvider'
 import type { Job, Jobs } from '../jobs/jobs'
 import { nextTurn } from '../jobs/nextTurn'
 import { yieldToRequests } from '../jobs/yieldToRequests'
-import { currentNote } from '../notes/changeNoteText'
+import { refreshNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
 import { ownSharedFendles } from '../sharing/seenByOthers'
 import { type AccountRows, accountRows } from '../storage/accountRows'
@@ -125,7 +125,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     const now = isoNow()
     try {
       transaction(db, () => {
-        const note = currentNote(rows, id, now)
+        const note = refreshNote(rows, id, now)
         if (!note || !isWaiting(note)) return
         const { privateGuess, alsoFits } = findPrivateFendle(rows, note, guessFendles(note))
         fileNewNote({ rows, now }, note, privateGuess)
@@ -215,7 +215,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     const rows = accountRows(db, account)
     const found = idsOf(waitingForModel, account)
       .slice(0, QUESTIONS_AT_ONCE)
-      .map((id) => currentNote(rows, id, isoNow()))
+      .map((id) => refreshNote(rows, id, isoNow()))
     const batch = found.filter((note) => note !== undefined)
     await Promise.all(batch.map((note) => fileByModel(model, note, stopped)))
   }
@@ -274,7 +274,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
         if (ai) await fileBatchByModel(ai(account), account, stopped)
         wakeUps.wake(account)
       }
-      // Continues in a new job, so that other accounts get their turn.
+      // Read the rest of the library in a new job, so that other accounts get their turn.
       if (mayContinue() && !hasReadAll) fileSoon(account)
     },
   }

@@ -13,7 +13,7 @@ export function endLostUploads(db: Database): void {
   db.exec(Sql`DELETE FROM import_batches WHERE status = 'parsing'`)
 }
 
-/** Deletes expired codes, old batches that aren't being imported, and the remains of aborted uploads. */
+/** Deletes expired pairing codes, old batches that aren't being imported, and the remains of aborted uploads. */
 export async function purgeImports(db: Database, isStopped: () => boolean): Promise<void> {
   const now = Date.now()
   db.prepare(Sql`DELETE FROM pairing_codes WHERE expires_at < ?`).run(isoNow(new Date(now)))

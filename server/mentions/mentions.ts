@@ -15,7 +15,7 @@ import type { Job } from '../jobs/jobs'
 import { nextTurn } from '../jobs/nextTurn'
 import type { LinkReader } from '../links/linkReader'
 import type { ReadPage } from '../links/linkReading'
-import { currentNote } from '../notes/changeNoteText'
+import { refreshNote } from '../notes/changeNoteText'
 import { isAiAllowed, readSettings } from '../people/personSettings'
 import { locateNamedPlaces } from '../places/locateNamedPlaces'
 import { locateNote } from '../places/locateNote'
@@ -61,7 +61,7 @@ export function createMentions(parts: Parts) {
   const { db, ai, files, links, pagePictures, placeService, wakeUps } = parts
 
   function liveNote(rows: AccountRows, noteId: NoteId): Note | null {
-    const note = currentNote(rows, noteId, isoNow())
+    const note = refreshNote(rows, noteId, isoNow())
     if (note?.deleted_at !== null || note.parent_item_id !== null) return null
     return { ...note, content: cutText(note.content, MAX_READ_LENGTH) }
   }

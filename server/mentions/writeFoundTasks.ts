@@ -32,9 +32,9 @@ type Note = Pick<StoredRow<typeof notes>, 'id' | 'content' | 'client_updated_at'
 type TaskLink = { task: StoredRow<typeof things>; link: StoredRow<typeof thingLinks> }
 
 /**
- * Creates, updates and deletes the tasks found in a note as its text changes. A task that the person has edited keeps its
- * date and isn't deleted, but its name follows the note until the person renames or ticks the task. Tasks that the person
- * has deleted don't come back unless their words in the note change.
+ * Creates, updates and deletes the tasks found in a note as its text changes. A task that the person has edited keeps
+ * its date and isn't deleted, but its name follows the note until the person renames or ticks the task. Tasks that the
+ * person has deleted don't come back unless their words in the note change.
  */
 export function writeFoundTasks(context: Context, note: Note, found: readonly CharRange[]): void {
   const { rows, now } = context
@@ -64,7 +64,8 @@ export function writeFoundTasks(context: Context, note: Note, found: readonly Ch
       continue
     }
     deleteThing({ ...context, madeAt: now }, task.id)
-    // Remembers that the task went with its line. If an undo or a paste brings the line back, the task is restored.
+    // Remembers that the task was deleted with its line. If an undo or a paste brings the line back, the task is
+    // restored.
     rows.save(removed_lines, { id: task.id, deleted_at: now })
   }
 }
@@ -187,7 +188,8 @@ function writeAnchor({ rows, now }: Context, note: Note, link: TaskLink['link'],
 }
 
 /**
- * If the anchor covered the whole text, the app would show the note only as a task. That is for the person to decide.
+ * A task that is the whole note gets no anchor. With an anchor, the app would show the note only as a task. That is for
+ * the person to decide.
  */
 function anchorColumns({ content }: Note, range: CharRange) {
   if (isWhole(content, range)) return columnsOf(thingLinks, NO_ANCHOR)

@@ -68,7 +68,7 @@ export function changeNoteText<Result>(
 }
 
 /** Returns a note, deleted or not, after updating its row with the latest text. */
-export function currentNote(rows: AccountRows, id: string, now: string): Note | undefined {
+export function refreshNote(rows: AccountRows, id: string, now: string): Note | undefined {
   const note = rows.find(notes, id)
   const [ahead] = rows.where(note_documents, Sql`"id" = ? AND "row_behind_since" IS NOT NULL`, id)
   if (!note || !ahead) return note
@@ -79,8 +79,8 @@ export function currentNote(rows: AccountRows, id: string, now: string): Note | 
   rows.update(note_documents, id, { row_behind_since: null })
   const { title, content = note.content } = texts
   const isOnlyTicked = title === undefined && differsOnlyInTicks(note.content, content)
-  // Update the row even if its text is the same, as after somebody typed a word and deleted it. Otherwise, that device
-  // would keep its own times for the note, because it only downloads rows that change.
+  // Update the row even if its text is the same, for example after somebody typed a word and deleted it. Typing changed
+  // the note's times on their device, which only downloads the server's times if the row changes.
   rows.update(notes, id, {
     ...texts,
     client_updated_at: isOnlyTicked || note.client_updated_at > changedAt ? undefined : changedAt,
@@ -108,7 +108,7 @@ export function readLatestTexts(
 /** The part of the server that writes, or "old-build" for people's own changes. */
 type Writer = keyof typeof SERVER_CLIENT_IDS
 
-/** Pass the note as returned by `currentNote`. */
+/** Pass the note as returned by `refreshNote`. */
 export function writeNote(
   { rows, now }: { rows: AccountRows; now: string },
   note: Note,

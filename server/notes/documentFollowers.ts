@@ -8,7 +8,7 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { note_documents } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
-import { currentNote } from './changeNoteText'
+import { refreshNote } from './changeNoteText'
 import { writeDownload } from './latestCopies'
 import { publishWriters } from './noteWriters'
 import { updateChecklistTasks } from './updateChecklistTasks'
@@ -90,7 +90,7 @@ export function updateFromDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) 
 }
 
 function writeRow(rows: AccountRows, id: string): void {
-  currentNote(rows, id, isoNow())
+  refreshNote(rows, id, isoNow())
 }
 
 function writeTasks(rows: AccountRows, id: NoteId): void {

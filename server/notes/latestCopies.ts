@@ -3,9 +3,9 @@ import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
-import { currentNote } from './changeNoteText'
+import { refreshNote } from './changeNoteText'
 
-/** The notes whose row or download doesn't have the latest text yet. */
+/** Returns the notes whose latest text is still missing from their row or from the copy that devices download. */
 export function notesBehind(rows: AccountRows, noteIds: readonly NoteId[]): NoteId[] {
   const isBehind = Sql`"id" ${IS_ONE_OF_SQL}
     AND ("row_behind_since" IS NOT NULL OR "download_behind_since" IS NOT NULL)`
@@ -13,7 +13,7 @@ export function notesBehind(rows: AccountRows, noteIds: readonly NoteId[]): Note
 }
 
 export function writeLatestText(rows: AccountRows, noteId: NoteId, now: string): void {
-  currentNote(rows, noteId, now)
+  refreshNote(rows, noteId, now)
   writeDownload(rows, noteId)
 }
 

@@ -226,7 +226,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
 
   return {
     /** Notifies the other devices that have the note open. */
-    tell(noteId: NoteId, writingDeviceId: string): void {
+    notifyOthers(noteId: NoteId, writingDeviceId: string): void {
       const document = rooms.documents.get(noteId)
       if (document) notifyOfNewText(document, writingDeviceId)
     },

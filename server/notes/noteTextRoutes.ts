@@ -33,7 +33,7 @@ export function noteTextRoutes({ db, liveNotes }: ServerContext) {
     c.get('checkSession')()
     if (update === null) return c.json({ kind: 'needs_earlier_updates' })
     const answer = exchangeText(db, writer, { ...request, update })
-    liveNotes.tell(noteId, request.deviceId)
+    liveNotes.notifyOthers(noteId, request.deviceId)
     return c.json(answer)
   })
   return routes

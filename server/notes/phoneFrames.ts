@@ -74,7 +74,7 @@ export function receivePhoneFrames({
         passing ??= setTimeout(() => nextTurn().then(passPresence), PRESENCE_EVERY_MS * slowdown)
       }
     },
-    /** Call this once the phone has access to the note. Its position may have arrived earlier, and is passed on now. */
+    /** Call this once the phone has access to the note. Passes on the person's position if it arrived earlier. */
     enter(address: string): void {
       entered.add(address)
       passPresence()

@@ -38,7 +38,7 @@ import { thingOf } from '../operations/thingOf'
 import { readSettings } from '../people/personSettings'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents, removed_lines, share_captures } from '../storage/serverTables'
-import { currentNote, writeNote } from './changeNoteText'
+import { refreshNote, writeNote } from './changeNoteText'
 import { cacheDocument, openDocument } from './openDocuments'
 
 type Context = TaskContext
@@ -63,7 +63,7 @@ export function updateChecklistTasks(
   noteId: NoteId,
   { now, maxMs = SLICE_MS }: { now: string; maxMs?: number },
 ): boolean {
-  const note = currentNote(rows, noteId, now)
+  const note = refreshNote(rows, noteId, now)
   const stored = rows.find(note_documents, noteId)
   if (!note || !stored || note.deleted_at !== null || isTooLong(note.content)) return true
   const tasks = readLineTasks(rows, noteId)
@@ -80,10 +80,10 @@ export function updateChecklistTasks(
 
   const zone = () => readSettings(rows.db, rows.account).timezone ?? 'UTC'
   const context = { rows, now, madeAt: now, zone }
-  // This order makes it safe to stop after any step, because the next call plans the rest. A checklist has one task for
-  // the list and one for each line. The list's task is deleted first, because without tasks for its lines, the next
-  // call would keep it as an ordinary task. The list's task is created last, because once it exists, the next call may
-  // skip lines that have no task yet.
+  // A checklist has one task for the whole list and one for each line. The list's task is deleted first and created
+  // last, because the steps can stop early, and the next call plans the rest:
+  // - If only the lines' tasks were deleted, the next call would keep the list's task as an ordinary task.
+  // - If only the list's task was created, the next call might skip lines that have no task yet.
   const steps = [
     ...plan.removals.toReversed().map((removal) => () => removeTask(context, removal)),
     ...plan.makes.toReversed().map((task) => () => makeTask(context, noteId, task)),

@@ -93,16 +93,17 @@ export function settleInbox(
   context: ChangeContext,
   noteId: NoteId,
   {
-    needsFendle,
+    fallsBackToInbox,
   }: {
-    /** Moves a note that is on no fendle to the Inbox. False if the person took it off all fendles on purpose. */
-    needsFendle: boolean
+    /** Puts the note into the Inbox if it is on no fendle. False if the person took it off all fendles on purpose. */
+    fallsBackToInbox: boolean
   },
 ): void {
   const inboxId = inboxIdOf(context.rows)
   if (!inboxId) return
   const on = fendlesOfNote(context, noteId)
-  if (on.length === 0 && needsFendle) fileNote(context, { noteId, fendleId: inboxId, by: 'user' })
+  if (on.length === 0 && fallsBackToInbox)
+    fileNote(context, { noteId, fendleId: inboxId, by: 'user' })
   if (on.length > 1 && on.includes(inboxId)) removeNoteFromFendle(context, noteId, inboxId)
 }
 

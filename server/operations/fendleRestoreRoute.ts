@@ -73,7 +73,7 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
       const filing = { deleted_at: null, assigned_by: by, updated_at: now }
       const isUpdated = rows.update(noteFilings, pairId(noteId, fendleId), filing)
       if (!isUpdated) fileNote(context, { noteId, fendleId, by })
-      settleInbox(context, noteId, { needsFendle: false })
+      settleInbox(context, noteId, { fallsBackToInbox: false })
       raiseMembershipRevision(context, noteId)
     }
     yield

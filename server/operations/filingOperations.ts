@@ -36,7 +36,7 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
     if (result instanceof Refusal) return withdrawFromSharedFendles(context, noteId, result)
     fileNote(context, { noteId, fendleId: result, by, sentValues: op.payload })
     if (by === 'user') acceptSuggestion(context, noteId, result)
-    settleInbox(context, noteId, { needsFendle: false })
+    settleInbox(context, noteId, { fallsBackToInbox: false })
   } else {
     const fendleId = resolveTwinId(context.rows, sentId)
     if (!fendlesOfNote(context, noteId).includes(fendleId)) return APPLIED
@@ -45,10 +45,7 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
   return { ...APPLIED, membershipRevision: raiseMembershipRevision(context, noteId) }
 }
 
-/**
- * Returns the fendle, or the Inbox if the fendle was deleted in the meantime and the note is on no other. Deleting the
- * fendle later would have moved the note there too.
- */
+/** Returns the fendle. If it has been deleted and the note is on no other fendle, returns the Inbox instead. */
 function fendleFor(
   context: OperationContext,
   noteId: NoteId,
@@ -85,7 +82,7 @@ function withdrawFromSharedFendles(
   const shared = removed.filter((id) => current.includes(id) && isSharedFendle(context.rows.db, id))
   if (shared.length === 0 && current.length > 0) throw refusal
   for (const id of shared) removeNoteFromFendle(context, noteId, id)
-  settleInbox(context, noteId, { needsFendle: true })
+  settleInbox(context, noteId, { fallsBackToInbox: true })
   const membershipRevision = raiseMembershipRevision(context, noteId)
   return { result: 'error', code, message, ...details, membershipRevision }
 }
@@ -209,8 +206,7 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
 
   const inboxId = inboxIdOf(rows)
   // Only counts removals by the person. The server itself takes notes off the Inbox, deleted fendles and its own
-  // guesses. A fendle without a filing doesn't count either: the note had left that fendle before the note was first
-  // sent.
+  // guesses. Without a filing, the note was never on the fendle, as far as the server knows.
   const isTakenOff = (id: FendleId) =>
     !current.includes(id) &&
     id !== inboxId &&
@@ -242,7 +238,7 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
     fileNote(context, { noteId, fendleId, by: 'user' })
     acceptSuggestion(context, noteId, fendleId)
   }
-  settleInbox(context, noteId, { needsFendle: newFendleIds.length > 0 })
+  settleInbox(context, noteId, { fallsBackToInbox: newFendleIds.length > 0 })
   return { ...APPLIED, membershipRevision: raiseMembershipRevision(context, noteId) }
 }
 

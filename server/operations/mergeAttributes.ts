@@ -24,7 +24,7 @@ export function mergeAttributes(thing: Thing, payload: ThingPatch): ThingPatch {
   })
   if (merged === null) return payload
   const settled = { ...payload, ...merged, expectedFields: { ...expectedFields, ...stored } }
-  // Continuing to read marks a book as started, unless its state was changed on another device.
+  // Saving progress in a book can also set its state to "reading". A state set on another device is kept.
   const hasOtherState = payload.state === 'reading' && expectedFields.state !== thing.state
   return hasOtherState ? withoutState(settled) : settled
 }

@@ -12,7 +12,7 @@ import {
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { currentNote, writeNote } from '../notes/changeNoteText'
+import { refreshNote, writeNote } from '../notes/changeNoteText'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
 import type { ChangeContext } from './outcome'
@@ -126,7 +126,7 @@ export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[
 /** Restores a note because something was added to it while another device deleted it. */
 export function restoreEditedNote(context: ChangeContext, id: NoteId): void {
   const { rows, now } = context
-  const note = currentNote(rows, id, now)
+  const note = refreshNote(rows, id, now)
   if (!note || note.deleted_at === null) return
   restoreNote(context, id)
   if (!note.content.includes(CAME_BACK)) {
@@ -141,8 +141,8 @@ export function restoreEditedNote(context: ChangeContext, id: NoteId): void {
 }
 
 /**
- * The notice that `restoreEditedNote` added to the end of a text, or an empty string if there is none or the device
- * already knew it when writing. New text goes above the notice.
+ * Returns the notice that `restoreEditedNote` added to the end of `text`, so that the caller can insert new text above
+ * it. Returns an empty string if there is no notice, or if the device has already seen it in `base`.
  */
 export function unseenNotice(text: string, base: string | null): string {
   return text.endsWith(CAME_BACK) && !base?.includes(CAME_BACK) ? CAME_BACK : ''

@@ -9,7 +9,7 @@ import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { things } from '@fendles/core/schema/things'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
-import { currentNote, writeNote } from '../notes/changeNoteText'
+import { refreshNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges } from '../storage/serverTables'
 import { moveParts, returnParts, withMovedFile, withoutParts } from './mergedParts'
@@ -40,8 +40,8 @@ export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_de
 
 function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
-  const note = currentNote(rows, suggestion.primary_item_id, now)
-  const candidate = currentNote(rows, suggestion.candidate_item_id, now)
+  const note = refreshNote(rows, suggestion.primary_item_id, now)
+  const candidate = refreshNote(rows, suggestion.candidate_item_id, now)
   if (!note || !candidate || note.deleted_at !== null) {
     throw new Refusal(NOT_FOUND_CODE, 'One of these notes is no longer in your library.')
   }
@@ -109,7 +109,7 @@ export function moveFileToMergedNote(
 function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
   const accepted = rows.find(accepted_merges, suggestion.id)
-  const note = currentNote(rows, suggestion.primary_item_id, now)
+  const note = refreshNote(rows, suggestion.primary_item_id, now)
   if (!accepted || accepted.undone_at !== null || !note) return
   const { title_before, title_after, content_before, content_after } = accepted
   const texts = { base: content_after, stored: note.content, wanted: content_before }

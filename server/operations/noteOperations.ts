@@ -5,7 +5,7 @@ import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { notes } from '@fendles/core/schema/notes'
 import type { NewRow, StoredRow } from '@fendles/core/schema/rowTypes'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import { currentNote, writeNote } from '../notes/changeNoteText'
+import { refreshNote, writeNote } from '../notes/changeNoteText'
 import { lengthProblem } from '../notes/noteLength'
 import { note_documents } from '../storage/serverTables'
 import { mergeLine } from './mergeLine'
@@ -35,7 +35,7 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   }
 
   // Read only once, because the note can be as long as a book.
-  const note = currentNote(context.rows, id, context.now)
+  const note = refreshNote(context.rows, id, context.now)
   const { payload } = op
   // The note exists already, for example because the operation was sent twice. Its text is synced through the document,
   // which may have newer changes.

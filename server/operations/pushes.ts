@@ -18,7 +18,7 @@ import type { Sides } from './merging/mergeSides'
 import { NOT_STARTED } from './outcome'
 import { sortShopping } from './sortShopping'
 
-/** The maximum time that other requests wait while small operations run. */
+/** After this time, other requests get a turn before the next operation. */
 const SLICE_MS = 50
 
 type Push = {
@@ -80,7 +80,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     for (const { entity, entityId } of ops) {
       if (entity === 'recording') transcribeRestoredRecording({ db, jobs }, account, entityId)
     }
-    // Must come last, because the person may have chosen a fendle for a new note themselves.
+    // Choose fendles for new notes only after all operations, because one of them may contain the person's own choice.
     await filing.fileNew(account)
     const late = ops.slice(results.length)
     return [...results, ...late.map(({ opId }) => ({ opId, ...NOT_STARTED }))]

@@ -60,7 +60,7 @@ export function wentWithLine(
   return deleted_at !== null && rows.find(removed_lines, id)?.deleted_at === deleted_at
 }
 
-/** If a task was renamed on both devices, its name contains words from both. */
+/** Compares word by word, because a task renamed on two devices can have words from both names. */
 function isMadeOf(name: string, words: string): boolean {
   const allowed = new Set(words.split(/\s+/))
   return name.split(/\s+/).every((word) => allowed.has(word))

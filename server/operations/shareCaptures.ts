@@ -1,6 +1,6 @@
 import type { ShareCaptureRefusalCode } from '@fendles/core/wire/refusals'
 import { shareCaptureContent } from '@fendles/core/wire/shareCapture'
-import { currentNote, writeNote } from '../notes/changeNoteText'
+import { refreshNote, writeNote } from '../notes/changeNoteText'
 import { note_documents, share_captures } from '../storage/serverTables'
 import { deleteNote } from './noteDeletion'
 import { createNote } from './noteOperations'
@@ -10,7 +10,7 @@ import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from
 export function applyShareCapture(context: OperationContext, op: OpOf<'share_capture'>): Outcome {
   const { rows, now, madeAt } = context
   const { entityId: id } = op
-  const note = currentNote(rows, id, now)
+  const note = refreshNote(rows, id, now)
   const capture = rows.find(share_captures, id)
   if (note && capture?.share_key !== op.payload.shareKey) {
     throw refusal('share_key_taken', 'This note did not come from this share.')

@@ -44,7 +44,7 @@ export function recordThingChange(context: ChangeContext, op: OutboxOp): void {
   }
 }
 
-/** Whether somebody changed a thing, one of its subtasks or one of its dates after the time of this deletion. */
+/** Whether a thing, one of its subtasks or one of its dates was changed after `madeAt`, the time of the deletion. */
 export function isChangedSince({ rows, madeAt }: ChangeContext, { id }: Thing): boolean {
   const lastChange = rows.find(thing_changes, id)?.changed_at ?? ''
   return lastChange > madeAt

@@ -34,8 +34,8 @@ export function mergeTimesMade(thing: Thing, payload: ThingPatch): ThingPatch {
 }
 
 /**
- * Whether another device has already counted this cook. `countsOpId` is the operation that saved or deleted the cook,
- * and only the first device's operation is applied.
+ * Before a device changes the count, it saves or deletes the cook with the operation `countsOpId`. If that wasn't
+ * applied, for example because another device had already deleted the cook, the count must not change either.
  */
 export function isAlreadyCounted(
   { answerTo }: OperationContext,

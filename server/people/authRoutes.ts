@@ -90,8 +90,7 @@ export function authRoutes(context: ServerContext) {
     const wait = guesses.take(guess)
     if (wait > 0) return tooManyTries(c, wait)
     // Sign-ins with unknown e-mail addresses wait in a separate queue, so that a flood of them doesn't delay people on
-    // the same network. The time until the answer can then reveal whether an address has an account, but so does
-    // signing up.
+    // the same network. Response times can then reveal whether an address has an account, but so does signing up.
     const queueName = person ? guesser : `nobody at ${guesser}`
     const isRight = await passwords.match(password, person?.passwordHash ?? null, queueName)
     // Read again, because the account or the password may have changed while the password was being checked.

@@ -5,7 +5,6 @@ import { sign, verify } from 'hono/jwt'
 
 const KEY_BYTES = 32
 
-/** A token for one use is refused for all others. */
 type TokenUse = 'session' | 'device' | 'sync' | 'file' | 'speech'
 
 export type Tokens = ReturnType<typeof createTokens>

@@ -3,7 +3,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { type Coordinates, hasResolvedCoords } from '@fendles/core/places/mapRegion'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources } from '@fendles/core/schema/noteTables'
-import { currentNote } from '../notes/changeNoteText'
+import { refreshNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 import { positionOfNote } from './placeInLink'
 import { nearestTown } from './towns'
@@ -32,7 +32,7 @@ export async function locateNote(rows: AccountRows, noteId: NoteId): Promise<voi
 
 /** The position that the note should have, and its current one. Null if nothing has to change. */
 function findPositionChange(rows: AccountRows, noteId: NoteId) {
-  const note = currentNote(rows, noteId, isoNow())
+  const note = refreshNote(rows, noteId, isoNow())
   if (!note) return null
   const pageTitle = rows.find(note_sources, noteId)?.title ?? null
   const position = positionOfNote(note, pageTitle)

@@ -33,7 +33,7 @@ function pointOf({ lat, lng }: Whereabouts): Coordinates | null {
   return lat === null || lng === null ? null : { lat, lng }
 }
 
-/** Compares only street and town, because the rest is often left out: "Haga Nygata 28, 413 01 Göteborg". */
+/** Compares only street and town, because postcodes and countries are often left out. */
 function isWithin(address: string | null, other: string | null): boolean {
   const [street = '', town = ''] = (address ?? '').split(',')
   const words = wordsOf(`${street} ${town.replace(/\d/g, '')}`)

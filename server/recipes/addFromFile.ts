@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { ExtractedPdfRecipe } from '@fendles/core/wire/pdfDocument'
 import type { StoredFiles } from '../files/storedFiles'
-import { currentNote } from '../notes/changeNoteText'
+import { refreshNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 import { restoreRecipeInNote } from './readingChoices'
 import { findOrigins } from './recipeOrigins'
@@ -29,7 +29,7 @@ export function addFromFile(
   { noteId, recipeKeys }: ChosenRecipes,
 ): ExtractedPdfRecipe[] {
   const { rows, now } = context
-  const note = currentNote(rows, noteId, now)
+  const note = refreshNote(rows, noteId, now)
   const origins = findOrigins(context, noteId, recipes)
   return recipeKeys.map((key) => {
     const recipe = recipes.find((one) => one.key === key)

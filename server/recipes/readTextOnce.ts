@@ -7,7 +7,7 @@ import { accountExistsSql } from '../storage/accountGuards'
 import type { AccountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { read_texts } from '../storage/serverTables'
-import { READER } from './reading/reader'
+import { READER_VERSION } from './reading/readerVersion'
 import type { RecipeInLines } from './reading/recipesInLines'
 import { recipesInText, type TextToRead } from './reading/recipesInText'
 import { looksLikeRecipe } from './reading/sectionOf'
@@ -41,7 +41,7 @@ export async function readTextOnce(
   const text_hash = hashOfText(text)
   const stored = rows.find(read_texts, id)
   const storedRecipes: RecipeInLines[] = JSON.parse(stored?.recipes ?? '[]')
-  const isNew = stored?.text_hash !== text_hash || stored.reader !== READER
+  const isNew = stored?.text_hash !== text_hash || stored.reader !== READER_VERSION
   if (!isNew && (storedRecipes.length > 0 || !textToRead.isRecipe)) return storedRecipes
   // A text that was recognized as a recipe still counts as one while somebody edits it.
   const isRecipe = textToRead.isRecipe || storedRecipes.length > 0
@@ -55,7 +55,7 @@ export async function readTextOnce(
       ? recipesInText(material)
       : // Null if reading took too much time or memory. Stored as no recipes, because it would fail again.
         ((await readApart(rows.account, material, stopped)) ?? [])
-  rows.save(read_texts, { id, note_id: noteId, text_hash, reader: READER, recipes })
+  rows.save(read_texts, { id, note_id: noteId, text_hash, reader: READER_VERSION, recipes })
   return recipes
 }
 
@@ -73,7 +73,7 @@ export function notesToReadAgain(db: Database): { account: AccountId; noteId: No
   const older = db.prepare(
     Sql`SELECT DISTINCT account, note_id FROM read_texts WHERE reader <> ? AND ${accountExists}`,
   )
-  return older.all(READER).map(({ account, note_id }) => {
+  return older.all(READER_VERSION).map(({ account, note_id }) => {
     return { account: idFrom(String(account)), noteId: idFrom(String(note_id)) }
   })
 }

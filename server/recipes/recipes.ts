@@ -4,7 +4,7 @@ import { isBlank } from '@fendles/core/ids/textFolding'
 import type { ReadRecipesAnswer } from '@fendles/core/wire/recipes'
 import type { Job } from '../jobs/jobs'
 import { nextTurn } from '../jobs/nextTurn'
-import { currentNote } from '../notes/changeNoteText'
+import { refreshNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
 import { linkOfNote } from '../sources/linkOfNote'
 import { sourceOf } from '../sources/sourceRows'
@@ -41,7 +41,7 @@ export function createRecipes(parts: RecipeParts) {
   const { db, ai, files, jobs, sources, wakeUps } = parts
 
   function liveNote(rows: AccountRows, noteId: NoteId): Note | null {
-    const note = currentNote(rows, noteId, isoNow())
+    const note = refreshNote(rows, noteId, isoNow())
     return note?.deleted_at === null && note.parent_item_id === null ? note : null
   }
 

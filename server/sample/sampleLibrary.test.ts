@@ -83,9 +83,9 @@ test('creates a full sample library, and doesn’t change it when the server sta
       key ? dayRelation({ key }, dayKeyInZone(now, getDeviceTimezone())) : 'undated',
     )
   expect(new Set(bands)).toEqual(new Set(['overdue', 'today', 'upcoming', 'undated']))
-  for (const [kind, { states }] of Object.entries(thingKinds)) {
+  for (const [kind, { removalTextByState }] of Object.entries(thingKinds)) {
     const found = rows.where(things, Sql`"kind" = ?`, kind).map(({ state }) => state)
-    expect(found, kind).toEqual(expect.arrayContaining(Object.keys(states)))
+    expect(found, kind).toEqual(expect.arrayContaining(Object.keys(removalTextByState)))
   }
 
   // Three change sets wait for a decision, and one has been applied.

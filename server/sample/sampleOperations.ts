@@ -61,7 +61,7 @@ export function sampleOperations(
     send(madeAt, op) {
       const { entityId, categoryId, field } = recordOf(op.payload)
       const opId = sampleId(`${op.entity} ${op.entityId} ${entityId ?? categoryId ?? field}`)
-      // Two notes can be about the same place.
+      // If two notes are about the same place, only the first creates it.
       if (!sent.has(opId)) sent.set(opId, { ...op, opId, clientUpdatedAt: madeAt })
     },
   }
@@ -145,9 +145,9 @@ function fileNote(writer: Writer, { id, content, madeAt }: MadeNote, fendle: Tar
   const note = { itemId: id, itemContent: content }
   const correction = { entity: 'correction', entityId: id, op: 'upsert' } as const
   if (fendle.isInbox) {
-    // People don't choose the Inbox.
     const payload = { categoryId: fendle.id, assignedBy: 'user' } as const
     writer.send(madeAt, { entity: 'item_category', entityId: id, op: 'upsert', payload })
+    // Without this correction, the note would still be waiting to be filed.
     const skipped = { field: 'skip_confirm', oldValue: null, newValue: null } as const
     writer.send(madeAt, { ...correction, payload: { ...note, ...skipped } })
     return

@@ -54,7 +54,7 @@ function subjectOf({ kind, name }: StoredRow<typeof savedThings>): string {
   return `${kinds[kind] ?? ''}: ${name}`
 }
 
-/** What the pictures show. Reads no other column, because those can contain a whole book for each file. */
+/** What the pictures show. Other columns aren't read, because they can contain the text of a whole book. */
 function descriptionsOf({ db, account }: AccountRows, attached: readonly StoredFile[]): string {
   const read = prepared(db, Sql`SELECT description FROM file_words WHERE account = ? AND id = ?`)
   return attached

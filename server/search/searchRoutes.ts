@@ -7,7 +7,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { searchByMeaningRequestSchema } from '@fendles/core/wire/search'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
-import { currentNote } from '../notes/changeNoteText'
+import { refreshNote } from '../notes/changeNoteText'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
@@ -18,7 +18,7 @@ export function searchRoutes({ db, files, meaning }: ServerContext) {
 
   function contextOf(c: Context<SignedInEnv>) {
     const rows = accountRows(db, c.get('userId'))
-    const note = currentNote(rows, c.req.param('id') ?? '', isoNow())
+    const note = refreshNote(rows, c.req.param('id') ?? '', isoNow())
     return note?.deleted_at === null ? { rows, files, note } : null
   }
 

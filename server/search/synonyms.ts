@@ -1,6 +1,6 @@
 import { isNumber, stemmedWords, stemsOf } from '../filing/noteStems'
 
-/** A stem can only be in one group, so "training" is missing: it has the same stem as "train". */
+/** A stem can only be in one group. "training" isn't next to "exercise", because it has the same stem as "train". */
 const GROUPS = `
   cook recipe dish bake ingredient
   dinner meal supper

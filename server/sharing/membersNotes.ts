@@ -23,8 +23,8 @@ export function knownToSql(fendleIds: Sql): Sql {
 export type Writer = { account: AccountId; fendle: FendleId }
 
 // Starts from the owner's few fendles and looks for other people's notes on them. In the other order, SQLite would
-// search whole libraries. `knownToSql` still finds the writers after the owner has deleted their account, when its
-// shares are gone.
+// search whole libraries. If the owner has deleted their account, there are no shares left, but `knownToSql` still
+// finds the writers.
 const WRITERS_SQL = Sql`
   SELECT m.account, c.id AS fendle
   FROM (SELECT member AS account FROM shares
@@ -66,8 +66,8 @@ const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
 /**
  * Removes members' notes from fendles that are no longer shared, and puts them back if the owner undoes this in time. A
  * note that is on no other fendle goes to its writer's Inbox. If the writer has moved a note in the meantime, it stays
- * where it is. For many notes, this only records what should happen, and the notes are moved a moment later. Returns
- * the writers whose notes stay or return.
+ * where it is. If there are many notes, this only marks them, and they are moved a moment later. Returns the writers
+ * whose notes stay or return.
  */
 export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): Writer[] {
   const { db } = update
@@ -92,7 +92,7 @@ export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): 
       prepared(db, STAY_OFF_SQL).run(now, account, fendle)
       continue
     }
-    // Somebody who left and is invited again doesn't automatically bring back their notes.
+    // Notes that were removed before the writer was invited again stay off the fendle.
     if (prepared(db, RETURN_SQL).run(account, fendle, since).changes > 0) staying.push(writer)
   }
 
@@ -101,10 +101,7 @@ export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): 
   return staying
 }
 
-/**
- * Returns a function that looks up since when a writer's notes are allowed on a fendle: the time of their first
- * invitation, or undefined if they aren't allowed.
- */
+/** The returned function tells since when a writer's notes are allowed on a fendle. Undefined if they aren't. */
 export function findAllowedWriters(
   db: Database,
   { owner, ids }: OwnFendles,

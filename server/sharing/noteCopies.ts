@@ -81,7 +81,7 @@ export function updateNoteCopies(
   updatePeopleAndLinks(update, shared, owner)
   const originals = new Map<NoteId, SharedOriginals>()
   for (const id of peopleOf.keys()) {
-    const found = files.ofNotesWithRecordings(owner, [id])
+    const found = files.filesAndRecordingsOf(owner, [id])
     if (found.length > 0) originals.set(id, originalsOf(id, found))
   }
   for (const [member, grants] of groupBy(people, (person) => person.member)) {
@@ -158,13 +158,13 @@ function peopleToName(
 ): SharePerson[] {
   if (people.size === 0 || !owner) return []
   const visible = fendlesOf(people.get(account))
-  const isNamed = (fendle: FendleId) => account === owner || visible.has(fendle)
+  const hasPeopleList = (fendle: FendleId) => account === owner || visible.has(fendle)
   const others = [...people].filter(
     ([, grants]) =>
       grants.some(({ fendle }) => fendle === null) ||
-      !grants.some(({ fendle }) => fendle && isNamed(fendle)),
+      !grants.some(({ fendle }) => fendle && hasPeopleList(fendle)),
   )
-  if (others.length === 0 && fendlesOwnerSees.some(isNamed)) return []
+  if (others.length === 0 && fendlesOwnerSees.some(hasPeopleList)) return []
   return [
     { account: owner, role: 'owner' },
     ...others.map(([member, grants]) => ({

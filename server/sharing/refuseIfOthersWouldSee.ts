@@ -8,7 +8,7 @@ import type { AccountRows } from '../storage/accountRows'
 import { hasShared, readAccessChange } from './whoSees'
 
 type Planned = {
-  /** Those who may get access, because the person was warned about them. */
+  /** The person already knows that these people will get access. */
   told: readonly AccountId[]
   /** Not called if nothing was ever shared by or with this account. */
   change(): LibraryChange | Promise<LibraryChange>

@@ -20,13 +20,16 @@ export type StoredShare = {
   invited_email: string
   /** The account that accepted the invitation. */
   member: AccountId | null
-  /** Whether the member's notes may stay on the fendle, even after the member has gone. */
+  /**
+   * Whether the fendle may show the member's notes. Still 1 after the member has left, unless the member took the notes
+   * along or the owner stopped sharing.
+   */
   notes_stay: 0 | 1
   created_at: string
   /** In milliseconds since 1970. */
   ended_at: number | null
   ending: ShareEnd | null
-  /** Set when the owner stops sharing, so that this can be undone as a whole. */
+  /** Set when the owner stops sharing, so that this can be undone. */
   ending_id: string | null
 }
 
@@ -88,10 +91,7 @@ export function changeShare(
   return saveShare(db, { ...share, ...changes, revision: nextRevision(db) })
 }
 
-/**
- * Ends the shares of notes and fendles that have been deleted, and reopens them if the deletion is undone soon after.
- * If something is restored much later, it is no longer shared.
- */
+/** Ends the shares of deleted notes and fendles, and reopens them if the deletion is undone within `UNDO_MS`. */
 export function endWithTargets(
   db: Database,
   { kind, ids }: { kind: ShareTarget['kind']; ids: readonly ShareTarget['id'][] },

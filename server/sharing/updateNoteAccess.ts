@@ -89,7 +89,7 @@ function endAccess({ db, now }: SharingUpdate, account: AccountId, ended: NoteAc
   prepared(db, sql).run(account, JSON.stringify(ids))
   removeCopies(db, account, ids)
 
-  // Members are only told about notes that were shared themselves. If a fendle is no longer shared, they are told once,
+  // Members are only told about notes that were shared directly. If a fendle is no longer shared, they are told once,
   // not for each of its notes.
   const grantsOf = new Map(ended.map(({ id, grant_ids }) => [id, grant_ids]))
   const isEndedNoteShare = Sql`member = ? AND kind = 'note' AND ending IS NOT NULL`

@@ -5,7 +5,7 @@ import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { note_text_changes } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { mayBeFiledAgain } from '../filing/fileNewNote'
-import { currentNote, writeNote } from '../notes/changeNoteText'
+import { refreshNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 
 /**
@@ -17,7 +17,7 @@ export function nameLink(
   noteId: NoteId,
   { link, title }: { link: string; title: string },
 ): boolean {
-  const note = currentNote(rows, noteId, now)
+  const note = refreshNote(rows, noteId, now)
   const isBare = note && sameAddress(note.content.trim(), link) && !note.title?.trim()
   const named = Sql`"item_id" = ? AND "kind" = 'link_named'`
   if (!isBare || rows.where(note_text_changes, named, noteId).length > 0) return false

@@ -7,7 +7,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { z } from 'zod'
 import type { ServerContext } from '../context'
-import { currentNote } from '../notes/changeNoteText'
+import { refreshNote } from '../notes/changeNoteText'
 import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
@@ -24,7 +24,7 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
   function contextOf(c: Context<SignedInEnv>) {
     const rows = accountRows(db, c.get('userId'))
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
-    const note = currentNote(rows, noteId, isoNow())
+    const note = refreshNote(rows, noteId, isoNow())
     return { rows, noteId, isThere: note?.deleted_at === null }
   }
   const gone = (c: Context) => notFound(c, 'This note is no longer there.')

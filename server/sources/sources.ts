@@ -10,7 +10,7 @@ import type { Filing } from '../filing/filing'
 import type { Job, Jobs } from '../jobs/jobs'
 import type { LinkReader } from '../links/linkReader'
 import type { LinkFailure, ReadPage } from '../links/linkReading'
-import { currentNote } from '../notes/changeNoteText'
+import { refreshNote } from '../notes/changeNoteText'
 import { isAiAllowed, readSettings } from '../people/personSettings'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
@@ -76,7 +76,7 @@ export function createSources(parts: Parts) {
   /** Marks the note's link as being read and returns it. Null if it shouldn't be read. */
   function startReadingSource(rows: AccountRows, noteId: NoteId): string | null {
     const now = isoNow()
-    const note = currentNote(rows, noteId, now)
+    const note = refreshNote(rows, noteId, now)
     if (!note || note.deleted_at !== null) return null
     const source = sourceOf(rows, noteId)
     // The links of imported notes are only read when the person opens the note or asks for older links to be read,
@@ -164,7 +164,7 @@ export function createSources(parts: Parts) {
   }
 
   function currentLink(rows: AccountRows, noteId: NoteId): string | null {
-    const note = currentNote(rows, noteId, isoNow())
+    const note = refreshNote(rows, noteId, isoNow())
     return note?.deleted_at === null ? linkOfNote(note) : null
   }
 

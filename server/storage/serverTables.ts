@@ -114,7 +114,7 @@ export const asked_offers = defineTable('asked_offers', {
   asked_of: c.text().notNull(),
 })
 
-/** The details for which an AI model has already chosen a thing's keywords, such as its genres. */
+/** The details from which an AI model has already chosen a thing's keywords. */
 export const asked_things = defineTable('asked_things', {
   id: c.id<ThingId>().primaryKey(),
   text_hash: c.text().notNull(),
@@ -260,7 +260,7 @@ export const librarian_acts = defineTable(
     payload: c.json().notNull(),
     /** The affected rows as they were when the change was proposed. */
     seen: c.json().notNull(),
-    /** The position of the sentence in a note that explains the proposal. */
+    /** The reason for the proposal: a sentence in a note, stored as its position. */
     because: c.json(),
     status: c.text().notNull(),
     applied_at: c.time(),

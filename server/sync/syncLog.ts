@@ -110,8 +110,8 @@ export function createSyncLog(db: Database) {
       (countAfter.get(bucket, after, upTo) as { count: number }).count,
     /**
      * Returns the next operations for one line of a device's stream. The last line always ends at `upTo`, with a MOVE
-     * if this bucket has no such operation. Devices use the end of a checkpoint as their position in every bucket, and
-     * the checksums must match that position.
+     * if this bucket has no operation with that number. Devices use the end of a checkpoint as their position in every
+     * bucket, and the checksums must match that position.
      */
     opsAfter(bucket: string, after: number, upTo: number): SyncOp[] {
       const account = accountOfBucket(bucket)

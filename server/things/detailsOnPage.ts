@@ -101,7 +101,8 @@ export function articleDetails(page: ReadPage): Details<'article_paper'> {
     subtype: page.kind === 'thread' ? 'post' : 'article',
     publisher: page.siteName ?? undefined,
     authors: textsOf(article?.author) ?? (author ? [author] : undefined),
-    // Keeps a date without a time as it is. Converted to a time, it would be the previous day further west.
+    // `page.publishedAt` comes second: for a date without a time, it is midnight UTC, which is still the previous day
+    // in America.
     publishedAt: dateOf(article?.datePublished) ?? page.publishedAt ?? undefined,
     readingMinutes: readingMinutes(page.text),
     sourceUrl: page.url,

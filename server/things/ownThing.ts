@@ -3,7 +3,7 @@ import { littleMoreThanLink } from '@fendles/core/links/littleMoreThanLink'
 import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { currentNote } from '../notes/changeNoteText'
+import { refreshNote } from '../notes/changeNoteText'
 import { placeInLink } from '../places/placeInLink'
 import type { AccountRows } from '../storage/accountRows'
 import { saveFoundThing } from './saveFoundThing'
@@ -19,7 +19,7 @@ export function saveOwnThing(
   onPage: Omit<PageThing, 'pictures'> | null,
 ): void {
   const { rows, now } = context
-  const note = currentNote(rows, noteId, now)
+  const note = refreshNote(rows, noteId, now)
   if (!note) return
   const [earlierLink] = ownLinks(rows, noteId)
   const thing = onPage ?? placeInLink(note, link, rows.find(note_sources, noteId)?.title ?? null)

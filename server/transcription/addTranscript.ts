@@ -8,7 +8,7 @@ import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { z } from 'zod'
 import { mayBeFiledAgain } from '../filing/fileNewNote'
 import { textOfNote } from '../filing/noteStems'
-import { currentNote, writeNote } from '../notes/changeNoteText'
+import { refreshNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 import { lengthHeardLive } from './heardLive'
 
@@ -21,14 +21,14 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
   if (!recording?.transcript_text || recording.text_step_at !== null) return false
   rows.update(recordings, recordingId, { text_step_at: now })
   // A deleted note gets the transcript too, because it may be restored.
-  const note = currentNote(rows, recording.item_id, now)
+  const note = refreshNote(rows, recording.item_id, now)
   if (!note) return false
   const missingText = missingTranscript(recording, note.content)
   if (missingText === '') return false
 
   const before = note.content
   const after = appendSpoken(before, missingText)
-  // A note without text couldn't be filed by its text before.
+  // The server couldn't tell where an empty note belongs.
   const isFiledAnew = isBlank(textOfNote(note)) && mayBeFiledAgain(rows, note)
   writeNote({ rows, now }, note, {
     body: diffToEdits(before, after),

@@ -58,7 +58,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
           await speaker.end()
           peer.close()
         } catch (error) {
-          // Recordings are transcribed again after their upload. Dictation ends here.
+          // If this is a voice recording, it is transcribed again after its upload.
           if (!speakers.delete(peer.id)) return
           speaker.stop()
           console.error(error)

@@ -32,7 +32,10 @@ export const PROBLEMS = {
 const SOUND_REJECTED = [400, 413, 415, 422]
 /** HTTP statuses for a wrong model or address, which somebody has to correct in the server's settings. */
 const SETUP_REJECTED = [403, 404]
-/** For a wrong setup. Takes about four hours. Recordings are transcribed when the server starts with new settings. */
+/**
+ * If the model or address is wrong, give up after this many retries, which take about four hours. The server tries
+ * again when it restarts.
+ */
 const MAX_RETRIES = 10
 
 export async function transcribeRecording(

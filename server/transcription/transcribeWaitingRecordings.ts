@@ -5,7 +5,7 @@ import type { ServerContext } from '../context'
 import { accountRows } from '../storage/accountRows'
 import { PROBLEMS } from './transcribeRecording'
 
-/** Transcribes recordings that were made while the server had no transcriber or a wrong setup. */
+/** Retries transcriptions that failed because the transcriber was missing or couldn't be reached. */
 export function transcribeWaitingRecordings({ db, jobs, transcriber }: ServerContext): void {
   if (!transcriber) return
   const waiting = db

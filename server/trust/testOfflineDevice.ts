@@ -2,7 +2,7 @@ import type { SqlRow } from '@fendles/client/database/port'
 import type { TestLibrary } from '@fendles/client/database/testLibrary'
 import { deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { OPS_TABLE } from '@fendles/client/schema/syncStatements'
+import { OP_ENTRY_TYPE } from '@fendles/client/schema/syncStatements'
 import { createUploader } from '@fendles/client/upload/createUploader'
 import { factsToUndo, updateEvent } from '@fendles/client/writes/events/updateEvent'
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
@@ -208,7 +208,7 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
     },
     async unsent(): Promise<string[]> {
       const ops = await db.getAll<{ id: string }>(
-        Sql`SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}`,
+        Sql`SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}`,
       )
       return ops.map(({ id }) => id)
     },

@@ -8,8 +8,8 @@ import { restoreLinks } from './restoreLinks'
 
 /**
  * Replacements that turn the chosen part of the text into `wanted`. Each replaces whole lines, so that people can
- * review it. It includes enough lines around the change for its old text to occur only once, because the device finds
- * the place in the note by that text.
+ * review it. The device searches the note for the old text, so neighbouring lines are included until that text occurs
+ * only once.
  */
 export function patchOps(text: string, chosen: TextRange, wanted: string): AiPatchOp[] {
   // No tool deletes text, so the wanted text is only blank if there was nothing to change.

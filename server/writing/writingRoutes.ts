@@ -7,7 +7,7 @@ import {
 import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
-import { currentNote } from '../notes/changeNoteText'
+import { refreshNote } from '../notes/changeNoteText'
 import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
@@ -24,7 +24,7 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
     const rows = accountRows(db, c.get('userId'))
     const body = await readBody(c, aiTransformRequestSchema, BODY_LIMITS.note)
     if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
-    const note = currentNote(rows, c.req.param('id') ?? '', isoNow())
+    const note = refreshNote(rows, c.req.param('id') ?? '', isoNow())
     if (note?.deleted_at !== null) {
       return notFound(c, 'This note is no longer there.')
     }

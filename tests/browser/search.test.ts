@@ -73,7 +73,7 @@ test('selects found notes and tasks together, until the search changes', async (
   }
   await phone.getByTestId('home').waitFor()
   await visit(phone, '/search?q=soup')
-  // Wait for notes that are on this device. Others, which only the server has found, can't be changed yet.
+  // Wait until the notes are on this device. Before that, the server finds them, but they can't be changed.
   await results.getByRole('heading', { name: /^Notes · / }).waitFor()
   await hold(/bowl of soup/)
   await boxOf(/^Defrost the soup/).tap()

@@ -48,8 +48,8 @@ export function whenOfEdit(span: WhenSpan, before: EventSpan, zone: string): Eve
 }
 
 /**
- * In the hour that is skipped when the clocks change, the end could come before the start. The event then keeps its
- * length instead.
+ * If the clocks go forward from 2:00 to 3:00, an event from 2:30 to 3:15 starts at 3:30. It then ends at 4:15, because
+ * the end can't come before the start.
  */
 function timedWhen(span: TimedSpan, zone: string) {
   const start = instantOfDayMinute({ day: span.startDay, minute: span.startMinute }, zone)

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { AppState } from 'react-native'
-import { clockNow, nextChangeAt, waitForChange } from '../platform/clock'
+import { callAt, clockNow, nextChangeAt } from '../platform/clock'
 
 /**
  * Rerenders when one of `times` is reached, at midnight in the zone `midnightIn`, and when the app returns to the
@@ -14,7 +14,7 @@ export function useNow(
   const change = nextChangeAt(now, times, midnightIn)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a distant change needs several timers in a row.
-  useEffect(() => (change === null ? undefined : waitForChange(change, setNow)), [change, now])
+  useEffect(() => (change === null ? undefined : callAt(change, setNow)), [change, now])
 
   useEffect(() => {
     const subscription = AppState.addEventListener('change', (state) => {

@@ -8,7 +8,7 @@ import { type FailureWording, succeedsOrShowsError } from './succeedsOrShowsErro
 type UndoMessages = {
   /** For example "Notes linked". */
   did: string
-  /** Shown after an undo, if its effect isn't visible. */
+  /** Shown after an undo. Leave it out if people can see the effect anyway. */
   undone?: string
   undoFailed?: FailureWording
 }

@@ -1,2 +1,2 @@
-/** Presses a message's Undo button with a key in browsers. Phones have no such key. */
+/** In browsers, Ctrl+Z presses a message's Undo button. On phones, this hook does nothing. */
 export function useUndoKey(_undo: (() => void) | null): void {}

@@ -1,7 +1,4 @@
-/**
- * Caches a value computed from the result of a live read, such as an index of two thousand fendles that every row of a
- * list needs.
- */
+/** Computes a value only once for each result of a live read, even if every row of a long list needs it. */
 export function cacheByRows<Row, Made extends object>(make: (rows: Row[]) => Made) {
   const cache = new WeakMap<Row[], Made>()
   return (rows: Row[]): Made => {

@@ -3,8 +3,8 @@ import { type RefreshedClient, type RefreshResult, refreshClient } from './refre
 const MAX_RETRIES = 3
 
 /**
- * Sends and downloads everything, for operations that need phone and server to have the same data. Without this, the
- * server could refuse them just because the app had automatically changed something, such as a new fendle's colour.
+ * Sends and downloads everything, so that phone and server have the same data. This includes what the app changes
+ * automatically in the meantime, such as the colour of a new fendle.
  */
 export async function syncFully(client: RefreshedClient): Promise<RefreshResult> {
   const result = await refreshClient(client)

@@ -9,8 +9,8 @@ import { appLog } from '../frame/appLog'
 import { useClient } from './useClient'
 
 /**
- * Stores the unsaved text of a field, in case the app closes. When the field is removed from the screen, `leaveField`
- * saves it. `edit` is null while there is nothing to save.
+ * Stores the unsaved text of a field, in case the app closes. When the field is removed from the screen, calls
+ * `leaveField` to save the text. `edit` is null while there is nothing to save.
  */
 export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () => void): void {
   const client = useClient()
@@ -23,7 +23,7 @@ export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () =>
       storedEdit.current = edit
       client.write(storeUnfinishedEdit, edit).catch(report)
     } else if (storedEdit.current) {
-      // Runs after the write that saves the text, so the text is never missing from the phone.
+      // If the text is being saved, that write runs first, so the text isn't lost if the app closes in between.
       client.write(removeUnfinishedEdit, storedEdit.current).catch(report)
       storedEdit.current = null
     }

@@ -7,17 +7,17 @@ import { openAlarms } from './openAlarms'
 
 const LIST = 'fendles.alarms'
 
-// Some pages wait before they ring, so that a more suitable page can ring instead.
+// If the app is open in several tabs, only one rings. Silent and hidden tabs wait, so that another can ring first.
 
-/** For pages that can't play sounds, because nobody has interacted with them yet. */
+/** For tabs that can't play sounds, because nobody has interacted with them yet. */
 const SILENT_DELAY_MS = 1000
 const HIDDEN_DELAY_MS = 500
 
 let show = (_alarm: Alarm) => {}
 
 /**
- * All pages of the app share the list of alarms, because any of them can ring. The page that removes an alarm from
- * the list is the one that rings.
+ * All tabs share the list of alarms, because any of them can ring. The tab that removes an alarm from the list is the
+ * one that rings.
  */
 const {
   reschedule,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { MAX_TIMER_DELAY_MS, nextChangeAt, waitForChange } from './clock'
+import { callAt, MAX_TIMER_DELAY_MS, nextChangeAt } from './clock'
 
 const NINE = Date.parse('2024-03-30T09:00:00Z')
 const MIDNIGHT_IN_BERLIN = Date.parse('2024-03-30T23:00:00Z')
@@ -21,9 +21,9 @@ test.each([
 beforeEach(() => vi.useFakeTimers({ now: NINE }))
 afterEach(() => vi.useRealTimers())
 
-test('counts a change as reached even if its timer fires slightly early', () => {
+test('counts a time as reached even if its timer fires slightly early', () => {
   const onNow = vi.fn()
-  waitForChange(NINE + 1000, onNow)
+  callAt(NINE + 1000, onNow)
   vi.setSystemTime(NINE - 5)
   vi.advanceTimersByTime(1000)
   expect(onNow.mock.calls).toEqual([[NINE + 1000]])
@@ -31,14 +31,14 @@ test('counts a change as reached even if its timer fires slightly early', () => 
 
 test('calls back early if the wait is too long for one timer', () => {
   const onNow = vi.fn()
-  waitForChange(NINE + 30 * 86_400_000, onNow)
+  callAt(NINE + 30 * 86_400_000, onNow)
   vi.advanceTimersByTime(MAX_TIMER_DELAY_MS)
   expect(onNow.mock.calls).toEqual([[NINE + MAX_TIMER_DELAY_MS]])
 })
 
 test('doesn’t call back after a wait was cancelled', () => {
   const onNow = vi.fn()
-  const stop = waitForChange(NINE + 1000, onNow)
+  const stop = callAt(NINE + 1000, onNow)
   stop()
   vi.advanceTimersByTime(2000)
   expect(onNow).not.toHaveBeenCalled()

@@ -20,15 +20,15 @@ export function nextChangeAt(now: number, times: readonly number[], zone?: strin
   return coming.length > 0 ? coming.reduce((a, b) => Math.min(a, b)) : null
 }
 
-/** Calls `onNow` at the time `change`, or earlier if `setTimeout` can't wait that long. */
-export function waitForChange(change: number, onNow: (now: number) => void): () => void {
-  const delay = change - clockNow()
+/** Calls `onNow` at the given time, or earlier if `setTimeout` can't wait that long. */
+export function callAt(time: number, onNow: (now: number) => void): () => void {
+  const delay = time - clockNow()
   const isReachable = delay <= MAX_TIMER_DELAY_MS
   const timer = setTimeout(
     () => {
       const now = clockNow()
-      // Timers can fire slightly early, but `change` still counts as reached.
-      onNow(Math.abs(change - now) < MAX_EARLY_MS ? Math.max(now, change) : now)
+      // Timers can fire slightly early, but `time` still counts as reached.
+      onNow(Math.abs(time - now) < MAX_EARLY_MS ? Math.max(now, time) : now)
     },
     isReachable ? Math.max(0, delay) : MAX_TIMER_DELAY_MS,
   )

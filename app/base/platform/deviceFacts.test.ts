@@ -20,7 +20,7 @@ function openStore(olderFacts?: OlderFacts) {
       if (isFull) throw new Error('The phone is full.')
       folder.set(name, text)
     },
-    replace(from, to) {
+    move(from, to) {
       folder.set(to, folder.get(from) ?? '')
       folder.delete(from)
     },

@@ -6,7 +6,7 @@ const NEXT = 'device-facts.json.next'
 type TextFiles = {
   read(name: string): string | null
   write(name: string, text: string): void
-  replace(from: string, to: string): void
+  move(from: string, to: string): void
 }
 
 export type DeviceFactsFile = { read(): string | null; write(text: string): void }
@@ -19,7 +19,7 @@ export function createDeviceFactsFile(files: TextFiles): DeviceFactsFile {
     read: () => files.read(FILE) ?? recoverNext(files),
     write(text) {
       files.write(NEXT, text)
-      files.replace(NEXT, FILE)
+      files.move(NEXT, FILE)
     },
   }
 }
@@ -29,7 +29,7 @@ function recoverNext(files: TextFiles): string | null {
   const text = files.read(NEXT)
   if (text === null || parseFacts(text) === null) return null
   try {
-    files.replace(NEXT, FILE)
+    files.move(NEXT, FILE)
   } catch {
     // The facts have been read, and the next read tries the rename again.
   }

@@ -12,7 +12,7 @@ export const deviceFiles = {
     file.writeSync(text)
   },
 
-  replace(from: string, to: string): void {
+  move(from: string, to: string): void {
     documentsFile(from).moveSync(documentsFile(to), { overwrite: true })
   },
 }

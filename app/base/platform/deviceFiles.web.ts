@@ -7,7 +7,7 @@ export const deviceFiles = {
     localStorage.setItem(name, text)
   },
 
-  replace(from: string, to: string): void {
+  move(from: string, to: string): void {
     const text = localStorage.getItem(from)
     if (text === null) throw new Error(`There is no "${from}" to move.`)
     localStorage.setItem(to, text)

@@ -1,5 +1,5 @@
 import { createListeners } from '@fendles/core/values/createListeners'
-import { clockNow, waitForChange } from './clock'
+import { callAt, clockNow } from './clock'
 import type {
   NotificationData,
   NotificationPermission,
@@ -56,7 +56,7 @@ async function permission(): Promise<NotificationPermission> {
 }
 
 function waitFor(notification: PlannedNotification, instant: number): void {
-  const stop = waitForChange(Math.min(instant, clockNow() + MAX_TIMER_MS), (now) => {
+  const stop = callAt(Math.min(instant, clockNow() + MAX_TIMER_MS), (now) => {
     if (now < instant) waitFor(notification, instant)
     else show(notification)
   })

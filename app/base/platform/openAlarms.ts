@@ -1,5 +1,5 @@
 import type { Alarm } from './alarmPort'
-import { clockNow, waitForChange } from './clock'
+import { callAt, clockNow } from './clock'
 
 /** Checks regularly, because timers pause while the device sleeps and don't notice when the clock is changed. */
 const CHECK_INTERVAL_MS = 5000
@@ -38,7 +38,7 @@ export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: P
   function reschedule(): void {
     stopWaiting()
     const times = read().map(({ at }) => at)
-    stopWaiting = times.length > 0 ? waitForChange(Math.min(...times), ringDue) : () => {}
+    stopWaiting = times.length > 0 ? callAt(Math.min(...times), ringDue) : () => {}
   }
 
   async function change(next: (alarms: Alarm[]) => Alarm[]): Promise<void> {

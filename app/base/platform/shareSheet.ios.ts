@@ -4,7 +4,7 @@ import type { ShareSheetPort } from './shareSheetPort'
 
 // `share-extension/SaveShareController.swift` uses the same keychain service and folder.
 
-/** Defined in `app.json`. It is also the key store's access group. */
+/** Defined in `app.json`. It is also the keychain's access group. */
 const APP_GROUP = 'group.app.fendles'
 const KEY = 'share-sheet-account'
 const options: SecureStore.SecureStoreOptions = {

@@ -15,7 +15,7 @@ vi.mock('../platform/deviceFiles', () => {
       write: (_name: string, next: string) => {
         text = next
       },
-      replace: () => {},
+      move: () => {},
     },
   }
 })

@@ -8,18 +8,18 @@ import { families, textStyles, trackingPx } from '@fendles/design/type/typograph
 import { StyleSheet, View } from 'react-native'
 import { PagePicture } from '../../parts/files/PagePicture'
 import { formatCount } from './formatCount'
-import type { SubFendleBackdrop } from './noteBlockContent'
+import type { SubFendlePreview } from './noteBlockContent'
 import { PinField } from './PinField'
 
 type Props = {
   name: string
   noteCount: number
   pigment: FendlePigment | null
-  backdrop: SubFendleBackdrop
+  preview: SubFendlePreview
   onPress(): void
 }
 
-export function SubFendleTile({ name, noteCount, pigment, backdrop, onPress }: Props) {
+export function SubFendleTile({ name, noteCount, pigment, preview, onPress }: Props) {
   const { color, card } = useTheme()
   const ink = pigment ? onPigment.title : color.ink
   return (
@@ -39,8 +39,8 @@ export function SubFendleTile({ name, noteCount, pigment, backdrop, onPress }: P
         <AppText color={ink} style={textStyles.countEyebrow}>
           {formatCount(noteCount)}
         </AppText>
-        <View style={styles.backdrop}>
-          <Backdrop backdrop={backdrop} color={ink} />
+        <View style={styles.preview}>
+          <Preview preview={preview} color={ink} />
         </View>
       </View>
       <AppText color={ink} numberOfLines={1} style={styles.name}>
@@ -50,14 +50,14 @@ export function SubFendleTile({ name, noteCount, pigment, backdrop, onPress }: P
   )
 }
 
-function Backdrop({ backdrop, color }: { backdrop: SubFendleBackdrop; color: string }) {
-  switch (backdrop.kind) {
+function Preview({ preview, color }: { preview: SubFendlePreview; color: string }) {
+  switch (preview.kind) {
     case 'plain':
       return null
     case 'map':
-      return <PinField pins={backdrop.pins} color={color} />
+      return <PinField pins={preview.pins} color={color} />
     case 'pictures':
-      return backdrop.pictures.map(({ key, url, aspect }) => (
+      return preview.pictures.map(({ key, url, aspect }) => (
         <View key={key} style={[styles.picture, { aspectRatio: aspect }]}>
           <PagePicture url={url} />
         </View>
@@ -79,7 +79,7 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.9 },
   top: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
-  backdrop: {
+  preview: {
     flex: 1,
     height: 42,
     flexDirection: 'row',

@@ -6,7 +6,7 @@ import { openFendle } from '../../base/frame/navigation/openFendle'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
 import { type Fendle, useFendleCounts, useFendleTree } from '../../parts/fendles/fendleReads'
 import { EdgeLane } from './EdgeLane'
-import { subFendleBackdrop } from './noteBlockContent'
+import { subFendlePreview } from './noteBlockContent'
 import { SubFendleOutlineChip } from './SubFendleOutlineChip'
 import { SubFendleTile } from './SubFendleTile'
 import { useNoteCardSamples } from './useNoteCardSamples'
@@ -22,7 +22,7 @@ export function SubFendlesInDesigns({ fendleId }: { fendleId: FendleId }) {
       <View style={styles.tiles}>
         {fendles.map((fendle) => (
           <View key={fendle.id} style={styles.tile}>
-            <TileWithBackdrop
+            <TileWithPreview
               fendle={fendle}
               noteCount={counts.get(fendle.id) ?? 0}
               pigment={pigment}
@@ -49,10 +49,10 @@ const MAX_SEARCHED_NOTES = 30
 
 type TileProps = { fendle: Fendle; noteCount: number; pigment: FendlePigment | null }
 
-function TileWithBackdrop({ fendle: { id, name }, ...tile }: TileProps) {
+function TileWithPreview({ fendle: { id, name }, ...tile }: TileProps) {
   const { data: samples } = useNoteCardSamples(id, MAX_SEARCHED_NOTES)
-  const backdrop = subFendleBackdrop(samples.flatMap(({ things }) => things))
-  return <SubFendleTile {...tile} name={name} backdrop={backdrop} onPress={() => openFendle(id)} />
+  const preview = subFendlePreview(samples.flatMap(({ things }) => things))
+  return <SubFendleTile {...tile} name={name} preview={preview} onPress={() => openFendle(id)} />
 }
 
 const styles = StyleSheet.create({

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CardThing } from './cardFacts'
 import { harnessSet, type TimedBlocks } from './harnessSet'
-import { noteBlockContent, subFendleBackdrop } from './noteBlockContent'
+import { noteBlockContent, subFendlePreview } from './noteBlockContent'
 import { testSample, testThing } from './testSample'
 
 const picture = (name: string) =>
@@ -51,10 +51,10 @@ test.each([
 
 test('draws several places, or else several pictures, behind a fendle’s name', () => {
   const pictures = ['b', 'c', 'd', 'e'].map(picture)
-  expect(subFendleBackdrop([...pictures, place(1, 1), place(2, 2)])).toMatchObject({ kind: 'map' })
-  const shown = subFendleBackdrop([...pictures, place(1, 1)])
+  expect(subFendlePreview([...pictures, place(1, 1), place(2, 2)])).toMatchObject({ kind: 'map' })
+  const shown = subFendlePreview([...pictures, place(1, 1)])
   expect(shown.kind === 'pictures' && shown.pictures).toHaveLength(3)
-  expect(subFendleBackdrop([picture('b'), picture('b'), place(1, 1)])).toEqual({ kind: 'plain' })
+  expect(subFendlePreview([picture('b'), picture('b'), place(1, 1)])).toEqual({ kind: 'plain' })
 })
 
 const words = testSample({ title: 'words' })

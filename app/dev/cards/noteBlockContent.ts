@@ -42,18 +42,18 @@ function blockPins(things: readonly CardThing[]): BlockPin[] {
   })
 }
 
-const MAX_BACKDROP_PICTURES = 3
+const MAX_PREVIEW_PICTURES = 3
 
-export type SubFendleBackdrop =
+export type SubFendlePreview =
   | { kind: 'map'; pins: readonly BlockPin[] }
   | { kind: 'pictures'; pictures: readonly PictureTile[] }
   | { kind: 'plain' }
 
-export function subFendleBackdrop(things: readonly CardThing[]): SubFendleBackdrop {
+export function subFendlePreview(things: readonly CardThing[]): SubFendlePreview {
   // Several notes may be about the same place, which gets a single pin.
   const pins = groupNearbyPoints(blockPins(things)).flatMap((spot) => spot.slice(0, 1))
   if (pins.length > 1) return { kind: 'map', pins }
-  const pictures = distinct(pictureTiles(things)).slice(0, MAX_BACKDROP_PICTURES)
+  const pictures = distinct(pictureTiles(things)).slice(0, MAX_PREVIEW_PICTURES)
   return pictures.length > 1 ? { kind: 'pictures', pictures } : { kind: 'plain' }
 }
 

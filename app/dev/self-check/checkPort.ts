@@ -14,7 +14,7 @@ export type CheckConnection = {
   execute(sql: Sql, params?: string[]): Promise<Record<string, unknown>[]>
   /** Does nothing if the sync add-on is built into SQLite. */
   loadAddon(): void
-  deleteDatabase(): Promise<void>
+  dispose(): Promise<void>
 }
 
 export const DIRECT_FILE = 'native-check-direct.db'

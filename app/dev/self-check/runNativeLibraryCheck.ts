@@ -64,7 +64,7 @@ export async function runNativeLibraryCheck(port: CheckPort): Promise<CheckResul
     steps.push({ ...step, ...(hasFailed ? SKIPPED : await resultOf(step, run[step.id])) })
   }
   const errors = [
-    await errorOf(async () => connection?.deleteDatabase()),
+    await errorOf(async () => connection?.dispose()),
     await errorOf(() => port.removeScratchFiles()),
   ].filter((error) => error !== null)
   return { platform: port.platform, steps, cleanupError: errors.join('; ') || null }

@@ -29,7 +29,7 @@ async function check({ answers = {}, ...changed }: Changed = {}) {
       return answer ? answer() : (await db.powersync.execute(sql, params)).array
     },
     loadAddon() {},
-    deleteDatabase: () => db.close(),
+    dispose: () => db.close(),
   }
   const port: CheckPort = {
     platform: 'ios',

@@ -20,7 +20,7 @@ export const thisDevice: CheckPort = {
           : 'libpowersync'
         file.loadExtension(path, 'sqlite3_powersync_init')
       },
-      deleteDatabase: async () => file.delete(),
+      dispose: async () => file.delete(),
     }
   },
 

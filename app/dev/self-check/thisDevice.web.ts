@@ -22,7 +22,7 @@ export const thisDevice: CheckPort = {
     return {
       execute: async (sql, params) => (await file.execute<Row>(sql, params)).array,
       loadAddon() {},
-      deleteDatabase: async () => file.close(),
+      dispose: async () => file.close(),
     }
   },
 

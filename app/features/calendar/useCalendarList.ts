@@ -60,7 +60,7 @@ export function useCalendarList({ day, dayRequest, isInFront, startY, ...options
     list,
     scroll,
     scroller: { ref: list, onScroll, ...SCROLLER },
-    /** Null unless the list began to glide to a day within the last `MAX_GLIDE_MS`. */
+    /** The scroll position that the list is gliding to, or null. */
     glidesTo(): number | null {
       const { day, endsAt } = glide.current
       return Date.now() < endsAt ? options.yOfDay(day).y : null

@@ -71,7 +71,7 @@ export function SingleCard({ card, viewer, onSeeCombined, onSeeNotes }: Props) {
   )
 }
 
-/** Quotes the words in the note that support the suggestion. Without any, shows the text that follows the title. */
+/** Quotes the words in the note that support the suggestion. If there are none, shows the text after the title. */
 function QuoteOrExcerpt({ card, title }: { card: CatchUpCard; title: string }) {
   const { secondary } = useTheme().color
   const { data } = useRead(notesOnCardsRead(noteIdsOf(card)))

@@ -97,7 +97,7 @@ function unfiledRows({ unfiled }: PlanTree, { opened }: Expansion): PlanRow[] {
 function oldRows(old: Page['old'], { opened }: Expansion): PlanRow[] {
   if (old === 'pending' || old?.touched === 0) return []
   const isOpen = old !== null && opened.has(OLD_KEY)
-  const title = old ? newShape.oldFold(old.touched, old.removed) : newShape.oldFoldUnknown
+  const title = old ? newShape.oldTitle(old.touched, old.removed) : newShape.oldTitleUnknown
   const rows = isOpen ? old.rows : []
   return [
     section(newShape.sectionOld),

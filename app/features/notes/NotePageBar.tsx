@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { NoteNavBar } from '../../parts/notes/NoteNavBar'
 import { WorkBanner } from '../../parts/notes/work/WorkBanner'
-import { RecordingStrip } from './recordings/RecordingStrip'
+import { PlaybackStrip } from './recordings/PlaybackStrip'
 import type { useNoteWork } from './work/useNoteWork'
 import { OfferCapsule } from './writing/OfferCapsule'
 
@@ -54,7 +54,7 @@ export function NotePageBar({
       >
         {children}
       </NoteNavBar>
-      {!isRecording && <RecordingStrip noteId={noteId} />}
+      {!isRecording && <PlaybackStrip noteId={noteId} />}
     </>
   )
 }

@@ -1,7 +1,7 @@
 import { createContext, useContext, useEffect, useState } from 'react'
 import type { NoteCardKind } from './cards/noteCardKinds'
 
-/** Actions that one part of a note page provides for the others, so that they don't depend on each other. */
+/** Actions that one part of a note page provides for the others, so that the parts don't depend on each other. */
 type NotePageActions = {
   openCard(kind: NoteCardKind): void
   /**

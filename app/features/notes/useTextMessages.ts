@@ -18,7 +18,7 @@ import { useReadingPosition } from './useReadingPosition'
 export type TextMessagesOptions = {
   /** The search query that led to this note. */
   find?: string
-  /** Plays the source at the time in the link. Returns false for any other link. */
+  /** If the link leads to a moment in the note's source video, plays the video from there and returns true. */
   seekSource?(link: string): boolean
 }
 

@@ -7,7 +7,7 @@ import { auth } from '../../base/account/auth'
 import { authService } from '../../base/account/authService'
 import { openPage } from '../../base/frame/navigation/openPage'
 import { EmailField, PasswordField } from './credentialFields'
-import { type EmailMode, emailFrameCopy } from './emailCopy'
+import { type EmailMode, emailScreenWording } from './emailScreenWording'
 import { Form } from './Form'
 import { FormError } from './FormError'
 import { SignInFrame } from './SignInFrame'
@@ -22,7 +22,7 @@ export function EmailScreen() {
   const [password, setPassword] = useState('')
   const passwordField = useRef<TextInputInstance>(null)
   const { busy, error, run, clearError, typing } = useFormAction<'password'>()
-  const copy = emailFrameCopy[mode]
+  const wording = emailScreenWording[mode]
   const isIdle = busy === null
   const emailAddress = email.trim()
 
@@ -44,7 +44,7 @@ export function EmailScreen() {
   }
 
   return (
-    <SignInFrame title={copy.title}>
+    <SignInFrame title={wording.title}>
       <Form onSubmit={submit}>
         {(submitForm) => (
           <>
@@ -66,7 +66,7 @@ export function EmailScreen() {
             />
             <View style={styles.button}>
               <PrimaryButton
-                label={isIdle ? copy.primaryLabel : copy.primaryBusyLabel}
+                label={isIdle ? wording.primaryLabel : wording.primaryBusyLabel}
                 disabled={!isIdle || emailAddress === '' || password === ''}
                 onPress={submitForm}
               />
@@ -76,8 +76,8 @@ export function EmailScreen() {
       </Form>
       <FormError message={error} />
       <TextLink
-        prompt={copy.togglePrompt}
-        label={copy.toggleAction}
+        prompt={wording.togglePrompt}
+        label={wording.toggleAction}
         disabled={!isIdle}
         onPress={toggleMode}
       />

@@ -37,7 +37,7 @@ export function SyncScreen() {
           library,
           refused,
           now,
-          unsentNotes: notes.length,
+          refusedNotes: notes.length,
           recipes: recipes.length,
           leftBehind: leftBehind.length,
           keptTexts: keptTexts.texts.length,

@@ -1,6 +1,6 @@
 import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { RecipeToReview } from '@fendles/client/recipes/review/recipesToReview'
-import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import type { RefusedNote } from '@fendles/client/upload/refusedNotes'
 import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { LIST_WINDOW_PROPS } from '@fendles/design/lists/listWindow'
@@ -17,14 +17,14 @@ import { KeptTextCard } from '../../parts/notes/kept/KeptTextCard'
 import { NotTakenLine } from './NotTakenLine'
 import type { NotTakenRow } from './notTaken'
 import { RecipeToReviewLine } from './RecipeToReviewLine'
+import { RefusedNoteCard } from './RefusedNoteCard'
 import { StatusGroup } from './StatusGroup'
 import type { SyncActions } from './syncActions'
 import type { SyncScreenState } from './syncScreenState'
-import { UnsentNoteCard } from './UnsentNoteCard'
 
 type Props = {
   state: SyncScreenState
-  notes: UnsentNote[]
+  notes: RefusedNote[]
   recipes: RecipeToReview[]
   /** Data from before the first release that couldn't be moved into the current library. */
   leftBehind: LeftBehindRow[]
@@ -39,7 +39,7 @@ type Props = {
 /** Headings and rows share one flat list, which only renders what is near the screen. There can be hundreds of rows. */
 type Entry =
   | { kind: 'heading'; key: string; label: string; line?: string; onDismiss?(): void }
-  | { kind: 'note'; key: string; note: UnsentNote }
+  | { kind: 'note'; key: string; note: RefusedNote }
   | { kind: 'kept'; key: string; text: KeptText }
   | { kind: 'recipe'; key: string; recipe: RecipeToReview }
   | {
@@ -70,7 +70,7 @@ export function SyncScreenView({ isRefreshing, ...content }: Props) {
           case 'heading':
             return <Heading {...item} />
           case 'note':
-            return <UnsentNoteCard note={item.note} actions={actions} />
+            return <RefusedNoteCard note={item.note} actions={actions} />
           case 'kept':
             return (
               <KeptTextCard

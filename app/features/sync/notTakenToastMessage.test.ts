@@ -1,5 +1,5 @@
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
-import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import type { RefusedNote } from '@fendles/client/upload/refusedNotes'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { notTakenToastMessage } from './notTakenToastMessage'
@@ -19,7 +19,7 @@ const change: NotTakenChange = {
   content: null,
   fendleNames: null,
 }
-const note: UnsentNote = {
+const note: RefusedNote = {
   id: idFrom('n'),
   title: null,
   content: 'Soup',
@@ -36,7 +36,7 @@ test('says nothing if all changes were accepted', () => {
   expect(notTakenToastMessage([], [])).toBeNull()
 })
 
-test.each<[string, Partial<NotTakenChange>[], UnsentNote[]?]>([
+test.each<[string, Partial<NotTakenChange>[], RefusedNote[]?]>([
   ['Couldn’t save a change to “Food”', [{}]],
   ['Couldn’t save “Meals” · back to “Food”', [{ sentName: 'Meals' }]],
   ['Couldn’t save “Meals” · gone from this phone', [{ sentName: 'Meals', name: null, isHere: 0 }]],

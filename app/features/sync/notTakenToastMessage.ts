@@ -1,14 +1,14 @@
 import { keptTextNoteTitle } from '@fendles/app/parts/notes/kept/keptTextWording'
 import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
-import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import type { RefusedNote } from '@fendles/client/upload/refusedNotes'
 import { cutText } from '@fendles/core/values/cutText'
 import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { isFendleMove, isGone, nameNow, nameSent, waitsForConsent } from './notTaken'
-import { nameAndPreview } from './unsentNoteText'
+import { nameAndPreview } from './refusedNoteText'
 
 /** The first line of an untitled note can be long, but a message has little room. */
 const MAX_NAME_LENGTH = 60
@@ -16,7 +16,7 @@ const MAX_NAME_LENGTH = 60
 /** Null if there is nothing to report. */
 export function notTakenToastMessage(
   changes: NotTakenChange[],
-  notes: UnsentNote[],
+  notes: RefusedNote[],
   texts: KeptText[] = [],
 ): string | null {
   const total = changes.length + notes.length + texts.length
@@ -63,7 +63,7 @@ function whyNotMoved(code: string | null | undefined, whose: 'its' | 'their'): s
 
 const MORE_PEOPLE = 'more people see that fendle now'
 
-function noteMessage(note: UnsentNote): string {
+function noteMessage(note: RefusedNote): string {
   const { name } = nameAndPreview(note)
   return failure({ verb: 'send', object: quoted(name), detail: 'it stays on this phone' })
 }

@@ -2,7 +2,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type KeptText, keptTextsOf, keptTextsRead } from '@fendles/client/note-text/keptText'
 import { makeRead, readOnce } from '@fendles/client/reads/makeRead'
 import { notTakenRead } from '@fendles/client/reads/notTakenChanges'
-import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { REFUSED_NOTES_SQL, type RefusedNote } from '@fendles/client/upload/refusedNotes'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { showMessage, withdrawOffer } from '../../base/frame/appMessage'
 import type { AppMessage } from '../../base/frame/messageRules'
@@ -32,7 +32,7 @@ export function showRefusalMessages(client: LibraryClient): () => void {
   const startedAt = isoNow()
   const reportedKeys = new Set<string>()
   const changes = followRead(client, notTakenRead(startedAt))
-  const notes = followRead(client, makeRead<UnsentNote>(UNSENT_NOTES_SQL))
+  const notes = followRead(client, makeRead<RefusedNote>(REFUSED_NOTES_SQL))
   const keptTexts = client.userId === null ? null : followRead(client, keptTextsRead(client.userId))
 
   function isNew(refusedAt: string, id: string): boolean {
@@ -44,32 +44,32 @@ export function showRefusalMessages(client: LibraryClient): () => void {
     const undone = changes
       .rows()
       .filter((change) => isNew(change.refusedAt, change.opId) && isUndone(change, lastSyncedAt))
-    const unsentNotes = notes.rows().filter((note) => isNew(note.refusedAt, note.id))
+    const refusedNotes = notes.rows().filter((note) => isNew(note.refusedAt, note.id))
     // Only texts of notes that can't be opened any more. Other kept texts are shown on the page of their note.
     const orphaned = keptTextsOf(keptTexts?.rows() ?? []).filter(
       ({ reason, createdAt, name }) => reason === 'access_revoked' && isNew(createdAt, name),
     )
     for (const { refusedAt, opId } of undone) reportedKeys.add(refusedAt + opId)
-    for (const { refusedAt, id } of unsentNotes) reportedKeys.add(refusedAt + id)
+    for (const { refusedAt, id } of refusedNotes) reportedKeys.add(refusedAt + id)
     for (const { createdAt, name } of orphaned) reportedKeys.add(createdAt + name)
-    if (undone.length + unsentNotes.length + orphaned.length > 0) {
-      void tell(new Set(undone.map(({ opId }) => opId)), unsentNotes, orphaned)
+    if (undone.length + refusedNotes.length + orphaned.length > 0) {
+      void tell(new Set(undone.map(({ opId }) => opId)), refusedNotes, orphaned)
     }
   }
 
   async function tell(
     undone: ReadonlySet<string>,
-    unsentNotes: UnsentNote[],
+    refusedNotes: RefusedNote[],
     orphaned: KeptText[],
   ): Promise<void> {
     // Read the changes again, because `changes` may not be up to date yet and still contain the refused values.
     const current = await readOnce(client.db, notTakenRead(startedAt))
     const news = current.filter(({ opId }) => undone.has(opId))
-    const text = notTakenToastMessage(news, unsentNotes, orphaned)
+    const text = notTakenToastMessage(news, refusedNotes, orphaned)
     if (text === null || openScreens > 0) return
     withdrawMessage()
     const [change] = news
-    const isAlone = news.length + unsentNotes.length + orphaned.length === 1
+    const isAlone = news.length + refusedNotes.length + orphaned.length === 1
     lastAction =
       isAlone && change && waitsForConsent(change)
         ? { label: 'Add anyway', onPress: () => syncActions(client).addAnyway(change.opId) }

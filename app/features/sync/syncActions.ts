@@ -5,11 +5,11 @@ import {
 } from '@fendles/client/recipes/review/recipesToReview'
 import { dismissRefusals } from '@fendles/client/upload/dismissRefusals'
 import {
-  removeUnsentNote,
-  sendUnsentNote,
-  UNSENT_NOTES_SQL,
-  type UnsentNote,
-} from '@fendles/client/upload/unsentNotes'
+  REFUSED_NOTES_SQL,
+  type RefusedNote,
+  removeRefusedNote,
+  sendRefusedNote,
+} from '@fendles/client/upload/refusedNotes'
 import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { showMessage } from '../../base/frame/appMessage'
@@ -18,7 +18,7 @@ import { copyText } from '../../base/frame/copyText'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { refreshClient } from '../../base/library/refreshClient'
 import { fileRefusedNote } from '../../parts/sharing/fileRefusedNote'
-import { fullText } from './unsentNoteText'
+import { fullText } from './refusedNoteText'
 
 export function syncActions(client: LibraryClient) {
   return {
@@ -30,14 +30,14 @@ export function syncActions(client: LibraryClient) {
       if (kind === 'not_answering') showMessage({ kind: 'failure', text: NOT_ANSWERING })
     },
 
-    async sendAgain({ id }: UnsentNote): Promise<void> {
+    async sendAgain({ id }: RefusedNote): Promise<void> {
       await succeedsOrShowsError(
         sendNote(client, id),
         failure({ verb: 'send', object: 'that note' }),
       )
     },
 
-    async copyText(note: UnsentNote): Promise<void> {
+    async copyText(note: RefusedNote): Promise<void> {
       await copyText(fullText(note), { did: 'Copied', object: 'the words' })
     },
 
@@ -46,10 +46,10 @@ export function syncActions(client: LibraryClient) {
       await succeedsOrShowsError(fileRefusedNote(client, opId))
     },
 
-    remove({ id }: UnsentNote): void {
+    remove({ id }: RefusedNote): void {
       askDecision(ASK_REMOVE, () => {
         const failed = failure({ verb: 'remove', object: 'that note' })
-        void succeedsOrShowsError(client.write(removeUnsentNote, id), failed)
+        void succeedsOrShowsError(client.write(removeRefusedNote, id), failed)
       })
     },
 
@@ -77,9 +77,9 @@ const ASK_REMOVE = decision({
 
 const NOT_ANSWERING = 'The server isn’t answering. Your changes are saved on this phone.'
 
-async function sendNote(client: LibraryClient, id: UnsentNote['id']): Promise<void> {
-  await client.write(sendUnsentNote, id)
+async function sendNote(client: LibraryClient, id: RefusedNote['id']): Promise<void> {
+  await client.write(sendRefusedNote, id)
   await client.send()
-  const unsent = await client.db.getAll<UnsentNote>(UNSENT_NOTES_SQL)
+  const unsent = await client.db.getAll<RefusedNote>(REFUSED_NOTES_SQL)
   if (unsent.some((note) => note.id === id)) throw new Error('The note could not be sent.')
 }

@@ -9,7 +9,7 @@ import {
   type RecipeToReview,
   recipesToReviewRead,
 } from '@fendles/client/recipes/review/recipesToReview'
-import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { REFUSED_NOTES_SQL, type RefusedNote } from '@fendles/client/upload/refusedNotes'
 import { withLeftBehind } from '../../base/library/older/leftBehind'
 import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
@@ -17,9 +17,9 @@ import { useKeptTexts } from '../../parts/notes/kept/useKeptTexts'
 import { type SyncRowMeta, syncRowMeta } from './syncRowMeta'
 
 /** Changes and new notes that couldn't be saved on the server. */
-export function useNotTaken(): { refused: NotTakenChange[]; notes: UnsentNote[] } {
+export function useNotTaken(): { refused: NotTakenChange[]; notes: RefusedNote[] } {
   const { data: refused } = useRead(notTakenRead())
-  const { data: notes } = useRead(makeRead<UnsentNote>(UNSENT_NOTES_SQL))
+  const { data: notes } = useRead(makeRead<RefusedNote>(REFUSED_NOTES_SQL))
   return { refused, notes }
 }
 

@@ -30,12 +30,12 @@ const change: NotTakenChange = {
 function screen(
   library: Partial<LibraryStatus> = {},
   refused: Partial<NotTakenChange>[] = [],
-  below: { unsentNotes?: number; recipes?: number; leftBehind?: number } = {},
+  below: { refusedNotes?: number; recipes?: number; leftBehind?: number } = {},
 ) {
   return syncScreenState({
     library: { ...inStep, ...library },
     refused: refused.map((sample) => ({ ...change, ...sample })),
-    unsentNotes: 0,
+    refusedNotes: 0,
     recipes: 0,
     leftBehind: 0,
     keptTexts: 0,
@@ -136,7 +136,7 @@ test.each([
   ],
   [
     'a refused note rather than data that an update couldn’t move',
-    { leftBehind: 2, unsentNotes: 1 },
+    { leftBehind: 2, refusedNotes: 1 },
     'Some changes need review below.',
   ],
 ])('below “Nothing is waiting”, mentions %s', (_what, below, line) => {

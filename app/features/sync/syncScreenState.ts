@@ -22,7 +22,7 @@ const RECIPE_ENTITIES = ['recipe_record', 'recipe_action']
 type Input = {
   library: LibraryStatus
   refused: NotTakenChange[]
-  unsentNotes: number
+  refusedNotes: number
   /** Recipes with changes to review. */
   recipes: number
   keptTexts: number
@@ -36,7 +36,7 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
   const status = deriveSyncStatus(library)
   const notTaken = notTakenSection(refused, lastSyncedAt)
   const isBusy = unsent.sendable > 0 || !library.firstLoadComplete
-  const needsReview = notTaken !== null || below.unsentNotes + below.recipes + below.keptTexts > 0
+  const needsReview = notTaken !== null || below.refusedNotes + below.recipes + below.keptTexts > 0
   const download = library.firstLoadComplete ? null : firstDownload(library, status)
   const isDownloading = download !== null && status.kind === 'syncing'
   const syncedAt = isUpToDate(library, status) ? now : lastSyncedAt

@@ -43,8 +43,8 @@ export type NoteEditorHandle = {
   /** Changes the formatting at the caret or of the selected text, or undoes or redoes a change. */
   runFormat(command: FormatCommand): void
   /**
-   * Changes the link at the caret, or links the selected text or the word there. Otherwise, inserts `words` as a link.
-   * An empty address removes the link.
+   * Changes the link at the caret. If there is none, links the selected text or the word at the caret, or inserts
+   * `words` as a new link. An empty address removes the link.
    */
   setLink(href: string, words?: string): void
   /** Returns where to insert files that arrive later: at `spot`, or at the caret if no spot is given. */

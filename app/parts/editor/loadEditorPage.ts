@@ -4,11 +4,11 @@ import { getEditorPageAddress } from './getEditorPageAddress'
 /** Loading can fail on the first visit in a browser, or if the phone's storage is full. */
 const RETRY_MS = 2000
 
-let page: Promise<string> | undefined
+let pageAddress: Promise<string> | undefined
 
 export function loadEditorPage(): Promise<string> {
-  page ??= openWithRetries()
-  return page
+  pageAddress ??= openWithRetries()
+  return pageAddress
 }
 
 async function openWithRetries(): Promise<string> {

@@ -136,7 +136,7 @@ function isHidden(row: StoredEvent, connections: CalendarConnections): boolean {
   if (row.linkOrigin !== 'provider' || row.linkCalendarId === null) return false
   const calendar = connectionOf(row, connections)?.settings.calendars[row.linkCalendarId]
   if (!calendar) return false
-  // A calendar that was removed from the phone isn't listed any more, so its last setting counts.
+  // Once a calendar has been removed from the phone, `shown` is false.
   return !(calendar.gone ? (calendar.shownBeforeGone ?? true) : calendar.shown)
 }
 

@@ -49,7 +49,7 @@ async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<v
     else if (picked.length > 0) onPicked(picked)
   } catch (error) {
     appLog.error('files.pick', { cause: String(error) })
-    // Phones copy the files as soon as they are picked.
+    // Phones copy files as they are picked, which fails if there is no room.
     const detail = isDeviceFull(error) ? NO_ROOM : undefined
     showMessage({ kind: 'failure', text: failure({ verb: 'open', object, detail }) })
   } finally {

@@ -4,10 +4,7 @@ import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { factLine } from '@fendles/core/wording/factLine'
 import { useFendleSharing } from '../sharing/useFendleSharing'
 
-/**
- * Returns a function that says who can see the target fendles of an act. If the person accepts the act, these people
- * will see the notes.
- */
+/** Returns a function that says who can see the target fendles of an act. */
 export function useSeenBy(): (act: Pick<LibrarianAct, 'facts' | 'payload'>) => string | null {
   const sharingOf = useFendleSharing()
   return ({ facts, payload }) => {

@@ -139,7 +139,7 @@ function countWording<Row extends ListRow>({
 }: List<Row>): string {
   const total = source.data.length
   // A space keeps the line's height, so that the title doesn't move when the number appears.
-  if (isWaiting || source.isBeginning || !source.isFetched || total === 0) return ' '
+  if (isWaiting || source.hasOnlyFirstRows || !source.isFetched || total === 0) return ' '
   const all = `${numberWording(total)} ${total === 1 ? table.noun : `${table.noun}s`}`
   return passing.length === total ? all : `${numberWording(passing.length)} of ${all}`
 }

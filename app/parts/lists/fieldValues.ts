@@ -16,7 +16,7 @@ export function noValueLabel({ label }: { label: string }): string {
   return `No ${label.toLowerCase()}`
 }
 
-/** In display order. A period usually includes the ones before it, but a week can begin in the previous month. */
+/** Shortest period first, because a row is grouped under the first one that contains its date. */
 export const timeOptions = [
   { id: 'today', label: 'Today' },
   { id: 'this_week', label: 'This week' },

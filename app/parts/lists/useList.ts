@@ -7,7 +7,7 @@ import type { ChangeView, ListChoices } from './useListView'
 
 export type ListSource<Row extends ListRow> = ReadResult<readonly Row[]> & {
   /** Only the first rows in the default order have been loaded so far. */
-  isBeginning: boolean
+  hasOnlyFirstRows: boolean
   /** The values needed for the new sort order, grouping or filter are still loading. */
   isBehind: boolean
   /** Everything needed for the counts in the filter sheet has been loaded. */
@@ -36,7 +36,7 @@ export type List<Row extends ListRow> = {
   isWaiting: boolean
   /** The visible rows and some around them, for which details must be loaded. */
   idsInView: readonly Row['id'][]
-  /** Call this with the index of the first visible item after scrolling. */
+  /** Call this with the index of the first visible item when the list appears, and again after scrolling. */
   setFirstVisible(index: number): void
 }
 
@@ -69,7 +69,7 @@ export function useList<Row extends ListRow>(
     isWaiting:
       !choices.isKnown ||
       source.isBehind ||
-      (source.isBeginning && !hasDefaultSettings(table, view)),
+      (source.hasOnlyFirstRows && !hasDefaultSettings(table, view)),
     idsInView: items
       .slice(Math.max(0, top - ROWS_AHEAD), top + SCROLL_STEP + ROWS_AHEAD)
       .flatMap((item) => (isHeading(item) ? [] : item.id)),

@@ -11,7 +11,7 @@ const REST_MS = 400
 
 type Shown = {
   focused: boolean
-  /** The first and last day of the shown month, or twice the shown day. */
+  /** The first and last day of the shown month, or the shown day twice. */
   days: readonly [string, string]
 }
 

@@ -45,8 +45,8 @@ export async function markThing(
   return true
 }
 
-const removalTextsOf = ({ kind }: StateBefore): ThingKindDefinition['states'] =>
-  thingKinds[kind].states
+const removalTextsOf = ({ kind }: StateBefore): ThingKindDefinition['removalTextByState'] =>
+  thingKinds[kind].removalTextByState
 
 function whyNotSaved(error: unknown): string {
   return failure({

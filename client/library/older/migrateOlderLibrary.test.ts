@@ -12,7 +12,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { readClientState, removeClientState } from '../../database/clientState'
 import type { SqlRow } from '../../database/port'
 import { TEST_USER } from '../../database/testLibrary'
-import { UNSENT_NOTES_SQL } from '../../upload/unsentNotes'
+import { REFUSED_NOTES_SQL } from '../../upload/refusedNotes'
 import { documentOf } from '../../writes/note-document/storedDocument'
 import type { LibraryClient } from '../libraryClient'
 import { DAMAGED_FACT } from '../stored/migrateStoredFiles'
@@ -204,7 +204,7 @@ test('migrates the person’s rows and unsent changes, and only once', async () 
     { id: 'gone', payload: {}, time: '2026-01-01T10:00:00.000000Z' },
     { id: 'broken', payload: '{"cont' },
   ])
-  expect(await all(UNSENT_NOTES_SQL)).toMatchObject([{ id: refused }])
+  expect(await all(REFUSED_NOTES_SQL)).toMatchObject([{ id: refused }])
   const refused_at = '2026-01-01T10:00:00.000000Z'
   expect(
     await all(Sql`SELECT op_id, entity, message, refused_at FROM refused_writes ORDER BY op_id`),

@@ -12,7 +12,7 @@ const REPORT = `carry-report:${OLDER_LIBRARY_NAME}`
 const reportSchema = z.object({
   isUnreadable: z.boolean(),
   filesLeftBehind: z.array(z.string()),
-  /** The number of rows by table that couldn't be migrated completely. */
+  /** For each table, the number of rows that couldn't be migrated completely. */
   rowsRefused: z.record(z.string(), z.number()),
 })
 

@@ -37,11 +37,10 @@ type OlderUpload = {
 /** Where the older library stores a file's content as base64: an SQL expression, the table, and the row's rowid. */
 type Bytes = { sql: Sql; table: string; rowid: SqlRow[string] | undefined }
 
-/** Each table has its own column and value for files that have been sent. */
 const TABLES = [
-  { table: 'pending_attachments', isSound: false, state: 'upload_status', sent: 'linked' },
-  { table: 'pending_audio', isSound: true, state: 'upload_status', sent: 'linked' },
-  { table: 'recording_files', isSound: true, state: 'state', sent: 'uploaded' },
+  { table: 'pending_attachments', isSound: false, stateColumn: 'upload_status', sent: 'linked' },
+  { table: 'pending_audio', isSound: true, stateColumn: 'upload_status', sent: 'linked' },
+  { table: 'recording_files', isSound: true, stateColumn: 'state', sent: 'uploaded' },
 ]
 
 /** Includes files that have already been sent. */
@@ -64,10 +63,10 @@ function pathIn(row: SqlRow): string | null {
 
 export async function findOlderUploads(file: OlderFile, owner: Owner): Promise<OlderUpload[]> {
   const uploads: OlderUpload[] = []
-  for (const { table, isSound, state, sent } of TABLES) {
+  for (const { table, isSound, stateColumn, sent } of TABLES) {
     await forEachPage(file, { table }, (rows) => {
       for (const row of rows) {
-        const isWaiting = (row[state] ?? sent) !== sent && isRowOf(owner, row)
+        const isWaiting = (row[stateColumn] ?? sent) !== sent && isRowOf(owner, row)
         const bytes = row.base64 ? { sql: Sql`base64`, table, rowid: row.__rowid } : null
         if (isWaiting) uploads.push(uploadOf(row, { isSound, bytes }))
       }

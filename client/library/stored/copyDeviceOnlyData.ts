@@ -102,8 +102,8 @@ async function withRoomForDraft(
   const currentDraft = await readClientState(ctx.tx, UNFINISHED_NOTE_NAME)
   const isSaved = await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [unfinished.noteId])
   if (currentDraft === null && !isSaved) return facts
-  // A draft that was migrated before is only migrated again if another window has changed its text. Its files are
-  // already in the new library, so save only the text, as a new note.
+  // This draft may have been migrated before and then changed in another window. Its files are then already in the new
+  // library, so save only its text, as a new note.
   const wasMigrated = isSaved || currentDraft?.includes(unfinished.noteId)
   const rest = wasMigrated ? { noteId: ctx.newId(), files: [], recordings: [] } : {}
   const onTasksFailed = (error: unknown) => onError('making tasks of an unfinished note', error)

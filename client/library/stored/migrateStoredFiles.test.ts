@@ -17,8 +17,8 @@ import {
   legacyDatabaseFileName,
   SET_ASIDE_PREFIX,
 } from '../../schema/libraryFile'
+import { REFUSED_NOTES_SQL } from '../../upload/refusedNotes'
 import { storeRefusal } from '../../upload/refusedWrites'
-import { UNSENT_NOTES_SQL } from '../../upload/unsentNotes'
 import { createFendle } from '../../writes/fendles/createFendle'
 import { deleteFendle } from '../../writes/fendles/deleteFendle'
 import { restoreDeletedFendle } from '../../writes/fendles/restoreDeletedFendle'
@@ -117,7 +117,7 @@ test('an app update keeps everything that exists only on this device', async () 
   expect(await client.findUnsentWork()).toEqual(before)
   expect(await client.db.getAll(queue)).toEqual(queued)
   expect(await contents()).toEqual(['Hot Soup', 'Refused'])
-  expect(await client.db.getAll(UNSENT_NOTES_SQL)).toMatchObject([{ content: 'Refused' }])
+  expect(await client.db.getAll(REFUSED_NOTES_SQL)).toMatchObject([{ content: 'Refused' }])
   const reopened = client.openNoteText(id)
   await expect.poll(() => reopened.doc?.getText('body').toString()).toBe('Hot Soup')
   expect((await openNoteDraft(client)).doc.getText('body').toString()).toBe('Unfinished')

@@ -9,7 +9,10 @@ import { type StoredLibrary, storedLibrary } from './storedLibrary'
 
 type StoredFile = { name: string; version: number }
 
-/** Other files that may contain this account's library, oldest first. `isFileOf` checks whether they do. */
+/**
+ * All library files of this account except the current one, oldest first. Also includes files without an account in
+ * their name, which may be someone else's.
+ */
 export async function storedFilesOf(
   folder: DatabaseFolder,
   userId: AccountId,
@@ -35,8 +38,8 @@ export async function readStoredFile<Result>(
     const file = await platform.readDatabaseFile(fileName, { isDamaged })
     try {
       // A damaged list of tables is only noticed when a table is queried.
-      const hasFacts = await hasTable(file, client_state.name)
-      return { file, library: storedLibrary(file, { fileName, isDamaged, hasFacts }) }
+      const hasClientState = await hasTable(file, client_state.name)
+      return { file, library: storedLibrary(file, { fileName, isDamaged, hasClientState }) }
     } catch (error) {
       await file.close()
       throw error
@@ -54,8 +57,8 @@ export async function readStoredFile<Result>(
 }
 
 /**
- * If the file's stamp can't be read, the file name decides. An account in the name is always this one, because
- * `storedFilesOf` leaves out the files of other accounts.
+ * If no account can be read from the file, an account in its name is enough, because `storedFilesOf` skips names with
+ * another account.
  */
 export async function isFileOf(file: StoredLibrary, userId: AccountId): Promise<boolean> {
   const stamp = await readStamp(file).catch(() => null)

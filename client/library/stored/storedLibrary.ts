@@ -20,12 +20,16 @@ const MAX_ROWS_PER_PAGE = 500
 const MAX_GAP = 1e9
 
 /**
- * `isDamaged`: the damage is so severe that whole tables may be missing. `hasFacts`: the table `client_state` exists,
+ * `isDamaged`: the damage is so severe that whole tables may be missing. `hasClientState`: the table `client_state` exists,
  * so the app had created its tables.
  */
 export function storedLibrary(
   file: LibraryFileReader,
-  { fileName, isDamaged, hasFacts }: { fileName: string; isDamaged: boolean; hasFacts: boolean },
+  {
+    fileName,
+    isDamaged,
+    hasClientState,
+  }: { fileName: string; isDamaged: boolean; hasClientState: boolean },
 ): StoredLibrary {
   const damagedTables = new Set<string>()
 
@@ -70,7 +74,7 @@ export function storedLibrary(
 
   return {
     fileName,
-    isUnfinished: !hasFacts && !isDamaged,
+    isUnfinished: !hasClientState && !isDamaged,
     damagedTables,
     getAll: async <Row>(sql: Sql, params?: SqlParams) =>
       (await file.getAll<Row>(sql, params).catch(nullIfDamaged)) ?? [],

@@ -2,7 +2,7 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import { z } from 'zod'
 import type { SqlRow } from '../../database/port'
 import { bulk_ops, refused_writes } from '../../schema/deviceTables'
-import { OPS_TABLE } from '../../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
 import { readStoredOp, type StoredOp } from '../../upload/storedOp'
 import type { QueueEntry } from '../../writes/operations'
 import { olderRows } from './olderRows'
@@ -46,7 +46,7 @@ export async function readQueueEntries(older: StoredLibrary): Promise<QueueEntry
   return rows.flatMap(({ data }) => {
     try {
       const entry = JSON.parse(String(data))
-      return entry.type === OPS_TABLE ? [queueEntrySchema.parse(entry)] : []
+      return entry.type === OP_ENTRY_TYPE ? [queueEntrySchema.parse(entry)] : []
     } catch {
       older.damagedTables.add(QUEUE)
       return []

@@ -57,7 +57,7 @@ export function peopleOfAllFendlesRead(): Read<PersonOf<FendleId>> {
   )
 }
 
-/** Usually leaves out people who only see a note through a fendle. */
+/** Leaves out people who only have access through a fendle, if `peopleOfAllFendlesRead` lists them there. */
 export function peopleOfAllNotesRead(): Read<PersonOf<NoteId>> {
   return makeRead(
     Sql`SELECT p.note_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.note_id IS NOT NULL
@@ -73,7 +73,7 @@ export function ownRead(id: NoteId | FendleId): Read<{ id: string }> {
   )
 }
 
-/** Everyone on any shared note or fendle, including the person. */
+/** Everyone on any shared note or fendle, including the signed-in person. */
 export function everybodyRead(): Read<{ userId: AccountId }> {
   return makeRead(Sql`SELECT DISTINCT user_id AS userId FROM share_people`)
 }

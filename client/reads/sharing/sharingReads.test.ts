@@ -11,7 +11,7 @@ import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, thingRow } from '../../database/testRows'
-import { countFendles } from '../../library/countFendles'
+import { countNotesOnFendles } from '../../library/countNotesOnFendles'
 import { runWrite } from '../../writes/runWrite'
 import { markEndedShareSeen } from '../../writes/sharing/markEndedShareSeen'
 import { homeFendleStatsRead } from '../fendleCounts'
@@ -184,7 +184,7 @@ test('counts the notes on shared fendles, and other people’s notes on the pers
   ])
   const fromOthers = await readOnce(db, othersNotesOnOwnFendlesRead())
   expect(fromOthers).toEqual([{ fendleId: fendle('trips'), notes: 1 }])
-  await db.writeTransaction(countFendles)
+  await db.writeTransaction(countNotesOnFendles)
   const onHome = await readOnce(db, homeFendleStatsRead())
   expect(onHome.map(({ id, noteCount }) => [nameOf(id), noteCount]).sort()).toEqual([
     ['diary', 0],

@@ -11,7 +11,7 @@ import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { isDeletedHereSql } from '../../schema/deletedHere'
 import { isRefusedNoteSql } from '../../schema/refusedNote'
-import { OPS_TABLE } from '../../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
 import type { HoldRule } from '../holdRule'
 import { thingIdOfOp } from '../operations'
 import { rowsTouchedByOp } from '../rowsTouchedByOp'
@@ -36,8 +36,8 @@ export async function holdUntilTextIsSent(
 }
 
 /**
- * Holds a task action if one of its tasks is still waiting for its note's text to be sent. The action also ticks boxes
- * in that text, so it waits for everything typed in the note so far.
+ * If a task is still waiting for its note's text to be sent, ticking it has to wait too. The server also ticks the
+ * checkbox in that text, so it needs everything typed in the note so far.
  */
 export async function holdWithWaitingTasks(
   ctx: WriteContext,
@@ -48,7 +48,7 @@ export async function holdWithWaitingTasks(
     Sql`SELECT u.item_id AS noteId, u.id AS updateId
     FROM ps_crud p JOIN client_state d ON d.name = ${quoteText(DEPENDENCY_PREFIX)} || (p.data ->> '$.id')
     JOIN note_text_updates u ON u.item_id = d.value ->> '$.noteId'
-    WHERE p.data ->> '$.type' = ${quoteText(OPS_TABLE)} AND p.data ->> '$.data.entity' = 'entity'
+    WHERE p.data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)} AND p.data ->> '$.data.entity' = 'entity'
       AND p.data ->> '$.data.entity_id' IN ${JSON_LIST_SQL}
     ORDER BY u.created_at DESC, u.id DESC LIMIT 1`,
     [JSON.stringify(taskIds)],

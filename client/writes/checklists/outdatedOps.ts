@@ -1,6 +1,6 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
-import { OPS_TABLE } from '../../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
 import { withdrawOps } from '../withdrawOps'
 import { forgetHolds } from './editHolds'
 
@@ -36,7 +36,7 @@ export async function withdrawLinks(
 function queuedUpserts(tx: LibraryTransaction, entity: string, entityId: string) {
   return tx.getAll<QueuedOp>(
     Sql`SELECT data ->> '$.id' AS opId, data ->> '$.data.payload' AS payload FROM ps_crud
-    WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)} AND data ->> '$.data.op' = 'upsert'
+    WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)} AND data ->> '$.data.op' = 'upsert'
       AND data ->> '$.data.entity' = ? AND data ->> '$.data.entity_id' = ? ORDER BY id`,
     [entity, entityId],
   )

@@ -21,7 +21,7 @@ export async function tickBoxesInText(
   return tickChecklistLines(text, lines, await boxesFor(tx, { noteId, text }, lines))
 }
 
-/** Null if the boxes can't be found by the ids of their characters. */
+/** Null if the boxes can't be found by `lineChar`. */
 export async function boxesFor(
   tx: LibraryReader,
   { noteId, text }: NoteText,

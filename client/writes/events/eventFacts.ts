@@ -32,7 +32,7 @@ export function changedFacts(from: EventFacts, to: EventFacts): Partial<EventFac
     ...(name !== from.name && { name }),
     ...(!isSameTime(times, from.times) && { times }),
     ...(location !== from.location && { location }),
-    // Removing a place also removes the location text, so undoing that needs both.
+    // `factsAfter` clears the location when a place is removed, unless `location` is given too.
     ...(placeId !== from.placeId && { placeId, location }),
     ...(fendleId !== from.fendleId && { fendleId }),
   }

@@ -123,8 +123,8 @@ async function saveFacts(
 }
 
 /**
- * Lists the fields in which a date differs from its series. Every change sends the whole list, because another device
- * may have removed fields from it.
+ * Lists the fields in which a date differs from its series. Every change sends the list: if another device has removed
+ * a changed field from it, the server adds the field again.
  */
 function ownFields(event: EventRow, changed: Partial<EventFields>) {
   const { overridden, allDay, timezone } = eventFieldsOf(event)

@@ -9,7 +9,7 @@ import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
 
-/** Gives unused colours to top-level fendles that have none. Once all colours are used, the rest stay without. */
+/** Gives an unused colour to each top-level fendle that has no colour, until all colours are in use. */
 export async function settleFendleColours(ctx: WriteContext): Promise<void> {
   for (const { id, color } of await planTopFendleColours(ctx.tx)) {
     // Another device or the person may have chosen a colour in the meantime.

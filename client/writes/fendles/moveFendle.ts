@@ -52,7 +52,7 @@ export async function moveFendle(
   return { parentId: fendle.parentId, beforeId: next?.id ?? null, from: parentId }
 }
 
-/** `siblingIds` must be the complete order that the person sees. */
+/** `siblingIds` is the order on the screen. If it is out of date, the move fails. */
 export async function moveFendleAmongSiblings(
   ctx: WriteContext,
   move: { fendleId: FendleId; direction: 'up' | 'down'; siblingIds: readonly string[] },

@@ -11,7 +11,7 @@ import { NO_CONTENTS, type RestoreFendleBody } from '@fendles/core/wire/restoreF
 import type { LibraryReader } from '../../database/port'
 import { readFendleDelete } from '../../reads/fendleDeletes'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
-import { OPS_TABLE } from '../../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
 import type { WriteContext } from '../runWrite'
 import { markRowsForServerCopy } from '../serverCopies'
 import { withdrawOps } from '../withdrawOps'
@@ -60,7 +60,7 @@ async function withdrawFendleDelete(ctx: WriteContext, fendleId: FendleId): Prom
   await refuseConflict(tx, fendleId, deletion.restore)
   // The deletion's operations were queued in a single transaction, so there are no others between them.
   const ops = await tx.getAll<{ id: string }>(
-    Sql`SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
+    Sql`SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}
       AND id BETWEEN (SELECT id FROM ps_crud WHERE data ->> '$.id' = ?)
       AND (SELECT id FROM ps_crud WHERE data ->> '$.id' = ?)`,
     [deletion.firstOpId, deletion.opId],

@@ -4,7 +4,7 @@ import type { WriteContext } from '../runWrite'
 
 type Sound = { recordingId: string; noteId: NoteId; byteSize: number }
 
-/** Queues the file of a recording for upload. The file stays at its `soundPath`. */
+/** Queues the file of a recording for upload. The file stays at `soundPath(recordingId)`. */
 export async function addSound(
   ctx: WriteContext,
   { recordingId, noteId, byteSize }: Sound,

@@ -3,7 +3,7 @@ import type * as Y from 'yjs'
 import type { LibraryReader } from '../../database/port'
 import { isDeletedHereSql } from '../../schema/deletedHere'
 import { isRefusedNoteSql } from '../../schema/refusedNote'
-import { OPS_TABLE } from '../../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
 import { HAS_WAITING_FENDLE_MOVES_SQL } from '../../schema/waitingFendleMoves'
 import { type NoteTexts, textsOf } from './storedDocument'
 
@@ -36,7 +36,7 @@ type Queued = { entity: string; payload: string }
  * note.
  */
 const hasUnsentMoveSql = (noteId: Sql) => Sql`(${HAS_WAITING_FENDLE_MOVES_SQL}
-  OR EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
+  OR EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}
     AND data ->> '$.data.entity_id' = ${noteId}
     AND data ->> '$.data.entity' IN ('item_category', 'correction')))`
 
@@ -65,7 +65,7 @@ export async function readNoteSyncState(db: LibraryReader, noteId: string): Prom
       WHERE entity_id = ?1 AND entity IN ('item', 'share_capture')
     UNION ALL SELECT entity, payload FROM (
       SELECT data ->> '$.data.entity' AS entity, data ->> '$.data.payload' AS payload
-      FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)} AND data ->> '$.data.entity_id' = ?1
+      FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)} AND data ->> '$.data.entity_id' = ?1
       ORDER BY id)
     WHERE entity IN ('item', 'share_capture')`,
     [noteId],

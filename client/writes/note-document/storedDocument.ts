@@ -8,7 +8,7 @@ import type { LibraryReader } from '../../database/port'
 export type StoredUpdate = { id: string; bytes: Uint8Array }
 
 export type StoredDocument = {
-  /** The updates that the server also has, unless the note is new. Empty if the document isn't on this device. */
+  /** Updates that the server has, or the first text of a new note. Empty if the document isn't on this device. */
   confirmed: Uint8Array[]
   /** Later changes made on this device, in order. */
   updates: StoredUpdate[]
@@ -32,8 +32,8 @@ export async function readStoredDocument(
 }
 
 /**
- * Whether the downloaded document may be newer than the device's own copy, and no unsent updates are based on that
- * copy. `storeUpdate` then also stores the download, because the next change builds on it.
+ * Whether `storeUpdate` should add the download to the device's own copy. It shouldn't while updates based on that copy
+ * are unsent.
  */
 export function hasNewerDownload({ confirmed, updates }: StoredDocument): boolean {
   return confirmed.length > 1 && updates.length === 0

@@ -9,7 +9,7 @@ import { addRows, fendleRow } from '../../database/testRows'
 import { openTestClient } from '../../library/testClient'
 import { readNoteFendleMoveStatus } from '../../reads/fendleMoves'
 import { createUploader, UploadRetryLater } from '../../upload/createUploader'
-import { sendUnsentNote } from '../../upload/unsentNotes'
+import { sendRefusedNote } from '../../upload/refusedNotes'
 import { runWrite, type Write } from '../runWrite'
 import { settleFendleMove } from './fendleMoveUpload'
 import { makeNote } from './makeNote'
@@ -265,7 +265,7 @@ test('sending a refused note again also sends its moves', async () => {
   await write(setNoteFendles, { noteId, fendles: [garden] })
   await send({ result: 'error', code: 'not_valid' })
   expect(await readNoteFendleMoveStatus(db, noteId)).toMatchObject({ receipt: { state: 'failed' } })
-  await write(sendUnsentNote, noteId)
+  await write(sendRefusedNote, noteId)
   expect(await readNoteFendleMoveStatus(db, noteId)).toMatchObject({ receipt: null })
   expect((await send()).map(({ entity }) => entity)).toEqual(['item', 'correction'])
 })

@@ -35,8 +35,8 @@ export async function removeNotesFromFendle(
 type FendleChoices = { added: readonly FendleId[]; removed: readonly FendleId[] }
 
 /**
- * Only changes these fendles and the Inbox, because the note may be on others that the screen doesn't know about yet.
- * Null if nothing changes.
+ * Takes the added and removed fendles instead of a full list, because the screen may not know all the note's fendles
+ * yet. Null if nothing changes.
  */
 export async function changeNoteFendles(
   ctx: WriteContext,
@@ -64,7 +64,7 @@ export async function changeFendlesOfNotes(
 type FendleChoice = {
   noteId: NoteId
   fendles: readonly FendleId[]
-  /** If the note is on other fendles than these, the choice is refused. */
+  /** The note's fendles as the person saw them. If they have changed since, the choice is refused. */
   expected?: readonly FendleId[]
 }
 

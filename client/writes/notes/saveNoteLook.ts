@@ -5,7 +5,7 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import * as Y from 'yjs'
-import { OPS_TABLE } from '../../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
 import type { WriteContext } from '../runWrite'
 import { withdrawOps } from '../withdrawOps'
 
@@ -65,7 +65,7 @@ function mergeLooks(earlier: Uint8Array | null, state: Uint8Array): Uint8Array |
 async function withdrawEarlierLooks({ tx }: WriteContext, noteId: NoteId): Promise<void> {
   const waiting = await tx.getAll<{ opId: string }>(
     Sql`SELECT json_extract(data, '$.id') AS opId FROM ps_crud
-    WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}
+    WHERE json_extract(data, '$.type') = ${quoteText(OP_ENTRY_TYPE)}
       AND json_extract(data, '$.data.entity') = 'note_look'
       AND json_extract(data, '$.data.entity_id') = ?`,
     [noteId],

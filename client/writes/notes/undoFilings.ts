@@ -8,7 +8,7 @@ import type { FendleChange } from './setNoteFendles'
 
 type SeenFiling = { noteId: NoteId; fendleId: FendleId; filedAt: string }
 
-/** Removes notes from fendles on which they were filed automatically: all of them or none. */
+/** Removes notes from fendles they were filed on automatically. If one of the filings has changed, removes none. */
 export async function undoFilings(
   ctx: WriteContext,
   filings: readonly SeenFiling[],

@@ -44,7 +44,7 @@ export type DraftRecording = z.infer<typeof draftRecordingSchema>
 const draftChoiceSchema = z.object({
   fendleIds: z.array(fendleIdSchema).readonly(),
   thingIds: z.array(thingIdSchema).readonly().default([]),
-  /** Save the note as a task, if its text contains a date. */
+  /** The person chose to save the note as a task. Has no effect if the text contains no date. */
   isTask: z.boolean(),
   repeat: z.string().nullable(),
 })

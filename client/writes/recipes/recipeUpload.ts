@@ -10,8 +10,7 @@ import { hasChangeToReview, isCookingRecord } from './writeRecipeRecord'
 type RecipeOp = Extract<OutboxOp, { entity: 'recipe_record' | 'recipe_action' }>
 
 /**
- * Recipe changes are sent in order, because each depends on earlier changes to the recipe, its tasks and the
- * notes they are on.
+ * Recipe changes are sent in order, because each depends on earlier changes to the recipe, its tasks and linked notes.
  */
 export const recipeOrder: HoldRule = {
   mustFollow(later, earlier) {

@@ -6,7 +6,7 @@ import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { readClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
-import { OPS_TABLE } from '../../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, originOf, type TaskRecord } from './liveTask'
 import { TaskRuleError } from './taskRuleError'
@@ -103,7 +103,7 @@ async function queuedTimes(tx: LibraryReader, taskIds: readonly ThingId[]): Prom
   const rows = await tx.getAll<{ time: string }>(
     Sql`WITH tasks AS (SELECT value AS id FROM json_each(?))
     SELECT data ->> '$.data.client_updated_at' AS time FROM ps_crud
-      WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)} AND data ->> '$.data.entity' = 'entity'
+      WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)} AND data ->> '$.data.entity' = 'entity'
         AND data ->> '$.data.entity_id' IN (SELECT id FROM tasks)
     UNION ALL SELECT client_updated_at FROM bulk_ops
       WHERE entity = 'entity' AND entity_id IN (SELECT id FROM tasks)`,

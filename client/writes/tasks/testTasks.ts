@@ -7,7 +7,7 @@ import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { openTestLibrary, TEST_USER } from '../../database/testLibrary'
 import { addRows, linkRow, noteRow, thingRow } from '../../database/testRows'
-import { OPS_TABLE } from '../../schema/syncStatements'
+import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
 import { runWrite, type Write } from '../runWrite'
 
 export const TEXT = 'Shopping\n- [ ] Milk\n- [ ] Bread'
@@ -68,7 +68,7 @@ export async function openTestTasks() {
     async queued() {
       const rows = await db.getAll<{ data: string }>(
         Sql`SELECT data ->> '$.data' AS data FROM ps_crud WHERE data ->> '$.type' = ? ORDER BY id`,
-        [OPS_TABLE],
+        [OP_ENTRY_TYPE],
       )
       return rows
         .map(({ data }) => JSON.parse(data))

@@ -74,7 +74,7 @@ export function checkedRename(thing: LiveThing, typed: string) {
 
 function renamedColumns({ kind, normalized_name }: LiveThing, name: string) {
   if (kind === 'task' || kind === 'event') {
-    // A task may have a line in a note, and an event may have other dates or be in a read-only calendar.
+    // Renaming a task can also change a note, and an event may repeat or be in a read-only calendar.
     throw new WriteContractError('Tasks and events are renamed by writes of their own.')
   }
   return {

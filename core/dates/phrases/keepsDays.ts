@@ -1,8 +1,8 @@
 import { readDatePhrases } from './readDatePhrases'
 
 /**
- * Whether a text still names the same days after an edit. "Tomorrow" then counts from when it was typed, even if the
- * rest is written after midnight. False if it names none.
+ * Whether a text still names the same days after an edit. Callers then keep the original time of writing, so that
+ * "tomorrow" stays the same day if the person continues after midnight. False if the edited text names no day.
  */
 export function keepsDays(before: string, after: string, now: Date): boolean {
   const days = daysIn(after, now)

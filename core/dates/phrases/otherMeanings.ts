@@ -12,8 +12,8 @@ const PAST_TENSE_BEFORE =
   /(?:^|[.!?]\s)[\s>*-]*(?:\S+\s){0,2}(?:was|were|met|saw|went|had|did|talked|spoke|visited|called|came|ran|swam|walked|cycled|rode|finished|paid|felt)\s[^,;.!?]*$/i
 
 /**
- * Whether a phrase without a day is really a time. `line.hasDay` is true if the caller or another phrase in the line
- * gives the day.
+ * Whether a phrase with no day next to it is really a time. `line.saysWhen` is true if the line is known to say when,
+ * as in a date field. `line.hasDay` is true if the caller or another phrase in the line gives the day.
  */
 export function countsAsTime(
   text: string,
@@ -23,10 +23,10 @@ export function countsAsTime(
   switch (clock?.needs) {
     case 'no noun':
       return line.saysWhen || !isBeforeNoun(text, end)
-    case 'a day':
-      // There is no day next to this time, so the line must be known to say when.
+    case 'a day next to it':
+      // The day is missing, but a line that is known to say when is enough.
       return line.saysWhen
-    case 'a line that says when':
+    case 'a day in a line that says when':
       return line.saysWhen && line.hasDay
     default:
       return true

@@ -52,7 +52,8 @@ export function piecesOf(line: string, habits: LineContext): Piece[] {
   for (const { index } of line.matchAll(WORD_START)) {
     if (index < end) continue
     const found = readPieceAt(line, index, context)
-    if (!found || (found.clock?.needs === 'a line that says when' && !context.saysWhen)) continue
+    if (!found || (found.clock?.needs === 'a day in a line that says when' && !context.saysWhen))
+      continue
     end = found.end
     const piece = { ...found, start: index }
     const last = pieces.at(-1)

@@ -10,7 +10,7 @@ import { readLine } from './readLine'
 import { earliestByPart, earliestByWords } from './times/usualHours'
 import { touchesWordAt } from './touchesWordAt'
 
-/** A phrase that says when, in the person's time zone. */
+/** A date or time found in a text, converted to the person's time zone. */
 export type DatePhrase = Points & {
   start: number
   end: number
@@ -35,7 +35,7 @@ const YEAR = { unit: 'month', count: 12 } as const
 const MAX_SENTENCE_LENGTH = 200
 const LINE = /[^\n\r]+/g
 
-/** Finds all phrases in an English text that say when, in order. */
+/** Finds all dates and times in an English text, in order. */
 export function readDatePhrases(text: string, context: ReadingContext): DatePhrase[] {
   const today = dayMinuteAt(context.now, context.zone).day
   // A date is always within one line, but a link may span several, so links are blanked out first.

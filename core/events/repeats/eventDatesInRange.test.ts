@@ -60,7 +60,7 @@ test('shows stored dates after their series has ended, but not if the series is 
   expect(eventDatesInRange({ rows, ...days, isHidden }).map(({ id }) => id)).toEqual(['orphan'])
 })
 
-test('keeps the clock time of a date moved past the end of a series without a time zone', () => {
+test('a date at 18:00 without a time zone is at 18:00 in Tokyo, even after the end of its series', () => {
   const over = { ...daily, timezone: null, repeatUntil: '2027-06-10T14:00:00.000000Z' }
   const moved = dateRow('moved', '2027-06-09', {
     startsAt: '2027-07-01T18:00:00.000000Z',

@@ -35,7 +35,7 @@ export function frameOf({ startsAt, endsAt, allDay, timezone }: EventTimes): Ser
     const exactLength = end === null ? null : end - start
     return { allDay, zone, startWall, wallLength, exactLength }
   }
-  // Uses the moment just before the end, because the end isn't midnight if the clocks skip it.
+  // The moment just before the end is on the last day, even if the clocks skip midnight.
   const lastDay = end === null ? null : floorDay(instantToWall(end - 1, zone))
   const wallLength = lastDay === null ? null : lastDay + DAY_MS - startWall
   return { allDay, zone, startWall, wallLength, exactLength: null }

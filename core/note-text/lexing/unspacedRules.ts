@@ -4,8 +4,8 @@ import { UNSPACED_SCRIPTS } from '../../values/unspacedScripts'
 const { breaks } = Lexer.rules.inline
 
 /**
- * Markdown uses the spaces around words to decide whether "**" opens or closes emphasis. In scripts without spaces,
- * as in "**重要：**明日まで", a marker after punctuation can do either.
+ * For scripts without spaces between words. By Markdown's own rules, "**重要：**明日まで" isn't bold, because no space
+ * follows the second "**".
  */
 export const unspacedRules = {
   punctuation: new RegExp(

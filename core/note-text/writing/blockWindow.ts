@@ -4,7 +4,7 @@ import { isBlankAt, isListLike, isNonEmptyParagraph } from '../separators'
 /** `to` is excluded. */
 type BlockWindow = { from: number; to: number }
 
-/** The blocks to write together with the one at `index`, so that its Markdown is the same as in the whole note. */
+/** The block at `index`, with the neighbours that can change how it is written as Markdown. */
 export function blockWindow(blocks: readonly Block[], index: number): BlockWindow {
   if (!blocks[index]) return { from: index, to: index }
   let from = index

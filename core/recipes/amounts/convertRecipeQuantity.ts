@@ -100,7 +100,7 @@ function convertedAmount(conversion: Conversion): number | null {
   return null
 }
 
-/** The size of a cup, spoon or pint, in US ones. Food tables use US sizes. */
+/** For example, a metric cup is 1.06 US cups. Food tables use US sizes. */
 function inUsUnits(unit: string, convention: VolumeConvention | null | undefined): number {
   const us = US_VOLUME_ML.get(unit)
   const metric = METRIC_VOLUME_ML.get(unit)

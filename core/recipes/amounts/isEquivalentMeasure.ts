@@ -34,8 +34,8 @@ export function isEquivalentMeasure(one: Measured, other: Measured): boolean {
   const kinds = new Set([...units].map((unit) => (unit === 'stick' ? 'mass' : measureKind(unit))))
   // A weight given with a stick of butter isn't redundant, because not everybody knows what a stick weighs.
   if (kinds.size > 1 || (one.unit === 'stick' && other.unit !== 'stick')) return false
-  // Between these units, the numbers must match exactly: "500 g/550 g" and "950 g – 1 kg" are two amounts, and "1 lb 14
-  // oz" isn't two pounds.
+  // Cookbooks don't round between grams and kilograms, or between ounces and pounds: "950 g – 1 kg" are two amounts,
+  // and "1 lb 14 oz" isn't two pounds.
   const isExact = [/^(?:k?g|[cdm]?l)$/, /^(?:lb|oz)$/].some((system) =>
     [...units].every((unit) => units.size === 1 || system.test(unit)),
   )

@@ -13,7 +13,7 @@ const COMMON = fractionsIn('¼⅓½⅔¾')
 const SMALL = fractionsIn('⅛¼⅓½⅔¾')
 const EXACT = fractionsIn('⅛⅙¼⅓⅜½⅝⅔¾⅚⅞')
 
-/** A rounded measure is close if it differs from the exact value by at most this part of it. */
+/** Relative to the exact value. A rounded measure that is further off isn't `close`. */
 const MAX_ROUNDING_ERROR = 0.15
 const EXACT_TOLERANCE = 0.001
 const OUNCES_IN_POUND = 16

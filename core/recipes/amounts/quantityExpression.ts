@@ -53,8 +53,8 @@ export function scaleRecipeExpression(
 }
 
 /**
- * Adds up measures such as "1 lb 5 oz" or "455 g + 140 g". A cup and two spoons are measured separately, so they stay
- * apart.
+ * Adds up measures such as "1 lb 5 oz" or "455 g + 140 g". Leaves "1 cup + 2 tbsp" unchanged, because it is easier to
+ * measure that way.
  */
 export function addUpMeasures(expression: QuantityExpression): QuantityExpression {
   if (expression.kind !== 'sum' || expression.extra) return expression

@@ -19,7 +19,7 @@ export const MASS_GRAMS: ReadonlyMap<string, number> = new Map([
   ['lb', 16 * OUNCE_GRAMS],
 ])
 
-/** For amounts without a `volumeConvention`. Cups and spoons are missing, because their size depends on it. */
+/** For amounts without a `volumeConvention`. Pints are then US pints, and cups and spoons have no known size. */
 export const PLAIN_VOLUME_ML: ReadonlyMap<string, number> = new Map([
   ['ml', 1],
   ['cl', 10],

@@ -29,7 +29,7 @@ const MIN_FAHRENHEIT = 275
 /** "In" can also be a word: "Bake 2 in the oven" isn't a length, but "23cm/9in" is. */
 const UNCLEAR = /^in$/i
 const MAX_MEASURES = 20
-/** Only the last words of a longer name are searched for. Such names are sentences, and many of them would be slow. */
+/** Longer ingredient names are cut to their last words, because searching for many long names would be slow. */
 const MAX_NAME_WORDS = 6
 const MAX_OCCURRENCES = 20
 

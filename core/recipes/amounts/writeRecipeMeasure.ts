@@ -9,7 +9,7 @@ type MeasureOptions = {
   kitchen?: boolean
   /** The maximum number of significant digits. */
   digits?: number
-  /** Writes only exact fractions: "1½", but "1.6". */
+  /** Writes common fractions, such as "1½", and other numbers as decimals, such as "1.6". */
   exactFractions?: boolean
   unitWord?: boolean
 }
@@ -47,7 +47,7 @@ function writeNumber(
   return localeNumber(value, locale, { maximumSignificantDigits: digits })
 }
 
-/** Form fields keep all digits, because the value may be saved again. */
+/** Form fields use `exactFractions`. They need all digits, because what they show may be saved. */
 function digitsOf({ exactFractions }: MeasureOptions): number {
   return exactFractions ? 15 : 4
 }

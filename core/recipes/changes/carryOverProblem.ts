@@ -5,8 +5,7 @@ import { notAllowed, type RecipeProblem } from './recipeProblem'
 
 /**
  * Checks a device's write to a carry-over record. Such a record lists which of the person's changes fit a new version
- * of the recipe. The server creates it, and devices add the person's answer to each change that didn't fit. For a
- * change that was still unsent when the new version was read, the device creates the record.
+ * of the recipe. The server creates it, and devices add the person's answer to each change that didn't fit.
  */
 export function carryOverProblem(
   op: 'upsert' | 'delete',
@@ -15,6 +14,7 @@ export function carryOverProblem(
 ): RecipeProblem | null {
   const before = recipeCarryOverSchema.safeParse(stored).data
   const after = recipeCarryOverSchema.safeParse(next).data
+  // Devices create the record for changes that were still unsent when the server read the new version.
   if (stored === null && after && isQuestion(after)) return null
   if (
     op === 'delete' ||

@@ -62,7 +62,7 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
 }
 
 /**
- * These changes are saved with the ingredient's food. Saving all changes of the recipe with each food would make some
+ * The changes to save with the ingredient's food. Saving all changes of the recipe with each food would make some
  * recipes too large to send.
  */
 export function changesOfIngredient(

@@ -7,8 +7,8 @@ type Fact = Pick<
 >
 
 /**
- * The id of the record with an ingredient's food or weight. Two devices create the same id, so the server accepts one
- * record and refuses the other.
+ * The id of the record with an ingredient's food or weight. It is the same on every device, so that an ingredient
+ * doesn't get two foods or two weights.
  */
 export function ingredientFactId({ kind, sourceRevisionId, ingredientId }: Fact): string {
   const subject = kind === 'nutrition_evidence' ? 'food' : 'weight'

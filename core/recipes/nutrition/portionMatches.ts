@@ -10,7 +10,7 @@ const SIZE =
   /^([a-z]+)\s*(?:\([\d\s./+-]+(?:"|inches|inch|in|cm|mm)(?:\s*(?:diameter|dia\.?))?\s*\))?$/i
 const POURED_UNITS = new Set(['ml', 'l', 'tsp', 'tbsp', 'cup', 'fl oz'])
 
-/** Whether the ingredient can be weighed with this portion: "2 US tbsp" with the weight of a cup. */
+/** Whether the portion's weight tells how much the ingredient weighs. If 1 cup weighs 240 g, 2 US tbsp weigh 30 g. */
 export function recipeFoodPortionMatchesIngredient(
   ingredient: { text: string; amount: Amount },
   food: { name: string },

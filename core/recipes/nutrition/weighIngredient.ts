@@ -60,8 +60,7 @@ function endsOf({ expression, value, upperValue, unit }: Amount): {
       return { lower: expression.parts }
     case 'package': {
       const { count, size, packageName, edibleWeight } = expression
-      // Drained food weighs less than the size of its can, so `edibleWeight` is false and the food's portion "can" is
-      // used.
+      // Drained food weighs less than the size of its can, so its weight per can is looked up instead.
       return edibleWeight
         ? { lower: [{ value: count.value * size.value, unit: size.unit }] }
         : { lower: [{ value: count.value, unit: packageName }] }

@@ -95,7 +95,7 @@ function writeFact(
       fact.content.ingredientId === ingredientId &&
       fact.content.sessionChanges.length === 0,
   )
-  // Can be a deleted record, because a new one would have the same id.
+  // A deleted record is overwritten, because a new one would have the same id.
   const before = state.records.find(({ id }) => id === usualId) ?? facts[0]
   const others = facts.filter((fact) => fact !== before)
   const record = { id: before?.id ?? usualId, expectedRevision: before?.revision ?? 0, content }

@@ -2,8 +2,8 @@ import { liveRecordsOf } from './liveRecords'
 import type { RecipeRecord } from './recordContents'
 
 /**
- * Versions that were saved but not shown automatically. Either the person's changes couldn't be carried over to them,
- * or the person had chosen another version, by typing it in or going back to it. Excludes versions selected since.
+ * Versions that were saved without being shown, for example because the person's changes couldn't be carried over to
+ * them. Leaves out the selected version.
  */
 export function apartVersionIdsOf(records: readonly RecipeRecord[]): Set<string> {
   const chosen = new Set(

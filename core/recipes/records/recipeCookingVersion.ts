@@ -13,7 +13,7 @@ type CookedVersion = {
   sessionChanges: readonly PersonalChange[]
 }
 
-/** A key for the recipe and batch that something was weighed for. */
+/** Returns a different key when the recipe or its batch size has changed. */
 export function recipeCookingVersion(version: CookedVersion): string {
   const { sourceRevisionId, batchScale, personalChanges, sessionChanges } = version
   const changes = personalChanges.map(({ content }) => content)
@@ -34,7 +34,7 @@ export function withValidFinishedWeight(
   return isStillValid ? selection : { ...selection, finishedWeight: null }
 }
 
-/** "valid" if the recipe hasn't changed since the ingredient was weighed. The batch size may have. */
+/** "valid" if the recipe hasn't changed since the ingredient was weighed. A changed batch size doesn't matter. */
 export function ingredientMeasurementState(
   measurement: IngredientMeasurement | null,
   cooked: Omit<CookedVersion, 'batchScale'>,

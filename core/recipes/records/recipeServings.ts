@@ -26,7 +26,7 @@ export function selectRecipeServings(
   return data ? { status: 'ready', selection: data } : { status: 'invalid' }
 }
 
-/** Selects the whole batch that a version makes, and one serving of it to eat. */
+/** The default selection: cook the recipe as written, and eat one serving. */
 export function wholeBatch(sourceRevisionId: string, servings: number | null): RecipeSelection {
   const cookingServings = servings !== null && servings > 0 ? servings : null
   return {

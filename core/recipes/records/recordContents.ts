@@ -294,7 +294,7 @@ const batch = {
 const batchToEat = {
   ...batch,
   portion: portionSchema.nullable(),
-  /** The weight of the whole dish. Only applies to this batch of this version. */
+  /** The weight of the whole dish. Ignored once the recipe or the batch size has changed. */
   finishedWeight: fields({
     grams: positive,
     batchScale: positive,
@@ -516,7 +516,7 @@ export const recipeSourceJobSchema = fields({
   ),
   /** The new version, if it was saved without being shown. */
   savedVersionId: id.optional(),
-  /** True once an even newer version was shown. The saved one is then treated like any other old version. */
+  /** True once an even newer version was shown. `savedVersionId` is then treated like any other old version. */
   apartCleared: z.boolean().optional(),
   itemId: noteIdSchema,
   candidates: listOf(

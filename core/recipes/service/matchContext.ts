@@ -3,8 +3,8 @@ import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { EquipmentLine, IngredientLine, StepLine } from '../records/recordContents'
 
 /**
- * The parts of a recipe for which the server finds foods and pictures. The server returns them with its answer, and the
- * phone checks that the recipe hasn't changed since. The chosen servings aren't included, because they don't affect the
+ * The recipe as it was when the server looked up its foods and pictures. The server's answer includes it, so that the
+ * phone can check whether the recipe has changed since. The chosen servings are left out, because they don't affect the
  * answer.
  */
 type MatchContext = {

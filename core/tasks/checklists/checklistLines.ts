@@ -59,10 +59,7 @@ export function checklistLineOfRow(row: ListRow): ChecklistLine {
   return { key: lineKey(task), subtask: task, title, done: kind === 'done', dayKey, right }
 }
 
-/**
- * The lines below a task's row. If its checklist is collapsed, these are only the subtasks that belong on the card
- * themselves, such as one that is due today.
- */
+/** If the checklist is collapsed, the card for today still shows the subtasks that are due today. */
 export function linesUnder({ row, shownLines }: CardRow, isUnfolded: boolean): ChecklistLine[] {
   return row.checklist && isUnfolded ? shownItems(row.checklist) : shownLines
 }

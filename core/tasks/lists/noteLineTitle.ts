@@ -1,6 +1,6 @@
 import { foldForMatch } from '../../ids/textFolding'
 
-/** Next to a shorter task, a title that begins the same way is still shown: "Buy milk and tea" next to "Buy milk". */
+/** A task as short as "Buy milk" doesn't hide a note title that begins the same way, such as "Buy milk and tea". */
 const MIN_LENGTH_TO_BEGIN_ALIKE = 20
 const MIN_WORDS_TO_COMPARE = 4
 const MIN_SHARED_RATIO = 0.7

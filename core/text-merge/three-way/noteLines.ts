@@ -6,7 +6,7 @@ export type NoteLine = {
   lead: string
   /** The line without trailing white space. */
   written: string
-  /** The line with a placeholder for its number, if the number only counts list items. */
+  /** Like `written`, but with a placeholder for the number of a list item: the "3" of "3. Milk". */
   text: string
   /** Identifies the line even after it was ticked or indented. */
   key: string

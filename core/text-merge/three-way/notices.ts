@@ -14,7 +14,7 @@ type Kept = {
   refused: number
 }
 
-/** Adds conflicting text at the end of the note, below a notice. If the note already has that notice, it is reused. */
+/** Adds conflicting text below the notice that the note already has, or below a new one at the end. */
 export function withNotices(text: string, { setAside, refused }: Kept, notices: Notices): string {
   const lineBreak = /\r\n|\r|\n/.exec(text)?.[0] ?? '\n'
   const blankLine = lineBreak + lineBreak

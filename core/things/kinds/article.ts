@@ -4,7 +4,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const article = defineThingKind({
   wording: { one: 'an article', many: 'Articles', label: 'Article' },
-  states: { read: 'Not read' },
+  removalTextByState: { read: 'Not read' },
   mark: { label: 'Mark read', state: 'read' },
   filters: [
     { key: 'unread', label: 'Unread', match: [null] },

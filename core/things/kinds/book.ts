@@ -4,7 +4,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const book = defineThingKind({
   wording: { one: 'a book', many: 'Books', label: 'Book' },
-  states: { reading: 'Not reading', read: 'Not read', abandoned: 'Not abandoned' },
+  removalTextByState: { reading: 'Not reading', read: 'Not read', abandoned: 'Not abandoned' },
   mark: { label: 'Mark read', state: 'read' },
   offered: ['abandoned'],
   filters: [

@@ -20,10 +20,10 @@ export type StateFilter<State extends string = string> = {
 export type ThingKindDefinition<State extends string = string> = {
   wording: KindWording
   /** Each state with the menu text that removes it. Null if the menu can't remove it. */
-  states: Readonly<Record<State, string | null>>
-  /** The state that can be set directly from a menu. */
+  removalTextByState: Readonly<Record<State, string | null>>
+  /** A menu row and the state it sets: "Mark read" sets `read`. */
   mark?: { label: string; state: NoInfer<State> }
-  /** Other states offered in a menu, because they can't be set anywhere else. */
+  /** States that have no button on the thing's page, so the menu offers them. */
   offered?: readonly NoInfer<State>[]
   /** The state that a thing gets when the person opens its web page. */
   opened?: NoInfer<State>

@@ -4,7 +4,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const event = defineThingKind({
   wording: { one: 'an event', many: 'Events', label: 'Event' },
-  states: { attended: 'Not attended', cancelled: 'Not cancelled' },
+  removalTextByState: { attended: 'Not attended', cancelled: 'Not cancelled' },
   filters: [
     { key: 'upcoming', label: 'Upcoming', match: [null] },
     { key: 'attended', label: 'Attended', match: ['attended'] },

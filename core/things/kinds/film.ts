@@ -5,7 +5,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const film = defineThingKind({
   wording: { one: 'a film or show', many: 'Movies', label: 'Film' },
-  states: { watching: 'Not watching', watched: 'Not watched' },
+  removalTextByState: { watching: 'Not watching', watched: 'Not watched' },
   filters: [
     { key: 'to_watch', label: 'To watch', match: [null] },
     { key: 'watched', label: 'Watched', match: ['watched'] },

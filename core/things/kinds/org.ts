@@ -3,7 +3,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const org = defineThingKind({
   wording: { one: 'an organisation', many: 'Organisations', label: 'Organisation' },
-  states: {},
+  removalTextByState: {},
   filters: [],
   picture: null,
   page: null,

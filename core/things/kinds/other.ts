@@ -4,7 +4,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const other = defineThingKind({
   wording: { one: 'a thing', many: 'Other', label: 'Other' },
-  states: {},
+  removalTextByState: {},
   filters: [],
   picture: null,
   page: null,

@@ -3,7 +3,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const person = defineThingKind({
   wording: { one: 'a person', many: 'People', label: 'Person' },
-  states: {},
+  removalTextByState: {},
   filters: [],
   picture: null,
   page: null,

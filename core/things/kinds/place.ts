@@ -4,7 +4,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const place = defineThingKind({
   wording: { one: 'a place', many: 'Places', label: 'Place' },
-  states: { visited: 'Not visited' },
+  removalTextByState: { visited: 'Not visited' },
   filters: [
     { key: 'unvisited', label: 'Unvisited', match: [null] },
     { key: 'visited', label: 'Visited', match: ['visited'] },

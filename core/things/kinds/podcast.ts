@@ -4,7 +4,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const podcast = defineThingKind({
   wording: { one: 'a podcast', many: 'Podcasts', label: 'Podcast' },
-  states: { listening: 'Not listening', listened: 'Not listened' },
+  removalTextByState: { listening: 'Not listening', listened: 'Not listened' },
   offered: ['listening'],
   filters: [
     { key: 'to_listen', label: 'To listen', match: [null] },

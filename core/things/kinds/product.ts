@@ -5,7 +5,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const product = defineThingKind({
   wording: { one: 'a product', many: 'Products', label: 'Product' },
-  states: { considering: 'Not considering', owned: 'Not owned' },
+  removalTextByState: { considering: 'Not considering', owned: 'Not owned' },
   mark: { label: 'Mark owned', state: 'owned' },
   offered: ['considering'],
   filters: [

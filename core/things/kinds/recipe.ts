@@ -14,8 +14,8 @@ const ingredient = z.preprocess(
 
 export const recipe = defineThingKind({
   wording: { one: 'a recipe', many: 'Recipes', label: 'Recipe' },
-  // The menu can't remove this state. People set the number of times made to zero instead.
-  states: { made: null },
+  // No menu item removes this state. People set the number of times made to zero instead.
+  removalTextByState: { made: null },
   filters: [{ key: 'made', label: 'Made', match: ['made'] }],
   picture: 'imageUrl',
   page: 'sourceUrl',

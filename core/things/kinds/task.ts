@@ -3,7 +3,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const task = defineThingKind({
   wording: { one: 'a task', many: 'Tasks', label: 'Task' },
-  states: { open: null, done: null },
+  removalTextByState: { open: null, done: null },
   filters: [],
   picture: null,
   page: null,

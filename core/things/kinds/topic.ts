@@ -3,7 +3,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const topic = defineThingKind({
   wording: { one: 'a topic', many: 'Topics', label: 'Topic' },
-  states: {},
+  removalTextByState: {},
   filters: [],
   picture: null,
   page: null,

@@ -4,7 +4,7 @@ import { defineThingKind } from './defineThingKind'
 
 export const website = defineThingKind({
   wording: { one: 'a website', many: 'Websites', label: 'Website' },
-  states: { visited: 'Not visited' },
+  removalTextByState: { visited: 'Not visited' },
   opened: 'visited',
   filters: [
     { key: 'unvisited', label: 'Unvisited', match: [null] },

@@ -14,7 +14,7 @@ export const notePatchSchema = z
     contentBase: z.string(),
     titleBase: z.string().nullable(),
     machineTextHash: z.string().nullable(),
-    /** Only create the note. If the server already has it, its text may be newer, so nothing changes. */
+    /** The server ignores this operation if it already has the note, because the note's text may have changed since. */
     initialDocument: z.literal(true),
     classifyAfterSave: z.literal(true),
     sharedText: z.string(),
@@ -26,5 +26,5 @@ export const noteFilingPayloadSchema = z
   .partial()
   .required({ categoryId: true })
 
-/** The state of a shared note's document when the person last saw it, as base64. */
+/** What the person last saw of a note, so that the app can show later what others have changed. */
 export const noteLookPayloadSchema = z.object(writableFields(note_looks))

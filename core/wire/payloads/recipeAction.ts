@@ -84,7 +84,7 @@ export const recipeActionPayloadSchema = z.object({
       ]),
     ]),
   ),
-  /** Creates the first version of an older recipe. The note is the one it was saved from. */
+  /** Set if the action adds the first version of a recipe. */
   legacyAdoption: z.object({ noteId: noteIdSchema }).optional(),
 })
 

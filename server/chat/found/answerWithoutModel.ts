@@ -36,7 +36,7 @@ const NEEDS_MODEL =
 
 /**
  * Matches requests that only a model can carry out, by their first words. Some of these words can also begin a search,
- * as in "Plan for the garden", "Mark’s birthday" and "Set list".
+ * as in "Plan for the garden" or "Set list", so they only match before a word like "my" or "this".
  */
 const NEEDS_MODEL_PATTERN =
   /^(?:please,? )?(?:(?:add|archive|compare|convert|create|delete|explain|make|merge|move|organi[sz]e|put|remind|remove|rename|summari[sz]e|translate|undo|write)\b(?!['’]| of\b)|(?:change|clean|draft|file|mark|plan|schedule|set|sort|tag|tick|turn) (?:all|an?|every\w*|it|me|my|our|that|the|them|these|this|those|under|up)\b)(?!.*\?\s*$)/is

@@ -17,8 +17,8 @@ export type AskedFendle = {
 }
 
 /**
- * Finds the fendle if a question asks for everything on it, as in "What did I save about R&D?". The name may consist
- * only of symbols or common words. Null if there is no such fendle or it has no notes.
+ * Finds the fendle if a question asks for everything on it, as in "What did I save about R&D?". Null if there is no
+ * such fendle or it has no notes.
  */
 export function findAskedFendle(rows: AccountRows, question: string): AskedFendle | null {
   const plainQuestion = normalizeSpelling(question)
@@ -49,7 +49,7 @@ function isOnlyTopic(question: string, name: string): boolean {
   return whole.test(question) && findRelevantWords(question.replace(whole, ' ')).length === 0
 }
 
-/** Newest first. Includes notes on fendles inside these, but no archived notes. */
+/** The notes on these fendles and on all fendles inside them, newest first. Leaves out archived notes. */
 export function notesInside(
   rows: AccountRows,
   fendleIds: readonly FendleId[],

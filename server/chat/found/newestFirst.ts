@@ -3,7 +3,6 @@ import { Sql } from '@fendles/core/schema/sql'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { prepared } from '../../storage/prepared'
 
-/** Sorts notes by the time they were written. Their ids don't tell, because imported notes keep their old dates. */
 export function newestFirst({ db, account }: AccountRows, noteIds: readonly string[]): NoteId[] {
   const sql = Sql`SELECT id FROM items WHERE account = ? AND id ${IS_ONE_OF_SQL}
     ORDER BY created_at DESC, id DESC`

@@ -15,7 +15,10 @@ import { describePicture } from './describePicture'
 import { readInSeparateProcess, UNREADABLE } from './fileReader'
 import { MAX_FILE_TEXT_LENGTH } from './fileReading'
 
-/** If the AI provider is unavailable for longer, about an hour and a half, pictures are saved without a description. */
+/**
+ * These retries take about an hour and a half. If the AI provider is still unavailable then, pictures are saved without
+ * a description.
+ */
 const MAX_RETRIES = 7
 
 export async function readFileText(

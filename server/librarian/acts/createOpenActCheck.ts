@@ -20,12 +20,12 @@ import { isInboxTooFull } from './rebuildProposal'
 import { liveThing, obstacleToThing } from './thingActs'
 
 /**
- * Checks which acts of a change set would still change something. The person shouldn't have to decide on changes they
- * have since made themselves or made impossible. Acts must be checked in order, because later ones can depend on
- * earlier ones. The generators pause after each note, so that other work can run in between.
+ * Checks which acts of a change set would still change something. The person may have made some of the changes
+ * themselves in the meantime. Acts must be checked in order, because later ones can depend on earlier ones. The
+ * generators pause after each note, so that other work can run in between.
  */
 export function createOpenActCheck(rows: AccountRows, source: string) {
-  // A rebuild leaves shared fendles and everything in them alone.
+  // Rebuilding a library doesn't change shared fendles or anything in them.
   const protectedIds = source === 'rebuild' ? ownSharedFendles(rows) : new Set<FendleId>()
   /** Fendles that earlier acts of the change set create. */
   const planned = new Set<FendleId>()

@@ -4,7 +4,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { stored_files } from '../../files/storedFiles'
-import { currentNote } from '../../notes/changeNoteText'
+import { refreshNote } from '../../notes/changeNoteText'
 import { changeAsPerson } from '../../operations/changeAsPerson'
 import { liveFendle } from '../../operations/fendleTwins'
 import { deleteNote } from '../../operations/noteDeletion'
@@ -57,7 +57,7 @@ export function archiveNote(context: ActContext, noteId: NoteId): StayReason | n
 export function revertNote(context: ChangeContext, change: StoredChange): StayReason | null {
   const id = idFrom<NoteId>(change.subject_id)
   // Includes what was typed a moment ago and isn't in the note's row yet.
-  const note = currentNote(context.rows, id, context.now)
+  const note = refreshNote(context.rows, id, context.now)
   if (change.kind === 'noteMade') {
     if (note?.deleted_at !== null) return null
     const { hash, on = [] }: NoteAsMade = JSON.parse(change.after ?? '')

@@ -27,7 +27,8 @@ type Cluster = { itemIds: NoteId[]; unfileFromOthers: boolean } & (
 /** The payload of each kind of act. The names are those used in the API. */
 type Acts = {
   /**
-   * Puts the note on exactly these of the person's own fendles. The Librarian may do this alone for notes in the Inbox.
+   * Puts the note on these fendles and takes it off the person's other fendles. For notes in the Inbox, the Librarian
+   * may do this without asking.
    */
   move_item: { itemId: NoteId; categoryIds: FendleId[] }
   /** Does the same as `move_item`, but only if the person asked for it or accepts it. */

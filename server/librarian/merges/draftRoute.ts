@@ -5,7 +5,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
 import { z } from 'zod'
 import type { ServerContext } from '../../context'
-import { currentNote } from '../../notes/changeNoteText'
+import { refreshNote } from '../../notes/changeNoteText'
 import { notFound } from '../../notFound'
 import { toMerge } from '../../operations/noteMerges'
 import { aiNotAllowed } from '../../people/aiNotAllowed'
@@ -71,7 +71,7 @@ function notesToMerge(rows: AccountRows, suggestionId: string): NoteToMerge[] | 
   const suggestion = rows.find(merge_suggestions, suggestionId)
   if (suggestion?.status !== 'pending' || suggestion.deleted_at !== null) return null
   const found = [suggestion.primary_item_id, suggestion.candidate_item_id].flatMap((id) => {
-    const note = currentNote(rows, id, isoNow())
+    const note = refreshNote(rows, id, isoNow())
     return note?.deleted_at === null ? [toMerge(note)] : []
   })
   return found.length === 2 ? found : null

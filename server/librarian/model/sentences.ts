@@ -9,7 +9,7 @@ export function markSentences(text: string): string {
     .join('\n')
 }
 
-/** A model only names the sentence, so people are shown the note's own words. */
+/** Where the note contains the sentence that a model gave as its reason. */
 export function becauseOf(
   { id: noteId, content }: { id: NoteId; content: string },
   anchorId: string | null,

@@ -13,7 +13,7 @@ import { askForFits, type Fit, MAX_NOTES_ASKED } from './askForFits'
 import { inboxNotes } from './inboxNotes'
 import type { Found, LibrarianWork, Note } from './night'
 
-/** Nobody reviews more suggestions than this at a time. The remaining notes wait until some of these are decided. */
+/** Without a model, the Librarian makes no more suggestions while this many are undecided. */
 const MAX_PROPOSED = 200
 /** How many notes of the Inbox the model is asked about in one pass. */
 const MAX_ASKED = 150

@@ -98,7 +98,7 @@ export async function divideFullFendle(night: LibrarianWork, today: string): Pro
   })
   const parent = full[dayNumberOf(today) % full.length]
   if (!parent) return []
-  // Leaves out notes that are also on other fendles, because moving them would take them off those too.
+  // Moving a note takes it off all its fendles, so notes on several fendles are left out.
   const onlyOnParent = latestOn(parent.id, 2 * MAX_CANDIDATES).filter(
     (id) => !waitingIds.has(id) && fendlesOfNote({ rows }, id).length === 1,
   )

@@ -35,8 +35,9 @@ export type LibrarianWork = {
   waiting: readonly ProposedAct[]
   /** The notes in `waiting`. A pass suggests nothing new for them. */
   waitingIds: ReadonlySet<NoteId>
-  /** Also stores the note's fendles in `filings`, because the person may move the note while the pass is running. */
+  /** Also stores the note's fendles in `filings`. */
   readNote(id: NoteId): Note | null
+  /** Each note's fendles when it was read, to notice if the person moves the note during the pass. */
   filings: ReadonlyMap<NoteId, Filings>
   /**
    * Lets other work run if necessary. Call this between any two pieces of work. Throws if the work must stop, for

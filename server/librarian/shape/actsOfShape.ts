@@ -5,8 +5,8 @@ import type { ProposedAct } from '../acts/proposedAct'
 import type { PlannedFendle } from './designFendles'
 
 /**
- * The fendle that a note belongs on after a rebuild, or why there is none: the model is unsure or didn't answer, the
- * note fits nowhere ("alone"), or it is on a fendle that stays as it is ("chosen").
+ * The fendle that was picked for a note, or why none was. "unsure": the model was unsure or didn't answer. "alone": the
+ * note fits nowhere. "chosen": the note is already on a fendle that stays as it is.
  */
 export type Sorted = FendleId | 'unsure' | 'alone' | 'chosen'
 
@@ -57,10 +57,10 @@ export function actsOfShape(
 
   const placed = countNotes(moves)
   const unfiled = alone.filter(({ onIds }) => onIds.length > 0).map(({ id }) => id)
-  const stay = sortedNotes.length - placed
+  const notPlaced = sortedNotes.length - placed
   const [unsure, chosen] = [bySorted.get('unsure') ?? [], bySorted.get('chosen') ?? []]
   const others = { unsure: unsure.length, alone: alone.length, chosen: chosen.length }
-  const fits = stay - others.unsure - others.alone - others.chosen
+  const fits = notPlaced - others.unsure - others.alone - others.chosen
   return {
     acts: [
       ...moves,
@@ -69,7 +69,7 @@ export function actsOfShape(
     summary: {
       placed,
       notes: sortedNotes.length,
-      stay,
+      stay: notPlaced,
       stayBecause: { fits, ...others },
       unplaced: unfiled.length > 0 ? 'unfile' : 'keep',
       unfiled: unfiled.length,

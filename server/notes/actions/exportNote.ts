@@ -8,7 +8,7 @@ import type { ServerContext } from '../../context'
 import { Refusal } from '../../operations/outcome'
 import { readSettings } from '../../people/personSettings'
 import { accountRows } from '../../storage/accountRows'
-import { currentNote } from '../changeNoteText'
+import { refreshNote } from '../changeNoteText'
 import { exportedNote } from './exportedNote'
 import { exportInThread } from './exportInThread'
 import { uniqueNames } from './fileNames'
@@ -29,7 +29,7 @@ export async function exportNote(
   noteId: NoteId,
 ): Promise<ReadableStream> {
   const rows = accountRows(parts.db, account)
-  const note = currentNote(rows, noteId, isoNow())
+  const note = refreshNote(rows, noteId, isoNow())
   if (note?.deleted_at !== null) {
     throw new Refusal(NOT_FOUND_CODE, 'This note is no longer in your library.')
   }

@@ -134,7 +134,10 @@ function portableRaw(block: Extract<Block, { type: 'raw' }>, notes: NotePaths): 
   })
 }
 
-/** Converts links to notes, and escapes HTML tags, which notes show as typed but other apps could hide or run. */
+/**
+ * Changes links between notes to relative paths. Escapes HTML tags, which notes show as typed but other apps could hide
+ * or run.
+ */
 function portableSource(source: string, notes: NotePaths): string {
   return source
     .replace(

@@ -19,7 +19,7 @@ export function originalFilesOf(
   account: AccountId,
   noteId: NoteId,
 ): OriginalFile[] {
-  return files.ofNotesWithRecordings(account, [noteId]).map((file) => {
+  return files.filesAndRecordingsOf(account, [noteId]).map((file) => {
     const path = filePath(settings.dataFolder, account, file)
     if (!file.received || !existsSync(path)) throw new FileMissingError()
     return { file, path }

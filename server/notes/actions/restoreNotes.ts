@@ -100,7 +100,7 @@ function leaveSharedFendles(context: ChangeContext, noteId: NoteId): void {
   const shared = fendlesOfNote(context, noteId).filter((id) => isSharedFendle(context.rows.db, id))
   if (shared.length === 0) return
   for (const id of shared) removeNoteFromFendle(context, noteId, id)
-  settleInbox(context, noteId, { needsFendle: true })
+  settleInbox(context, noteId, { fallsBackToInbox: true })
   raiseMembershipRevision(context, noteId)
 }
 

@@ -54,10 +54,10 @@ export function at(x: number, y: number, drawing: string, scale = 1): string {
   return `<g transform="translate(${x} ${y}) scale(${scale})">${drawing}</g>`
 }
 
-export function oval(x: number, y: number, width: number, height = width, angle = 0): string {
+export function oval(x: number, y: number, radiusX: number, radiusY = radiusX, angle = 0): string {
   const turn = (angle * Math.PI) / 180
-  const [dx, dy] = [width * Math.cos(turn), width * Math.sin(turn)]
-  const half = `a${width} ${height} ${angle} 1 1`
+  const [dx, dy] = [radiusX * Math.cos(turn), radiusX * Math.sin(turn)]
+  const half = `a${radiusX} ${radiusY} ${angle} 1 1`
   return `M${x - dx} ${y - dy}${half} ${2 * dx} ${2 * dy}${half} ${-2 * dx} ${-2 * dy}z`
 }
 

@@ -7,7 +7,7 @@ import { countKitchenVerbs, hasTemperatureOrTime, STORY_WORDS } from './kitchenW
 import type { TextLine } from './textLines'
 
 const MIN_STEP_LENGTH = 20
-/** Recipes keep fewer ingredients, so this only cuts endless lists. */
+/** More than a recipe can have. */
 const MAX_FOODS = 300
 
 /**
@@ -31,7 +31,7 @@ export function createFoodFinder(ingredients: readonly FoundIngredient[]) {
   const foods = new Map<string, FoundIngredient[]>()
   for (const line of ingredients.slice(0, MAX_FOODS)) {
     const { text, amount } = readIngredient(line, 'metric')
-    // Without an amount, uses the whole line, because "Salt, pepper" names two foods.
+    // In a line without an amount, the words after a comma can be another food: "Salt, pepper".
     const name = amount.text === '' ? line.text : text
     for (const stem of stemsIn(name.replace(/\([^()]*\)/g, ''))) addToGroup(foods, stem, line)
   }

@@ -15,7 +15,7 @@ import type {
 } from '@fendles/core/recipes/records/recordContents'
 import { findToolsInSteps } from './findToolsInSteps'
 import type { FoundRecipe } from './foundRecipe'
-import { READER } from './reader'
+import { READER_VERSION } from './readerVersion'
 import { PEOPLE, PORTIONS } from './recipeWords'
 import { matchLines } from './sameLines'
 
@@ -31,7 +31,7 @@ export type SourceRecipe = {
 
 /** A hash that stays the same as long as the source and the parser do. */
 export function versionOf(found: FoundRecipe): string {
-  return sha256Hex(JSON.stringify([READER, found])).slice(0, 32)
+  return sha256Hex(JSON.stringify([READER_VERSION, found])).slice(0, 32)
 }
 
 /**
@@ -46,7 +46,7 @@ export function readVersion(
   const ingredients: IngredientLine[] = withIds(
     found.ingredients.map((line) => line.read ?? readIngredient(line, convention)),
     before?.ingredients.map(({ id, text, group }) => {
-      // Before recipes had versions, an ingredient's name could be its whole line.
+      // In records from before recipes had versions, the text can be "2 cups flour" instead of "flour".
       const isLine = before.kind === 'legacy_revision'
       return { id, text: isLine ? readIngredient({ text, group }, convention).text : text }
     }),

@@ -44,7 +44,7 @@ function recipeOf(recipe: DataObject): Partial<FoundRecipe> {
   }
 }
 
-/** Ignores times of up to a minute, because some pages write seconds instead of minutes. */
+/** Ignores times of up to a minute, because some pages say 30 seconds when they mean 30 minutes. */
 function timeIn(time: unknown): number | null {
   const minutes = minutesOf(time) ?? minutesIn(textOf(time) ?? '')[0]?.minutes ?? 0
   return minutes > 1 ? minutes : null

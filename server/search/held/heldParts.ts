@@ -15,7 +15,7 @@ export type HeldPart = {
   text: string
   representation: string
   path: PartPath
-  /** Added to every block of the part. Their ranges are offsets in the readable text of the part. */
+  /** Added to every block of the part. The ranges are offsets in the converted text, not in `text`. */
   annotations?: readonly HeldAnnotation[]
 }
 

@@ -1,7 +1,7 @@
 import type { HeldRange, HeldText } from './heldText'
 import { problemOfRange, type RangeProblem } from './quotedRange'
 
-/** A quote and the range of a held text where it is supposed to be. */
+/** Claims that the held text contains `quote` at `range`. */
 type HeldTextProof = { format?: string; range: HeldRange; quote: string }
 
 type ProofOutcome =

@@ -41,7 +41,7 @@ export function DayCalendar({ day, today, lastDay, span, onPick }: Props) {
       </View>
       <View style={styles.week} aria-hidden>
         {WEEKDAY_LETTERS.map((letter, column) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: two weekdays share a letter, and none ever moves.
+          // biome-ignore lint/suspicious/noArrayIndexKey: some weekdays share a letter, and their order never changes.
           <AppText key={column} type="caption" color={color.tertiary} style={styles.weekday}>
             {letter}
           </AppText>

@@ -7,7 +7,9 @@ import { count, numberWording } from '@fendles/core/wording/count'
 
 export type LeftBehindRow = { key: string; title: string; message: string }
 
-/** Rows on the sync screen about data from before the first release that couldn't be moved into this library. */
+/**
+ * The sync screen shows these rows if some data from an older version of the app couldn't be moved into this library.
+ */
 export function leftBehindRows({
   isUnreadable,
   filesLeftBehind,

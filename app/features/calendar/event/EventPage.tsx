@@ -32,7 +32,7 @@ export function EventPage({ page }: { page: ThingOnPage }) {
   if (!shownDate && event?.repeat) {
     setShownDate({ eventId, date: event.id, at: event.repeat.occurrenceStart })
   }
-  // The shown date was deleted. An address without a date now leads to the next date of the series.
+  // The shown date was deleted. If the address contains no date, the next date of the series is shown.
   if (shownDate && isFetched && !event) {
     setShownDate(null)
     setDatesGone(datesGone + 1)

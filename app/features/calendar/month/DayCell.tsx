@@ -60,7 +60,7 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
 const MAX_SPOKEN_THINGS = 12
 
 const DISC = 22
-/** `lines.date` is this much higher than the circle. */
+/** The line with the day's number is this much taller than the circle. */
 const DISC_ROOM = 4
 
 const styles = StyleSheet.create({

@@ -58,7 +58,7 @@ function Span({ span, isFaint }: SpanProps) {
 function LinePill({ line: { thing, top, height, time }, breath }: { line: Line; breath: Breath }) {
   const { ink } = thingPaint(useTheme(), thing)
   const ground = [styles.pill, styles.line, { top, height }]
-  // A `Mark`: the day's data is still loading or couldn't be read.
+  // A string means that the day's data is still loading or couldn't be read.
   if (typeof thing === 'string') {
     return <ThingShape thing={thing} breath={breath} style={ground} />
   }

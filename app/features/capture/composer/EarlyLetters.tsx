@@ -1,8 +1,8 @@
 import type { EarlyLettersProps } from './earlyLettersProps'
 
 /**
- * In browsers, collects what people type before the editor has loaded. Phones don't need it, because their keyboard
- * opens later.
+ * Does nothing on phones, because the keyboard only opens once the editor has loaded. In browsers,
+ * `EarlyLetters.web.tsx` collects what people type while the editor is loading.
  */
 export function EarlyLetters(_: EarlyLettersProps) {
   return null

@@ -26,7 +26,7 @@ import { NotePageFoot } from './NotePageFoot'
 
 type Props = {
   composer: ComposerView
-  /** Set by a sheet that contains this page and can grow into it. */
+  /** Only set if a sheet contains this page. */
   presentation?: PagePresentation
 }
 

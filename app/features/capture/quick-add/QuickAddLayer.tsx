@@ -5,7 +5,7 @@ import { NoteBoxLayerItem } from '../composer/sheet/NoteBoxLayerItem'
 import { EventBoxLayerItem } from './event/EventBoxLayerItem'
 import { TaskBoxLayerItem } from './task/TaskBoxLayerItem'
 
-/** Shows the box for a new note, task or event above the screens. */
+/** Shows the box for a new note, task or event in front of the current page. */
 export function QuickAddLayer({ children }: { children: ReactNode }) {
   const box = useQuickAddBox()
   return (

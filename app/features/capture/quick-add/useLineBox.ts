@@ -15,6 +15,7 @@ import { isNamed, type LineDraft, withText } from './withText'
 type Line<Draft extends LineDraft> = {
   boxKey: number
   store: DraftStore<Draft>
+  /** The values that a new draft starts with. */
   beginning?: Partial<Draft>
   /** The object in error messages, such as "that task". */
   object: string

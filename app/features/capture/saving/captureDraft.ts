@@ -26,8 +26,8 @@ export type CaptureDraft = {
    */
   save(options: SaveOptions): Promise<NoteId>
   /**
-   * Call this for a draft that was blank when the person left it. The editor may still hold the first letters. If
-   * `isFinished`, these are saved as a note, otherwise they stay in the draft. Returns whether there were any.
+   * Call this if the draft seemed blank when the person left it. The editor may still hold the first letters: if
+   * `isFinished`, they are saved as a note, otherwise they stay in the draft. Returns false if nothing was written.
    */
   leaveBlank(options: SaveOptions & { isFinished: boolean }): Promise<boolean>
   discard(options: { endRecording(): Promise<void> }): Promise<void>

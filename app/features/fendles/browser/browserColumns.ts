@@ -1,6 +1,5 @@
 import { layout, space } from '@fendles/design/tokens'
 
-/** The space to the left of the marker in front of the selected row. */
 export const ROW_LEFT = space.s2
 const PREVIEW_GAP = space.s3
 

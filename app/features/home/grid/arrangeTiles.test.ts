@@ -12,7 +12,7 @@ const fendle = (name: string, itemCount: number, day: number | null) => ({
 test('puts the most recently changed fendle first, even if another one is fuller', () => {
   const fendles = [fendle('Never', 0, null), fendle('Full', 12, 1), fendle('New', 2, 4)]
   const { rows } = arrangeTiles(fendles, 'recent')
-  // “Full” gets a whole row, so “Never” is next to “New”.
+  // "Full" gets a whole row, so "Never" is next to "New".
   expect(rows.map(({ tiles }) => tiles.map(({ id }) => id))).toEqual([['New', 'Never'], ['Full']])
 })
 

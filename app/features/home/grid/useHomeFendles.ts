@@ -13,7 +13,7 @@ export type HomeFendle = Omit<HomeFendleStats, 'noteCount'> & {
 /** After this time without activity, a fendle's notes are no longer marked as new. */
 const MAX_NEWS_AGE_DAYS = 30
 
-/** Null if the fendles are known but their notes haven't been counted, so that no tile changes its size. */
+/** Null while the notes are being counted, because tiles with more notes are larger. */
 export function useHomeFendles(now: Date): ReadResult<HomeFendle[] | null> {
   const newNotes = useNewNoteCounts()
   const { data: fendles, ...result } = useRead(homeFendleStatsRead())

@@ -38,10 +38,7 @@ const requestFact = (noteId: NoteId) => `duplicate-note:${noteId}`
 
 const requestSchema = z.object({ id: noteIdSchema, textHash: z.string() })
 
-/**
- * The id stays the same until the server has answered, so that a retry doesn't create a second copy. If the note was
- * edited before the retry, a copy of the old text is no longer enough.
- */
+/** A retry with the same text uses the same id, so that the server doesn't create a second copy. */
 function requestIdFor(
   client: LibraryClient,
   { fact, textHash }: { fact: string; textHash: string },

@@ -28,7 +28,7 @@ type Props = {
   onStopWriting(): void
   /** Scrolls a range of the text into view. */
   onShow(range: CharRange): void
-  /** Floats above the text until the rail covers it. */
+  /** The tools float above the text until the rail covers them. */
   renderTools(rail: Rail): ReactNode
   /** The note's text. */
   children: ReactNode

@@ -90,7 +90,7 @@ const note = (id: string) => ({
   fendleNames: [],
 })
 
-test('keeps restored notes at their place in the list', () => {
+test('keeps restored notes at their place in the list of deleted notes', () => {
   const [a, b, c] = [note('a'), note('b'), note('c')]
   const later = { ...note('0'), deletedAt: '2026-03-02T10:00:00Z' }
   const shown = withRestored([later, c, a], new Map([['b', b]]))

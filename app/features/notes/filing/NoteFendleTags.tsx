@@ -18,7 +18,7 @@ import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
-import { askAboutRefusedMove, askAboutUnsentNote } from './askAboutProblem'
+import { askAboutRefusedMove, askAboutRefusedNote } from './askAboutProblem'
 import { useFendleChangeState, useOpenFendleMove } from './fendleChangeState'
 import { type FilingSheet, NoteFilingSheets } from './NoteFilingSheets'
 import { noteTags, TAG, taggedFendles } from './noteTags'
@@ -75,7 +75,7 @@ export function NoteFendleTags({ noteId, filing }: Props) {
     [TAG.keep]: keep,
     [TAG.fileAgain]: () => void succeedsOrShowsError(fileAgain()),
     [TAG.add]: () => open({ kind: 'choose' }),
-    [TAG.unsent]: () => dismissKeyboardThen(askAboutUnsentNote, 'leaving'),
+    [TAG.unsent]: () => dismissKeyboardThen(askAboutRefusedNote, 'leaving'),
     [TAG.refused]: () => move && dismissKeyboardThen(() => askAboutMove(move), 'leaving'),
   }
   function press(id: string): void {

@@ -3,7 +3,7 @@ import type { FendleMove } from '@fendles/client/reads/fendleMoves'
 import { ACTION } from '@fendles/core/wording/action'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 
-export function askAboutUnsentNote(): void {
+export function askAboutRefusedNote(): void {
   const openSync = { label: 'Open Sync', run: () => openPage('/settings/sync') }
   showActionMenu([openSync], { message: NOT_SENT })
 }

@@ -26,7 +26,7 @@ import { Ground } from '@fendles/design/Ground'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { NoteWithCards } from '../cards/NoteWithCards'
-import { RecordingStrip } from '../recordings/RecordingStrip'
+import { PlaybackStrip } from '../recordings/PlaybackStrip'
 import { useNoteRecordings } from '../recordings/useNoteRecordings'
 import { useNoteOptions } from '../useNoteOptions'
 import { useTextMessages } from '../useTextMessages'
@@ -110,7 +110,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
             >
               <PeopleHere noteId={noteId} getTitle={getTitle} presence={opened.presence} />
             </NoteNavBar>
-            <RecordingStrip noteId={noteId} />
+            <PlaybackStrip noteId={noteId} />
           </>
         }
         isWriting={isWriting}

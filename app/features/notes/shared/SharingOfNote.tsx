@@ -48,10 +48,8 @@ export function SharingOfNote({ noteId, getTitle, people }: Props) {
 function LeftFendleLine({ noteId, people }: Omit<Props, 'getTitle'>) {
   const { userId } = useClient()
   const { data: leftFendles } = useRead(leftFendlesOfNoteRead(noteId))
-  const takeOff = useChangeNoteFendles(
-    noteId,
-    leftFendles.map(({ id }) => id),
-  )
+  const leftIds = leftFendles.map(({ id }) => id)
+  const changeFendles = useChangeNoteFendles(noteId, leftIds)
   const [fendle] = leftFendles
   const others = people.filter((person) => person.userId !== userId)
   const keptLine =
@@ -72,7 +70,7 @@ function LeftFendleLine({ noteId, people }: Omit<Props, 'getTitle'>) {
           },
           order: 21,
           isBefore: true,
-          onPress: () => void takeOff(leftFendles.slice(1).map(({ id }) => id)),
+          onPress: () => void changeFendles(leftIds.slice(1)),
         }
       : null,
   )

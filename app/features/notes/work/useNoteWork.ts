@@ -8,7 +8,7 @@ import { useWritingWork } from '@fendles/app/parts/writing/writingWork'
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { settled } from '@fendles/core/wording/settled'
+import { filedLine } from '@fendles/core/wording/filedLine'
 import { useState } from 'react'
 import { useRefilingProgress } from '../filing/useFilingAgain'
 
@@ -41,7 +41,7 @@ export function useNoteWork(noteId: NoteId, note: Note): ReturnType<typeof useWo
 function filedWording(filing: FilingProgress): string | null {
   if (!hasFilingSucceeded(filing)) return null
   const names = filing.fendles.map(({ name }) => name)
-  return names.length > 0 ? settled({ did: 'Filed', to: names }) : 'Sorted'
+  return names.length > 0 ? filedLine({ did: 'Filed', to: names }) : 'Sorted'
 }
 
 function useUploads(files: readonly NoteFile[]): { done: number; total: number } {

@@ -37,7 +37,7 @@ export function usePlaceList(view: PlacesView, narrowedTo: ListFilters | null): 
   const source = {
     data: view === 'map' ? entries : entries.filter(isInList),
     ...read,
-    isBeginning: false,
+    hasOnlyFirstRows: false,
     isBehind: isTreeUnread && filtersByFendle,
     canCount: true,
   }

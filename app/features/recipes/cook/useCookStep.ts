@@ -21,8 +21,7 @@ export function useCookStep(
 
   const isSaved =
     chosen !== null && chosen.savedAs !== null && sessionRow.revision >= chosen.savedAs
-  // Forget the local choice once it is saved. Otherwise, if the server refused it later, the revision would decrease
-  // and the refused step would be shown again.
+  // From now on, show the session's current step, because another device can change it.
   if (isSaved) setChosen(null)
   const stepId = chosen?.stepId ?? session.currentStepId
   const index = isAtEnd ? steps.length : indexOfStep(steps, stepId)

@@ -10,8 +10,8 @@ import { stepLineOf } from './formLines'
 type Others = { ingredients: readonly IngredientLine[]; equipment: readonly EquipmentLine[] }
 
 /**
- * A step whose text was edited is linked to the ingredients and tools that the new text names. If leeks were renamed to
- * onions in the ingredients, a step about leeks also stays linked to the onions, although its text doesn't name them.
+ * Links edited steps to the ingredients and tools that their new text names. Links to renamed ingredients are kept: if
+ * the leeks in the ingredient list became onions, the step "Fry the leeks" uses the onions.
  */
 export function formSteps(all: readonly StepFormRow[], locale: string, others: Others): StepLine[] {
   const rows = activeRows(all)

@@ -23,7 +23,7 @@ export function RecoveryQuestion({ opened, isBusy, onBusy, onAnswered }: Props) 
     busy: onBusy,
     answered: onAnswered,
   })
-  // The person has found the changes, so the message about them is no longer needed.
+  // The message that asked for this review is no longer needed.
   useEffect(() => clearMessage(), [])
   const answer = (label: string, onPress: () => void, testID: string): SheetButton => ({
     label,

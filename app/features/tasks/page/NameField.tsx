@@ -23,11 +23,12 @@ type Props = {
   testID?: string
 }
 
-/**
- * While the person is typing, `was` is the name with which they started. While the new name is being saved, `was` is
- * the name that it replaces.
- */
-type Draft = { text: string; was: string; isTyping: boolean }
+type Draft = {
+  text: string
+  /** The name before the person changed it. */
+  was: string
+  isTyping: boolean
+}
 
 export function NameField({ taskId, name, label, type, done, onRename, testID }: Props) {
   const { ink, tertiary } = useTheme().color

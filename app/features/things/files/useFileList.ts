@@ -47,12 +47,12 @@ function useFiles(
 ): ListSource<ListedFile> {
   const read = useRead(listedFilesRead({ withNotes }), listedFiles)
   const latest = useLatest(read)
-  const isBeginning = latest.length === 0 && !read.isFetched
+  const hasOnlyFirstRows = latest.length === 0 && !read.isFetched
   return {
     ...read,
-    data: isBeginning ? first : latest,
-    isBeginning,
+    data: hasOnlyFirstRows ? first : latest,
+    hasOnlyFirstRows,
     isBehind: withNotes && latest[0] !== undefined && latest[0].note === undefined,
-    canCount: !isBeginning,
+    canCount: !hasOnlyFirstRows,
   }
 }

@@ -36,7 +36,6 @@ function InlineWords({ inline }: { inline: Inline }) {
   }
 }
 
-/** A link to a cited note, or to an address from the person's own texts or the web pages read for the answer. */
 function AnswerLink({ link: { href, children } }: { link: LinkNode }) {
   const { accent, accentSoft } = useTheme().color
   const [first] = children

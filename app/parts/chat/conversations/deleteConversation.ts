@@ -61,7 +61,7 @@ export const finishDeletingConversations: UpkeepJob = (client) => {
       }
     })
     .catch(report)
-  // Called before the library closes. Hiding the Undo message sends the last deletion, which isn't possible later.
+  // Just before the library closes, this hides the Undo message of the last deletion, so that the deletion is sent.
   return forgetMessages
 }
 

@@ -36,7 +36,7 @@ export function useEditorRoom(sessionId: string) {
   const visibleHeight = surface?.visibleHeight ?? height
   return {
     props: { ref: room, onLayout: () => isStill && measure() },
-    /** How much of the bottom is never visible, in points. */
+    /** How many points at the bottom of the view are always covered. */
     covered: Math.max(0, height - visibleHeight),
   }
 }

@@ -11,7 +11,7 @@ import { splitInlines } from './splitInlines'
 /** The new text, and the edit that creates it from the old one. */
 export type NoteInsertion = TextEdit & { body: string }
 
-/** Doesn't change how the note's other blocks are written. */
+/** Existing Markdown keeps its style, for example `*` as a list marker. */
 export function insertNoteBlocks(
   body: string,
   at: number,

@@ -99,8 +99,8 @@ export function showInCell(view: EditorView, text: string): void {
   const before = textInCell(view)
   if (before === text) return
   const old = toEditorText(before)
-  // A space that the person has just typed isn't in the note yet if it is at the end of the cell or next to another. It
-  // stays before the caret.
+  // Spaces at the end of a cell aren't saved in the note. They stay in the editor, because the person may be about to
+  // type the next word.
   const own = ChangeSet.of(diffToEdits(old, view.state.sliceDoc()), old.length)
   const others = ChangeSet.of(diffToEdits(old, toEditorText(text)), old.length)
   view.dispatch({ changes: others.map(own), annotations: Transaction.remote.of(true) })

@@ -101,7 +101,7 @@ export function insertWords(view: EditorView, words: string): void {
   const isInItem = (start.item || start.quote) && main.from - line.from >= start.length
   const isPlainText = !words.split('\n').some((part) => lineStartOf(part).item)
   const isForItems = isInItem && isPlainText && !isInCode(state, main.from)
-  // Text typed or pasted over whole lines keeps the last line break.
+  // When whole lines are replaced, `keepFormatting.ts` keeps the last line break. A second one would add an empty line.
   const text = wholeLinesIn(state, main) ? words.replace(/\n$/, '') : words
   const insert = isForItems ? text.replace(/\n+/g, `\n${nextItemStart(start)}`) : text
   view.dispatch({

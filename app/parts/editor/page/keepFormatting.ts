@@ -32,10 +32,7 @@ import { isInCode } from './noteBlocks'
 import { isDirectEdit, wholeChange } from './typedChange'
 import type { StyledWords } from './wordStyles'
 
-/**
- * The Markdown markers are hidden in the editor. If an edit would change the formatting of other text, this rewrites
- * the markers so that the text keeps it.
- */
+/** Rewrites the hidden Markdown markers if an edit would otherwise change the formatting of other text. */
 const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
   const { startState, docChanged } = transaction
   if (!docChanged || !isDirectEdit(transaction)) return transaction
@@ -50,8 +47,8 @@ const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
 })
 
 /**
- * Deleting whole lines leaves the next line as it is, and text typed over them gets a line of its own. If the selection
- * begins within a line, the next line is joined, but without its hidden markers.
+ * Deleting or replacing whole lines doesn't change the line below them. Deleting from the middle of one line to the
+ * start of another joins the two lines, without the second line's hidden markers.
  */
 const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc, scrollIntoView } = transaction

@@ -6,7 +6,7 @@ const SEPARATE_STEPS = [
   'input.format',
   'input.tick',
   'input.indent',
-  /** Set for some changes in table cells, such as the first key press. */
+  /** A change in a table cell that begins an undo step. */
   'cell.step',
 ]
 

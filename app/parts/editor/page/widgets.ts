@@ -89,12 +89,12 @@ export class CharacterWidget extends WidgetType {
   }
 }
 
-export class PictureWidget extends WidgetType {
+export class PictureCaptionWidget extends WidgetType {
   constructor(readonly caption: string) {
     super()
   }
 
-  override eq({ caption }: PictureWidget): boolean {
+  override eq({ caption }: PictureCaptionWidget): boolean {
     return caption === this.caption
   }
 

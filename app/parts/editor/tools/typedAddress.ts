@@ -3,7 +3,7 @@ import { normalizeAddress, parseWebAddress } from '@fendles/core/links/webAddres
 const EMAIL = /^[^\s@:/]+@[^\s@:/]+\.[^\s@:/]+$/
 const PHONE_NUMBER = /^\+?(?:[\s()-]*\d){6,}$/
 
-/** Null unless the typed text is a web page, e-mail address or phone number. */
+/** Null unless the typed text is a web address, e-mail address or phone number. */
 export function typedAddress(typed: string): string | null {
   const text = typed.trim()
   if (parseWebAddress(text) || /^(?:mailto|tel):\S+$/i.test(text)) return text

@@ -104,8 +104,8 @@ type PickerProps = {
 
 function Picker({ span, field, today, onPick }: PickerProps) {
   /**
-   * The span before the first tap on a time. Every tap changes that span, because an hour whose minute isn't chosen yet
-   * can move the end to the next day (10pm to 10pm).
+   * The span before the first tap on a time. Every tap starts again from this span, because the hour alone can be wrong:
+   * when an event from 10pm to 2am is shortened to 10:30pm, the tap on "10pm" makes it last 24 hours.
    */
   const [before, setBefore] = useState<WhenSpan | null>(null)
   const { day, minute } = pillValue(span, field)

@@ -22,8 +22,7 @@ export function useDescribeFendle(fendleId: FendleId) {
     if (isAiOff) return tellAiOff()
     setWorking(true)
     try {
-      // Pending changes are sent first, because the server refuses if the description changes while it writes a new
-      // one.
+      // Send pending changes first: the request fails if the description changes while the server writes a new one.
       await client.send()
       await api.describeFendle(fendleId)
     } catch (error) {

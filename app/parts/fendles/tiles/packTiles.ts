@@ -3,10 +3,7 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { span } from '@fendles/design/grid'
 
-/**
- * The sizes of tiles. `from` is the minimum number of notes, `maxRowHeight` the maximum height of all rows if no tile
- * has a larger size.
- */
+/** `from` is the minimum number of notes. If no tile has a larger size, no row is higher than `maxRowHeight`. */
 const sizes = {
   S: { from: 0, maxRowHeight: 64 },
   M: { from: 10, maxRowHeight: 137 },

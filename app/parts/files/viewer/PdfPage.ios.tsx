@@ -4,7 +4,7 @@ import { WebView } from 'react-native-webview'
 import type { PdfPageProps } from './PdfPage'
 import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 
-/** Uses the phone's own PDF viewer. */
+/** On iPhones, a web view can display PDFs. */
 export function PdfPage({ address }: PdfPageProps) {
   const { top } = useSafeAreaInsets()
   return (

@@ -13,6 +13,7 @@ import { ViewerButton } from './ViewerButton'
 type Props = {
   onClose(): void
   testID: string
+  /** The buttons for the previous and next picture. */
   steps?: ReactNode
   children: ReactNode
 }

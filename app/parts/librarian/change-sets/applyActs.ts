@@ -6,7 +6,7 @@ import { useSyncExternalStore } from 'react'
 import { refreshLibrarian } from '../librarianReads'
 import { agentRunsApi } from '../runs/agentRunsApi'
 import { countAsDecided } from '../suggestions/openChangeSets'
-import { type Applying, type ApplyOutcome, applyTransportError } from './applyOutcome'
+import { type Applying, type ApplyOutcome, outcomeOfError } from './applyOutcome'
 import { runChangeSetApply } from './applyRun'
 import { cacheChangeSet } from './changeSetReads'
 import { changeSetsApi } from './changeSetsApi'
@@ -43,7 +43,7 @@ export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutc
         actionIds,
       )
     } catch (error) {
-      return applyTransportError(error, { applied: 0, notApplied: actionIds })
+      return outcomeOfError(error, { applied: 0, notApplied: actionIds })
     } finally {
       await refreshLibrarian()
       setApplying(changeSetId, null)

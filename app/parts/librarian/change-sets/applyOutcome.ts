@@ -17,7 +17,7 @@ export type ApplyOutcome = {
 const NOT_APPLIED =
   'Some of these no longer applied cleanly — they may have changed since they were proposed.'
 
-export function applyProgress(
+export function progressOfActs(
   actions: readonly Pick<LibrarianAct, 'id' | 'status'>[],
   actionIds: readonly string[],
 ) {
@@ -41,7 +41,7 @@ type ApplyResult = {
   partly?: readonly FailedAct[]
 }
 
-export function applyOutcome({
+export function outcomeOfActs({
   applied,
   pending,
   notApplied,
@@ -66,13 +66,13 @@ export function applyOutcome({
   return { kind: 'failed', applied, failed, title: 'Couldn’t apply these', body }
 }
 
-export function applyStillWorking(applied: number): ApplyOutcome {
+export function outcomeWhileWorking(applied: number): ApplyOutcome {
   const body =
     'This is taking a while, but it’s running on the server — your fendles will catch up on their own.'
   return { kind: 'still_working', applied, failed: [], title: 'Still applying', body }
 }
 
-export function applyTransportError(
+export function outcomeOfError(
   error: unknown,
   { applied, notApplied }: Pick<ApplyResult, 'applied' | 'notApplied'>,
 ): ApplyOutcome {

@@ -4,10 +4,10 @@ import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import type { ApplyAnswer, ChangeSetDetail } from '@fendles/core/wire/librarian'
 import {
   type ApplyOutcome,
-  applyOutcome,
-  applyProgress,
-  applyStillWorking,
-  applyTransportError,
+  outcomeOfActs,
+  outcomeOfError,
+  outcomeWhileWorking,
+  progressOfActs,
 } from './applyOutcome'
 
 export type ApplyPorts = {
@@ -31,15 +31,14 @@ export async function runChangeSetApply(
       const answer = await ports.apply(actionIds)
       if (answer.status === 'running') return await outcomeOfRun(ports, answer.runId, actionIds)
       const { failed: reasons, partly } = answer
-      return applyOutcome({ ...applyProgress(answer.actions, actionIds), reasons, partly })
+      return outcomeOfActs({ ...progressOfActs(answer.actions, actionIds), reasons, partly })
     } catch (error) {
       // The acts may have been applied although the response was lost.
       const detail = await ports.readChangeSet().catch(() => null)
-      const progress = detail && applyProgress(detail.actions, actionIds)
-      if (progress?.pending === 0 && progress.applied > 0) return applyOutcome(progress)
+      const progress = detail && progressOfActs(detail.actions, actionIds)
+      if (progress?.pending === 0 && progress.applied > 0) return outcomeOfActs(progress)
       lastProgress = progress ?? lastProgress
-      if (calls === MAX_ATTEMPTS || isRefusal(error))
-        return applyTransportError(error, lastProgress)
+      if (calls === MAX_ATTEMPTS || isRefusal(error)) return outcomeOfError(error, lastProgress)
     }
     await sleep(calls * RETRY_MS)
   }
@@ -53,10 +52,10 @@ async function outcomeOfRun(
   const { run, isOver } = await followRun(ports.readRun, runId, ({ summary }) =>
     ports.onProgress(summary?.applied ?? 0),
   )
-  if (!isOver) return applyStillWorking(run?.summary?.applied ?? 0)
+  if (!isOver) return outcomeWhileWorking(run?.summary?.applied ?? 0)
   const { actions } = await ports.readChangeSet()
   const reasons = run?.summary?.failures ?? []
-  return applyOutcome({ ...applyProgress(actions, actionIds), reasons })
+  return outcomeOfActs({ ...progressOfActs(actions, actionIds), reasons })
 }
 
 const POLL_INTERVAL_MS = 1000

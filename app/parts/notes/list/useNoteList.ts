@@ -78,14 +78,14 @@ function useNotes(noteList: NoteList, needed: Needed): ListSource<ListedNote> {
   const facts = [...new Set([...inUse, ...forSheet])].sort()
   const read = useRead(listedNotesRead(noteList, facts), listedNotes)
   const latest = useLatest(read)
-  const isBeginning = latest.length === 0 && !read.isFetched
+  const hasOnlyFirstRows = latest.length === 0 && !read.isFetched
   const [note] = latest
   return {
     ...read,
-    data: isBeginning ? first : latest,
-    isBeginning,
+    data: hasOnlyFirstRows ? first : latest,
+    hasOnlyFirstRows,
     isBehind: !knowsFacts(note, inUse),
-    canCount: !isBeginning && knowsFacts(note, forSheet),
+    canCount: !hasOnlyFirstRows && knowsFacts(note, forSheet),
   }
 }
 

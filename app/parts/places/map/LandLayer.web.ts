@@ -95,7 +95,7 @@ function traceOutline(
   for (let index = 0; index < points.length; index += 2) {
     const x = withinReach((points[index] as number) * size - corner.x)
     const y = withinReach((points[index + 1] as number) * size - corner.y)
-    // Skips points that are less than a pixel away from the last one.
+    // Skips points that are too close to the last one to make a visible difference.
     if (Math.abs(x - lastX) < 0.6 && Math.abs(y - lastY) < 0.6) continue
     if (index === 0) pen.moveTo(x, y)
     else pen.lineTo(x, y)

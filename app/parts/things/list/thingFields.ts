@@ -26,8 +26,8 @@ export const added: ThingField = {
 }
 
 export function stateOf(kind: ThingKind): ThingField {
-  const { filters, states }: ThingKindDefinition = thingKinds[kind]
-  const others = Object.keys(states).filter(
+  const { filters, removalTextByState }: ThingKindDefinition = thingKinds[kind]
+  const others = Object.keys(removalTextByState).filter(
     (state) => !filters.some(({ match }) => match.includes(state)),
   )
   return {

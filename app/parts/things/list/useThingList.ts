@@ -46,12 +46,12 @@ export function useThingsOfKind(
   const first = useRead(newestFirst ? listedThingsRead(kind, FIRST_THINGS) : null, listedThings)
   const read = useRead(listedThingsRead(kind), listedThings)
   const latest = useLatest(read)
-  const isBeginning = latest.length === 0 && !read.isFetched && newestFirst
+  const hasOnlyFirstRows = latest.length === 0 && !read.isFetched && newestFirst
   return {
     ...read,
-    data: isBeginning ? first.data : latest,
-    isBeginning,
+    data: hasOnlyFirstRows ? first.data : latest,
+    hasOnlyFirstRows,
     isBehind: false,
-    canCount: !isBeginning,
+    canCount: !hasOnlyFirstRows,
   }
 }

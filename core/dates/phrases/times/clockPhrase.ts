@@ -11,9 +11,9 @@ type Needs =
   /** "at 7" is a time, but not in "at 7 houses". */
   | 'no noun'
   /** "10:30" and "20h" are times next to a day, or in a line that is known to say when. */
-  | 'a day'
+  | 'a day next to it'
   /** "10-2" is a time only in a line that is known to say when, and only if the day is known. */
-  | 'a line that says when'
+  | 'a day in a line that says when'
 
 export type ClockPhrase = { first: ClockTime; second: ClockTime | null; needs: Needs }
 
@@ -53,7 +53,7 @@ const READINGS: [pattern: RegExp, meaning: (groups: Groups) => ClockPhrase | nul
     ),
     ({ around, hour }) => ({
       ...roughly(Number(hour) * 60),
-      needs: around ? 'a day' : 'a line that says when',
+      needs: around ? 'a day next to it' : 'a day in a line that says when',
     }),
   ],
   [wordPattern(`${AFTER_DAY}(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])`), dotted],
@@ -91,14 +91,14 @@ function single(words: Groups): ClockPhrase | null {
   }
   if (words.name1) return { first, second: null, needs: 'no noun' }
   return saysHour(words, 1) && !maybeDuration(words, 1)
-    ? { first, second: null, needs: 'a day' }
+    ? { first, second: null, needs: 'a day next to it' }
     : null
 }
 
 /** "Concert Friday 19.30" */
 function dotted(words: Groups): ClockPhrase | null {
   const first = timeOf(words, 1)
-  return first && { first, second: null, needs: 'a day' }
+  return first && { first, second: null, needs: 'a day next to it' }
 }
 
 function range(words: Groups): ClockPhrase | null {
@@ -108,7 +108,7 @@ function range(words: Groups): ClockPhrase | null {
   if (!first || !second || isList || maybeDuration(words, 2)) return null
   if (words.amPm1 || words.amPm2 || words.name2) return { first, second, needs: 'nothing' }
   const isClear = words.lead || words.name1 || saysHour(words, 1) || saysHour(words, 2)
-  return { first, second, needs: isClear ? 'a day' : 'a line that says when' }
+  return { first, second, needs: isClear ? 'a day next to it' : 'a day in a line that says when' }
 }
 
 /** Whether the time is more than a bare number: "9:30", "20h", "20.30 Uhr". */

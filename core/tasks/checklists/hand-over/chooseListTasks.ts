@@ -14,7 +14,7 @@ type Choice = {
   list: ListEntry
   chosen: HandOverRow[]
   candidates: HandOverRow[]
-  /** Of the tasks that this list may take, the one with the most matched lines of the list. */
+  /** The task with the most lines from this list. Skips tasks that belong to another list. */
   bestParent: HandOverRow | undefined
 }
 
@@ -60,12 +60,14 @@ function reserveRows(state: HandOverState): ReservedRows {
   const reserved = new Map<HandOverRow, ListEntry>()
   for (const row of state.free) {
     if (!isListTask(row) || !isLive(row) || state.homeOf(row)) continue
-    const list = listsWithNewHeading.find((made) => {
-      if (made.name !== row.name) return false
-      const parents = [...parentsOfLines(state, made).keys()]
-      const others = parents.filter((parent) => parent !== row && isMergeCandidate(parent, made))
+    const list = listsWithNewHeading.find((candidate) => {
+      if (candidate.name !== row.name) return false
+      const parents = [...parentsOfLines(state, candidate).keys()]
+      const others = parents.filter(
+        (parent) => parent !== row && isMergeCandidate(parent, candidate),
+      )
       const hadItsLines = parents.includes(row) || others.length > 0
-      return hadItsLines && canMergeAll(row, others, made)
+      return hadItsLines && canMergeAll(row, others, candidate)
     })
     if (list) reserved.set(row, list)
   }
@@ -143,9 +145,9 @@ function parentsOfMerged(state: HandOverState, { lines }: ListEntry): HandOverRo
 }
 
 /**
- * Strays are tasks anchored to a heading that no longer exists, while their lines are now in this list. A stray with
- * something the person set, such as a due date, becomes the list's task in two cases:
- * - Its heading was moved or retyped above this list, which has no task yet.
+ * Strays are tasks whose heading was deleted, but whose lines are now in this list. A stray with something the person
+ * set, such as a due date, becomes the list's task in two cases:
+ * - The same heading was typed or pasted above this list, which has no task yet.
  * - No chosen row has a line in this list or anything the person set.
  */
 function settleStrays(

@@ -65,8 +65,8 @@ export function handOverChecklists(input: HandOverInput): HandOver {
 }
 
 /**
- * Rows are tasks, and most store which character identifies their line. A line with this character keeps its row,
- * unless it now has the words of another row.
+ * Rows are tasks, and most of them store the key of their line. A line keeps the row with its key, unless it now has
+ * the words of another row.
  */
 function matchLinesByKey(state: HandOverState) {
   for (const entry of state.lines) {

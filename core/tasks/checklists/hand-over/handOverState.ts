@@ -25,7 +25,8 @@ export type HandOverInput = {
   scope: string
   rows: readonly HandOverRow[]
   /**
-   * If set, all other lines are matched to tasks by their words only if these words have moved from another checkbox.
+   * The keys of lines that can match any task with the same words; all lines if undefined. Other lines only match tasks
+   * whose words have moved to another checkbox.
    */
   onlyLines?: ReadonlySet<string>
 }
@@ -44,7 +45,7 @@ export type LineMatch = { row: HandOverRow; how: 'key' | 'words' | 'revive' }
 /** "held": the person deleted the list's task, so no new one is created. */
 export type ListDecision = { kind: 'kept'; row: HandOverRow; revive: boolean } | { kind: 'held' }
 
-/** "second_row": the task is merged into another task for the same line or list, which takes over its subtasks. */
+/** "second_row": the task is merged into another task for the same line or list. */
 export type Removal =
   | {
       why: 'second_row'

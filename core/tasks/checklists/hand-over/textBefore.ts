@@ -4,8 +4,7 @@ import type { TypedBatch } from '../typedBatch'
 import type { LineTask } from './lineTask'
 
 /**
- * Takes the words of removed lines from the text before the change, because the words stored with their tasks may be
- * older. A line that was cut is recognized by its words when it is pasted again.
+ * If a line was removed, copies its latest words to its task, so that the task is found when the line is pasted again.
  */
 export function withTextBefore(
   tasks: readonly LineTask[],

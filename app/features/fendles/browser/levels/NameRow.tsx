@@ -9,7 +9,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ROW_LEFT } from '../browserColumns'
 import type { NameRowProps } from './NameListProps'
-import { nameType } from './nameType'
+import { nameTextStyle } from './nameTextStyle'
 import { tabStop } from './rowArrowKeys'
 
 const HOLD_MS = 500
@@ -49,7 +49,7 @@ export function NameRow<Id extends string>({ id, name, isSelected, ...props }: P
           numberOfLines={2}
           maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
           color={isSelected ? color.ink : color.secondary}
-          style={[nameType(name, room / textScale), isSelected && styles.selected]}
+          style={[nameTextStyle(name, room / textScale), isSelected && styles.selected]}
         >
           {name}
         </AppText>

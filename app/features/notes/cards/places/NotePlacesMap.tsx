@@ -15,7 +15,7 @@ import { NumberedPin } from './NumberedPin'
 import { noteMapRegion } from './noteMapRegion'
 import type { NotePlacePoint } from './notePlaces'
 
-/** `label` is the text on the pin: the place's number, or nothing if the note itself is the place. */
+/** `label` is the text on the pin: the place's number, or empty if the note has no list of places. */
 export type MapPoint = Coordinates & { id: string; name: string; label: string }
 
 export function mapPointsOf(points: readonly NotePlacePoint[]): MapPoint[] {

@@ -3,7 +3,10 @@ import { type OwnPlace, ownPlaceOf, ownPlaceRead } from '@fendles/client/reads/o
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteThing } from '../things/noteThings'
 
-/** Null if the note names places, because they are more precise. */
+/**
+ * The place that the note's web page is about, or where the note was written. Null if the note mentions places, because
+ * the places card shows those instead.
+ */
 export function useOwnPlace(noteId: NoteId, things: readonly NoteThing[]): OwnPlace | null {
   const { data: place } = useRead(ownPlaceRead(noteId), ownPlaceOf)
   return things.some(({ cardKind }) => cardKind === 'place') ? null : place

@@ -11,7 +11,7 @@ type Props = Omit<ComponentProps<typeof CardRow>, 'lead'> & {
   markColor: string
 }
 
-/** A row of a list whose entries can have a number or a time. */
+/** A row with an optional number or time in front of its text. */
 export function MarkedRow({ mark, widestMark, markColor, children, ...row }: Props) {
   return (
     <CardRow {...row}>

@@ -12,7 +12,6 @@ type Props = {
   site: string
 }
 
-/** A placeholder that keeps the numbering of the other pictures correct. */
 export function MissingPicture({ link, site }: Props) {
   const { secondary, wellDeep } = useTheme().color
   const wording = link === null ? 'This picture couldn’t be loaded' : `See this picture on ${site}`

@@ -16,7 +16,7 @@ type Props = {
 export function PlayingVideo({ url, request, onFailed, style }: Props) {
   const player = useVideoPlayer(url)
   const { status } = useEvent(player, 'statusChange', { status: player.status })
-  // Stays true, so that pausing to buffer later doesn't jump back to the requested moment.
+  // Stays true when the video has to buffer again. Otherwise playback would jump back to the requested moment.
   const [isReady, setReady] = useState(false)
   if (status === 'readyToPlay' && !isReady) setReady(true)
 

@@ -116,7 +116,7 @@ function platformName(source: NoteSource): string | null {
   return host === null || label === host ? null : label
 }
 
-/** Says which part of the source couldn't be read. A missing end isn't mentioned. */
+/** Says which part of the source couldn't be read. Null if only the end of the transcript or summary is missing. */
 export function sourcePartialLine(source: NoteSource): string | null {
   const { readStatus, kind, transcript, summary, media } = source
   if (readStatus !== 'partial') return null

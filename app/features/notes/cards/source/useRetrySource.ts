@@ -7,8 +7,8 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
 
-/** `updatedAt` changes when the new result arrives. */
-export function useRetrySource(noteId: NoteId, updatedAt: string) {
+/** After a retry, `isBeingReadAgain` is true until the source's new status arrives through sync. */
+export function useRetrySource(noteId: NoteId, sourceUpdatedAt: string) {
   const [isAsking, setAsking] = useState(false)
   const [retriedVersion, setRetriedVersion] = useState<string | null>(null)
 
@@ -16,14 +16,14 @@ export function useRetrySource(noteId: NoteId, updatedAt: string) {
     setAsking(true)
     try {
       await api.retrySource(noteId)
-      setRetriedVersion(updatedAt)
+      setRetriedVersion(sourceUpdatedAt)
     } catch (error) {
       if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading the source'))
       else showMessage({ kind: 'failure', text: RETRY_FAILED })
     }
     setAsking(false)
   }
-  return { isAsking, isBeingReadAgain: retriedVersion === updatedAt, retry }
+  return { isAsking, isBeingReadAgain: retriedVersion === sourceUpdatedAt, retry }
 }
 
 const RETRY_FAILED = failure({ verb: 'read', object: 'it again' })

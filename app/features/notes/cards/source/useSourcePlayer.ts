@@ -17,7 +17,7 @@ export type SourcePlayer = {
   seek: ((startSec: number) => void) | null
 }
 
-/** Plays the source's videos when somebody taps one on the card, or taps a link to a moment of the video. */
+/** Plays the videos of a note's source. Links in the note, such as `…#t=75`, start the video at that second. */
 export function useSourcePlayer(source: NoteSource): SourcePlayer {
   const [request, setRequest] = useState<PlayRequest | null>(null)
   const page = useNotePageActions()

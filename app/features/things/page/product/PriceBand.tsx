@@ -22,7 +22,7 @@ type Price = NonNullable<Model['price']>
 
 type Props = { thing: SavedThing; price: Price; canCheck: boolean; moment: Moment }
 
-/** An old price may be checked automatically. */
+/** Shows the price, and checks it again if it is old. */
 export function PriceBand({ thing, price, canCheck, moment }: Props) {
   const { secondary } = useTheme().color
   const { phase, lookUp } = useLookUpAgain(thing.thingId)

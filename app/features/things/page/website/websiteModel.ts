@@ -26,7 +26,7 @@ export function websiteModel(page: ThingOnPage, moment: Moment) {
     isGone: unavailable,
     link: thingUrl(page),
     visited: thing.state === 'visited' ? `Visited ${visitedOn ?? ''}`.trim() : null,
-    footer: factLine([saved, readLine(urlHost(website.url), thing.attributeMeta, moment)]),
+    footer: factLine([saved, lastReadLine(urlHost(website.url), thing.attributeMeta, moment)]),
   }
 }
 
@@ -34,7 +34,7 @@ export function websiteModel(page: ThingOnPage, moment: Moment) {
 const PICTURE_ATTRIBUTES = ['imageWidth', 'imageHeight']
 
 /** For example "example.org · read 5 Mar". */
-function readLine(host: string | null, meta: AttributeMeta, moment: Moment): string | null {
+function lastReadLine(host: string | null, meta: AttributeMeta, moment: Moment): string | null {
   const times = Object.entries(meta)
     .filter(([name, mark]) => mark?.source === 'source_page' && !PICTURE_ATTRIBUTES.includes(name))
     .flatMap(([, mark]) =>

@@ -5,7 +5,7 @@ import { phoneClient } from '@fendles/app/base/library/phoneClient'
 import { readPeopleSharedWith } from '@fendles/app/parts/sharing/confirmSharing'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import { reviewCountLine, selectableActionIds } from '@fendles/core/librarian/actCounts'
-import { buildFendleBranches } from '@fendles/core/librarian/fendleBranches'
+import { affectedFendles } from '@fendles/core/librarian/affectedFendles'
 import type { ChangeSetDetail } from '@fendles/core/wire/librarian'
 import { failure } from '@fendles/core/wording/failure'
 import { SEPARATOR } from '@fendles/core/wording/typography'
@@ -30,7 +30,7 @@ import type { ApplyOutcome } from '../applyOutcome'
 import { useChangeSet } from '../changeSetReads'
 import type { ChosenActs } from '../changeSetsApi'
 import { undoChangeSet } from '../undoChangeSet'
-import { FendleBranchView } from './FendleBranchView'
+import { AffectedFendlesView } from './AffectedFendlesView'
 import { ActionRow, GroupHeaderRow } from './ReviewRows'
 import {
   type Deselected,
@@ -40,7 +40,7 @@ import {
   tidyUpGroups,
   toggleAll,
 } from './tidyUpReview'
-import { useFendleBranchLibrary } from './useFendleBranchLibrary'
+import { useLibraryOfActs } from './useLibraryOfActs'
 
 export type ReviewSubject = { changeSetId: string; title: string }
 
@@ -86,8 +86,8 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
   const { changeSet, actions } = detail
   const [leftOut, setLeftOut] = useState<Deselected>(new Set())
   const { apply, dismiss, trouble } = useDecision(changeSet.id, onClose)
-  const library = useFendleBranchLibrary(actions)
-  const branches = library ? buildFendleBranches(actions, library) : []
+  const library = useLibraryOfActs(actions)
+  const fendles = library ? affectedFendles(actions, library) : []
   const applying = useApplying(changeSet.id)
   const seenBy = useSeenBy()
   const open = selectableActionIds(actions)
@@ -152,7 +152,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
           />
         </View>
       ))}
-      <FendleBranchView branches={branches} />
+      <AffectedFendlesView fendles={fendles} />
     </SheetShell>
   )
 }

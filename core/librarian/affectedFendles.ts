@@ -10,28 +10,28 @@ const MAX_NOTES_SHOWN = 4
 type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'facts'>
 
 /** What the phone knows about the fendles and notes that the acts refer to. */
-export type BranchLibrary = {
+export type LibraryOfActs = {
   fendles: ReadonlyMap<string, { name: string; parentId: FendleId | null }>
   fendleNotes: ReadonlyMap<string, readonly NoteId[]>
   noteFendles: ReadonlyMap<string, readonly FendleId[]>
 }
 
 /** `title` is only set for a note that the Librarian creates. */
-export type BranchNote = { id: string; title: string | null }
+export type AffectedNote = { id: string; title: string | null }
 
-type BranchStatus = 'new' | 'deleted' | 'folds' | 'moves' | 'gains' | 'loses' | 'changes'
+type FendleStatus = 'new' | 'deleted' | 'folds' | 'moves' | 'gains' | 'loses' | 'changes'
 
 /** How a change set affects one fendle. */
-export type FendleBranch = {
+export type AffectedFendle = {
   key: string
   fendleName: string
   parentName: string | null
-  status: BranchStatus
+  status: FendleStatus
   statusLine: string | null
   /** `arriving` and `leaving` contain only the first few notes. */
-  arriving: BranchNote[]
+  arriving: AffectedNote[]
   arrivingTotal: number
-  leaving: BranchNote[]
+  leaving: AffectedNote[]
   leavingTotal: number
   /** How many notes stay. Null for a fendle that is created or removed, or if its notes aren't known. */
   staying: number | null
@@ -49,18 +49,18 @@ type Draft = {
   isDeleted: boolean
   foldsInto: string | null
   moves: { from: string; to: string } | null
-  arriving: Map<string, BranchNote>
-  leaving: Map<string, BranchNote>
+  arriving: Map<string, AffectedNote>
+  leaving: Map<string, AffectedNote>
   remark: string | null
 }
 
 const MISSING_FENDLE = { name: '', parentId: null }
 
 /** Returns the affected fendles in the order of the acts. */
-export function buildFendleBranches(
+export function affectedFendles(
   actions: readonly Act[],
-  { fendles, fendleNotes, noteFendles }: BranchLibrary,
-): FendleBranch[] {
+  { fendles, fendleNotes, noteFendles }: LibraryOfActs,
+): AffectedFendle[] {
   const drafts = new Map<string, Draft>()
   const nameOf = (id: string | null) => (id && fendles.get(id)?.name) || 'Top level'
 
@@ -76,7 +76,7 @@ export function buildFendleBranches(
     drafts.set(key, draft)
     return draft
   }
-  function branchOf(id: string | null): Draft | null {
+  function draftOf(id: string | null): Draft | null {
     const fendle = id === null ? undefined : fendles.get(id)
     if (id === null || !fendle) return null
     return (
@@ -87,11 +87,11 @@ export function buildFendleBranches(
 
   function makeFendle({ facts, payload }: Act): Draft {
     const key = textField(payload, 'fendleKey') ?? ''
-    const branch = addDraft(key, { name: facts.name, notes: null, isNew: true })
+    const draft = addDraft(key, { name: facts.name, notes: null, isNew: true })
     const parentId = textField(payload, 'parentFendleKey', 'parentId')
-    branch.parentName =
+    draft.parentName =
       parentId && (drafts.get(parentId)?.name ?? fendles.get(parentId)?.name ?? null)
-    return branch
+    return draft
   }
 
   type Move = {
@@ -106,17 +106,17 @@ export function buildFendleBranches(
       const on: readonly string[] = noteFendles.get(id) ?? []
       // Notes that are already there don't arrive.
       for (const target of to) if (target && !on.includes(target.key)) target.arriving.set(id, note)
-      for (const left of on.filter(leaves)) branchOf(left)?.leaving.set(id, note)
+      for (const left of on.filter(leaves)) draftOf(left)?.leaving.set(id, note)
     }
   }
 
   function fileNote({ payload }: Act): void {
     const targetIds = listField(payload, 'categoryIds')
-    const to = targetIds.map(branchOf)
+    const to = targetIds.map(draftOf)
     moveNotes({ noteIds: noteIdsIn(payload), to, leaves: (id) => !targetIds.includes(id) })
   }
 
-  const addToBranches: Record<ActKind, ((act: Act) => void) | null> = {
+  const addToDrafts: Record<ActKind, ((act: Act) => void) | null> = {
     move_item: fileNote,
     set_item_categories: fileNote,
     create_category(act) {
@@ -124,7 +124,7 @@ export function buildFendleBranches(
     },
     file_cluster(act) {
       const { payload } = act
-      const existing = branchOf(textField(payload, 'existingCategoryId'))
+      const existing = draftOf(textField(payload, 'existingCategoryId'))
       const target = existing ?? makeFendle(act)
       const isInbox = (id: string) => isInboxFendle(fendles.get(id) ?? MISSING_FENDLE)
       moveNotes({
@@ -136,8 +136,8 @@ export function buildFendleBranches(
     unfile_items: ({ payload }) =>
       moveNotes({ noteIds: noteIdsIn(payload), to: [], leaves: () => true }),
     merge_categories({ payload, facts }) {
-      const source = branchOf(textField(payload, 'sourceCategoryId'))
-      const target = branchOf(textField(payload, 'targetCategoryId'))
+      const source = draftOf(textField(payload, 'sourceCategoryId'))
+      const target = draftOf(textField(payload, 'targetCategoryId'))
       if (!source || !target) return
       source.foldsInto = target.name
       for (const id of source.notes ?? []) {
@@ -151,20 +151,20 @@ export function buildFendleBranches(
     },
     reparent_category({ payload }) {
       const id = textField(payload, 'categoryId')
-      const branch = branchOf(id)
-      if (!branch) return
+      const draft = draftOf(id)
+      if (!draft) return
       const to = nameOf(textField(payload, 'parentId'))
-      branch.moves = { from: nameOf(fendles.get(id ?? '')?.parentId ?? null), to }
-      branch.parentName = to
+      draft.moves = { from: nameOf(fendles.get(id ?? '')?.parentId ?? null), to }
+      draft.parentName = to
     },
     delete_category({ payload }) {
-      const branch = branchOf(textField(payload, 'categoryId'))
-      if (branch) branch.isDeleted = true
+      const draft = draftOf(textField(payload, 'categoryId'))
+      if (draft) draft.isDeleted = true
     },
     create_item({ payload, facts }) {
       const id = textField(payload, 'itemId') ?? ''
       for (const on of listField(payload, 'categoryIds')) {
-        branchOf(on)?.arriving.set(id, { id, title: facts.name })
+        draftOf(on)?.arriving.set(id, { id, title: facts.name })
       }
     },
     write_category_description: null,
@@ -175,11 +175,11 @@ export function buildFendleBranches(
     merge_items: null,
     delete_item: null,
   }
-  for (const act of actions) if (isActKind(act.opType)) addToBranches[act.opType]?.(act)
-  return [...drafts.values()].flatMap((draft) => toBranch(draft) ?? [])
+  for (const act of actions) if (isActKind(act.opType)) addToDrafts[act.opType]?.(act)
+  return [...drafts.values()].flatMap((draft) => toAffectedFendle(draft) ?? [])
 }
 
-function toBranch(draft: Draft): FendleBranch | null {
+function toAffectedFendle(draft: Draft): AffectedFendle | null {
   const state = statusOf(draft)
   if (!state) return null
   const { key, name, notes, parentName, arriving, leaving, isDeleted, foldsInto } = draft
@@ -202,7 +202,7 @@ function toBranch(draft: Draft): FendleBranch | null {
 
 const firstOf = (notes: Draft['arriving']) => [...notes.values()].slice(0, MAX_NOTES_SHOWN)
 
-function statusOf(draft: Draft): Pick<FendleBranch, 'status' | 'statusLine'> | null {
+function statusOf(draft: Draft): Pick<AffectedFendle, 'status' | 'statusLine'> | null {
   const { isDeleted, foldsInto, moves, isNew, arriving, leaving } = draft
   if (isDeleted) return { status: 'deleted', statusLine: 'Goes away.' }
   if (foldsInto) return { status: 'folds', statusLine: `Folds into “${foldsInto}”.` }
@@ -228,11 +228,11 @@ function noteIdsIn(payload: ActPayload): string[] {
 }
 
 /** Doesn't include the notes on merged fendles, because the acts name only the fendles. */
-export function branchNoteIds(actions: readonly Act[]): string[] {
+export function noteIdsOfActs(actions: readonly Act[]): string[] {
   return [...new Set(actions.flatMap(({ payload }) => noteIdsIn(payload)))].sort()
 }
 
-export function branchFendleIds(actions: readonly Act[]): string[] {
+export function fendleIdsOfActs(actions: readonly Act[]): string[] {
   const single = ['categoryId', 'sourceCategoryId', 'targetCategoryId', 'existingCategoryId']
   const named = actions.flatMap(({ payload, facts }) => [
     ...listField(payload, 'categoryIds'),

@@ -14,7 +14,7 @@ import {
   noteRow,
   thingRow,
 } from '../database/testRows'
-import { countFendles } from './countFendles'
+import { countNotesOnFendles } from './countNotesOnFendles'
 
 let db: TestLibrary
 
@@ -32,7 +32,7 @@ beforeAll(async () => {
     filingRow('milk', 'kitchen'),
     filingRow('map', 'trips'),
   ])
-  await db.writeTransaction(countFendles)
+  await db.writeTransaction(countNotesOnFendles)
 })
 afterAll(() => db.close())
 
@@ -91,12 +91,12 @@ test.each<[string, () => Promise<unknown>, Record<string, number>]>([
   ],
 ])('note counts of fendles are correct when %s', async (_what, change, expected) => {
   await change()
-  await db.writeTransaction(countFendles)
+  await db.writeTransaction(countNotesOnFendles)
   const updated = await counts()
   expect(updated).toMatchObject(expected)
 
   // Counting everything again gives the same result.
   await db.execute(Sql`DELETE FROM fendle_counts`)
-  await db.writeTransaction(countFendles)
+  await db.writeTransaction(countNotesOnFendles)
   expect(await counts()).toEqual(updated)
 })

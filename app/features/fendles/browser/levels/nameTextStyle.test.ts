@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { nameType } from './nameType'
+import { nameTextStyle } from './nameTextStyle'
 
 test.each([
   ['Books', 170, 30],
@@ -10,5 +10,5 @@ test.each([
   ['Weekendhouse', 173, 21],
   ['Installation', 173, 30],
 ])('shows "%s" in a column %i points wide with font size %i', (name, width, fontSize) => {
-  expect(nameType(name, width).fontSize).toBe(fontSize)
+  expect(nameTextStyle(name, width).fontSize).toBe(fontSize)
 })

@@ -3,17 +3,17 @@ import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
 import { noteFendleIdsRead, notesOnFendlePageRead } from '@fendles/client/reads/filings'
 import { idFrom } from '@fendles/core/ids/recordId'
 import {
-  type BranchLibrary,
-  branchFendleIds,
-  branchNoteIds,
-} from '@fendles/core/librarian/fendleBranches'
+  fendleIdsOfActs,
+  type LibraryOfActs,
+  noteIdsOfActs,
+} from '@fendles/core/librarian/affectedFendles'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 
 /** Null until everything has been read, because unaffected notes would otherwise be shown as moved. */
-export function useFendleBranchLibrary(actions: readonly LibrarianAct[]): BranchLibrary | null {
-  const noteIds = branchNoteIds(actions).map((id) => idFrom(id))
-  const fendleIds = branchFendleIds(actions).map((id) => idFrom(id))
+export function useLibraryOfActs(actions: readonly LibrarianAct[]): LibraryOfActs | null {
+  const noteIds = noteIdsOfActs(actions).map((id) => idFrom(id))
+  const fendleIds = fendleIdsOfActs(actions).map((id) => idFrom(id))
   const fendles = useRead(fendleTreeRead())
   const filings = useRead(noteFendleIdsRead(noteIds))
   const notesOnFendles = useRead(notesOnFendlePageRead(fendleIds))

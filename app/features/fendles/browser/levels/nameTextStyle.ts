@@ -19,7 +19,7 @@ const OTHER_WIDTHS = [
  * Chooses the font size for a name: the largest if the name fits on one line, the middle one if every word fits on a
  * line, and otherwise the smallest. `width` is the available width divided by the text scale.
  */
-export function nameType(name: string, width: number) {
+export function nameTextStyle(name: string, width: number) {
   const [large, medium, small] = SIZES
   const fits = (text: string, { fontSize }: { fontSize: number }) =>
     widthOf(text) * fontSize <= width

@@ -7,7 +7,7 @@ import { isCountableNoteSql } from '../reads/noteConditions'
  * Updates the note counts of fendles for rows that changed since the last call, or for all rows the first time.
  * CROSS JOIN makes SQLite read the tables in the order written, because SQLite can't estimate their sizes.
  */
-export async function countFendles(tx: LibraryTransaction): Promise<void> {
+export async function countNotesOnFendles(tx: LibraryTransaction): Promise<void> {
   if (!(await tx.get(Sql`SELECT 1 FROM fendle_counts LIMIT 1`))) {
     await tx.execute(Sql`DELETE FROM counted_notes`)
     await tx.execute(Sql`INSERT INTO uncounted_rows (id)

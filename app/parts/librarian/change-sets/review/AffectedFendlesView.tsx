@@ -1,27 +1,27 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
 import { idFrom } from '@fendles/core/ids/recordId'
-import type { BranchNote, FendleBranch } from '@fendles/core/librarian/fendleBranches'
+import type { AffectedFendle, AffectedNote } from '@fendles/core/librarian/affectedFendles'
 import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-const BRANCH_BLOCKS_SHOWN = 4
+const MAX_FENDLES_SHOWN = 4
 
 /** Shows what a change set does to the first few fendles. */
-export function FendleBranchView({ branches }: { branches: readonly FendleBranch[] }) {
-  const shown = branches.slice(0, BRANCH_BLOCKS_SHOWN)
+export function AffectedFendlesView({ fendles }: { fendles: readonly AffectedFendle[] }) {
+  const shown = fendles.slice(0, MAX_FENDLES_SHOWN)
   const notes = shown.flatMap(({ arriving, leaving }) => [...arriving, ...leaving])
   const { data: titles } = useRead(noteTitlesRead(notes.map(({ id }) => idFrom(id))), titlesById)
   // If notes are only added to fendles, the list of changes above already shows that.
-  if (branches.every(({ status }) => status === 'gains')) return null
-  const more = branches.length - BRANCH_BLOCKS_SHOWN
+  if (fendles.every(({ status }) => status === 'gains')) return null
+  const more = fendles.length - MAX_FENDLES_SHOWN
   return (
     <View testID="fendle-branches" style={styles.section}>
-      {shown.map((branch) => (
-        <FendleBranchBlock key={branch.key} branch={branch} titles={titles} />
+      {shown.map((fendle) => (
+        <AffectedFendleBlock key={fendle.key} fendle={fendle} titles={titles} />
       ))}
       {more > 0 && (
         <Line
@@ -34,10 +34,10 @@ export function FendleBranchView({ branches }: { branches: readonly FendleBranch
   )
 }
 
-type BlockProps = { branch: FendleBranch; titles: ReadonlyMap<string, string> }
+type BlockProps = { fendle: AffectedFendle; titles: ReadonlyMap<string, string> }
 
-function FendleBranchBlock({ branch, titles }: BlockProps) {
-  const { fendleName, parentName, status, statusLine, staying, remark } = branch
+function AffectedFendleBlock({ fendle, titles }: BlockProps) {
+  const { fendleName, parentName, status, statusLine, staying, remark } = fendle
   const isPlaced = status === 'new' || status === 'moves'
   return (
     <View>
@@ -46,8 +46,8 @@ function FendleBranchBlock({ branch, titles }: BlockProps) {
       </AppText>
       {isPlaced && parentName && <Line text={`under ${parentName}`} />}
       {statusLine && <Line text={statusLine} />}
-      <Notes sign="+" notes={branch.arriving} total={branch.arrivingTotal} titles={titles} />
-      <Notes sign="−" notes={branch.leaving} total={branch.leavingTotal} titles={titles} />
+      <Notes sign="+" notes={fendle.arriving} total={fendle.arrivingTotal} titles={titles} />
+      <Notes sign="−" notes={fendle.leaving} total={fendle.leavingTotal} titles={titles} />
       {staying !== null && (
         <Line text={staying === 1 ? '1 stays.' : `${numberWording(staying)} stay.`} />
       )}
@@ -58,7 +58,7 @@ function FendleBranchBlock({ branch, titles }: BlockProps) {
 
 type NotesProps = Pick<BlockProps, 'titles'> & {
   sign: '+' | '−'
-  notes: readonly BranchNote[]
+  notes: readonly AffectedNote[]
   total: number
 }
 

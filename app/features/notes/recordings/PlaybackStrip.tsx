@@ -15,7 +15,7 @@ import { RecordingWaveform } from './RecordingWaveform'
 import { usePlayback, usePlayedNote } from './usePlayback'
 
 /** The player for a note's recordings. It stays visible above the text and the cards. */
-export function RecordingStrip({ noteId }: { noteId: NoteId }) {
+export function PlaybackStrip({ noteId }: { noteId: NoteId }) {
   const { secondary } = useTheme().color
   const note = usePlayedNote(noteId)
   const { phase, seconds, totalSeconds, isBegun } = usePlayback(note)

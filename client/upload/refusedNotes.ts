@@ -14,7 +14,7 @@ import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
  * A new note that the server refused. It stays in the library until the person removes it, because its text
  * exists nowhere else.
  */
-export type UnsentNote = {
+export type RefusedNote = {
   id: NoteId
   title: string | null
   content: string
@@ -22,12 +22,12 @@ export type UnsentNote = {
   refusedAt: string
 }
 
-export const UNSENT_NOTES_SQL = Sql`
+export const REFUSED_NOTES_SQL = Sql`
   SELECT i.id, i.title, i.content, r.message AS reason, r.refused_at AS refusedAt
   FROM refused_writes r JOIN items i ON i.id = r.entity_id AND i.deleted_at IS NULL
   WHERE ${createsNoteSql(Sql`r`)} ORDER BY r.refused_at DESC, r.op_id DESC`
 
-export async function sendUnsentNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
+export async function sendRefusedNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const refused = await refusedOpsAbout(ctx.tx, noteId)
   // The server remembers its response to each operation id, so send them with new ids.
   for (const op of refused.map(readStoredOp)) {
@@ -48,9 +48,9 @@ const TABLES_OF_NOTES = [
   'files_to_send',
 ]
 
-export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
-  const isUnsent = await ctx.tx.get(Sql`SELECT 1 WHERE ${isRefusedNoteSql(Sql`?`)}`, [noteId])
-  if (!isUnsent) {
+export async function removeRefusedNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
+  const isRefused = await ctx.tx.get(Sql`SELECT 1 WHERE ${isRefusedNoteSql(Sql`?`)}`, [noteId])
+  if (!isRefused) {
     // The note was sent while the person was being asked, so the server also has to delete it.
     await deleteNotes(ctx, [noteId])
     return

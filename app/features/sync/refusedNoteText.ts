@@ -1,7 +1,7 @@
-import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import type { RefusedNote } from '@fendles/client/upload/refusedNotes'
 import { markdownPreviewSplit } from '@fendles/core/note-text/preview'
 
-type Texts = Pick<UnsentNote, 'title' | 'content'>
+type Texts = Pick<RefusedNote, 'title' | 'content'>
 
 export function nameAndPreview({ title, content }: Texts): { name: string; preview: string } {
   const { first, rest } = markdownPreviewSplit(content)

@@ -4,7 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { createCompleteness } from '../database/completeness'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
-import { countFendles } from './countFendles'
+import { countNotesOnFendles } from './countNotesOnFendles'
 
 /** Typing changes a note several times a second, so counts are updated at most once a second. */
 const PACE = { restMs: 1000, retryFirstMs: 1000, retryMaxMs: 60_000 }
@@ -13,13 +13,13 @@ const IS_OUT_OF_DATE_SQL = Sql`SELECT 1 WHERE EXISTS (SELECT 1 FROM uncounted_ro
   OR NOT EXISTS (SELECT 1 FROM fendle_counts) AND EXISTS (SELECT 1 FROM categories)`
 
 /** Keeps the note counts of fendles up to date. */
-export function createFendleCounter({ db, onError }: LibrarySession): LibraryWorker {
+export function createNoteCounter({ db, onError }: LibrarySession): LibraryWorker {
   const completeness = createCompleteness(db)
   const stops: (() => void)[] = []
 
   const counting = createPacedWork(async () => {
     try {
-      if (await db.get(IS_OUT_OF_DATE_SQL)) await db.writeTransaction(countFendles)
+      if (await db.get(IS_OUT_OF_DATE_SQL)) await db.writeTransaction(countNotesOnFendles)
     } catch (error) {
       onError('counting fendles', error)
       throw error

@@ -1,15 +1,15 @@
-import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import type { RefusedNote } from '@fendles/client/upload/refusedNotes'
 import { AppText, Button } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import { nameAndPreview } from './refusedNoteText'
 import type { SyncActions } from './syncActions'
-import { nameAndPreview } from './unsentNoteText'
 
-type Props = { note: UnsentNote; actions: SyncActions }
+type Props = { note: RefusedNote; actions: SyncActions }
 
-export function UnsentNoteCard({ note, actions }: Props) {
+export function RefusedNoteCard({ note, actions }: Props) {
   const { danger, secondary } = useTheme().color
   const { name, preview } = nameAndPreview(note)
   return (

@@ -1,6 +1,6 @@
 export type EmailMode = 'sign-in' | 'sign-up'
 
-export const emailFrameCopy = {
+export const emailScreenWording = {
   'sign-in': {
     title: 'Sign in',
     primaryLabel: 'Sign in',

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
 import type { ActFacts } from '../wire/librarian'
-import { NO_FACTS } from './describeAct'
 import {
-  type BranchLibrary,
-  branchFendleIds,
-  branchNoteIds,
-  buildFendleBranches,
-} from './fendleBranches'
+  affectedFendles,
+  fendleIdsOfActs,
+  type LibraryOfActs,
+  noteIdsOfActs,
+} from './affectedFendles'
+import { NO_FACTS } from './describeAct'
 
-const LIBRARY: BranchLibrary = {
+const LIBRARY: LibraryOfActs = {
   fendles: new Map([
     ['inbox', { name: 'Inbox', parentId: null }],
     ['garden', { name: 'Garden', parentId: null }],
@@ -36,8 +36,8 @@ const act = (
 ) => ({ id, opType, payload, facts: { ...NO_FACTS, ...facts } })
 
 /** One line for each fendle: name, status, and the notes that arrive, leave and stay. */
-function branches(...acts: ReturnType<typeof act>[]): string[] {
-  return buildFendleBranches(acts, LIBRARY).map(
+function affected(...acts: ReturnType<typeof act>[]): string[] {
+  return affectedFendles(acts, LIBRARY).map(
     ({ fendleName, statusLine, arrivingTotal, leavingTotal, staying, remark }) =>
       [fendleName, statusLine, `+${arrivingTotal} -${leavingTotal} =${staying}`, remark]
         .filter(Boolean)
@@ -112,11 +112,11 @@ test.each([
     ['Garden | 1 note moves here. | +1 -0 =2'],
   ],
   ['nothing if a note is archived', act('archive_item', { itemId: 'soil' }), []],
-])('shows %s', (_name, one, expected) => expect(branches(one)).toEqual(expected))
+])('shows %s', (_name, one, expected) => expect(affected(one)).toEqual(expected))
 
 test('counts a note once if two acts move it', () => {
   const move = { itemId: 'soup', categoryIds: ['garden'] }
-  expect(branches(act('move_item', move), act('set_item_categories', move))[0]).toContain('+1')
+  expect(affected(act('move_item', move), act('set_item_categories', move))[0]).toContain('+1')
 })
 
 test('lists the fendles and notes that acts refer to', () => {
@@ -125,7 +125,7 @@ test('lists the fendles and notes that acts refer to', () => {
     act('file_cluster', { itemIds: ['b', 'a'], existingCategoryId: 'garden' }, { from }),
     act('reparent_category', { categoryId: 'beds', parentId: 'garden' }),
   ]
-  expect([branchFendleIds(acts), branchNoteIds(acts)]).toEqual([
+  expect([fendleIdsOfActs(acts), noteIdsOfActs(acts)]).toEqual([
     ['beds', 'garden', 'inbox'],
     ['a', 'b'],
   ])
