@@ -9,7 +9,8 @@ function acts(opType: string, ...statuses: ActStatus[]) {
 test.each([
   [[], 'No changes.'],
   [acts('move_item', 'applied'), 'Nothing left to decide · 1 already applied'],
-  [acts('move_item', 'proposed', 'undone', 'applied'), '1 change · 2 already applied'],
+  [acts('move_item', 'undone', 'dismissed'), 'Nothing left to decide'],
+  [acts('move_item', 'proposed', 'undone', 'applied'), '1 change · 1 already applied'],
   [
     [
       ...acts('create_category', 'proposed'),

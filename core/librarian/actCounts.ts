@@ -1,7 +1,7 @@
 import { at } from '../values/at'
 import { groupBy } from '../values/groupBy'
 import type { LibrarianAct } from '../wire/librarian'
-import { numberWording } from '../wording/count'
+import { count, numberWording } from '../wording/count'
 import { SEPARATOR } from '../wording/typography'
 import { actNoun } from './describeAct'
 
@@ -40,19 +40,17 @@ export function selectableActionIds(actions: readonly Act[]): string[] {
   return actions.filter(({ status }) => status === 'proposed').map(({ id }) => id)
 }
 
-function reviewCountCore(open: number, total: number): string {
-  const decided = `${numberWording(total - open)} already applied`
-  if (total === 0) return 'No changes.'
-  if (open === 0) return `Nothing left to decide${SEPARATOR}${decided}`
-  const changes = `${numberWording(open)} ${open === 1 ? 'change' : 'changes'}`
-  return open === total ? changes : `${changes}${SEPARATOR}${decided}`
-}
-
 export function reviewCountLine(actions: readonly Act[]): string {
+  if (actions.length === 0) return 'No changes.'
   const open = actions.filter(({ status }) => status === 'proposed')
-  const line = reviewCountCore(open.length, actions.length)
-  const breakdown = opBreakdown(open)
-  return breakdown === '' ? line : `${line}${SEPARATOR}${breakdown}`
+  const applied = actions.filter(({ status }) => status === 'applied').length
+  return [
+    open.length === 0 ? 'Nothing left to decide' : count(open.length, 'change'),
+    applied > 0 && `${numberWording(applied)} already applied`,
+    opBreakdown(open),
+  ]
+    .filter(Boolean)
+    .join(SEPARATOR)
 }
 
 /** "2 moves, 1 new fendle". Empty if all acts are of the same type, because each row already names it. */
