@@ -1,5 +1,6 @@
 import { SEARCH_SEMANTIC_MIN_QUERY_LENGTH } from '../ids/limits'
 import type { SearchByMeaningResponse, SearchHit } from '../wire/search'
+import { numberWording } from '../wording/count'
 
 /** The progress of the server's search by meaning. */
 export type MeaningState =
@@ -130,5 +131,5 @@ export function semanticStatusLine(state: MeaningState): string | null {
 
 /** Null if all matches are visible. */
 export function shownCountLabel(shown: number, total: number, noun = 'matches'): string | null {
-  return total > shown ? `Showing ${shown} of ${total} ${noun}` : null
+  return total > shown ? `Showing ${shown} of ${numberWording(total)} ${noun}` : null
 }

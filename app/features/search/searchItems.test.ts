@@ -44,7 +44,7 @@ test('shows the first rows of each section and how many there are', () => {
     'person:Ada',
     'person:Ben',
     'person:Cleo',
-    'Showing 3 of 1204 people',
+    'Showing 3 of 1,204 people',
     'Notes · 1',
     'note:soup',
     'Shared with you · 1',
