@@ -36,7 +36,7 @@ test.each(['light', 'dark'] as const)('text is readable on the backgrounds of %s
   ]).toEqual([])
 })
 
-test('wells stand out on backgrounds with a mood, and their text is readable', () => {
+test('recessed areas stand out on backgrounds with a mood, and their text is readable', () => {
   const { secondary } = palettes.light
   for (const mood of MOOD_NAMES) {
     const { well } = themeFor('light', mood).color

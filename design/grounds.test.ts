@@ -23,7 +23,7 @@ test.each([
   ['custom: ', 'plain'],
   ['custom:blue', 'plain'],
   ['custom:Infinity', 'plain'],
-])('the stored ground %j is kept as %j', (text, kept) => {
+])('the stored background setting %j is read as %j', (text, kept) => {
   expect(serializeGroundPreference(parseGroundPreference(text))).toBe(kept)
 })
 
@@ -39,7 +39,7 @@ test.each([
   [21, 'night'],
   [29, 'dawn'],
   [Number.NaN, 'night'],
-])('hour %d is %s', (hour, mood) => {
+])('the background at hour %d is “%s”', (hour, mood) => {
   expect(moodForHour(hour)).toBe(mood)
 })
 

@@ -43,7 +43,7 @@ test('without a public address in the settings, devices sync with the address th
   expect((await answer.json()).endpoint).toBe(`${url}/sync-engine`)
 })
 
-test('prevents caching of responses from a library', async () => {
+test('prevents caching of responses with personal data', async () => {
   for (const path of [paths.me.person, `${paths.me.export}?format=json`]) {
     expect((await anna.ask(path)).headers.get('cache-control')).toBe('no-store')
   }

@@ -211,7 +211,7 @@ test('filing a new note in a library with 30,000 fendles doesn’t block other r
       return { ...times, id: newId(), user_id: anna.userId, name: `Trip ${index}` }
     }),
   )
-  // Enters a note for each fendle into the index of words, because indexing real notes would take minutes.
+  // Makes the index of words look as if each fendle had a note. Adding real notes would take minutes.
   const { db } = server.context
   db.exec(Sql`DELETE FROM filing_word_changes`)
   db.prepare(Sql`INSERT INTO filing_numbers (account, id)

@@ -24,8 +24,9 @@ async function sendInPieces(length: number): Promise<{ answer: string; handedOn:
   return { answer: String(answer), handedOn: handedOn.mock.calls.length }
 }
 
-test('joins a body that is sent in hundreds of small pieces, even without a sign-in', async () => {
+test('joins a body that is sent in hundreds of small pieces', async () => {
   const { answer, handedOn } = await sendInPieces(150)
+  // The server has read the whole body, which contains a code.
   expect(answer).toContain('That code isn’t right')
   expect(handedOn).toBeLessThan(50)
 })

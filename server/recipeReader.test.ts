@@ -157,7 +157,7 @@ test('a cook that two devices finish counts once, and so does undoing it on both
   expect([await refusedOn(phone), await refusedOn(tablet)]).toEqual([[], []])
 })
 
-test('choosing servings or a food doesn’t block corrections, and the choice that was sent last wins', async () => {
+test('choosing servings or a packaged food for an ingredient doesn’t block corrections, and the last choice sent wins', async () => {
   const chooseServings = (device: TestDevice, cookingServings: number) =>
     readerOf(device).updateSelection(soup, {
       base: version,

@@ -98,6 +98,7 @@ test('changes to single dates are kept when another device moves the whole serie
 test('a change to the third date stays on the third date when another device moves the series by a week', async () => {
   await Promise.all([phone.disconnect(), tablet.disconnect()])
   await phone.write(updateSeries, { date: date(4), changes: { times: at(11, 18) } })
+  // On the phone, this is now the second date.
   await phone.write(updateDate, { date: date(18), changes: { name: 'Concert' } })
   await tablet.write(updateDate, { date: date(18), changes: { name: 'Gala' } })
   phone.connect()

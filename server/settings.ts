@@ -24,7 +24,10 @@ export type Settings = {
   appUrl: string | null
   /** The address at which devices reach this server. If null, each device keeps using the address it has called. */
   publicUrl: string | null
-  /** The server's address in stored links, such as those to pictures. If null, these only work on this machine. */
+  /**
+   * The server's address in stored links, such as those to pictures. If there is no `publicUrl`, `startServer` uses an
+   * address that only works on this machine.
+   */
   lastingUrl: string | null
   /** Websites on this machine that the server may read although they aren't public, such as those of tests. */
   ownSites: string[]

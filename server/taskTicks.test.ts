@@ -146,7 +146,7 @@ test('a daily task repeats on the next day in the time zone where it was ticked'
   expect(await tasksOn(tablet)).toContain(`${shiftDay(today, 1)} Balcony open`)
 })
 
-test('a task is done after two offline devices have each finished one of its last two lines', async () => {
+test('a task is done after two offline devices have each finished one of its two subtasks', async () => {
   await disconnectBoth()
   await phone.write(completeTask, water)
   await tablet.write(completeTask, sweep)

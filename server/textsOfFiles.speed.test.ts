@@ -82,7 +82,7 @@ test.each([
   },
 )
 
-test('the server keeps responding while it reads a note that is one endless recipe', async () => {
+test('the server keeps responding while it reads a note that is one very long recipe', async () => {
   const longest = await longestWait(async () => {
     await anna.note(recipeOf('200 g\nrice\n', 'a\n').slice(0, 60_000))
     await settled(server, anna)

@@ -15,7 +15,7 @@ test.each([
   ],
   ['reading the search index waits for the notes', ['items_fts', 'client_state'], 2],
   ['reading the list of indexed words waits for the notes', ['items_fts_vocab'], 2],
-  ['reading one table waits only for its own download priority', ['shared_note_access'], 1],
+  ['reading a table doesn’t wait for tables that are downloaded later', ['shared_note_access'], 1],
   [
     'reading several tables waits for the one that is downloaded last',
     ['shared_note_access', 'items'],
@@ -27,25 +27,15 @@ test.each([
 
 test.each([
   [
-    'a download priority is complete if everything was downloaded before the disk failed',
+    'tables are complete if everything was downloaded before the disk failed',
     true,
     'disk I/O error',
     true,
   ],
+  ['tables are complete even if others are still being downloaded', false, undefined, true],
+  ['tables are complete if the network failed after their download', false, 'fetch failed', true],
   [
-    'a download priority is complete even if others are still being downloaded',
-    false,
-    undefined,
-    true,
-  ],
-  [
-    'a download priority is complete if the network failed after its download',
-    false,
-    'fetch failed',
-    true,
-  ],
-  [
-    'a download priority isn’t complete if the disk was full during the download',
+    'tables aren’t complete if the disk was full during the download',
     false,
     'database or disk is full',
     false,

@@ -62,7 +62,7 @@ test('deleted texts can no longer be read in the file', async () => {
   expect([isReadable(/garnet/), isReadable(/sapphire/i)]).toEqual([true, false])
 })
 
-test('refuses a file with other tables, or without a record of its tables', async () => {
+test('refuses a file with tables of another version, or without a record of their version', async () => {
   await prepareDatabase(db)
   const stored = JSON.stringify({ version: 23, fingerprint: 'abc' })
   await db.execute(Sql`UPDATE client_state SET value = ? WHERE name = 'schema'`, [stored])

@@ -124,6 +124,7 @@ test('a row marked for refetching gets the server’s copy again', async () => {
   await db.powersync.connect(server.connector())
   await db.powersync.waitForFirstSync()
   await db.writeTransaction(async (tx) => {
+    // While this flag is set, changes aren't marked for upload.
     await tx.execute(Sql`INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')`)
     await tx.execute(Sql`UPDATE items SET content = 'refused words'`)
     await tx.execute(Sql`DELETE FROM client_state WHERE name = 'bulk_write'`)

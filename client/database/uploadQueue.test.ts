@@ -23,7 +23,7 @@ test('while connected, waits until all queued operations or only the given ones 
     },
     [],
   )
-  await waitForQueue(db) // There is no connection, so nothing can be sent.
+  await waitForQueue(db) // Doesn't wait, because there is no connection.
 
   const server = await startTestSyncServer()
   let finishUpload = () => {}

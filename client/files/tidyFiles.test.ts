@@ -114,7 +114,7 @@ test('keeps the picture of a draft that is saved as a note during the sweep', as
   expect(await client.files.size(photo(id))).toBe(1)
 })
 
-test('keeps the newest cached files that fit the size limit, and removes the others', async () => {
+test('keeps the newest cached files that fit into 1 GB, and removes the others', async () => {
   const ids = ['old', 'huge', 'new']
   await addRows(
     client.db,

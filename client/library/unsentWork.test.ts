@@ -119,7 +119,7 @@ test('counts everything that the server lacks, each piece once', async () => {
   })
 })
 
-test('empties a library only if the person has agreed to lose all its unsent work', async () => {
+test('empties a library only if the person agrees to lose its unsent work, and asks again if they have written more since', async () => {
   await addRows(db, carried_changes, [{ op_id: 'c1' }])
   await remember('carried-from:v23', 'all')
   await addRows(db, recordings, [{ id: 'r1', item_id: 'n1', ...rowTimes }])

@@ -54,7 +54,7 @@ async function textWith({ words = [] }: OutboxOp): Promise<string[]> {
   return texts
 }
 
-test('a note’s new text is sent with the request to choose its fendle, or with a move if one is queued', async () => {
+test('a note’s new text is sent with the request to choose its fendle, or with its move to another fendle', async () => {
   const { id: noteId } = await write(makeNote, { content: 'Tuesday' })
   await send()
   await write(changeNoteText, { noteId, content: 'Tuesday, sourdough' })
@@ -73,6 +73,7 @@ test('a note can be moved while hundreds of its tasks still wait for its text', 
   await write(changeNoteText, { noteId, content: ['List', ...lines].join('\n') })
   await write(setNoteFendles, { noteId, fendles: [trip] })
   expect(await readNoteSyncState(db, noteId)).toMatchObject({ isQueued: true })
+  // A "correction" moves the note.
   expect((await send()).map(({ entity }) => entity)).toEqual(['correction'])
   expect(await readNoteSyncState(db, noteId)).toMatchObject({ isQueued: false })
   // As if the server had confirmed the text.

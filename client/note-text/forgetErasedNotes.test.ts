@@ -36,6 +36,7 @@ test('removes the texts and activity of notes that the server has erased, but on
   void db.powersync.connect(server.connector())
   await db.powersync.waitForFirstSync()
   await forgetErasedNotes(db)
+  // Recent notes can't have been erased yet, and unsent text is always kept.
   expect(await storedTexts()).toEqual(['kept', 'new', 'unsent'])
   expect(await db.getAll(Sql`SELECT item_id FROM activity_log ORDER BY item_id`)).toEqual([
     { item_id: 'kept' },

@@ -268,7 +268,7 @@ test('typing that arrives after discarding doesn’t create a draft', async () =
   expect(textsOf((await openNoteDraft(client)).doc).body).toBe('')
 })
 
-test('shows that a draft can’t be saved, until it is saved', async () => {
+test('shows a warning while a draft can’t be saved', async () => {
   const onError = vi.spyOn(client, 'onError')
   const draft = await openNoteDraft(client)
   await client.signOut()

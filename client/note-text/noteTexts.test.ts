@@ -138,7 +138,7 @@ test('syncing a note’s text doesn’t change the time of its last edit', async
   expect(await edited()).toEqual(before)
 })
 
-test('a note whose preview shows newer text can’t be edited until that text has arrived', async () => {
+test('a note’s newer text is shown at once, but can’t be edited until its document has arrived', async () => {
   setOnline(false)
   server.getText('body').insert(4, '\nEggs')
   const later = [textOf(server) ?? '', '2100-01-01T00:00:00.000000Z']

@@ -83,7 +83,7 @@ const ROUNDS = Number(process.env.FENDLES_CALENDAR_ROUNDS ?? 8)
 const seeds = Array.from({ length: ROUNDS }, (_, seed) => seed)
 
 test.each(seeds)(
-  'phone and library agree in the end, wherever the app was killed (seed %i)',
+  'the phone’s calendar and the library agree in the end, whenever the app is killed (seed %i)',
   async (seed) => {
     const chance = createChance(seed)
     const db = await openTestLibrary()

@@ -72,6 +72,7 @@ test('opening a calendar screen doesn’t read again within a minute, unless the
   now += 30_000
   await reader.request('front')
   expect(list).toHaveBeenCalledTimes(1)
+  // The timer reads at any time.
   await reader.request('timer')
   now -= 3_600_000
   await reader.request('front')
@@ -96,7 +97,7 @@ test('reads without sending changes first if more than 200 are waiting', async (
 })
 
 test.each([
-  ['another phone reads the calendar', () => openReader({ installId: 'tablet' })],
+  ['another device reads the calendar', () => openReader({ installId: 'tablet' })],
   ['the library is still downloading', () => openReader({ isReady: false })],
   [
     'the calendar is disconnected',

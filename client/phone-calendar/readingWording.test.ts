@@ -6,6 +6,7 @@ test.each([
   ['Reading your calendars…', null, null],
   ['Reading your calendars… 1 event', 1, null],
   ['Reading your calendars… 12,345 events', 12_345, null],
+  // The number never exceeds the total.
   ['Saving your events… 120 of 120', 3000, { done: 150, total: 120 }],
 ])('describes the progress as "%s"', (words, count, saving) => {
   expect(readingWording({ count, saving })).toBe(words)

@@ -54,6 +54,7 @@ beforeAll(async () => {
     noteRow({ id: 'unfiled again' }),
     noteRow({ id: 'in the trunk' }),
   ])
+  // The whole note “buy milk” is a task, so it isn't counted as a note.
   await addRows(db, things, [thingRow({ id: 'milk' })])
   await addRows(db, thingLinks, [linkRow('buy milk', 'milk', { anchor_text: 'buy milk' })])
   await addRows(db, noteFilings, [
@@ -75,10 +76,13 @@ test.each([
   ['another fendle', 'home', { garden: 1, kitchen: 3 }],
   ['a fendle that is nested in itself', 'hen', { egg: 1 }],
   ['a fendle without nested fendles', 'travel', {}],
-])('counts the notes of each fendle directly inside %s', async (_where, parentId, counts) => {
-  const rows = await readOnce(db, childFendleCountsRead(parentId))
-  expect(rows.map(({ id, noteCount }) => [id, noteCount])).toEqual(Object.entries(counts))
-})
+])(
+  'counts the notes at any depth in each fendle directly inside %s',
+  async (_where, parentId, counts) => {
+    const rows = await readOnce(db, childFendleCountsRead(parentId))
+    expect(rows.map(({ id, noteCount }) => [id, noteCount])).toEqual(Object.entries(counts))
+  },
+)
 
 test.each([
   ['shelf', { noteCount: 3, taskCount: 1 }],
@@ -144,7 +148,7 @@ test('counts are outdated after a fendle has moved, but not after a note has cha
   expect(await areCounted()).toBe(true)
 })
 
-test('the most active fendles are innermost fendles with notes', async () => {
+test('only fendles with notes and without nested fendles count as the most active', async () => {
   const rows = await readOnce(db, mostActiveFendlesRead(4))
   expect(rows.map(({ id, noteCount }) => [id, noteCount])).toEqual([
     ['garden', 1],

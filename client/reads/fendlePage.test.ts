@@ -88,7 +88,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('a fendle has no note count until its notes have been counted', async () => {
+test('the number of notes on a fendle is unknown, not 0, until they have been counted', async () => {
   const counts = () =>
     Promise.all(
       [false, true].map((onlyHere) =>
@@ -163,7 +163,7 @@ test('reads the places that are on a fendle directly or through a note', async (
   expect(await read(true)).toEqual([['Museum', 2, ['food', 'trips', 'work'], 1]])
 })
 
-test('lists the first open tasks of a fendle by due date, with their total number', async () => {
+test('lists the first open tasks of a fendle by due date, with the number of all its open tasks', async () => {
   const read = async (onlyHere: boolean, limit: number) => {
     const rows = await readOnce(
       db,

@@ -63,7 +63,7 @@ afterAll(() => db.close())
 
 test.each([
   [
-    'notes that are counted',
+    'current notes, except subnotes and notes that are only a task',
     isCountableNoteSql(Sql`i`),
     ['filed', 'filed on a deleted fendle', 'plain'],
   ],
@@ -78,7 +78,7 @@ test.each([
   expect((await db.getAll<{ id: string }>(sql)).map(({ id }) => id)).toEqual(ids)
 })
 
-test('a note in a list has the beginning of its text and the first fendle it was filed on', async () => {
+test('a note in a list has the beginning of its text and the first undeleted fendle it was filed on', async () => {
   const sql = Sql`SELECT ${notePreviewColumnsSql()}, ${firstFendleSql(Sql`i`)} AS firstFendleId
     FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
   const [filed, plain] = await db.getAll<{ content: string; firstFendleId: string }>(sql)

@@ -96,7 +96,10 @@ test.each<[string, () => Promise<string[]>]>([
       ),
   ],
   ['search', async () => (await recentNoteHits(db, {}, 9)).map(({ title }) => title)],
-  ['links to notes', async () => (await findNotesToLink(db, '')).map(({ title }) => title)],
+  [
+    'the notes offered for a link',
+    async () => (await findNotesToLink(db, '')).map(({ title }) => title),
+  ],
   [
     'the older note that Home shows again',
     async () => (await Promise.all(IDS.map((id) => named(resurfacedNoteRead(id))))).flat(),

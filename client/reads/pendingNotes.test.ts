@@ -13,7 +13,7 @@ import { pendingNotesRead } from './pendingNotes'
 
 const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
 
-test('lists unsent notes, and notes from the last 3 minutes that the server hasn’t filed', async () => {
+test('lists unsent and refused new notes, and notes from the last 3 minutes that the server hasn’t filed', async () => {
   const db = await openTestLibrary()
   const save = (content: string) => runWrite(db, makeNote, [{ content }], { userId: TEST_USER })
   const [written, refused, deleted] = [await save('a'), await save('b'), await save('c')]
@@ -28,6 +28,7 @@ test('lists unsent notes, and notes from the last 3 minutes that the server hasn
   await addRows(db, notes, [
     noteRow({ id: 'sent', created_at: ago(1), classification_status: 'processing' }),
     noteRow({ id: 'filed', created_at: ago(1), ...filed }),
+    // Only a change to this note was refused.
     noteRow({ id: 'edited', created_at: ago(1), ...filed }),
     noteRow({ id: 'old', created_at: ago(4), classification_status: 'pending' }),
     noteRow({ id: refiled, created_at: ago(1), classification_status: 'failed' }),

@@ -72,7 +72,7 @@ test.each([
   ['an old note on an active fendle', {}, BEDS],
   ['an old note with an upcoming event', { except: ['beds'] }, FERRY],
   [
-    'an old note with an upcoming task, without naming the Inbox',
+    'an old note with an upcoming task, but doesn’t name the Inbox as its fendle',
     { except: ['beds', 'ferry'] },
     PARCEL,
   ],

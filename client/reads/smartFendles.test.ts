@@ -62,7 +62,7 @@ test.each<[string, SmartFendleFilters, string[]]>([
     { fendleIds: [idFrom('home'), idFrom('travel')] },
     ['bread', 'soup'],
   ],
-  ['notes on nested fendles', { fendleIds: [idFrom('house')] }, ['soup']],
+  ['notes on a fendle inside the chosen one', { fendleIds: [idFrom('house')] }, ['soup']],
   ['notes with a task', { thingKinds: ['task'] }, ['salad', 'soup']],
   ['notes with an open task', { hasOpenTask: true }, ['soup']],
   ['notes saved at or after a time', { savedAfter: '2026-03-02T10:00:00.5Z' }, ['bread', 'salad']],

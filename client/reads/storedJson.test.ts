@@ -4,8 +4,8 @@ import { storedObject, storedStrings } from './storedJson'
 test.each([
   ['an object stored as text', '{"a":1}', { a: 1 }, []],
   ['an object that is already parsed', { a: 1 }, { a: 1 }, []],
-  ['the ids in a list stored as text', '["a",1,"b"]', {}, ['a', 'b']],
-  ['the ids in a list that is already parsed', ['a'], {}, ['a']],
+  ['the strings in a list stored as text', '["a",1,"b"]', {}, ['a', 'b']],
+  ['the strings in a list that is already parsed', ['a'], {}, ['a']],
   ['invalid JSON as empty', 'no json', {}, []],
   ['the text "null" as empty', 'null', {}, []],
   ['a missing value as empty', null, {}, []],

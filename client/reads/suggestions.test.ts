@@ -63,7 +63,7 @@ test('doesn’t suggest deleting an empty note once someone has written in it', 
   expect(await ids(pendingDeletesRead())).toEqual([])
 })
 
-test('doesn’t suggest merging two notes once the text of one has changed', async () => {
+test('doesn’t suggest merging two notes once their texts differ in more than whitespace', async () => {
   await db.execute(Sql`UPDATE items SET content = ' Soup' || char(10) WHERE id = ?`, [folded])
   expect(await ids(pendingMergesRead())).toEqual([mergeId])
   await db.execute(Sql`UPDATE items SET content = 'Soup for two' WHERE id = ?`, [folded])
@@ -82,7 +82,7 @@ test('suggests nothing about a deleted note', async () => {
   expect(await ids(pendingMergesRead())).toEqual([])
 })
 
-test('doesn’t suggest a new fendle for a note that the person has filed elsewhere since', async () => {
+test('doesn’t suggest a new fendle inside “garden” once the person has filed the note on “kitchen”', async () => {
   const [garden, kitchen, id] = [newId(), newId(), newId()]
   await addRows(db, fendles, [fendleRow({ id: garden }), fendleRow({ id: kitchen })])
   const suggested = { name: 'Tomatoes', parent_category_id: garden, source_item_id: kept }

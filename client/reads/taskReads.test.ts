@@ -75,7 +75,7 @@ async function valueFor(id: string, expression: Sql) {
   return (await db.get<{ value: unknown }>(Sql`SELECT ${expression} AS value ${from}`, [id]))?.value
 }
 
-test('lists each open task once, by due date, without untouched imports and tasks of archived notes', async () => {
+test('lists open tasks by due date, except unedited imports and tasks of archived notes', async () => {
   await addNote('n')
   await addNote('archived', { status: 'archived' })
   await addTask('undated', 'n')
@@ -91,6 +91,7 @@ test('lists each open task once, by due date, without untouched imports and task
     origin: 'person',
   })
   await addTask('line under a done task', 'n', { parent_entity_id: 'done' })
+  // Hidden while the task it was made from is listed.
   await addTask('made from an open task', 'n', { converted_from_id: 'undated' })
   await addTask('made from a done task', 'n', { converted_from_id: 'done' })
 
@@ -120,7 +121,8 @@ test.each([
   ['a task that was more than 30 days overdue when found is stale', { due_on: '2026-08-31' }, 1],
   ['a task that was 30 days overdue when found isn’t stale', { due_on: '2026-09-01' }, 0],
   [
-    'a task found before TASK_ORIGIN_MIGRATION_DAY is stale if it was due 31 days before that day',
+    // TASK_ORIGIN_MIGRATION_DAY is 16 September 2026.
+    'a task found before 16 September 2026 is stale if it was more than 30 days overdue on that day',
     { created_at: '2026-01-01', due_on: '2026-08-16' },
     1,
   ],
@@ -174,6 +176,7 @@ test.each([
     await addTask(`t${index}`, null)
     await link('n', `t${index}`, { anchor_text })
   }
+  // A later occurrence of a repeating task makes no difference.
   await addTask('next', 'n', { recurring_parent_id: 't0' })
   expect(await valueFor('', typedTaskSql(Sql`n`))).toBe(typed)
 })
@@ -204,6 +207,7 @@ test('finds tasks done on a day, using the due date if the completion time is un
   await addNote('other')
   await add('item_categories', { id: 'n/f', item_id: 'n', category_id: 'f' })
   const done = { state: 'done' }
+  // In Berlin, 2 October begins at 22:00 UTC.
   await addTask('early', 'n', { ...done, state_at: '2026-10-01T22:30:00.000000Z' })
   await addTask('late', 'other', { ...done, state_at: '2026-10-02T21:59:59.999999Z' })
   await addTask('next day', 'n', { ...done, state_at: '2026-10-02T22:00:00.000000Z' })

@@ -74,7 +74,7 @@ test('lists a thing’s own fendles first, then its notes’ fendles by number o
   expect((await listed('book', 1)).map(({ id }) => id)).toEqual(['Dune'])
 })
 
-test('lists a bare link among the articles until the server has read its page', async () => {
+test('lists a bare link among the articles until the server has read its page, and marks articles whose own page is gone', async () => {
   await addRows(db, notes, [
     noteRow({ id: 'bare', ...page('bare'), ...at(3), content: 'https://example.org/bare' }),
     noteRow({

@@ -109,7 +109,7 @@ const linked = (number: number, created_by = 'llm') => ({ created_by, ...day(num
 
 test.each([
   [
-    'a thing found by the Librarian was saved with the note it was found in first',
+    'a thing found by the Librarian was saved with the note it was first found in',
     'llm',
     { old: linked(3), new: linked(2) },
     'new',

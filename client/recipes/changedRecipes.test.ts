@@ -34,6 +34,7 @@ const ready = async () => {
   if (view.status !== 'ready') throw new Error(view.status)
   return view
 }
+/** Replaces the flour with leeks. */
 const leeks = { type: 'ingredient', id: 'flour', value: testIngredient('flour', 'leeks') } as const
 const newChange = (target: ChangeTarget): DraftChange => ({
   id: newId(),
@@ -104,7 +105,7 @@ test('an edit replaces earlier changes to the same line, and also applies to a v
   })
 })
 
-test('selecting another version also selects all servings that it makes', async () => {
+test('selecting another version also sets the servings to the number it makes', async () => {
   const { reader } = recipes
   const [half, unknown] = [newId(), newId()]
   await recipes.download({
@@ -174,7 +175,7 @@ const carryOver = (
   entries: [{ changeId, outcome, answer: null }],
 })
 
-test('a change that didn’t fit a new reading can be dropped, or added after all', async () => {
+test('a change that doesn’t fit a new reading can be dropped, or applied to another line', async () => {
   const { reader } = recipes
   const [flour, milk, next] = [
     newChange(leeks),
@@ -264,7 +265,7 @@ test('refuses a choice between US and metric cups for an ingredient measured in 
   await expect(choosing).rejects.toThrow('Choose a standard for a cup or spoon.')
 })
 
-test('if two devices chose a food for the same ingredient, neither counts until the person chooses again', async () => {
+test('if two devices chose different packaged foods for an ingredient, neither counts until the person chooses again', async () => {
   const { original, personalChanges } = await ready()
   const [flour] = original.ingredients
   if (!flour) return expect.unreachable()
@@ -294,6 +295,7 @@ test('calories follow the latest weight of an ingredient, even after another ing
   const weigh = (grams: number, batchScale: number) =>
     reader.saveIngredientWeight(SOUP, { ...target, grams, batchScale })
   await weigh(100, 1)
+  // 400 g for twice the recipe, so 200 g for the recipe itself.
   await weigh(400, 2)
   expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
   const milkCups = { ...target, ingredient: milk, convention: 'us' } as const
@@ -301,7 +303,7 @@ test('calories follow the latest weight of an ingredient, even after another ing
   expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
 })
 
-test('a question about the reading stays open if two devices answered it at the same time', async () => {
+test('an uncertain detail still needs checking if two devices confirmed it at the same time', async () => {
   const { reader } = recipes
   const doubt = { sourceRevisionId: VERSION_ID, field: 'yield', reason: 'Guessed.' }
   const answer = { kind: 'issue_acknowledgment', ...doubt, acknowledged: true } as const

@@ -32,7 +32,7 @@ const cooked = async () => {
   return { ...view, session: view.session }
 }
 
-test('starting a cook saves the amount on screen, and fails if the recipe on screen is outdated', async () => {
+test('starting a cook saves the servings on screen, and fails if the recipe on screen is outdated', async () => {
   const { reader, download } = recipes
   await reader.startCook(SOUP, { sessionId, ...onScreen })
   expect(await cooked()).toMatchObject({
@@ -101,7 +101,7 @@ test('restarting a cook uses the current recipe, and isn’t possible after fini
   await expect(unknown).rejects.toThrow('This cook is unavailable or needs review.')
 })
 
-test('starting a cook saves the foods of its ingredients with their current amounts', async () => {
+test('starting a cook saves the nutrition data of its ingredients with their current amounts', async () => {
   const { reader, download } = recipes
   const [flour] = VERSION.ingredients
   if (!flour) return expect.unreachable()

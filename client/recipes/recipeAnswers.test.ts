@@ -24,6 +24,7 @@ beforeEach(async () => {
 })
 afterEach(() => recipes.db.close())
 
+/** A food from a nutrition database. The calories of an ingredient are those of the food it is matched to. */
 const FLOUR = {
   id: 1,
   name: 'Flour',
@@ -186,7 +187,7 @@ test('remembers the latest request to read the source, even if it got no answer'
   expect(await reader.sourceReading(SOUP)).toEqual(unknown)
 })
 
-test('creates the first version of a recipe on this device or on the server, unless the recipe is empty or invalid', async () => {
+test('a recipe without versions gets its first one on this device or on the server, unless it is empty or invalid', async () => {
   const { reader, write } = recipes
   const noteId = newId()
   const fill = (attributes: object) =>

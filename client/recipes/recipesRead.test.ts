@@ -46,13 +46,13 @@ test.each([
     { status: 'legacy', canAdopt: false },
   ],
   [
-    'a version replaces the older fields',
+    'a version replaces the fields of an older recipe',
     FIELDS,
     { version: VERSION },
     { status: 'ready', id: 'version' },
   ],
   [
-    'a record from a newer app doesn’t hide the older fields',
+    'a record from a newer app doesn’t hide the fields of an older recipe',
     FIELDS,
     { new: { kind: 'aroma' } },
     { status: 'legacy' },
@@ -119,7 +119,7 @@ function servingsChange(versionId: string, value = 6) {
   return testChange({ type: 'yield', value }, versionId)
 }
 
-test('finds the note whose reading waits for review, not the recipe’s other note, until it is deleted', async () => {
+test('finds the note whose reading waits for review, until that note is deleted', async () => {
   const { db, download } = recipes
   const [other, waiting] = [newId(), newId()]
   await addRows(db, notes, [noteRow({ id: other }), noteRow({ id: waiting })])

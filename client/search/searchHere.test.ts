@@ -138,7 +138,7 @@ test.each<[string, string, SearchFilter, string[]]>([
   ],
   ['can leave out nested fendles', 'soup', { fendleId: idFrom('food'), onlyHere: true }, ['short']],
   ['can be limited to notes with a task', 'soup', { hasTask: true }, ['short']],
-  ['can be limited to notes about people', 'soup', { kinds: ['person'] }, ['titled']],
+  ['can be limited to notes that mention people', 'soup', { kinds: ['person'] }, ['titled']],
   [
     'counts notes saved from a video page as videos',
     'memo',

@@ -48,6 +48,7 @@ test('sends bulk changes as soon as one is queued, and retries while some are le
   expect(await drainsIn(23)).toEqual([91, 92, 93])
   remaining = 0
   expect(await drainsIn(100)).toEqual([94])
+  // The clock is at 193 s now.
   change(['bulk_ops'])
   change(['bulk_ops'])
   expect(await drainsIn(100)).toEqual([193])

@@ -123,7 +123,7 @@ test.each<
     { left: 1 },
   ],
   [
-    'stores no refusal for a report of a viewed note',
+    'stores no refusal if the operation only says that a note was viewed',
     viewNote,
     refused('note_look_refused'),
     { left: 0 },
@@ -148,13 +148,13 @@ test.each<
     { left: 0, code: 'original_kept' },
   ],
   [
-    'stores no refusal for a note from the share sheet that the server already has',
+    'stores no refusal for a note from the share sheet if the server has a newer version',
     share,
     refused('share_revision_older'),
     { left: 0 },
   ],
   [
-    'stores the refusal of a note from the share sheet that was deleted',
+    'stores the refusal of a note from the share sheet if the note has been deleted',
     share,
     refused('share_note_deleted'),
     { left: 0, code: 'share_note_deleted' },
@@ -294,7 +294,7 @@ test('nothing leaves the queue if processing a response fails', async () => {
   expect(await waiting()).toEqual([])
 })
 
-test('changes to a thing stay in order across both queues', async () => {
+test('changes to a thing are sent in order, even if some are in the bulk queue', async () => {
   const [tea, soup] = [newId(), newId()]
   await queueInBulk(rename(tea), rename(soup), rename(tea))
   await queue(edit(), rename(tea))

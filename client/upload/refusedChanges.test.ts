@@ -139,7 +139,7 @@ test('a refused new note stays until it can be sent', async () => {
   expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
-test('dismissing refused changes forgets them, except those of unsent notes', async () => {
+test('dismissing refused changes forgets them, except those of new notes', async () => {
   const [first, second, unsent] = [newId(), newId(), newId()]
   refusal = { result: 'error', code: 'not_allowed' }
   for (const id of [first, second]) await write(editInBulk, id, 'Oat milk')
@@ -150,6 +150,7 @@ test('dismissing refused changes forgets them, except those of unsent notes', as
     const rows = await db.getAll<{ op_id: string; entity_id: string }>(
       Sql`SELECT op_id, entity_id FROM refused_writes ORDER BY op_id`,
     )
+    // Each refused bulk change has a second record, which must be deleted with it.
     const lanes = await readClientStatesWithPrefix(db, REFUSED_LANE_PREFIX)
     return {
       opIds: rows.map((row) => row.op_id),
@@ -176,7 +177,7 @@ test('the person can remove a new note that the server refused', async () => {
   expect(accepted).toEqual([])
 })
 
-test('removing an unsent note also deletes it on the server if it has been sent in the meantime', async () => {
+test('removing a refused note also deletes it on the server if it has been sent again in the meantime', async () => {
   const id = newId()
   refusal = { result: 'error', code: 'not_valid' }
   await write(saveNote, id)

@@ -28,7 +28,7 @@ async function queued() {
   return ops.map(({ op }) => ({ payload: op.payload, at: op.clientUpdatedAt }))
 }
 
-test('if two versions are saved at the same moment, the second counts as later', async () => {
+test('if a smart fendle is saved twice at the same moment, the second save counts as later', async () => {
   const id = await write(saveSmartFendle, { name: ' Soups ', filters: { text: 'soup' } })
   await write(saveSmartFendle, { id, name: 'Soup', filters: { hasOpenTask: true } })
   expect(await queued()).toEqual([

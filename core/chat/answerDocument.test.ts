@@ -51,6 +51,7 @@ test('changes only the last part of a growing answer', () => {
   expect(answerParts(`${text} words`).slice(0, -1)).toEqual(answerParts(text).slice(0, -1))
 })
 
+// A link to any other web address could send the person's words to a stranger, so it is shown as text.
 const findKnown = knownAddresses(['Read https://example.com/soup?utm_source=x, then cook'])
 
 test.each([

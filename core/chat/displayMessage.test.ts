@@ -52,7 +52,7 @@ test('replaces the streamed answer with the complete stored one, and keeps the r
   })
 })
 
-test('reuses earlier messages while an answer grows', () => {
+test('reuses the objects of earlier messages while an answer grows', () => {
   const grown = { ...live, answer: { ...live.answer, text: 'Because of' } }
   const [first, then] = [live, grown].map((turn) => displayMessages(older, turn))
   expect(then?.map((message, index) => message === first?.[index])).toEqual([

@@ -63,7 +63,7 @@ test.each([
     { title: ' ', lastMessage: { content: '# What about file_name_x?' } },
   ],
   ['New chat', { title: null }],
-])('titles a conversation "%s"', (title, thread) => {
+])('gives a conversation the title "%s"', (title, thread) => {
   expect(threadTitle(thread)).toBe(title)
 })
 

@@ -31,7 +31,7 @@ test('returns the period of the first day even if the last day is earlier', () =
   expect(periodsBetween('2027-08-01', '2027-03-01').map(({ key }) => key)).toEqual(['2027-07'])
 })
 
-test('treats a day as read once its half-year was read', () => {
+test('treats a day as read once its half-year was read from the phone’s calendar', () => {
   expect(dayIsRead(state, '2027-03-05')).toBe(true)
   expect(dayIsRead(state, '2027-09-01')).toBe(false)
   expect(dayIsRead({ ...state, readPeriods: null }, '2027-03-05')).toBe(false)

@@ -49,7 +49,7 @@ test.each(FENDLE_STATIONS)('%s is drawn in the colour that is stored for it', (s
   })
 })
 
-describe('a stored colour', () => {
+describe('the colour of a fendle', () => {
   const none = { kind: 'none' }
   const drawnAs = (station: string, custom: string | null = null) => ({
     kind: 'colour',
@@ -66,7 +66,7 @@ describe('a stored colour', () => {
     // Older builds stored this blue for copper.
     ['#1f3a8a', drawnAs('copper')],
     ['#3366FF', drawnAs('amethyst', '#3366ff')],
-  ])('reads the stored colour %j', (stored, reading) => {
+  ])('is read from %j', (stored, reading) => {
     expect(readStoredFendleColour(stored)).toEqual(reading)
   })
 

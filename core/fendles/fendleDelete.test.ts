@@ -53,7 +53,7 @@ test.each([
   ['Inbox', 'Inbox (Trips)'],
   ['Trip', 'Trip'],
   ['Old', 'Old (Trips 2)'],
-])('a fendle named %j moves up as %j', (name, moved) => {
+])('the sub-fendle %j of the deleted “Trips” gets the unique name %j', (name, moved) => {
   const siblings = [
     trips,
     { id: idFrom<FendleId>('ideas'), name: 'Ideas' },

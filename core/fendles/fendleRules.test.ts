@@ -25,7 +25,7 @@ test.each([
   ],
   [
     'forbids',
-    'a fendle in a missing one',
+    'a fendle inside one that doesn’t exist',
     { name: 'Rome', parentId: 'x', parent: null, siblings: [] },
   ],
   [

@@ -9,7 +9,7 @@ test.each([
   [1.74, 'magenta'],
   [-1, 'magenta'],
   [Number.NaN, 'vermillion'],
-])('hue %d is nearest to %s', (hue, station) => {
+])('the colour for hue %d is %s', (hue, station) => {
   expect(nearestFendleStation(hue)).toBe(station)
 })
 

@@ -128,7 +128,7 @@ test.each([
     'Rome',
     '---\nPack\n---\nGo',
   ],
-])('separates the title and text of a note with %s', (_what, note, title, content) => {
+])('reads the title and text of a note with %s', (_what, note, title, content) => {
   expect(readUploadedNote(note, context)).toMatchObject({ title, content })
 })
 
@@ -182,7 +182,7 @@ Likes cake.`
   })
 })
 
-test('moves tags and a title that were added to an exported note’s header to the end of its text', () => {
+test('if tags or a different title were added to the header of an exported note, they go to the end of its text', () => {
   const edited = (lines: string) =>
     `${noteHeaderText(header)}# Rome\n\nPack`.replace('---\n', `---\n${lines}\n`)
   const contentWith = (lines: string) => readUploadedNote({ text: edited(lines) }, context)?.content

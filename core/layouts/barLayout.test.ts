@@ -31,6 +31,7 @@ const destination = (key: string): BarDestination => {
   if (parsed === null) throw new Error(`There is no destination ${key}.`)
   return parsed
 }
+/** A destination from a newer version of the app, written as "?" in these tests. */
 const UNKNOWN = { kind: 'planet', size: 3 }
 const bar = (keys: string): BarLayout => ({
   showNames: true,
@@ -145,6 +146,7 @@ test.each([
   expect(outcome(edit)).toBe(expected)
 })
 
+/** The bar doesn't show the unknown destination or a map that is turned off, so moves skip them. */
 const row = 'app:fendles app:map ? app:home app:tasks'
 
 test.each([

@@ -9,6 +9,7 @@ import {
   showSection,
 } from './sectionsLayout'
 
+// "planets" is a list that only other versions of the app have.
 const chosen = { order: ['books', 'planets', 'all'], hidden: ['all'] }
 
 test('puts lists that the person hasn’t arranged at the end', () => {

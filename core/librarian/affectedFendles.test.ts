@@ -35,7 +35,7 @@ const act = (
   id = opType,
 ) => ({ id, opType, payload, facts: { ...NO_FACTS, ...facts } })
 
-/** One line for each fendle: name, status, and the notes that arrive, leave and stay. */
+/** A line for each fendle: name, status, how many notes arrive, leave and stay (null if it is new or goes away). */
 function affected(...acts: ReturnType<typeof act>[]): string[] {
   return affectedFendles(acts, LIBRARY).map(
     ({ fendleName, statusLine, arrivingTotal, leavingTotal, staying, remark }) =>
@@ -97,7 +97,7 @@ test.each([
     ['Beds | Moves from “Garden” to “Top level”. | +0 -0 =0'],
   ],
   [
-    'a removed fendle',
+    'a removed fendle without notes',
     act('delete_category', { categoryId: 'beds' }),
     ['Beds | Goes away. | +0 -0 =null | It holds nothing.'],
   ],

@@ -55,6 +55,7 @@ const CASES: Case[] = [
   ],
   ['delete_item', { name: 'Soil' }, { reasonLabel: 'Empty' }, 'Soil | Delete · Empty | Proposes'],
   ['rebuild_library', {}, { reason: 'Full Inbox.' }, 'A song | New shape | Full Inbox.'],
+  // An act that this version of the app doesn't know.
   ['sing', {}, {}, 'A song | Change | null'],
 ]
 

@@ -13,7 +13,7 @@ test.each([
     'It costs 3.5 dollars',
     ['p0s0 It costs 3.', 'p0s1 5 dollars'],
   ],
-  ['a question mark before a small letter', 'Why? nobody knows', ['p0s0 Why? nobody knows']],
+  ['a question mark before a lowercase letter', 'Why? nobody knows', ['p0s0 Why? nobody knows']],
   [
     'quotes and empty lines',
     ' “Older than the fence.” He smiled. \n \nThen we left',

@@ -35,7 +35,7 @@ const FILED = { itemIds: ['a', 'b'], unfileFromOthers: true, fendleKey: 'new' }
 
 test.each<[string, Record<string, Fendle>, [string, object][], string[]]>([
   [
-    'a fendle that all notes leave is removed together with its parent',
+    'if all notes leave a fendle, it is removed, and so is its empty parent',
     { home: {}, garden: { parent: 'home', holds: ['a', 'b'] } },
     [['file_cluster', FILED]],
     ['home › garden 2 goes', 'home 0 goes'],
@@ -77,7 +77,7 @@ test.each<[string, Record<string, Fendle>, [string, object][], string[]]>([
     ['stale 0 goes'],
   ],
   [
-    'a fendle whose only note is taken off is removed',
+    'a fendle that loses its only note is removed',
     { garden: { holds: ['a'] } },
     [['unfile_items', { itemIds: ['a'] }]],
     ['garden 1 goes'],

@@ -98,7 +98,7 @@ test('shows a plan as being applied as soon as its acts are sent, but not while 
   expect(stateOf(detail, [other]).kind).toBe('open')
 })
 
-test('lists failed acts with the reasons from the last run', () => {
+test('lists failed acts with the reasons from the last run, if it gave any', () => {
   const failed = (message: string) =>
     run(RUN_KINDS.apply, { failures: [{ actionId: 'nowhere', message }] }, '2026')
   const runs = [failed('Newer.'), failed('Older.')]

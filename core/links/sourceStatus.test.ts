@@ -21,7 +21,7 @@ test.each([
   ['no_url', 'available'],
   ['enriched', 'unknown'],
   [null, 'unknown'],
-])('a source with status %j and no enrichment counts as %s', (sourceStatus, availability) => {
+])('an unread page with the status %j counts as %s', (sourceStatus, availability) => {
   expect(sourceAvailability({ hasEnrichment: false, sourceStatus })).toBe(availability)
   const withEnrichment = sourceAvailability({ hasEnrichment: true, sourceStatus })
   expect(withEnrichment).toBe(availability === 'gone' ? 'gone' : 'available')

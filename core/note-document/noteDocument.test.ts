@@ -30,7 +30,7 @@ test('creates the same bytes as earlier versions of the app', () => {
   expect(state).toBe('AQPEipWaBQAoAQRtZXRhB3ZlcnNpb24BfQEEAQV0aXRsZQFUBAEEYm9keQRNaWxrAA==')
 })
 
-test('tells typed text from text that the server added', () => {
+test('distinguishes typed text from text that the server added', () => {
   const document = documentOf(initialNoteState({ title: '', body: 'Milk, bread' }))
   const body = document.getText('body')
   expect(textWrittenByDevices(body)).toEqual([])

@@ -27,7 +27,7 @@ test.each([
   expect(blockWindow(blocksOf(text), index)).toEqual({ from, to })
 })
 
-test('writes blocks as they appear in the whole note', () => {
+test('writes a few blocks exactly as in the whole note', () => {
   const ends = fc.tuple(fc.nat(20), fc.nat(20))
   const asInTheNote = fc.property(typedText, ends, (text, [one, other]) => {
     const blocks = blocksOf(text)

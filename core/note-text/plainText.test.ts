@@ -24,6 +24,6 @@ test.each([
   ['a =={green}‹plum› tree…', 'a ‹plum› tree…'],
   ['[‹page›](https://a.example/‹page›)', '‹page›'],
   ['‹a›&#‹32›;b', '‹a› b'],
-])('the snippet %j is shown as %j', (snippet, shown) => {
+])('the snippet %j, with its matches in ‹›, is shown as %j', (snippet, shown) => {
   expect(snippetText(snippet, '‹›')).toBe(shown)
 })

@@ -35,7 +35,7 @@ test.each([
   'a[0][1] = 5',
   '~~~ SALE ~~~',
   '[Ann]: hello',
-])('loses no word or character of %j', (line) => {
+])('keeps every character of %j', (line) => {
   expect(markdownFirstMeaningfulLine(line)).toBe(line)
   expect(markdownPreviewSplit(`**a**\n\n${line}`).rest).toBe(line)
 })

@@ -55,7 +55,7 @@ const region = (latitudeDelta: number, longitude = 0): MapRegion => ({
 })
 
 test.each([
-  ['offers to fit all points if one of them is cut off', region(1, 0.18), true],
+  ['offers to fit all points if one of their pins is partly cut off', region(1, 0.18), true],
   ['offers to fit all points if they are shown from far away', region(5), true],
   ['doesn’t offer to fit the points if the map already does', region(1), false],
   [

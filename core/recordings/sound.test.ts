@@ -60,6 +60,7 @@ const wordBy = (speaker: string | null, seconds = 4): RecordingWord => ({
 })
 const gap: RecordingWord = { text: ' ', start: 0, end: 0, type: 'spacing' }
 
+// Each turn has its speaker (null if there is only one), the index of its first word, and the index after its last.
 test.each([
   ['finds no speaker turns without speech', [gap], []],
   [

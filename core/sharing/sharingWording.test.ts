@@ -205,7 +205,7 @@ test('says nothing if others changed nothing', () => {
   expect(changesWording(marks, { names: new Map(), time: '14:05' })).toBeNull()
 })
 
-test('lists everyone in a note once, and always shows people who are typing', () => {
+test('lists each person in an open note only once, and always shows those who are typing', () => {
   const names = ['Ada', 'Bo', 'Cy', 'Di', 'Ed']
   const present = names.map((name) => ({ userId: id(name), name, isTyping: name === 'Ed' }))
   const twice = { userId: id('Ada'), name: '', isTyping: false }

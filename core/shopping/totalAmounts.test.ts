@@ -12,10 +12,14 @@ const tin = (count: number) => {
 const none = testAmount('', null)
 
 test.each([
-  ['2 onions and 1', [testAmount('2', 2), testAmount('1', 1)], ['3']],
-  ['2 onions and 150 g', [testAmount('2', 2), testAmount('150 g', 150, 'g')], ['2', '150 g']],
+  ['2 and 1', [testAmount('2', 2), testAmount('1', 1)], ['3']],
+  ['2 and 150 g', [testAmount('2', 2), testAmount('150 g', 150, 'g')], ['2', '150 g']],
   ['1 kg and 250 g', [testAmount('1 kg', 1, 'kg'), testAmount('250 g', 250, 'g')], ['1.25 kg']],
-  ['2 to 3 and 1', [{ ...testAmount('2–3', 2), upperValue: 3 }, testAmount('about 1', 1)], ['3–4']],
+  [
+    '2–3 and about 1',
+    [{ ...testAmount('2–3', 2), upperValue: 3 }, testAmount('about 1', 1)],
+    ['3–4'],
+  ],
   ['tins', [tin(1), tin(2)], ['3 × 400 g tins']],
   ['200 ml and an unknown amount', [testAmount('200 ml', 200, 'ml'), null], ['200 ml', 'more']],
   ['only unknown amounts', [none, testAmount('to taste', null)], ['more']],

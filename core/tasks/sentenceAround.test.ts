@@ -20,7 +20,7 @@ test.each([
   ['First line\nTomorrow\r\nlast line', 'Tomorrow', 'Tomorrow'],
   [GARDEN, 'Thursday', 'so book the builder for Thursday,'],
   [FINE, 'Friday', 'Fine, thanks, on Friday,'],
-])('in "%s", finds the sentence around "%s"', (text, phrase, sentence) => {
+])('in "%s", finds the sentence or clause around "%s"', (text, phrase, sentence) => {
   const start = text.indexOf(phrase)
   const range = sentenceAround(text, { start, end: start + phrase.length })
   expect(range && text.slice(range.start, range.end)).toBe(sentence ?? text)

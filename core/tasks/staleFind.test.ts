@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { isStaleFind } from './staleFind'
 import { isHiddenFromLists } from './taskOrigin'
 
+// AI found this task in a note.
 const foundTask = { origin: 'found', createdAt: '2026-10-01T10:00:00Z', dueOn: null } as const
 
 const note = { createdAt: '2026-10-01T10:00:00Z' }
@@ -10,6 +11,7 @@ test.each([
   ['found 31 days after its note was written', { createdAt: '2026-11-01T10:00:01Z' }],
   ['due 31 days before it was found', { dueOn: '2026-08-31' }],
   [
+    // That day is 16 September 2026.
     'found before TASK_ORIGIN_MIGRATION_DAY, and due 31 days before that day',
     { createdAt: '2026-01-01', dueOn: '2026-08-16' },
   ],

@@ -42,7 +42,7 @@ describe('checkTaskDay', () => {
 test.each([
   ['at 23:30 in New York, seen from London', pinned, 'Europe/London', '2024-03-11', '03:30'],
   ['at 23:30 in New York, seen from New York', pinned, NEW_YORK, dueOn, '23:30'],
-  ['at 23:30 in New York, seen from an unknown zone', pinned, null, '2024-03-11', '03:30'],
+  ['at 23:30 in New York, seen from an unknown zone (UTC)', pinned, null, '2024-03-11', '03:30'],
   ['at 23:30 wherever the person is', onDay(dueOn, '23:30'), 'Europe/London', dueOn, '23:30'],
   ['on a day, without a time', { ...pinned, dueTime: null }, 'Europe/London', dueOn, null],
   [

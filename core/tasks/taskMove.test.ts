@@ -72,6 +72,7 @@ test.each([
   [{ day: '2024-01-10', time: null }, 'Moved to today'],
   [{ day: '2024-01-11', time: '17:00' }, 'Moved to tomorrow'],
   [{ day: '2024-01-13', time: null }, 'Moved to Sat'],
+  // The task is already due on that day, so only its time changes.
   [{ day: '2024-01-01', time: '17:00' }, 'Moved to 5pm'],
   [{ day: '2024-03-18', time: null }, 'Moved to Mon 18 Mar'],
   [{ day: 'some day', time: null }, 'Moved to that day'],

@@ -52,7 +52,7 @@ test.each([
   expect(taskRowFromRead(readRow({ ingredientAttributes }))).not.toHaveProperty('ingredientArt')
 })
 
-test('sets the parent of subtasks that were read for a task', () => {
+test('the parent of a subtask is the task it was read for', () => {
   const subtask = subtaskFromRead({ ...readRow(), inNote: 0 }, idFrom('list'))
   expect(subtask).toMatchObject({ parentTaskId: 'list', inNote: false, state: 'open' })
 })

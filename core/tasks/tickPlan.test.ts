@@ -14,7 +14,7 @@ const line = (id: string, values: Partial<StateOfTask> = {}) =>
   task(idFrom(id), { parentTaskId: idFrom('list'), ...values })
 const done = (stateAt: string | null) => ({ state: 'done', stateAt }) as const
 
-/** "id state time" of each write, with a star if `byRule` is set. */
+/** "id state time" of each write, with a star unless the person ticked or unticked this task itself. */
 const outline = (plan: ReturnType<typeof planTick>) =>
   plan.map(({ id, next, byRule }) => `${id} ${next.state} ${next.stateAt}${byRule ? ' *' : ''}`)
 
@@ -79,14 +79,14 @@ test.each([
   expect(outline(plan)).toEqual(expected)
 })
 
-test('reopens completed subtasks and then the task on reset', () => {
+test('resetting a task reopens its completed lines, then the task itself', () => {
   const subtasks = [line('a', done(NOW)), line('b')]
   const reset = planReset({ task: task('list', done(NOW)), subtasks })
   expect(outline(reset)).toEqual(['a open null *', 'list open null *'])
   expect(planReset({ task: task('list'), subtasks: [line('b')] })).toEqual([])
 })
 
-test("a tick makes a found task the person's, but not the lines ticked with it", () => {
+test('ticking a task that AI found makes it the person’s own, but not its lines', () => {
   const found = { origin: 'found', stateChangeId: 'op' } as const
   const plan = planTick(
     { tapped: task('list', found), subtasks: [line('a', found)], parent: null, parentSubtasks: [] },

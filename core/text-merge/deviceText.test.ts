@@ -14,6 +14,7 @@ test.each([
     [edit(4, 4, 'x'), edit(5, 8), edit(10, 12), edit(16, 20)],
   ],
 ])('%s', (_name, edits, expected) => {
+  // The ranges of the typed text, which must never be deleted.
   const stretches = [
     [0, 5],
     [8, 10],

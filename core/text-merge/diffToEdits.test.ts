@@ -6,7 +6,7 @@ import { applyTextEdits } from './textEdits'
 
 describe('diffToEdits', () => {
   test.each<[string, string, string, DiffOptions, [number, number, string][]]>([
-    ['finds no edits in equal texts, whatever the budget', 'a', 'a', { budget: -1 }, []],
+    ['finds no edits in equal texts, even if the budget is invalid', 'a', 'a', { budget: -1 }, []],
     ['puts an added letter at the line start', 'x\nyz', 'x\nyyz', {}, [[2, 2, 'y']]],
     ['puts a typed letter before caret 4', 'x\nyz', 'x\nyyz', { caret: 4 }, [[3, 3, 'y']]],
     ['puts a typed letter before caret 3', 'x\nyz', 'x\nyyz', { caret: 3 }, [[2, 2, 'y']]],
@@ -19,7 +19,7 @@ describe('diffToEdits', () => {
     ['replaces a whole emoji if only half of its code changed', 'a😀b', 'a😁b', {}, [[1, 3, '😁']]],
     ['adds a whole emoji next to an equal one', '😀', '😀😀', {}, [[2, 2, '😀']]],
     [
-      'replaces all changed text as a whole if there is no budget',
+      'replaces all changed text as a whole if the budget is 0',
       'one two three',
       'one 2 and three',
       { budget: 0 },

@@ -276,9 +276,12 @@ describe('planMerge', () => {
   test.each([
     ['reworded', 'a\nmilk\n', 'a\nmilk 2L\n'],
     ['unticked', 'a\n- [x] milk\n', 'a\n- [ ] milk\n'],
-  ])('keeps a line that one side %s and the other deleted', (_how, base, current) => {
-    expect(merge(base, current, 'a\n').result).toBe(`${current}\n> OTHER`)
-  })
+  ])(
+    'keeps a line that one side %s and the other deleted, and adds a notice',
+    (_how, base, current) => {
+      expect(merge(base, current, 'a\n').result).toBe(`${current}\n> OTHER`)
+    },
+  )
 
   test('adds each notice only once, and removes it when nothing is below it', () => {
     const first = merge('a 1\nb 1\nc', 'a 2\nb 1\nc', 'a 3\nb 1\nc').result

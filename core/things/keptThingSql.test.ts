@@ -33,7 +33,7 @@ test.each([
     `INSERT INTO item_entities VALUES ('gone', 'thing', 'user', NULL)`,
   ],
   [
-    'a named thing without a verdict',
+    'a named thing that the person hasn’t judged',
     `INSERT INTO named_things VALUES ('live', 'thing', NULL, NULL)`,
   ],
   ['a filing by the person', `INSERT INTO entity_categories VALUES ('thing', 'user', NULL)`],

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { BoundedMemo } from './boundedMemo'
 
-test('keeps recently used entries when it drops its older half', () => {
+test('keeps recently used entries when it makes room for others', () => {
   const memo = new BoundedMemo<string>(12)
   memo.set('aa', 'A')
   memo.set('bb', 'B')

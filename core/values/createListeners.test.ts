@@ -28,7 +28,7 @@ test('calls all listeners even if one throws', () => {
   expect(heard).toBe(1)
 })
 
-test('allows subscribing the same function twice and removing it once', () => {
+test('keeps a function’s second subscription if the first is stopped', () => {
   const { subscribe, tell } = createListeners()
   let heard = 0
   const listener = () => heard++

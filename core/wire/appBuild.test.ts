@@ -27,7 +27,7 @@ test.each([
   ['0', 0],
   ['1234567890', -1],
   [1, -1],
-])('parses the code level %j as %j', (header, level) => {
+])('parses the header %j as code level %j (-1 if it can’t be read)', (header, level) => {
   expect(parseAppCode(header)).toBe(level)
 })
 

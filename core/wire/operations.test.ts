@@ -51,7 +51,7 @@ describe('operations that phones send', () => {
 
 test.each([
   ['an unknown entity', { entity: 'planet', op: 'upsert', payload: {} }],
-  ['a note with a path for an id', { entity: 'item', entityId: '../a', op: 'delete', payload: {} }],
+  ['a note whose id is a path', { entity: 'item', entityId: '../a', op: 'delete', payload: {} }],
   ['a filing without its fendle', { entity: 'item_category', op: 'upsert', payload: {} }],
   ['deleting a connection', { entity: 'connection', op: 'delete', payload: {} }],
   [
@@ -92,7 +92,7 @@ test.each([
   expect(readOp(op).success).toBe(false)
 })
 
-test('lists the fields of an operation that its schema dropped, at any depth', () => {
+test('lists the fields of an operation that its schema doesn’t know, at any depth', () => {
   const tick = { ...stamp, entity: 'entity', op: 'upsert' }
   const op = {
     ...stamp,

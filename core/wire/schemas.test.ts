@@ -74,7 +74,7 @@ describe('parsing replaces invalid values and adds missing ones', () => {
       {},
       { version: 1, documentKind: 'other', summary: '', recipes: [], model: null },
     ],
-    ['an empty answer to an opened note', noteOpenedAnswerSchema, {}, { status: 'not_needed' }],
+    ['an empty answer about an opened note', noteOpenedAnswerSchema, {}, { status: 'not_needed' }],
     [
       'a filing without lists',
       pushResponseSchema,
@@ -111,7 +111,7 @@ const patch = { mode: 'patch', ops: [], baseContent: '', generatedAt: time }
 describe('validation errors', () => {
   test.each<[string, z.ZodType, unknown, string[]]>([
     [
-      'a thing whose verdict has a number for an address',
+      'a verdict whose address is a number',
       namedThingSchema,
       { ...thing, verdictUrl: 7 },
       ['verdictUrl'],
@@ -134,13 +134,19 @@ describe('validation errors', () => {
       { results: [{ opId: id, result: 'applied', filing: unfinishedFiling }] },
       ['results.0.filing.phaseTwo'],
     ],
-    ['edits for a summary', aiTransformResponseSchema, { ...patch, action: 'summary' }, ['action']],
+    [
+      'a summary made of edits',
+      aiTransformResponseSchema,
+      { ...patch, action: 'summary' },
+      ['action'],
+    ],
     [
       'a blank instruction',
       aiTransformRequestSchema,
       { action: 'list', instruction: '  ' },
       ['instruction'],
     ],
+    // An empty name stands for the whole value.
     ['an update without any preference', updateAiPrefsRequestSchema, {}, ['']],
     ['half a position', placeSearchQuerySchema, { q: 'Rome', lat: '41.9' }, ['']],
     ['a limit with a fraction', nearQuerySchema, { lat: '1', lng: '1', limit: '2.5' }, ['limit']],

@@ -14,7 +14,7 @@ test.each([
   [-1234, 'note', '-1,234 notes'],
   [1234567, 'family', '1,234,567 families'],
   [Number.NaN, 'note', '0 notes'],
-])('%d %s reads %s', (n, noun, words) => {
+])('writes %d %s as "%s"', (n, noun, words) => {
   expect(count(n, noun)).toBe(words)
 })
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { box, boxesOverlap, controlBandLayout, laneContentWidth } from './controlBandLayout'
 
-test('lays out a band without doors', () => {
+test('places a band’s chips and its filter and sort buttons', () => {
   const chipWidths = [60, 80, 70]
   const band = controlBandLayout({ chipWidths, sortLabelWidth: 40, filterLabelWidth: 30 })
   expect(band).toEqual({

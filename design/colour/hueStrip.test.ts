@@ -6,7 +6,7 @@ test.each([
   [50, 200, 90],
   [250, 200, 360],
   [10, 0, 0],
-])('x %d on a strip of %d is hue %d', (x, width, hue) => {
+])('x %d on a strip %d wide is hue %d', (x, width, hue) => {
   expect(hueAtPosition(x, width)).toBe(hue)
 })
 
@@ -14,6 +14,6 @@ test.each([
   [-90, 270],
   [360, 0],
   [450, 90],
-])('hue %d stands at %d of 360', (hue, x) => {
+])('hue %d is at x %d on a strip 360 wide', (hue, x) => {
   expect(positionForHue(hue, 360)).toBe(x)
 })

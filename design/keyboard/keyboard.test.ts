@@ -89,7 +89,7 @@ test('blurs a field again if it takes the focus back', () => {
   expect(phone.blurred).toEqual([first, second, second])
 })
 
-test('makes all registered holders release the focus, even if one of them throws', () => {
+test('calls all registered functions that release the focus, even if one of them throws', () => {
   const release = vi.fn()
   const unregister = [
     registerHiddenFocusRelease(() => {

@@ -25,7 +25,7 @@ beforeEach(() => vi.clearAllMocks())
 test.each([
   ['a chosen row gives its index', recording, 2, [2]],
   ['a dismissed menu gives the index of the cancel row', recording, -1, [3]],
-  ['a row after the cancel row gives its index in the whole menu', cancelFirst, 1, [2]],
+  ['the index of a chosen row counts the hidden cancel row before it', cancelFirst, 1, [2]],
   ['a row that doesn’t exist counts as cancelling', cancelFirst, 9, [0]],
   ['a dismissed menu without a cancel row gives no answer', noCancel, -1, []],
 ])('%s', (_what, menu, answer, chosen) => {
@@ -35,7 +35,7 @@ test.each([
   expect(onChoose.mock.calls.flat()).toEqual(chosen)
 })
 
-test('the sheet doesn’t show the cancel option', () => {
+test('the sheet doesn’t show the cancel row', () => {
   const sheet = vi.fn<OpenMenuSheet>()
   const stopHosting = hostChoiceMenus(sheet)
   showChoiceMenu(cancelFirst, onChoose)

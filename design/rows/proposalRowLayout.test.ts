@@ -6,7 +6,7 @@ test.each([
   [320, 282, 264, 290],
   [20, 0, 0, 0],
 ])(
-  'a row %d points wide has room for a title of %d points (%d beside a square) and evidence of %d',
+  'a row %d points wide has room for a title of %d points (%d beside a coloured square) and evidence of %d',
   (width, bare, square, evidence) => {
     expect(titleMaxWidth(false, width)).toBe(bare)
     expect(titleMaxWidth(true, width)).toBe(square)

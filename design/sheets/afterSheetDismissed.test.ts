@@ -26,7 +26,7 @@ test.each([
   expect(next).toHaveBeenCalledOnce()
 })
 
-test('a sheet that is removed without closing doesn’t hold up the next one', () => {
+test('a sheet that disappears without an animation doesn’t hold up the next one', () => {
   const next = vi.fn()
   afterSheetDismissed(next)
   openSheetCount.set(0)

@@ -20,8 +20,8 @@ test.each([
 })
 
 test.each([
-  ['the ground is plain without a setting', null, 'plain'],
-  ['an automatic ground has the mood of dusk', 'auto', 'dusk'],
+  ['the background is plain without a setting', null, 'plain'],
+  ['an automatic background has the mood of dusk', 'auto', 'dusk'],
   ['a chosen mood stays', 'mood:night', 'night'],
   ['a custom colour stays', 'custom:200', { customHue: 200 }],
 ])('at six in the evening, %s', (_what, ground, target) => {

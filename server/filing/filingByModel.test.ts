@@ -53,6 +53,7 @@ test('files notes with a model, and gives long ones a title', async () => {
     return { fendle_paths, new_fendle: null, title: 'Walk along the river', confidence: 0.9 }
   }
   const { id, note, fendleIds } = await add(LONG)
+  // Walks is left out because it contains Rivers, and Lakes because it doesn't exist.
   expect(fendleIds).toEqual([rivers])
   const named = { title: 'Walk along the river', title_source: 'llm', classification_is_guess: 0 }
   expect(note).toMatchObject({ ...named, content: LONG })
@@ -96,6 +97,7 @@ test.each([
     if (answer instanceof Error) throw answer
     return answer
   }
+  // Without a usable answer from the model, the words of the note decide.
   const { fendleIds } = await add('Plums')
   expect(fendleIds).toEqual([expected === 'inbox' ? anna.inboxId : plums])
 })

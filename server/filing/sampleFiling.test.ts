@@ -10,7 +10,7 @@ import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
 import { filingPaths } from './filingPaths'
 
-test('files few notes of the sample library on a wrong fendle', async () => {
+test('files only a few notes of the sample library on the wrong fendle', async () => {
   const server = await startTestServer()
   const { userId } = await ensureSampleLibrary(server, new Date())
   const { ask } = sessionClient(server, server.context.sessions.start(userId))

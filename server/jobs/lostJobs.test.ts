@@ -12,7 +12,7 @@ import { accountRows } from '../storage/accountRows'
 import { agent_runs, file_words } from '../storage/serverTables'
 import { startTestServer } from '../testServer'
 
-test('a restart marks runs without a job as failed, and readings and transcripts during which the server has crashed twice', async () => {
+test('a restart marks work as failed if its job is missing, or if the server has crashed twice during it', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const server = await startTestServer()
   const anna = await openTestAccount(server)

@@ -89,7 +89,7 @@ test('finds only the first 100 links in a text', () => {
   expect(found.map(({ saidAs }) => saidAs)).toEqual(links.slice(0, 100))
 })
 
-test('shows what a link is about, and saves films in the library', async () => {
+test('saves a film that a note links to, and connects the two for as long as the note mentions it', async () => {
   const source = `${site.origin}/first`
   const text = `${source} says: watch [this](${site.origin}/film), ask a@b.example`
   const id = await write(anna, text)
@@ -144,7 +144,7 @@ test('if a note is deleted while its links are being read, reads them after it i
     .toEqual([['this', 'film_show', 'found']])
 })
 
-test('remembers that a mention was rejected or removed, even while its text is gone', async () => {
+test('remembers that a mention was rejected or removed, even if its text is deleted and written again', async () => {
   const link = 'https://unknown.invalid/page'
   const text = `First https://first.invalid/a, then ${link} and ines@casa.example`
   const id = await write(anna, text)
@@ -247,6 +247,7 @@ test('finds books and people with a model, but only those in the note, and none 
   expect(people().map(({ name }) => name)).toEqual(['Lovisa Ek'])
   expect(linked()).toHaveLength(2)
 
+  // The person removes Lovisa from the note and continues writing. She isn't added again.
   const unlink = { entity: 'item_entity', entityId: id, payload: { entityId: lovisa } }
   await eva.push(
     { ...unlink, op: 'delete' },
@@ -265,7 +266,7 @@ test('finds books and people with a model, but only those in the note, and none 
 })
 
 test.each([
-  ['a name that an earlier word begins with', 'Anna called, and Ann (from work)', 'Ann', 17],
+  ['“Anna” before “Ann”', 'Anna called, and Ann (from work)', 'Ann', 17],
   ['a name after a letter that becomes two in lower case', 'İzmir、東京タワーへ', '東京タワー', 6],
 ])('links the right part of a text with %s', async (_what, text, words, start) => {
   const eva = await openAccountWithAi(serverWithModel)

@@ -49,7 +49,7 @@ test('the order in which the server applies its edits doesn’t affect where tex
     { seed: 1, numRuns: ROUNDS },
   ))
 
-test('adds hardly any pieces to a document that already has too many', async () => {
+test('joins edits into one if the document already consists of too many pieces', async () => {
   const server = await startTestServer()
   const { note, rows } = await openTestAccount(server)
   const id = await note('a'.repeat(MAX_PIECES + 1))

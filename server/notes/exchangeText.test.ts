@@ -214,7 +214,7 @@ test('accepts only deletions in a note whose document has the maximum number of 
   expect(await phone.exchange()).toBe('refused')
 })
 
-test('asks for the missing updates that an update builds on, and changes nothing', async () => {
+test('asks for the missing updates that an update builds on, and changes nothing until they arrive', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
   phone.write(4, ' and')
@@ -261,7 +261,7 @@ test('passes on an update that only deletes', async () => {
   expect(tablet.text()).toBe('Milk')
 })
 
-test('sends the receipt of a tick until the device knows it', async () => {
+test('keeps telling a device how ticking a task changed the note’s text until the device confirms it', async () => {
   const text = '- [ ] Milk\n- [ ] Tea'
   const tea = newId()
   const anchor = anchorize(text, 17, 20)
@@ -308,7 +308,7 @@ test('sends the receipt of a tick until the device knows it', async () => {
   expect(anna.rows.find(thingLinks, `${id}/${tea}`)?.deleted_at).toBeNull()
 })
 
-test('the receipt for two checkboxes ticked together names the task of each', async () => {
+test('if two checkboxes are ticked together, the server’s answer names the task of each', async () => {
   const text = '☐ a\n☐ b'
   const tasks = [newId(), newId()]
   await anna.push(
@@ -347,7 +347,7 @@ test('gives only the owner access to a note that isn’t shared', async () => {
   expect(await openTestWriter(ben.ask, id).send()).toMatchObject({ code: 'access_revoked' })
 })
 
-test('updates a note’s row and download after a restart if the server stopped before doing so', async () => {
+test('updates a note’s row and downloadable document after a restart if the server stopped before doing so', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
   // The server updates the row after a second. The clock is stopped, so this can't happen before the check below.

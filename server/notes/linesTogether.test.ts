@@ -91,7 +91,7 @@ const CASES: (ListApart & { name: string; tasks: string[] })[] = [
     tasks: ['Shop', 'oat milk, due 2026-05-01'],
   },
   {
-    name: 'one deletes “milk” and moves “bread” into the name of the list, the other adds words to “milk” and ticks “bread”',
+    name: 'one deletes “milk” and joins “bread” to the line above, the other changes both lines',
     onPhone: replace(['\n- [ ] milk\n- [ ] bread', ' bread']),
     onTablet: replace(['milk', 'milk, two'], ['[ ] bread', '[x] bread']),
     text: 'Shop\n- [ ] milk, two\n bread\n\nEnd',

@@ -106,7 +106,7 @@ async function openSharedList() {
   }
 }
 
-test('creates and deletes the tasks of a whole list when a member changes it, even if that takes several calls', async () => {
+test('updates all tasks of a list when a member changes it, even if that takes several calls', async () => {
   id = await nora.note('# Trip\n- [ ] Map\n- [ ] Tent')
   await nora.share(note(), elias)
   await elias.answer()
@@ -296,6 +296,7 @@ test('shows people in a note to each other under their real names, until one is 
   await elias.answer()
   const color = '#2F5FD8'
   const hers = open(nora, { userId: 'x', user: { name: 'Elias', color } })
+  // These colours contain CSS that would cover her page.
   const covering = { color: 'red; position: fixed; inset: 0', colorLight: 'red; font-size: 0' }
   const his = open(elias, { userId: nora.userId, user: { name: 'Nora', ...covering } })
   await expect.poll(hers.others).toEqual([[elias.userId, { name: nameOf(elias) }]])

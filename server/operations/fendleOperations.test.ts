@@ -43,7 +43,7 @@ beforeEach(async () => {
 
 test.each<[string, Record<string, unknown>, string]>([
   [
-    'a new icon, sent with an outdated name',
+    'a new icon from an old app, which always sends a name with it',
     { name: 'Old', parentId: null, icon: '📚' },
     'applied',
   ],
@@ -180,7 +180,7 @@ test('merges a new fendle “book” into the existing “Books”', async () =>
   expect(fendlesOf(note)).toEqual([books])
 })
 
-test('refuses a move if another device has already taken the note off the same fendle', async () => {
+test('refuses a move if another device has already moved the note from the same fendle to a different one', async () => {
   // Two moves made offline, both based on the revision before the first.
   const first = move(note, [], [books], 0)
   const second = move(note, [books], [films], 0)
@@ -243,12 +243,8 @@ test.each<[what: string, () => TestOp[], fendlesAfter: () => string[]]>([
     () => [filing(note, films), ...deletion(books), move(note, [books, films], [books])],
     () => [anna.inboxId],
   ],
-  [
-    'one device takes the note off all fendles, the other does nothing',
-    () => [move(note, [books], [])],
-    () => [],
-  ],
-])('combines what two devices do with a note’s fendles: %s', async (...row) => {
+  ['a single device takes the note off all its fendles', () => [move(note, [books], [])], () => []],
+])('combines changes to a note’s fendles: %s', async (...row) => {
   const [_what, ops, fendlesAfter] = row
   await anna.push(filing(note, books))
   expect(new Set(await anna.outcomes(...ops()))).toEqual(new Set(['applied']))

@@ -73,7 +73,7 @@ test('a clock that is a year ahead doesn’t win against later changes', async (
   expect(anna.rows.find(notes, id)?.title).toBe('Sea')
 })
 
-test('creates the same document for a new note as its device', async () => {
+test('creates the same document for a new note as the device does', async () => {
   await anna.push(noteOp(id, { content: 'Milk', title: 'Shop', source: 'text' }))
   const state = new Uint8Array(anna.rows.find(note_documents, id)?.state ?? [])
   expect(state).toEqual(initialNoteState({ title: 'Shop', body: 'Milk' }))

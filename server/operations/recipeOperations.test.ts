@@ -76,7 +76,7 @@ test.each([
   ['before', ['person', 'automatic'], ['applied', 'entity_changed']],
   ['after', ['automatic', 'person'], ['applied', 'applied']],
 ] as const)(
-  'keeps the food that a person chose %s another device chose one automatically',
+  'keeps the food that a person chose for an ingredient %s another device chose one automatically',
   async (_order, origins, expected) => {
     const thing = anna.rows.find(things, recipe) ?? expect.unreachable()
     const recipePrecondition = recipeContextOf(thing, [])
@@ -148,7 +148,7 @@ test('fills in defaults for new shopping rows, and refuses incomplete ones', asy
   expect([user_id, scale, typeof deleted_at]).toEqual([anna.userId, 1, 'string'])
 })
 
-test('accepts a tick from a device that rounds the scale of a recipe', async () => {
+test('accepts a ticked shopping line from a device that rounds the scale of a recipe', async () => {
   const [listed, line, source] = [newId(), newId(), newId()]
   const leeks = { lineId: line, shoppingRecipeId: listed, amount: testAmount('3', 3) }
   const added = shoppingChange(

@@ -46,6 +46,7 @@ test('keeps both names when two devices name different speakers', async () => {
   )
   const names = () => anna.rows.find(recordings, entityId)?.speaker_names
   expect(names()).toBe('{"a":"Ida","b":"Bo"}')
+  // Removes the name of speaker "a".
   await anna.push(named('a', {}))
   expect(names()).toBe('{"b":"Bo"}')
 })

@@ -81,7 +81,7 @@ test.each([
     false,
   ],
   ['comes back after a later rename', { name: 'Call Ben' }, 5, 'applied', true],
-  ['comes back after an empty change, which undoes a deletion', {}, -5, 'applied', true],
+  ['comes back when a device whose clock is behind undoes the deletion', {}, -5, 'applied', true],
 ])('a deleted task %s', async (_what, payload, minutes, outcome, isBack) => {
   const filing = {
     entity: 'entity_category',
@@ -117,7 +117,7 @@ test.each<[what: string, kind: string, change: Partial<TestOp>, isKept: boolean]
     false,
   ],
   ['comes back after a later move to another fendle', 'event', { entity: 'entity_category' }, true],
-  ['comes back after a later empty change', 'place', {}, true],
+  ['comes back if the deletion is undone', 'place', {}, true],
 ])('a deleted thing %s, even if the operations arrive in reverse order', async (...row) => {
   const [_what, kind, change, isKept] = row
   const filed = { categoryId: anna.inboxId }
@@ -289,7 +289,7 @@ test('a product can become a task unless its note already has a task with that n
   expect(anna.rows.find(things, lamp)).toMatchObject({ kind: 'task', state: 'open' })
 })
 
-test('merges the settings of a calendar connection, and updates an event’s synced fields after the event itself', async () => {
+test('merges the settings of a calendar connection, and updates an event’s synced fields only after the event itself has changed', async () => {
   const [connection, copy, rename] = [newId(), newId(), newId()]
   const connect = (payload: object) => ({ entity: 'connection', entityId: connection, payload })
   const sync = (payload: object) => ({ entity: 'synced_record', entityId: copy, payload })

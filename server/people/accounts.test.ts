@@ -60,7 +60,7 @@ test('leaves nothing behind if an account is deleted while it is being used', as
     }
 
     const writing = [write(), write()]
-    // The links of a note are read only after no changes have come for a moment.
+    // The server reads a note's links only once the note hasn't changed for a moment.
     await wait(300 + 200 * number)
     // On a busy machine, an upload takes longer than the wait above.
     if (number % 2 === 1) await expect.poll(() => uploads).toContain(200)
@@ -81,7 +81,7 @@ test('leaves nothing behind if an account is deleted while it is being used', as
   await site.stop()
 })
 
-test('signing up again after deleting an account gives an empty one, and restarting the server doesn’t revive the old one', async () => {
+test('a deleted account doesn’t come back if the person signs up again or the server restarts', async () => {
   const transcriber = { url: 'http://localhost:9', key: 'none', model: '' }
   const server = await startTestServer({ transcriber })
   const anna = await openTestAccount(server, 'anna')

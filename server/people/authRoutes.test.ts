@@ -88,6 +88,7 @@ test('requires a code in addition to the password if sign-in codes are on', asyn
   const first = await startAttempt(paths.auth.signIn, anna)
   expect(first).toMatchObject({ status: 'needs_code', session: undefined })
   const { code } = await post(paths.auth.sendCode, first)
+  // The first code stopped working when another one was sent.
   expect((await post(paths.auth.checkCode, first)).error).toBe('wrong_code')
   const answer = await post(paths.auth.checkCode, { ...first, code: ` ${code} ` })
   expect(answer.status).toBe('complete')
@@ -248,6 +249,7 @@ test('deleting an account leaves no personal data behind, and its other devices 
   const token = await sessions.token(sessions.start(userId))
   const headers = { authorization: `Bearer ${token?.token}`, 'content-type': 'application/json' }
   const spy = vi.spyOn(sessions, 'signedIn')
+  // Half of this request is sent before the account is deleted, and the rest after it.
   const push = send(paths.sync.push, headers)
   const answer = once(push, 'response')
   push.write('{"ops":')

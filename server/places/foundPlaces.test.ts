@@ -219,6 +219,7 @@ test('keeps a corrected position if the page is read again, before or after the 
       .toBe(true)
   }
   const corrected = { lat: 59.3, lng: 18.1, formattedAddress: null, googlePlaceId: null }
+  // The person makes the correction now, but the server only gets it after reading the page again.
   const correction = thingOp(place()?.id ?? '', corrected, {
     clientUpdatedAt: new Date().toISOString(),
   })

@@ -256,6 +256,7 @@ test('offers to type in the recipe of a page that can’t be opened, if its addr
   ]
   const named = (id: NoteId) =>
     anna.rows.where(named_things, Sql`"item_id" = ? AND "kind" = 'recipe'`, id)
+  // With this status, the app shows a button to type in the recipe.
   await expect.poll(() => named(soup)[0]?.status).toBe('none')
   await expect.poll(() => sourceOf(anna.rows, news)?.read_status).toBe('failed')
   expect(named(news)).toEqual([])
@@ -379,7 +380,7 @@ test('reading a recipe again corrects earlier mistakes, but adds no version if t
   expect(shown(id).read).toMatchObject({ recipe: { ingredients: [{ text: 'stock' }] } })
 })
 
-test('updates a recipe by itself when its note changes', async () => {
+test('updates a recipe automatically when its note changes', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
   const steps = () => {

@@ -192,7 +192,7 @@ test('suggests merging two equal notes until one changes or the person declines'
   await refresh(b)
   expect(suggestedMerges()).toEqual([])
 
-  // Merging a note with a copy that the person made of it isn't suggested.
+  // The person made this copy of `a`, so merging these two isn't suggested.
   const copy = newId()
   const body = { id: copy, content: LONG, title: null }
   await anna.ask(paths.note.duplicate(a), { method: 'POST', body })

@@ -118,7 +118,10 @@ test('creates a full sample library, and doesn’t change it when the server sta
   await server.stop()
 })
 
-/** For example "7 + 5, 2 versions" for a recipe with 7 ingredients and 5 steps. */
+/**
+ * For example "7 + 5, 2 versions" for a recipe with 7 ingredients and 5 steps. "line_gone" means that the newer version
+ * lacks a line that the person had corrected.
+ */
 function recipesIn(rows: AccountRows): Record<string, string> {
   const recipes = rows.where(things, Sql`"kind" = 'recipe' AND "deleted_at" IS NULL`)
   return Object.fromEntries(

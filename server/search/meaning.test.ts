@@ -63,6 +63,7 @@ test('finds notes by other forms of a word and by synonyms', async () => {
   const berries = await write(anna, 'The **berries** are ripe')
   const bicycle = await write(anna, 'A bicycle for Juno')
   const bikes = await write(anna, 'Two old bikes', { title: 'Cellar' })
+  // The file’s address contains “attachment”, but the search ignores addresses.
   await write(anna, `Nothing else ![](${fileLink(newId())})`)
   const results = async (q: string) => (await search(anna, q)).results.map(found)
   expect(await results('berry')).toEqual([[berries, 'content', 'berries']])
@@ -73,7 +74,7 @@ test('finds notes by other forms of a word and by synonyms', async () => {
   ])
 })
 
-test('finds only notes of the requested kinds, and returns them in pages', async () => {
+test('finds only notes with things of the requested kinds, and returns them in pages', async () => {
   const kites = [await write(anna, 'A red kite'), await write(anna, 'A blue kite')]
   await anna.push(thingOp(newId(), { name: 'Kanelbullar', kind: 'recipe' }))
   expect(await search(anna, 'kite', { kinds: ['recipe'] })).toMatchObject({ results: [] })
@@ -230,7 +231,7 @@ test('a model finds notes that share no word with the query, and if the model fa
   provider.stop()
 })
 
-test('selects a note for a change only if it has all words of the request, including numbers', async () => {
+test('selects notes for the Librarian to change only if they contain every word searched for, including numbers', async () => {
   const invoice = await write(anna, 'Invoice of 2025')
   await write(anna, 'Invoice without a date')
   const select = (text: string) =>

@@ -38,7 +38,7 @@ test('shares and unshares a fendle of 5,000 notes without blocking other request
     expect(elias.arriving()).toEqual({ Trips: NOTES })
     await expect.poll(copies, { interval: 100 }).toBe(NOTES)
   })
-  // Arriving and leaving usually take about a third of this.
+  // The longest wait is usually about a third of this.
   expect(arriving).toBeLessThan(100)
   await expect.poll(elias.arriving).toEqual({})
 
@@ -73,7 +73,7 @@ test('takes 5,000 notes of a member off a fendle and puts them back without bloc
     stopped = await nora.stop(fendle)
     await settled(0)
   })
-  // Leaving, returning and deleting usually take about half of this.
+  // The longest wait is usually about half of this.
   expect(leaving).toBeLessThan(100)
 
   const returning = await longestWait(async () => {

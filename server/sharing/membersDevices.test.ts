@@ -114,7 +114,7 @@ test('a member keeps a note’s picture, until the note is no longer shared with
   ).rejects.toThrow('This original is unavailable for the shared note.')
 })
 
-test('a person who loses a fendle sees which of their notes are still on it, and can take them off', async () => {
+test('a person who loses access to a fendle sees which of their notes are still on it, and can take them off', async () => {
   const onGarden = await elias.note('Mint', garden)
   const onBeds = await elias.note('Thorns', beds)
   const { db } = eliasPhone
@@ -171,7 +171,7 @@ test('text that reaches the server after the sharing has ended stays with its wr
   expect(words).toEqual({ content: 'Peas' })
 })
 
-test('a member keeps text that a restored backup doesn’t contain, and text typed later reaches the note', async () => {
+test('a member keeps text that the server’s restored backup doesn’t contain, and text typed later reaches the note', async () => {
   const note = eliasPhone.openNoteText(noteId)
   const type = async (words: string) => {
     await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
@@ -214,7 +214,7 @@ test('a member keeps text that a restored backup doesn’t contain, and text typ
   note.close()
 })
 
-test('an owner moves a member’s note, takes it off a fendle and puts it back, and all devices follow', async () => {
+test('an owner can move a member’s note to another fendle, take it off and put it back', async () => {
   const { id } = await eliasPhone.write(makeNote, { content: 'Hedge', fendles: [garden] })
   const fendlesOn =
     (device: TestDevice, table = 'shared_fendle_links') =>

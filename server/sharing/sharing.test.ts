@@ -125,6 +125,7 @@ test('tells the owner how many notes are back after an undo, and why others aren
   await elias.note('My tent', trips)
   await elias.note('My villa', italy)
   await elias.note('My novel', books.id)
+  // This isn’t undone, so its note isn’t counted.
   await nora.stop(books)
   const { removed, endingId } = await nora.stop(fendle)
   await nora.push(fendleOp(italy, {}, { op: 'delete' }))
@@ -156,6 +157,7 @@ test('shows members’ notes on a shared fendle, but they still belong to the me
   expect(elias.people(trips)).toEqual({})
 
   const back = await nora.restore(fendle, removed, endingId)
+  // “Kept” notes are back although their writer is no longer a member.
   const counts = { restored: 0, kept: 1, deleted: 0, writerNotBack: 0, fendleGone: 0 }
   expect(back.body).toEqual({ notes: counts })
   expect(elias.fendlesOf(tent)).toEqual([trips])
@@ -329,7 +331,7 @@ test('deleting an account removes its notes for everybody else, and returns the 
   await expect.poll(others.nora.traces).toEqual([])
 })
 
-test('when an owner deletes their account, every member of a large fendle is told who the owner was', async () => {
+test('when the owner of a fendle with many members deletes their account, every member is told who the owner was', async () => {
   const { nora } = await openSharers(server)
   const fendle = { kind: 'fendle', id: await nora.fendle('Choir') } as const
   const members: Sharer[] = []

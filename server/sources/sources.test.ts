@@ -96,7 +96,7 @@ test('files a link by what its page is about', async () => {
   await expect.poll(fendlesOfNote).toEqual([dough])
 })
 
-test('adds no title if the note contains more than the link, or if the person has already undone this', async () => {
+test('adds no title if the note contains more than the link, or if the person has removed the title before', async () => {
   const link = `${site.origin}/bread`
   const bare = await save(link)
   for (const words of [`Read ${link}`, `${link}\n#dinner #winter`]) {

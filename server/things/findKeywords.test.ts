@@ -35,6 +35,7 @@ test.each([
     'doesn’t replace what a recipe already has, even an empty list',
     'recipe',
     { cuisine: 'Thai', dietary: [] },
+    // “Brunch” isn't one of the meals that a recipe can have.
     keywordAnswer(['vegan'], 'Italian', 'brunch'),
     { cuisine: 'Thai', dietary: [] },
   ],

@@ -170,7 +170,7 @@ test('saves an article only if the note is little more than its link, but a book
   await expect.poll(linked).toEqual(['The Skerry'])
 })
 
-test('keeps the text of a page that is gone, even while AI is off', async () => {
+test('keeps the text of a page that can no longer be read, even while AI is off', async () => {
   site.pages.set('/page', STORY)
   const note = await save(link)
   site.pages.set('/page', (response) => response.writeHead(503).end())
@@ -230,6 +230,7 @@ test('rereads pages from which an earlier version of the server saved no things'
     }
     // Earlier versions treated pages about places as websites.
     db.exec(Sql`UPDATE named_things SET kind = 'website' WHERE kind = 'place'`)
+    // A newly updated server lacks this list of pages to reread, and creates it.
     db.exec(Sql`DROP TABLE pages_before_recipes`)
     db.close()
   })

@@ -82,7 +82,7 @@ test.each([
   ['the shop’s page has no price', shopPage('on request'), { status: 'no_price' }, 40],
   ['the shop’s page is gone', undefined, { status: 'no_page' }, 40],
   ['the shop’s server fails', failing, { status: 'unreadable', reason: 'timed_out' }, 40],
-])('checks the price of a product if %s', async (_what, page, price, amount) => {
+])('a price check gives the right answer if %s', async (_what, page, price, amount) => {
   site.pages.delete('/can')
   if (page) site.pages.set('/can', page)
   const can = await saveCan()

@@ -87,7 +87,7 @@ const CASES: Record<string, Case> = {
     thing: ['product', 'Vase'],
     details: { price: undefined },
   },
-  'several products': {
+  'several products, none of them named like the page': {
     data: ['Vase', 'Bowl'].map((name) => ({ '@type': 'Product', name, offers: offer })),
     thing: ['website', 'The page'],
   },
@@ -176,7 +176,7 @@ const CASES: Record<string, Case> = {
     starts: '2027-03-20T18:30:00.000000Z',
   },
   'an app': { data: { '@type': 'MobileApplication', name: 'Tides' }, thing: ['other', 'Tides'] },
-  'an English article with a Japanese word': {
+  'a one-minute English article with a Japanese word': {
     data: { '@type': 'NewsArticle', author: { name: 'Ida' } },
     body: ARTICLE.replace('this', '寿司'),
     thing: ['article_paper', 'The page'],

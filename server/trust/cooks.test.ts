@@ -45,7 +45,7 @@ const ALWAYS_TESTED = ACTIONS.map((does): [Step[]] => [
   [...onPhone(does, does), ...onTablet(does, 'exchange'), ...onPhone('exchange')],
 ])
 
-test('a device can’t overwrite another device’s change to a cook before receiving it', {
+test('a device can’t overwrite another device’s change to a cooking session before receiving it', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()

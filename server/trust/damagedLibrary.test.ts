@@ -111,7 +111,7 @@ test.each([
   ['the upload queue', "name = 'ps_crud'", overwrite, 'stays'],
   ['the start of the upload queue', "name = 'ps_crud' AND path = '/000/'", overwrite, 'stays'],
   [
-    'the order of the upload queue',
+    'every page of the upload queue except the first',
     "name = 'ps_crud' AND pagetype = 'leaf'",
     replaceByFirst,
     'stays',
@@ -144,6 +144,7 @@ test.each([
   await damage(pages, change)
   const device = openMortalDevice(folder)
   await device.setLibraryAside(anna.userId)
+  // The app is killed several times while it restores the library.
   for (const steps of [5, 20, 80, 200]) {
     device.endAfter(steps)
     const killed = await device.openLibrary(server, anna).catch(() => null)

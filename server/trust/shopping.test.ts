@@ -155,7 +155,7 @@ test.each([
     const listedId = before.recipes[0]?.id ?? ''
     const lineId = before.lines.find(({ name }) => name === 'onion')?.id ?? ''
     await change(shopper, (context) => planTickLine({ lineId, isTicked: true }, context))
-    // The typed onion stays a separate line while the recipe's onion is ticked.
+    // The typed onion is a separate line only while the recipe's onion is ticked.
     await change(shopper, (context) => planAddTypedLine('onion', context))
     await change(cook, (context) => planRecipeServings({ listedId, servings: 3, before }, context))
     for (const at of [first, second]) await exchange(devices[at] ?? shopper)

@@ -44,7 +44,7 @@ async function conversationOf(name: string) {
   }
 }
 
-test('answers questions asked offline in order, and each exactly once', async () => {
+test('answers every question asked offline, in order and exactly once', async () => {
   provider.write = () => ['Yes']
   const page = await openHome('alma', 'allowed')
   await visit(page, '/ask')

@@ -66,6 +66,7 @@ test('continues cooking on another device, by touch, mouse and keyboard', async 
   await tablet.getByTestId('cook-back').click()
   await expectCounter(phone, '2 of 3')
 
+  // With large text, the buttons still fit on a narrow screen.
   await phone.addStyleTag({ content: 'html { font-size: 24px }' })
   for (const id of ['cook-back', 'cook-next', 'cook-ingredients']) {
     const reach = async () => {

@@ -6,7 +6,7 @@ import { visit } from './visit'
 
 const { openHome } = useDevices()
 
-test('passes the self-check in this browser twice in a row', async () => {
+test('the database self-check passes twice in a row', async () => {
   const { page, expectNoErrors } = await openApp('/dev/gallery?page=self-check')
   for (const _run of [1, 2]) {
     await page.getByRole('button', { name: 'Run' }).tap()
@@ -36,7 +36,7 @@ async function run(device: Page, scenario: string): Promise<string> {
   return (await reports()).at(-1) ?? ''
 }
 
-test('reads a seeded phone calendar, writes changes from Fendles to it, and removes it', async () => {
+test('the developer tools add a phone calendar, sync it with Fendles in both directions, and remove it', async () => {
   const device = await openHome('developer')
   await visit(device, '/settings')
   await device.getByRole('button', { name: /^Gallery/ }).tap()

@@ -72,7 +72,7 @@ test('creates an event from typed text with a date, even offline, and shows it o
   await second.getByText('Brunch', { exact: true }).first().waitFor()
 })
 
-test('shows the notes about an event, and doesn’t open links that aren’t web addresses', async () => {
+test('shows the notes about an event, and a link that isn’t a web address only as text', async () => {
   const account = await otherDevice('ana')
   const eventId = await addEvent(account, {
     name: 'Concert',

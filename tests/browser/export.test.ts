@@ -64,6 +64,7 @@ test('says what will be missing before exporting, and retries a failed export', 
   await alert(page).getByRole('button', { name: 'Export anyway' }).tap()
   await page.getByText('Couldn’t export your library').waitFor()
   await page.unrouteAll()
+  // The note can be sent now, so it isn't missing from the export.
   const files = await downloadBy(page, 'Try again')
   expect(files['Notes/Only here.md']).toContain('\nOnly here\n')
 })

@@ -98,7 +98,7 @@ async function emptyKeptFiles(): Promise<void> {
   }
 }
 
-test('keeps text that is typed while a text file is being saved', async () => {
+test('keeps what is typed while the text of a file is being saved', async () => {
   const phone = await openHome('ida', 'allowed')
   await visit(phone, '/capture')
   const list = { name: 'list.txt', mimeType: 'text/plain', buffer: Buffer.from('Oats') }
@@ -231,6 +231,7 @@ test('keeps a table cell above the keyboard, and adds files below the table', as
   await visit(phone, `/note/${noteId}`)
   const cell = editorOf(phone).getByRole('cell', { name: '37' })
   await cell.tap()
+  // The keyboard covers the rest of the screen.
   await phone.setViewportSize({ width: 393, height: 480 })
   const tools = phone.getByRole('button', { name: 'Add files' })
   const isAbove = async (upper: Locator, lower: Locator) => {

@@ -87,7 +87,7 @@ test('keeps the other tabs usable if one can’t be rendered, and offers to try 
   await page.getByRole('heading', { name: 'Home' }).waitFor()
 })
 
-test('opens and closes the menu of the capture button', async () => {
+test('opens and closes the menu of the “Add” button', async () => {
   const { page, expectNoErrors } = await openApp('/dev/frame')
   const door = page.getByRole('button', { name: 'New event' })
   await page.getByRole('button', { name: 'Add' }).tap()

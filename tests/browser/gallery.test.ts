@@ -63,7 +63,7 @@ test('makes every control large enough for a finger', async () => {
   })
 })
 
-/** Controls that don't react to a tap 20 points away from their centre, unless the tap hits another control. */
+/** Finds controls that a finger could miss: a tap 20 points from their centre hits no control. */
 function findHardToHit(): string[] {
   const controls = '[role=button], [role=tab], [role=radio], [role=checkbox], [role=switch], input'
   return [...document.querySelectorAll(controls)]

@@ -45,7 +45,7 @@ const layers: Record<string, Layer> = {
     opener: async (page) => button(page, 'More list actions'),
     shown: (page) => button(page, 'Select items'),
   },
-  'picked rows': {
+  'selected rows': {
     path: '/notes',
     opener: (page) => menuRow(page, 'More list actions', 'Select items'),
     shown: (page) => page.getByTestId('selection-bar'),
@@ -56,7 +56,7 @@ const layers: Record<string, Layer> = {
     opener: async (page) => page.getByTestId('list-door-fendle'),
     shown: (page) => page.getByTestId('filter-show'),
   },
-  'a level of the fendles': {
+  'the fendles inside Garden': {
     path: '/fendles',
     opener: async (page) => {
       const inside = button(page, 'Look inside Garden')
@@ -253,7 +253,7 @@ test('doesn’t open the capture menu with the second of two quick taps on “se
   expect(await button(page, 'New task').count()).toBe(0)
 })
 
-test('moves a task down three rows with three quick key presses, and creates one task with a double tap', async () => {
+test('moves a task down three rows with three quick key presses, and creates only one task with a double tap', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/tasks')

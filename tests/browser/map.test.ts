@@ -84,7 +84,7 @@ test('lists the places that share a spot, and reopens the map at the same region
   expect(await aboveTabs()).toBeGreaterThan(0)
 })
 
-test('shows distances if location access is allowed, and all places if it is refused', async () => {
+test('shows distances if location access is allowed, and still shows the places if it is refused', async () => {
   await savePlaces('ben', { Pier: PIER })
   const page = await openHome('ben')
   // A headless browser never answers the request for permission, so the test does that.

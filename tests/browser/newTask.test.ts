@@ -42,6 +42,7 @@ test('sets a new task to the day that is open in the calendar, and offers no new
   await device.getByRole('button', { name: 'New task' }).tap()
   await device.getByTestId('day-chip').getByText('Sat 26').waitFor()
   await device.getByRole('button', { name: 'Remove the day, Sat 26' }).tap()
+  // The text field still has the focus.
   await device.keyboard.type('buy nails')
   expect(await device.getByRole('textbox', { name: 'New task' }).inputValue()).toBe('buy nails')
   await device.keyboard.press('Escape')

@@ -36,6 +36,7 @@ test('shows the same nutrition and corrections on all devices', async () => {
     .getByText('Leaves out Hilda’s green stuff: no food found for it yet.')
     .waitFor()
 
+  // The person enters what is in the jar: 200 g, with 500 kcal per 100 g.
   await phone.getByTestId('nutrition-next').tap()
   await phone.getByTestId('food-package').tap()
   await phone.getByTestId('package-calories').fill('500')

@@ -29,7 +29,7 @@ test('keeps the selected list of tasks after visiting Settings, and never opens 
   expect(await page.getByTestId('home').count()).toBe(1)
 })
 
-test('keeps a new note as a draft when the person opens a link in it', async () => {
+test('closes a new note when the person opens Settings or a link in it, and keeps it as a draft', async () => {
   const trip = await saveNote('vera', 'Trip to Rome')
   const device = await openHome('vera')
   await button(device, 'Add').tap()

@@ -138,7 +138,7 @@ test('keeps notes about events when the events are removed', async () => {
   await phoneEvent(device, 'Dinner').waitFor()
 })
 
-test('another device can disconnect a phone’s calendar, but not choose what it shows', async () => {
+test('another device can disconnect the phone’s calendars, but not choose which ones are shown', async () => {
   const phone = await openPhone('pia', { Home: 'Dinner Friday at 8' })
   await connect(phone)
   const other = await openHome('pia')

@@ -8,7 +8,7 @@ import { visit } from './visit'
 const devices = useDevices()
 const { openHome, otherDevice } = devices
 
-test('syncs servings, units and corrections of a recipe, even after changes made offline', async () => {
+test('syncs servings, units and corrections of a recipe, including changes made offline', async () => {
   const recipeId = await saveRecipe(devices, 'ana')
   const [phone, tablet] = await Promise.all([
     openHome('ana', 'allowed'),
@@ -55,7 +55,7 @@ test('closes the form if another device deletes the recipe, without asking about
   expect(await device.getByText('Discard your changes?').count()).toBe(0)
 })
 
-test('says whether a recipe’s source has anything new, or that there is no connection', async () => {
+test('says when a recipe’s source has nothing new, and when there is no connection', async () => {
   const recipeId = await saveRecipe(devices, 'cleo')
   const device = await openHome('cleo', 'allowed')
   await visit(device, `/thing/${recipeId}`)

@@ -45,6 +45,7 @@ test('sends a folder of notes from any browser with a code', async () => {
   const anna = await openImporter(server)
   const { code } = await anna.newCode()
   const browser = await launchChromium()
+  // The page guesses the encoding of "Mąka" from the browser's language.
   const page = await browser.newPage({ locale: 'pl' })
   await page.goto(`${server.url}/send`)
   const send = () => page.getByRole('button', { name: 'Send' }).click()

@@ -80,7 +80,7 @@ test('says who will read a new task on a shared fendle, and keeps a task without
   expect(Object.keys(elias.sees())).not.toContain('A present for Elias')
 })
 
-test('the owner can take a member’s note off the fendle and put it back, and the member can leave with it', async () => {
+test('the owner can take a member’s note off the fendle and put it back, and the member can take it along when leaving', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them')
   await chooseFendles(elias.page, tickets)
@@ -110,7 +110,7 @@ test('the owner can take a member’s note off the fendle and put it back, and t
   await elias.page.getByText('You left Trips.').waitFor()
 })
 
-test('lets a person who left their note on a fendle take it off later', async () => {
+test('lets a person take their note off a fendle that they have already left', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them', trips)
   await visit(nora.page, `/fendle/${trips}`)

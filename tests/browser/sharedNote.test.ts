@@ -83,7 +83,7 @@ test('lets a person whose access was removed save their offline text as a note o
   await expect.poll(() => readShownText(elias.page)).toContain('and Ada with her dog')
 })
 
-test('a member can play a shared note’s recording and copy the note, and keeps only the copy after losing access', async () => {
+test('a member can open the picture and recording of a shared note, and after losing access keeps only their own copy', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.note('The lake')
   const bytes = await readFile(join(import.meta.dirname, '../../app/assets/icon.png'))

@@ -111,7 +111,7 @@ test('asks to sign in again after the session ended elsewhere, and loses nothing
   await noteOf(page, 'Rye bread').waitFor()
 })
 
-test('accepts a one-time address only once, and asks before signing anybody out', async () => {
+test('accepts a one-time sign-in link only once, and asks before signing anybody out', async () => {
   const server = await startTestServer({ appFolder: TEST_BUILD.folder })
   try {
     const nora = await ensureSampleLibrary(server)

@@ -52,7 +52,7 @@ test('opens a list filtered by fendle, removes the filter, and deletes and resto
   await page.getByText('3 books').waitFor()
 })
 
-test('marks an article as read by swiping its row, and a film as watched by holding its poster', async () => {
+test('marks an article as read by swiping its row, and a film as watched in the menu of its poster', async () => {
   const ben = await otherDevice('ben')
   await save(ben, 'article_paper', ['On tides', 'On moss'])
   await save(ben, 'movie_tv', ['Arrival'])

@@ -80,7 +80,7 @@ test('a timer that is paused and resumed on a second device rings only there', a
   // How many minutes are left depends on how fast the machine is.
   const onPhone = (name: RegExp) => phone.getByRole('button', { name }).first()
   await onPhone(/Resume timer, \d+ minutes/).waitFor()
-  // The paused time must not be subtracted on any device.
+  // During the pause, the timer must stand still on both devices.
   await tablet.waitForTimeout(5000)
   await button(tablet, 'Resume timer').click()
   await onPhone(/Pause timer, \d+ minutes/).waitFor()

@@ -47,7 +47,7 @@ function check(
 
 test.each([
   ['checks the time zone at every launch', 'launch', {}, true],
-  ['doesn’t check the time zone each time the app returns', 'active', {}, false],
+  ['doesn’t check the time zone each time the app comes to the foreground', 'active', {}, false],
   ['doesn’t check the time zone twice a day', 'active', { after: 86_399 }, false],
   ['checks the time zone again after a day', 'active', { after: 86_400 }, true],
   [

@@ -14,7 +14,7 @@ import {
 const nineToTen = timedSpan('2024-05-01', 540)
 const threeDays = wholeDaySpan('2024-05-01', '2024-05-03')
 
-/** "1 9:0 > 2 0:30" for days in May 2024. */
+/** Days of the month with times, such as "1 9:0 > 2 0:30". */
 function brief({ startDay, startMinute, endDay, endMinute }: WhenSpan): string {
   const point = (day: string, minute: number | null) =>
     `${Number(day.slice(8))}${minute === null ? '' : ` ${Math.floor(minute / 60)}:${minute % 60}`}`

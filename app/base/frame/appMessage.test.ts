@@ -18,7 +18,7 @@ beforeEach(() => {
   vi.mocked(haptic).mockClear()
 })
 
-test('vibrates once for a failure, and ignores a receipt while the failure is visible', () => {
+test('vibrates once for a failure, and doesn’t replace it with “saved”', () => {
   const texts: (string | undefined)[] = []
   const stop = subscribeMessage(() => texts.push(getMessageSnapshot()?.text))
   showMessage({ kind: 'failure', text: 'failed' })

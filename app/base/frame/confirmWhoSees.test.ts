@@ -14,7 +14,7 @@ const people = [
   { userId: mia, name: 'Mia', notes: 2, fendles: 0 },
 ]
 
-/** Refuses until the person has been told about everyone, and reports them one at a time. */
+/** Like a server that refuses until the person has been told about everyone. Each refusal names one more person. */
 async function send(told: readonly AccountId[]): Promise<readonly AccountId[]> {
   const next = people.find(({ userId }) => !told.includes(userId))
   if (!next) return told
@@ -22,7 +22,7 @@ async function send(told: readonly AccountId[]): Promise<readonly AccountId[]> {
   throw new ApiError('', 'http', 409, refusal)
 }
 
-/** Answers each alert with the button at the given index. */
+/** Answers each alert with the button at the given index: 0 cancels, 1 confirms. */
 function answer(...choices: number[]): AlertWording[] {
   const alerts: AlertWording[] = []
   vi.mocked(showAlert).mockImplementation((alert) => {

@@ -10,6 +10,7 @@ import {
 } from './messageRules'
 
 const action = { label: 'Undo', onPress: () => {} }
+// A receipt confirms what the app has done, such as "Saved".
 const receipt: MessageRequest = { kind: 'receipt', text: 'receipt' }
 const failure: MessageRequest = { kind: 'failure', text: 'failure' }
 const offer: MessageRequest = { kind: 'receipt', text: 'offer', action }

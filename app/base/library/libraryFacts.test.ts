@@ -17,7 +17,7 @@ beforeAll(async () => {
 })
 afterAll(() => client.close())
 
-test('stores settings in the open library, and changes several in one transaction', async () => {
+test('stores settings in the open library, and changes several at once or none of them', async () => {
   await expect(readFact('seen')).rejects.toThrow(PhoneClientNotOpenError)
   connectPhoneClient(client)
   await writeFact('seen_%', '1')

@@ -41,7 +41,7 @@ test('keeps alarms and reminders separate, although the phone has one list for b
   expect(plannedIds()).toEqual(['reminder'])
 })
 
-test('plans alarms inside the app until notifications are allowed', async () => {
+test('plans alarms inside the app while notifications aren’t allowed, and as notifications once they are', async () => {
   phone.list.clear()
   phone.isAllowed = false
   await alarms.plan(alarm)

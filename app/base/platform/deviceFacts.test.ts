@@ -28,7 +28,7 @@ function openStore(olderFacts?: OlderFacts) {
   return createDeviceStore(file, olderFacts)
 }
 
-test('keeps valid and unknown settings after a restart', () => {
+test('a restart keeps unknown settings and drops invalid ones', () => {
   folder.set(FILE, '{"later_fact":"x","owner_user_id":42,"pref_theme_preference":"light"}')
   const store = openStore()
   expect(store.get('owner_user_id')).toBeNull()

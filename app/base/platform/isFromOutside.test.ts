@@ -14,6 +14,6 @@ test.each([
   ['refuses', `${SHARED}%2e%2e/library.db`],
   ['refuses', 'file:///private/var/mobile/A1/shared-not/library.db'],
   ['refuses', '/private/var/mobile/A1/shared/photo.jpg'],
-])('%s %s', (verb, address) => {
+])('%s %s as a file from another app', (verb, address) => {
   expect(isFromOutside(address, [SHARED])).toBe(verb === 'accepts')
 })

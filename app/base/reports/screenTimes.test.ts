@@ -20,6 +20,7 @@ test('measures how long a screen is visible', () => {
   timer.resume(9000)
   timer.resume(9500)
   expect(timer.enter('/search', 10_000)).toEqual({ screen: '/', duration_ms: 1000 })
+  // The clock was set back.
   expect(timer.pause(9000)).toEqual({ screen: '/search', duration_ms: 0 })
   expect(timer.enter('/', 12_000)).toBeNull()
 })

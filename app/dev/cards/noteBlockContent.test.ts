@@ -13,6 +13,7 @@ test.each<[string, string | null, CardThing[], string[]]>([
   [
     'shows nothing for a note without pictures or places',
     null,
+    // This thing has a position, but isn't a place.
     [testThing({ lat: 1, lng: 1 })],
     [],
   ],
@@ -68,7 +69,7 @@ const inn = testSample({
 test.each<[TimedBlocks, string[]]>([
   ['pictures', ['cover', 'inn', 'cover']],
   ['pins', ['inn', 'inn', 'inn']],
-])('repeats the notes that have %s', (blocks, titles) => {
+])('repeats the notes that have %s until there are enough', (blocks, titles) => {
   const set = harnessSet([words, cover, inn], { blocks, length: 3 })
   expect(set.map(({ title }) => title)).toEqual(titles)
   expect(harnessSet([words], { blocks, length: 3 })).toEqual([])

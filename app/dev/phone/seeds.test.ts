@@ -55,7 +55,7 @@ test('adds and renames 3,000 events, and restores their names', async () => {
   expect(calendarApp.dates().map(({ title }) => title)).toEqual(before.map(({ title }) => title))
 })
 
-test('renames, moves and deletes the dinner, but only finds it in the home calendar', async () => {
+test('renames, moves and deletes the event “Seed dinner”, but only in the home calendar', async () => {
   const { seeds, calendarApp, linesOf } = openPhone()
   expect(await seeds.changeDinner('rename')).toBe('Seed the calendars first.')
   await linesOf(seeds.seedEverything)

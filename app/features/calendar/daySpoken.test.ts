@@ -11,6 +11,7 @@ test.each([
   [
     '2026-12-24',
     {
+      // In UTC. `ZONE` is an hour ahead.
       events: [event('Standup', '2026-12-24T08:00 to 2026-12-24T08:30')],
       savedNotes: { [TODAY]: 2 },
     },

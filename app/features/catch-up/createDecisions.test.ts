@@ -39,7 +39,7 @@ function setUp(...failingIds: string[]) {
   return { carry, tell, decisions, rows }
 }
 
-test('decides a card only once if it is swiped and a button is pressed too, and shows the decision while it is being sent', async () => {
+test('ignores a second decision about a card while the first is being sent', async () => {
   const { carry, decisions, rows } = setUp()
   const swiped = decisions.accept([a])
   expect(rows()).toEqual(['1 note moved, sending'])
@@ -69,7 +69,7 @@ test('forgets only the decisions that have already been sent', async () => {
   expect(rows()).toEqual(['1 skipped, done'])
 })
 
-test('restores only the cards that were skipped together', async () => {
+test('undoing restores only the cards that were skipped together', async () => {
   const { decisions, rows } = setUp()
   await decisions.skip([a])
   await decisions.skip([b, c])

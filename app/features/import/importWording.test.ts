@@ -17,6 +17,7 @@ test.each([
 
 test('sorts folders by size, and equal ones by their original order', () => {
   const folders = [
+    // An escaped slash is part of a folder's name.
     { name: 'Work/Rome \\/ Lazio', count: 3 },
     { name: ' ', count: 7 },
     { name: 'Home', count: 3 },

@@ -12,7 +12,7 @@ test.each([
     ],
     '[tomato][ soup]',
   ],
-  ['a range that is longer than the text', [{ start: 7, end: 99 }], 'tomato [soup]'],
+  ['a range that ends beyond the text', [{ start: 7, end: 99 }], 'tomato [soup]'],
 ])('marks %s', (_which, ranges, marked) => {
   const runs = markRuns('tomato soup', ranges)
   expect(runs.map(({ text, isMarked }) => (isMarked ? `[${text}]` : text)).join('')).toBe(marked)

@@ -35,6 +35,7 @@ test('rounds multiplied amounts, and marks those that can’t be multiplied', ()
     sortState: 'sorted',
   })
   const sources = [
+    // "2 Zitronen" can't be multiplied, so the 235 ml aren't either.
     source('Saft von 2 Zitronen', testAmount('235 ml', 235, 'ml')),
     source('flour', testAmount('250 g', 250, 'g')),
   ]

@@ -148,7 +148,7 @@ test.each<[string, Partial<LibraryStatus>, number, object | null]>([
   ['sending', waiting(1204), 0, { text: '1,204 syncing', emphatic: false }],
   ['offline', { ...offline, ...waiting(3) }, 0, { text: '3 waiting', emphatic: false }],
   ['signed out', { trouble: { kind: 'refused', detail: '' } }, 0, { text: 'Signed out' }],
-  ['left with two refused changes', waiting(3), 2, { text: '2 not taken', emphatic: true }],
+  ['sending, with two refused changes', waiting(3), 2, { text: '2 not taken', emphatic: true }],
 ])('the Sync row in Settings summarizes a library that is %s', (_how, library, notTaken, meta) => {
   const summary = syncRowMeta({ ...inStep, ...library }, notTaken)
   if (meta) expect(summary).toMatchObject(meta)

@@ -45,12 +45,12 @@ describe('a test build', () => {
   it.each([
     { name: 'stays in use while it is listed', listed: [build], notice: null },
     {
-      name: 'is left once it is merged',
+      name: 'is no longer used once it is merged',
       listed: [{ ...build, number: 58 }],
       notice: '#57 was merged — back on main.',
     },
     {
-      name: 'is left if it no longer fits the installed app',
+      name: 'is no longer used if it doesn’t fit the installed app',
       listed: [{ ...build, compatible: false }],
       notice: '#57 needs a new build — back on main.',
     },
@@ -64,7 +64,7 @@ describe('a test build', () => {
     expect(noticeAfter(start)).toBeNull()
   })
 
-  it('is left if its last launch ended within seconds', async () => {
+  it('is no longer used if its last launch ended within seconds', async () => {
     const facts = testFacts()
     const start = async (canLeave = true) => {
       const next = launch('pr-57', facts)

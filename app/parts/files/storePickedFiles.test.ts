@@ -46,16 +46,22 @@ test.each([
   [source('application/octet-stream', { name: 'Lease.PDF' }), 'pdf application/pdf'],
   [source(null, { name: 'IMG_1.HEIC' }), 'image image/heic'],
   [source('text/html', { name: 'page.html' }), 'file application/octet-stream'],
-])('accepts a file as "$1"', async (picked, accepted) => {
+])('recognizes the kind and type of a file: $1', async (picked, accepted) => {
   expect(await keep([picked], 9)).toEqual({ accepted: [accepted], refusal: null })
 })
 
 test.each([
   ['a picture that is gone', [source('image/png', { address: 'gone' })], 9, 'that image · couldn'],
   ['an empty file', [source('text/csv')], 0, "that file · it's empty"],
-  ['a file over its limit', [picture], ORIGINAL_ATTACHMENT_MAX_BYTES + 1, 'image · too large'],
+  [
+    'a file that turns out to be too large',
+    [picture],
+    ORIGINAL_ATTACHMENT_MAX_BYTES + 1,
+    'image · too large',
+  ],
   [
     'a file whose known size is too large',
+    // There is nothing at this address, so copying the file would give another message.
     [{ ...picture, byteSize: 1e9, address: 'gone' }],
     9,
     'too large',

@@ -94,7 +94,7 @@ const ids = (found: readonly { id: string }[]) => found.map(({ id }) => id).join
 test.each<[string, ListFilters, string]>([
   ['nothing', {}, 'abcde'],
   ['a fendle and everything nested in it', { fendle: ['home'] }, 'ab'],
-  ['one of two fendles', { fendle: ['seeds', 'art'] }, 'ac'],
+  ['either of two fendles', { fendle: ['seeds', 'art'] }, 'ac'],
   ['a genre', { genre: ['Crime'] }, 'ad'],
   ['a genre or the lack of one', { genre: ['Funny', NO_VALUE] }, 'abce'],
   ['all typed words, whatever their case and accents', { author: ['emile', 'BERG'] }, 'b'],

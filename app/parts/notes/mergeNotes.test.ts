@@ -40,6 +40,7 @@ test('asks again if a sync shows that more people would see a merged note', asyn
   const pair = { keptId, foldedId }
   const shownAccessLine = await mergeAccessLine(client, pair)
   expect(shownAccessLine).toBeNull()
+  // The person has already confirmed the merge.
   const merging = mergeNotes(client, {
     id: 'merge',
     question: 'Merge these two notes',
@@ -78,6 +79,7 @@ test('doesn’t merge a note whose latest text the server has refused', async ()
   vi.mocked(syncFully).mockReset().mockResolvedValue({ kind: 'updated' })
   const { id: keptId } = await client.write(makeNote, { content: 'Oat milk' })
   const { id: foldedId } = await client.write(makeNote, { content: 'Milk' })
+  // A text update that is still unsent after the sync must have been refused.
   const update = { id: 'u', item_id: foldedId, update_bytes: new Uint8Array([1]) }
   await addRows(client.db, note_text_updates, [{ ...update, created_at: rowTimes.created_at }])
   const merge = { id: 'merge', question: '', shownAccessLine: null, keptId, foldedId }

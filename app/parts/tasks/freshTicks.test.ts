@@ -24,6 +24,7 @@ test('doesn’t wait for a tick that was undone', () => {
   showTick(idFrom('milk'), true)
   vi.advanceTimersByTime(900)
   refused.takeBack()
+  // The tick on the soup is still waiting for the one on the milk.
   expect(ticked()).toBe('soup,milk')
   endTick(idFrom('milk'))
   expect(ticked()).toBe('')

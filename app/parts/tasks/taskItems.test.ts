@@ -23,7 +23,7 @@ test('shows the tasks of a section once it is expanded', () => {
   expect(kinds(['done'])).toEqual(['words', 'fold', 'row', 'link'])
 })
 
-test('moving overdue tasks also moves their overdue subtasks', () => {
+test('the button above overdue tasks also moves their overdue subtasks', () => {
   const trip = taskRow(idFrom('trip'), { dueOn: '2026-03-09' })
   const socks = taskRow(idFrom('socks'), { dueOn: '2026-03-10', parentTaskId: trip.id })
   const [head] = todayItems([trip, socks], [], [])

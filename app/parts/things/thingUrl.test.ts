@@ -33,7 +33,7 @@ test.each([
     NOTE_SOURCE,
   ],
   [
-    'links a thing of kind “other” to the source of its note',
+    'links a thing of kind “other” to the source of its note, although it has a link itself',
     testThing('other', { url: 'https://app.example' }),
     NOTE_SOURCE,
   ],

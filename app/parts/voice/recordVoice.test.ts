@@ -111,7 +111,7 @@ test('doesn’t start a recording that is discarded while the phone is asking fo
   expect(await drafts()).toEqual([])
 })
 
-test('continues the live transcript after unknown or harmless messages', async () => {
+test('continues the live transcript after unknown or harmless messages from the transcriber', async () => {
   const sockets: Partial<WebSocket>[] = []
   const socket = { send() {}, close() {} }
   vi.stubGlobal('WebSocket', function connect() {

@@ -101,7 +101,7 @@ test.each([
     null,
   ],
   ['adds a summary above the text', '\nPack\n', summary('Travel.'), 'Travel.\n\nPack'],
-  ['makes a summary the text of an empty note', ' ', summary('Travel.'), 'Travel.'],
+  ['uses a summary as the text of an empty note', ' ', summary('Travel.'), 'Travel.'],
 ])('%s', (_title, content, answer, result) => {
   const kept = textWithAnswer(content, answer)
   expect(kept.ok ? kept.content : null).toBe(result)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { aiTargetLine, captureAiTarget, NOTE_TARGET, textToSend } from './aiTarget'
 
-/** Marks the selection in a text with "<" and ">". */
+/** Selects the text between "<" and ">". */
 function select(marked: string) {
   const start = marked.indexOf('<')
   const end = marked.indexOf('>') - 1
@@ -37,7 +37,7 @@ test.each([
   expect(textToSend(content, target)).toEqual(sent)
 })
 
-test('uses the whole note if nothing but white space is selected', () => {
+test('uses the whole note if only white space is selected', () => {
   expect(select('One< \n>Two').target).toBe(NOTE_TARGET)
   expect(textToSend('One', NOTE_TARGET)).toEqual({})
 })

@@ -9,7 +9,7 @@ vi.mock('@fendles/design/motion/haptics', () => ({ haptic() {} }))
 test.each([
   ['an answer is offered in a message', 'Tea', true, 'The writing tool has an answer'],
   [
-    'an empty answer only explains why it is empty',
+    'a message explains why the answer is empty',
     '',
     true,
     'This note is already too short to summarise.',

@@ -496,7 +496,7 @@ test('saves unsaved notes with everything in them', async () => {
   })
 })
 
-test('reports an unreadable file until a readable one is migrated', async () => {
+test('tells the person only once that the older library is unreadable, and still migrates it once it can be read', async () => {
   await writeFile(join(folder, 'fendles.db'), 'This is no database, and was never one.'.repeat(200))
   await expect(migrate()).rejects.toThrow('database')
   await client.write(reportUnreadable)

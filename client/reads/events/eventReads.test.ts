@@ -40,7 +40,7 @@ afterAll(() => db.close())
 const idsOf = async (read: Read<{ id: string }>) =>
   (await readOnce(db, read)).map(({ id }) => id).sort()
 
-test('a month includes each series that may have a date in it, with all its changed dates', async () => {
+test('finds the repeating events that may take place in a month, and all their changed dates', async () => {
   expect(await idsOf(eventSeriesInWindowRead(MAY))).toEqual([
     'a day later',
     'ends in May',

@@ -121,7 +121,7 @@ test('turns the person’s version into a new note and keeps the saved recipe, b
   expect([await refused(), await records()]).toEqual([[], saved])
 })
 
-test('refused changes wait for review, and those to a deleted recipe can only be discarded', async () => {
+test('refused changes wait for review; those to a deleted recipe can be discarded, but not tried again', async () => {
   const draft = JSON.stringify({ sourceRevisionId: version, changes: [{}] })
   await db.writeTransaction((tx) =>
     writeClientState(tx, recipeLocalName(TEST_USER, ['draft', soup]), draft),

@@ -77,7 +77,7 @@ test.each([
   expect(await db.getAll(Sql`SELECT 1 FROM client_state WHERE name LIKE 'note-edit-%'`)).toEqual([])
 })
 
-test('text that is never sent doesn’t hold up tasks', async () => {
+test('the tasks of a deleted note don’t wait for its text, which is never sent', async () => {
   const { id } = await write(makeNote, { content: 'Shop' })
   await upload()
   await write(changeNoteText, { noteId: id, content: 'Shop\n[ ] milk' })

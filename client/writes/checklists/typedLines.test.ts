@@ -44,6 +44,7 @@ async function tasks(): Promise<string[]> {
   return rows.map(({ line }) => line)
 }
 
+/** Shows later whether a task was kept: one that was created again has no day. */
 const setDay = (name: string) =>
   db.execute(Sql`UPDATE entities SET due_on = '2026-05-01' WHERE name = ?`, [name])
 
@@ -145,6 +146,7 @@ test('renames a list when the heading above it changes', async () => {
   expect(await tasks()).toEqual(['Summer in Lisbon: Map'])
   for (const [heading, name] of [
     ['House:', 'House'],
+    // Without its colon, "House" isn't a heading.
     ['House', 'Summer in Lisbon'],
     ['House:', 'House'],
     ['', 'Summer in Lisbon'],

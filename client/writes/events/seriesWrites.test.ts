@@ -126,11 +126,11 @@ test('moving the whole series doesn’t move dates that were moved on their own'
     ['05-12T21', 'Concert', '05-12T20', 'name'],
     ['05-19T21', 'Choir', '05-20T10', 'startsAt,endsAt'],
   ])
+  // The server works out which dates follow the series, so only the series and the fendles are sent.
   expect((await sent()).slice(count)).toHaveLength(2)
 
   await write(undoSeriesChange, undo)
   expect([await stored(), await seriesStart()]).toEqual(before)
-  // The server works out which dates follow the series, so only the series and the fendles are sent.
   expect((await sent()).slice(count)).toHaveLength(4)
 })
 

@@ -89,7 +89,7 @@ test('a move contains the fendles that the person saw and the server’s last re
   expect(second?.payload).toMatchObject({ expectedMembershipRevision: 6 })
 })
 
-test('moving a note twice before sending skips the fendle in between', async () => {
+test('if a note was moved twice before sending, the first move only takes it off its old fendle', async () => {
   await move(garden)
   await move(trips)
   const sent = (await send()).map(({ payload }) => payload)

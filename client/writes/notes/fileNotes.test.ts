@@ -47,7 +47,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 const fendlesOf = async (noteId: NoteId) =>
   (await fendlesOfNote(db, noteId)).map((id) => names[id]).toSorted()
 
-test('removing notes from a fendle includes its nested fendles, unless `onlyHere` is set', async () => {
+test('removing notes from a fendle also removes them from its nested fendles, unless `onlyHere` is set', async () => {
   const noteIds = [soup, map]
   const all = { fendleId: home, onlyHere: false }
   const moved = await write(fileNotes, { noteIds, from: all, to: home })

@@ -51,7 +51,7 @@ test('accepting an offer adds its text to the note, and undoing that removes it'
   ])
 })
 
-test('added text can be undone after changes to white space, but not after other changes', async () => {
+test('adding text can be undone after changes to white space, but not after other changes', async () => {
   const added = await write(addToNote, { noteId, offerId, text: 'Salt' })
   await write(changeNoteText, { noteId, content: 'Soup  \n\nSalt\n' })
   await write(undoAddToNote, added)

@@ -97,7 +97,7 @@ test.each([
   ['an unchanged note', 'resume', 'skipped', null],
   ['a changed note', 'resume', 'refused', Sql`content = 'Oat milk'`],
   ['a deleted note', 'resume', 'refused', Sql`deleted_at = ${quoteText(NOW)}`],
-] as const)('capturing %s again with "%s" is %s', async (_, ifSaved, end, change) => {
+] as const)('saving %s again with ifSaved "%s" is %s', async (_, ifSaved, end, change) => {
   const capture = () => write(captureNote, { id, content: 'Milk' }, ifSaved)
   expect(await capture()).toMatchObject({ id })
   if (change) await db.execute(Sql`UPDATE items SET ${change}`)

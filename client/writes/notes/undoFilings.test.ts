@@ -12,7 +12,7 @@ import { undoFilings } from './undoFilings'
 
 const at = (time: string) => `2026-03-05T${time}:00.000000Z`
 
-test('undoes automatic filings, or none of them if one has changed since', async () => {
+test('undoes recent automatic filings, or none of them if one has changed since', async () => {
   const db = await openTestLibrary()
   const [travel, kitchen, tram, plums] = [newId(), newId(), newId(), newId()]
   const [inbox, scrap] = [newId(), newId()]
@@ -34,6 +34,7 @@ test('undoes automatic filings, or none of them if one has changed since', async
     filing(tram, kitchen, '09:30', 'user'),
     filing(plums, kitchen, '10:00'),
     filing(plums, travel, '07:00'),
+    // Not listed as recent, because the note is only in the Inbox.
     filing(scrap, inbox, '10:00'),
   ])
   const day = { filedAfter: new Date(at('08:00')), madeAfter: new Date(at('07:00')) }

@@ -82,7 +82,7 @@ test('sends a change as soon as the server has what it depends on', async () => 
   expect(requests).toEqual([[one, two], [one, noteId], [stew]])
 })
 
-test('a recipe action waits for the text of its task’s note', async () => {
+test('a change to a recipe’s task waits until the text of the task’s note is sent', async () => {
   const { id: noteId } = await write(makeNote, { content: 'Shop' })
   await upload()
   await write(changeNoteText, { noteId, content: 'Shop\n[ ] milk' })
@@ -141,7 +141,7 @@ test('after a refused action, later changes to the recipe are refused too, but n
   expect(await db.getAll(Sql`SELECT 1 FROM refused_writes`)).toHaveLength(2)
 })
 
-test('the person isn’t told about refused timers or automatically found foods', async () => {
+test('the person isn’t told if the server refuses a timer or a food found automatically for an ingredient', async () => {
   answerTo = () => REFUSED
   const foodPart = (foodOrigin: 'automatic' | 'person') =>
     recordPart(recordChange(soup, newId(), testFood({ foodOrigin })))

@@ -91,7 +91,7 @@ test.each([
   ],
   ['an incomplete record', recordChange(soup, record, { kind: 'selection' }), 'not complete.'],
   [
-    'changes carried over by the server',
+    'how the person’s changes were applied to a new version',
     recordChange(soup, record, carried(null, 'carried')),
     'Source readings',
   ],
@@ -153,6 +153,7 @@ const leeksPrecondition = {
 const deletedPrecondition = { id: gone, expectedFields: { name: 'Salt' }, expectedDeleted: true }
 const amount = { attributes: { shop: 'Market', recipeGroceryAmount: 2 } }
 
+/** Changes to a recipe and its tasks that are saved together or not at all. */
 type Action = Pick<RecipeActionPayload, 'operations'> & Partial<RecipeActionPayload>
 const act = (action: Action) =>
   write(writeRecipeAction, { recipeId: soup, taskPreconditions: [], ...action })
@@ -253,7 +254,7 @@ test('adds a task to cook a recipe on a certain day', async () => {
   expect(await records()).toMatchObject([{ id: record, revision: 1, live: 1 }])
 })
 
-test('shortens the name of a recipe typed from a post with a very long title', async () => {
+test('shortens a very long title when the person starts a recipe by hand', async () => {
   const named = { id: newId(), item_id: newId(), said_as: 'x', status: 'none', ...rowTimes }
   await addRows(db, named_things, [named])
   const unread = { noteId: named.item_id, namedThingId: named.id, title: 'x'.repeat(201) }

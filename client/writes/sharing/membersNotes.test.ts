@@ -41,7 +41,7 @@ const move = (noteId: string, from: string, to: string) =>
     options,
   )
 
-test('moves a note within the share through which it was added', async () => {
+test('moves a note to another fendle of the same share', async () => {
   await move('peas', 'garden', 'roses')
   expect([await notesOn('garden'), await notesOn('roses')]).toEqual([[], ['peas', 'thorns']])
   const payload = { oldValue: [fendle('garden')], newValue: [fendle('roses')], itemContent: '' }

@@ -218,7 +218,7 @@ test('lines can be edited by hand, and repeating a change does nothing', async (
   expect(moved?.position).toBe(bakery?.position)
 })
 
-test('restores cleared and removed lines', async () => {
+test('restores cleared lines and removed recipes', async () => {
   await change(add(['a', 'b']))
   await change((context) => planAddTypedLine('milk', context))
   const leeks = await lineOf('leeks')
@@ -263,7 +263,7 @@ test('restoring a recipe also restores the amount that was set by hand on its li
   expect((await list()).lines).toMatchObject([{ amountByPerson: amount }])
 })
 
-test('sorts a line again after it has waited for more than three minutes', async () => {
+test('asks the server again for a line’s aisle after more than three minutes without an answer', async () => {
   await change((context) => planAddTypedLine('milk', context))
   expect(await queuedBy(planSortAgain, '2026-03-02T10:03:00.000000Z')).toEqual([])
   expect(await queuedBy(planSortAgain, '2026-03-02T10:03:00.001000Z')).toHaveLength(1)

@@ -16,7 +16,7 @@ afterEach(() => library.db.close())
 const MILK_DONE = TEXT.replace('[ ] Milk', '[x] Milk')
 const ALL_DONE = TEXT.replaceAll('[ ]', '[x]')
 
-test('ticking the last open subtask also ticks its checkbox and its parent, and can be undone', async () => {
+test('ticking the last open subtask also ticks its parent and the checkbox in the note, and can be undone', async () => {
   const { write, milk, bread, list, note, states, text, queued } = library
   await write(completeTask, milk)
   expect(await text()).toBe(MILK_DONE)

@@ -52,7 +52,7 @@ test('undo moves all tasks back except one that has changed since', async () => 
   expect(days).toEqual([null, '2026-03-07', null])
 })
 
-// Today is Sunday, 1 March 2026.
+// Today is Sunday, 1 March 2026. Moving a late task to today doesn't move the later dates of its series.
 test.each([
   ['a late task with a monthly repeat', '2026-02-27', 'FREQ=MONTHLY;INTERVAL=1', '2026-03-27'],
   ['a late task with a weekly repeat', '2026-02-27', 'FREQ=WEEKLY;INTERVAL=1', '2026-03-06'],
@@ -117,7 +117,7 @@ test('a task without a due date gets the first date of its new repeat', async ()
   await expect(write(setTaskRepeat, { ...mondays, taskId: milk })).rejects.toThrow('with its task')
 })
 
-test('renaming a found task or changing its reminder makes it the person’s own', async () => {
+test('renaming an automatically found task or changing its reminder makes it the person’s own', async () => {
   const { write, list, milk, task, queued } = library
   expect(await write(renameTask, list, ' Shopping ')).toBe('Shopping')
   expect(await queued()).toEqual([])

@@ -71,7 +71,7 @@ test('a thing found by AI stays in the library when the person removes the state
   expect(await db.get(isListed, [thingId])).not.toBeNull()
 })
 
-test('recording a page marks a book without a state as being read', async () => {
+test('saving the current page marks a book without a state as being read', async () => {
   const thingId = await add('book', { attributes: { progress: { percent: 3 } } })
   await write(recordBookProgress, { thingId, page: 12.7 })
   const stored = await readThing(thingId, Sql`state, state_at, attributes`)

@@ -10,8 +10,8 @@ const series = {
 }
 
 test.each([
-  ['without an end', {}, null],
-  ['that cannot be read', { repeatRule: 'FREQ=SOMETIMES' }, null],
+  ['that repeats forever', {}, null],
+  ['with an invalid rule', { repeatRule: 'FREQ=SOMETIMES' }, null],
   ['with a count', { repeatRule: 'FREQ=WEEKLY;COUNT=3' }, '2027-02-15T15:00:00.000Z'],
   ['with a long count', { repeatRule: 'FREQ=DAILY;COUNT=40000' }, '2136-08-07T14:00:00.000Z'],
   ['with more dates than can be counted', { repeatRule: 'FREQ=SECONDLY;COUNT=999999999' }, null],
@@ -46,6 +46,6 @@ test.each([
     },
     '2027-02-02T05:00:00.000Z',
   ],
-])('finds the end of a series %s', (_case, changes, end) => {
+])('finds the end, if any, of a series %s', (_case, changes, end) => {
   expect(computeRepeatUntil({ ...series, ...changes })).toBe(end)
 })

@@ -41,6 +41,7 @@ function expand(
 
 const utc = (text: string) => `${text.padEnd(16, 'T00:00')}:00.000Z`
 
+// Starts and ends are in UTC. The clocks change on March 14 in New York and on March 28 in Beirut.
 test.each([
   [
     'a series keeps its clock time and length when the clocks change',
@@ -113,7 +114,7 @@ test.each([
     [['2027-02-01T14:00', '2027-02-01T16:00']],
   ],
   [
-    'a date without an end that began before the range is left out',
+    'a date that has no end and began before the range is left out',
     { endsAt: null },
     ['2027-02-01T14:01', '2027-02-08T14:00'],
     [],
@@ -134,7 +135,7 @@ test.each([
     [['2027-02-03T17:00']],
   ],
   [
-    'an added date is included once, or not at all if it is excluded too',
+    'an added date isn’t repeated if the rule has it too, and is left out if it is excluded',
     {
       endsAt: null,
       repeatRule:
@@ -151,7 +152,7 @@ test.each([
   expect(problem).toBeNull()
 })
 
-test('shows a floating series at the same clock time in the viewer’s zone', () => {
+test('shows a series without a time zone at the same clock time wherever the viewer is', () => {
   const floating = { startsAt: utc('2027-02-01T09:00'), endsAt: null, timezone: null }
   const { occurrences } = expand(floating, ['2027-02-08', '2027-02-09'], {
     viewerZone: 'Asia/Tokyo',
@@ -163,6 +164,7 @@ test('shows a floating series at the same clock time in the viewer’s zone', ()
 test('replaces computed dates with their stored rows', () => {
   const occurrenceRows = [
     dateRow('2027-02-08T09:00:00', { id: idFrom('moved'), startsAt: utc('2027-02-10T14:00') }),
+    // If a date has two rows, the one with the smaller id counts.
     dateRow('2027-02-15T09:00:00', { id: idFrom('b') }),
     dateRow('2027-02-15T09:00:00', { id: idFrom('a') }),
     dateRow('2027-02-22T09:00:00', { id: idFrom('hidden'), hiddenInFendles: true }),

@@ -117,7 +117,7 @@ describe('a date that was moved', () => {
     expect(changed).toEqual({ ...date, occurrenceStart: changed.occurrenceStart })
   })
 
-  test('keeps its clock time when a floating series gets a time zone', () => {
+  test('keeps its clock time when a series without a time zone gets one', () => {
     const floating: typeof series = {
       ...series,
       startsAt: '2027-02-01T09:00:00Z',

@@ -14,6 +14,7 @@ const wholeDays = { allDay: true }
 const floating = { timezone: null }
 
 test.each([
+  // The series, one of its dates before and after being moved, and the series afterwards.
   [
     'a timed series across a clock change',
     times('2027-02-01T14:00', '2027-02-01T15:00'),
@@ -102,6 +103,7 @@ test.each([
 ])('a series %s', (_case, repeatRule, refusal) => {
   const series = { ...times('2027-02-01T14:00', null), repeatRule }
   expect(seriesMoveRefusal(series, times('2027-02-02T14:00', null))).toBe(refusal)
+  // Changing only the length is always possible.
   expect(seriesMoveRefusal(series, times('2027-02-01T14:00', '2027-02-01T16:00'))).toBeNull()
 })
 

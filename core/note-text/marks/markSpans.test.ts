@@ -17,6 +17,7 @@ test.each([
   ['++a', []],
   ['==a== =={green}b==', ['yellow: a', 'green: b']],
   ['==a===={green}b==', ['yellow: a', 'green: b']],
+  // “====” only separates highlights of different colours.
   ['=={green}a===={green}b==', ['green: a===={green}b']],
   ['==a===={yellow}b==', ['yellow: a===={yellow}b']],
   ['=={yellow}a==', ['yellow: {yellow}a']],

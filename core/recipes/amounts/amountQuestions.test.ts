@@ -41,7 +41,7 @@ test.each([
   '2pots yogurt',
   'twenty five prunes',
   '٢ بيض',
-])('finds an amount that can’t be scaled in "%s"', (text) => {
+])('warns that the app can’t scale the amount in "%s"', (text) => {
   expect(hasUnscalable(text)).toBe(true)
 })
 
@@ -56,6 +56,6 @@ test.each([
   '00 flour',
   'V8 juice',
   '1 cup 2% milk',
-])('finds no amount that can’t be scaled in "%s"', (text) => {
+])('doesn’t warn about "%s", where every amount is scaled or needn’t be', (text) => {
   expect(hasUnscalable(text)).toBe(false)
 })

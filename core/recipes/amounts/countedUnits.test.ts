@@ -8,6 +8,7 @@ test.each([
   ['tomato', 3, 'tomatoes'],
   ['shrimp', 3, 'shrimp'],
   ['slices bread', 1, 'slice bread'],
+  // A name that contains an amount stays as it is.
   ['2 eggs', 1, '2 eggs'],
   ['egg (medium)', 2, 'eggs (medium)'],
   ['Bay leaf', 2, 'Bay leaves'],

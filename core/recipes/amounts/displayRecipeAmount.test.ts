@@ -36,6 +36,7 @@ test.each([
   ['metric', 2, us('1 lb', 1, 'lb'), '905 g', 'converted'],
   ['metric', 1, us('about 1/2 cup', 0.5, 'cup'), 'about 120 ml', 'converted'],
   ['metric', 1, us('2 tbsp', 2, 'tbsp'), '2 tbsp', 'original'],
+  // Cups differ between countries, and this recipe's country isn't known.
   ['metric', 1, testAmount('1 cup', 1, 'cup'), '1 cup', 'unavailable'],
   ['metric', 1, range('1-2 lb', 1, 2, 'lb'), '455–905 g', 'converted'],
   ['metric', 1, range('1/4-1 inch', 0.25, 1, 'inch'), '6 mm–2½ cm', 'converted'],
@@ -60,6 +61,7 @@ test.each([
   // Words that aren't a unit can't be scaled, unless the amount has an `expression`.
   ['original', 2, us('2 large', 2), '2 large', 'unavailable'],
   ['original', 2, us('to taste', null), 'to taste', 'unavailable'],
+  // Some faulty pages print "null" as an amount.
   ['original', 2, us('null', null), '', 'unavailable'],
   // Typed in a form, so without original words.
   ['original', 2, us('', 200, 'g'), '400 g', 'original'],

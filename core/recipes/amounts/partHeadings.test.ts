@@ -8,7 +8,7 @@ test.each([
     ['Dough', null, 'Filling', null],
   ],
   [
-    'an empty heading where lines without a part follow',
+    'an empty heading where a part is followed by lines without one',
     ['Dough', null, undefined],
     ['Dough', '', null],
   ],

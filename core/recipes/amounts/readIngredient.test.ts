@@ -32,6 +32,7 @@ test.each([
   ['1-1/2 cups flour', '1½ cups', '355 ml', 'flour'],
   ['1.1/2 cups sugar', '1½ cups', '355 ml', 'sugar'],
   ['Warm water (40C)', '', '', 'Warm water (40C)'],
+  // An "l" typed instead of a "1", then one that means litres.
   ['1 l/2 cups flour', '1½ cups', '355 ml', 'flour'],
   ['1 l/2 pints milk', '4¼ cups', '1 l', 'milk'],
   ['1 and 1/2 cups rice', '1½ cups', '355 ml', 'rice'],

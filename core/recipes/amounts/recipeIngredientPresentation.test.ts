@@ -31,7 +31,7 @@ test.each([
   ['salt, optional', 'finely ground', ['finely ground', 'to taste']],
   ['salt', 'Finely  ground, to taste', ['Finely ground, to taste', 'optional']],
   ['finely ground salt', 'finely ground', ['to taste', 'optional']],
-])('doesn’t repeat words of the name “%s” or the preparation “%s”', (name, preparation, words) => {
+])('shows nothing twice for the name “%s” and the preparation “%s”', (name, preparation, words) => {
   const line = { name, preparation, wordsOnlyAmount: 'to taste', optional: true }
   expect(recipeIngredientExtraWords(line)).toEqual(words)
 })

@@ -82,6 +82,7 @@ test.each([
     'Add the eggs one at a time, then 1 cup sugar.',
     'Add the eggs one at a time, then 2 cups sugar.',
   ],
+  // These stay as they are.
   ...[
     'Bake at 350 until flour browns, roast at 400 until potatoes are done, and turn it to 5 and flour it.',
     'Repeat step 2 flour first, and use a no. 8 flour sieve.',

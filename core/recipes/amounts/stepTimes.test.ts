@@ -66,23 +66,18 @@ test('returns the position of each time', () => {
 
 test.each([
   [
-    'the whole range if the step’s text gives one',
+    'the whole range in the text if the set time is its start',
     'Rest 5 minutes, simmer 8 to 10 minutes',
     480,
     { seconds: 480, upperSeconds: 600 },
   ],
   [
-    'the time that the person set, without the range in the text',
+    'only the set time if no range in the text starts with it',
     'Simmer 8 to 10 minutes',
     540,
     { seconds: 540, upperSeconds: null },
   ],
-  [
-    'null if no duration is set, even if the text contains a time',
-    'Simmer 8 to 10 minutes',
-    null,
-    null,
-  ],
+  ['null if no time is set, even if the text contains one', 'Simmer 8 to 10 minutes', null, null],
 ])('a step’s duration is %s', (_case, text, durationSeconds, duration) => {
   expect(stepDuration({ text, durationSeconds })).toEqual(duration)
 })

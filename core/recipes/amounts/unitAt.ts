@@ -19,7 +19,7 @@ export function unitAt(text: string): { unit: string; written: string; rest: str
     const { written, length } = spoon
     return { unit: written, written, rest: text.slice(length) }
   }
-  // Portuguese coffee and dessert spoons and the French "c.c." aren't cups.
+  // "c." means "cup", except in "c. de café" and "c. de sobremesa" (Portuguese spoons) and the French "c.c.".
   if (/^\s*c\.?\s*(?:c\.|(?:de\s)?(?:café|sobremesa)\s)/iu.test(text)) return null
   const [whole = '', letters = ''] = UNIT.exec(text) ?? []
   const word = LETTER_SPOONS.get(letters) ?? letters

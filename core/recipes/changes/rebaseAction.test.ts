@@ -39,7 +39,7 @@ const READ_AGAIN = testRecord(
   { createdAt: '2026-04-01T10:00:00.000Z' },
 )
 
-/** A change of records that was planned when the recipe still had the first selection. */
+/** A change that was planned before the other device's changes were known. */
 function action(...changes: { id: string; content: RecipeRecordContent; op?: 'delete' }[]) {
   const firstSelection = { id: 'choice', revision: 1, content: selection(), deleted: false }
   const recipeId = VERSION.recipeId
@@ -105,7 +105,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     ],
   ],
   [
-    'a correction that doesn’t fit the new version waits for an answer',
+    'the person is asked about a correction that doesn’t fit the new version',
     action({ id: 'mine', content: largeEggs }),
     [
       { ...READ_AGAIN, content: testVersion() },
@@ -114,7 +114,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     [{ id: 'mine' }, { id: 'new', content: carryOver({ ...entry('mine', null) }) }],
   ],
   [
-    'chosen servings are adapted to the version that was read meanwhile',
+    'chosen servings stay the same if the version that was read meanwhile has a different yield',
     action({ id: 'choice', content: selection({ cookingServings: 12, batchScale: 3 }) }),
     [READ_AGAIN, testRecord('choice', selection({ sourceRevisionId: 'second' }))],
     [{ content: { sourceRevisionId: 'second', cookingServings: 12, batchScale: 1.5 } }],

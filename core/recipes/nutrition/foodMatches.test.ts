@@ -78,7 +78,7 @@ test('updates the ingredient’s record when its food is found later', async () 
   expect(writes).toHaveLength(2)
 })
 
-test('doesn’t count optional ingredients in the estimate', async () => {
+test('doesn’t count optional ingredients in the nutrition estimate', async () => {
   put('version', testVersion({ ingredients: [{ ...onion, optional: true }] }))
   await save()
   expect(foodsNow()).toMatchObject([{ food: { fdcId: 1 }, included: false }])

@@ -79,6 +79,7 @@ test('adds up what is known, and says what is left out', () => {
     line('thyme to taste', testAmount('', null)),
     line('asafoetida', grams(1)),
     line('nettles', testAmount('1 bunch', 1, 'bunch'), food('Nettle', 40)),
+    // The page has lost the unit: it means 195 g.
     line('ham', testAmount('195', 195), { ...food('Ham', 140), typicalGramsEach: 20 }),
     line('secret', grams(1), evidenceOf({ type: 'unknown' }, { foodOrigin: 'person' })),
     line('nuts', grams(100), food('Nuts', 600), { optional: true }),
@@ -112,7 +113,7 @@ test.each([
   ['pepper', 'hardly matters', food('Pepper', 250, [{ amount: 1, unit: 'tsp', grams: 2 }])],
   ['salt', 'hardly matters', food('Salt', 0)],
   ['juice of 2 limes', 'hardly matters', food('Lime juice', 25)],
-])('leaves out %s without an amount, which %s', (name, effect, chosen) => {
+])('leaves out %s if its weight is unknown, which %s', (name, effect, chosen) => {
   const { leftOut } = nutritionOf([flour, line(name, testAmount('', null), chosen)])
   expect(leftOut).toMatchObject([{ text: name, isSlight: effect === 'hardly matters' }])
 })
@@ -134,6 +135,7 @@ test.each([
 })
 
 test('uses the written amount of ingredients that can’t be multiplied, and lists them', () => {
+  // The text doesn't say how many tins there are.
   const beans = line('beans (400 g tins)', grams(200), food('Beans', 100))
   const twice = testSelection({ cookingServings: 8, batchScale: 2 })
   expect(nutritionOf([flour, beans], twice)).toMatchObject({

@@ -49,7 +49,7 @@ test.each<[string, unknown, number, boolean]>([
   if (unreadable || lines === 0) expect(versionOf(attributes)).toBeNull()
 })
 
-test('creates the same first version everywhere, with stable line ids', () => {
+test('creates the same first version on every device, with stable line ids', () => {
   const attributes = { ingredients: ['salt', 'salt', 'flour'], steps: ['Bake'], servings: 0.5 }
   const first = versionOf(attributes)
   expect(versionOf(structuredClone(attributes))).toEqual(first)

@@ -50,7 +50,7 @@ test.each<[string, RecipeRecordContent[], string[]]>([
     [],
   ],
   [
-    'doesn’t keep a version apart if the changes that failed were made to that same version',
+    'doesn’t keep a version apart if the changes that couldn’t be carried over were made to it',
     [carried('failed', 'new')],
     [],
   ],

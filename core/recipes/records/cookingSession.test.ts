@@ -56,7 +56,7 @@ test('keeps the current step and ticks while cooking, unless their step is delet
   })
 })
 
-test('refuses a batch size that doesn’t match the servings, and drops the dish’s weight if the recipe was changed', () => {
+test('refuses a batch size that doesn’t match the servings, and ignores the dish’s weight if the recipe was changed while cooking', () => {
   const recipeVersion = recipeCookingVersion({ ...started, batchScale: 2 })
   const finishedWeight = { grams: 900, batchScale: 2, recipeVersion }
   const eight = { ...selection, cookingServings: 8, batchScale: 2, finishedWeight }

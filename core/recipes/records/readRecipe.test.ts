@@ -117,7 +117,7 @@ test('removes the food assigned to an ingredient when its preparation changes, b
   expect(conceptAfter({ preparation: 'smoked' })).toBeNull()
 })
 
-test('applies changes from older apps by the text of each line', () => {
+test('in changes from older apps, recognizes ingredients by their text', () => {
   const base = testVersion({ ingredients: [SALT, { ...SALT, id: 'more' }, LEEK], steps: [CUT] })
   const read = readRecipe({
     versions: [{ id: 'version', content: base }],

@@ -5,6 +5,7 @@ import { recipeContextAllowsChange, recipeContextsEqual } from './recipeContext'
 
 const selection = record('b', { kind: 'selection', batchScale: 1, portion: null })
 const expected = context(selection)
+// A repair is a recipe version that was read again with better rules.
 const unfinished = record('c', { kind: 'recipe_repair', status: 'running' })
 const finished = record('c', { kind: 'recipe_repair', status: 'ready', result: { title: 'Soup' } })
 const correction = record('d', { kind: 'personal_change' })
@@ -35,11 +36,15 @@ test.each<[string, string[], RecipeContext]>([
     context(selection, { ...finished, deleted: true }),
   ],
   [
-    'allows any change after a food was matched automatically',
+    'allows any change after an ingredient was automatically matched with a food',
     ['selection', 'planned_task'],
     context(selection, food('automatic')),
   ],
-  ['refuses all changes after the person chose a food', [], context(selection, food('person'))],
+  [
+    'refuses all changes after the person chose a food for an ingredient',
+    [],
+    context(selection, food('person')),
+  ],
   ['refuses all changes after the person corrected the recipe', [], context(selection, correction)],
 ])('%s', (_what, fitting, current) => {
   const allowed = ['selection', 'planned_task'].filter((kind) =>

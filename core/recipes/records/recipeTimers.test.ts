@@ -112,7 +112,7 @@ test('moves the alert to another device', () => {
   expect(moved).toMatchObject({ alertDeviceId: 'tablet', alertId: null, name: 'Rice' })
 })
 
-test('removes the reminder to check the food when the duration changes', () => {
+test('editing a timer’s duration before it starts removes the reminder to check the food', () => {
   const checked = createRecipeTimer({ ...timer, checkSeconds: 30 })
   const edited = editRecipeTimer(checked, { durationSeconds: 90 })
   expect(edited).toMatchObject({ durationSeconds: 90, remainingSeconds: 90 })

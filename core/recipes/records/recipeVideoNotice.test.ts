@@ -11,7 +11,7 @@ test.each([
   expect(recipeVideoNoticeOf(video, platform)).toEqual({ sentence, buttons })
 })
 
-test('shows no notice if the video was opened or this app doesn’t know the reason', () => {
+test('shows no notice if the video was opened, or if only a newer app knows the reason', () => {
   expect(recipeVideoNoticeOf({ state: 'opened', reason: 'gone' }, null)).toBeNull()
   expect(recipeVideoNoticeOf({ state: 'not_opened', reason: 'toString' }, null)).toBeNull()
 })

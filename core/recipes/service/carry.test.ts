@@ -67,7 +67,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     undefined,
   ],
   [
-    'the only change that didn’t fit came from two versions and was discarded from one',
+    'the only change that didn’t fit came from two versions, and the person discarded it once',
     [carryOver('a', [open('y')]), carryOver('b', [letGo('y')], { fromVersionId: 'older' })],
     'carried_all',
   ],
@@ -79,7 +79,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     ],
     'carried_some',
   ],
-])('chooses the notice, if any, when %s', (_what, records, kind) => {
+])('chooses the right notice about the person’s changes when %s', (_what, records, kind) => {
   expect(notice(records)?.kind).toBe(kind)
   const count = unansweredCarryCount(records, 'new')
   if (kind === 'carried_some') expect(notice(records)).toMatchObject({ notCarried: count })
@@ -105,7 +105,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     undefined,
   ],
   [
-    'the changes couldn’t be carried over, but the job found less than the recipe contains',
+    'the changes couldn’t be carried over, but the reading found less than the recipe contains',
     [
       jobThatSaved('apart', {
         carryFailed: true,
@@ -116,12 +116,12 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     undefined,
   ],
   [
-    'the changes couldn’t be carried over and the job no longer exists',
+    'the changes couldn’t be carried over and the record of the reading is gone',
     [carryOver('a', [], { toVersionId: 'apart', status: 'failed' })],
     'carry_failed',
   ],
 ])(
-  'for a version saved without being shown, chooses the notice, if any, when %s',
+  'for a version saved without being shown, chooses the right notice when %s',
   (_what, records, kind) => {
     expect(notice(records, 'apart')?.kind).toBe(kind)
   },
@@ -133,7 +133,7 @@ test('finds the previously shown version if changes came from several versions',
     carryOver('b', [], { fromVersionId: 'second' }),
   ]
   expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('first')
-  // The changes that the job carried over came from the version shown until then.
+  // Changes carried over by a reading come from the version shown until then.
   records.push(jobThatSaved('new', { carryOverId: 'b' }))
   expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('second')
 })

@@ -30,7 +30,7 @@ test.each([
   ['Melt 2 tbsp of the soft butter.', 'Butter'],
   ['Brush it with the remaining butter.', 'Butter'],
   ['Cut half of the cake. Add the butter.', '200 g Butter'],
-])('next to the step “%s”, lists “%s”', (text, words) => {
+])('lists the whole amount only if all butter is used: “%s” gives “%s”', (text, words) => {
   const butter = testIngredient('butter', 'butter', testAmount('200 g', 200, 'g'))
   const use = { id: 'use', ingredientId: 'butter', amount: butter.amount }
   const step = testStep('melt', text, { ingredientUses: [use] })
@@ -52,7 +52,7 @@ test.each([
 test.each([
   ['Beat half of the 2 eggs.', 'Beat half of the 4 eggs. Bananas'],
   ['Beat 2 eggs.', 'Beat 4 eggs. 6 Bananas'],
-])('doubles the eggs in “%s” even if the person replaced them with bananas', (text, words) => {
+])('doubles the eggs in “%s”, and then lists the bananas that replace them', (text, words) => {
   const eggs = testIngredient('eggs', 'eggs', testAmount('2', 2))
   const use = { id: 'use', ingredientId: 'eggs', amount: eggs.amount }
   const value = { ...eggs, id: 'eggs', text: 'bananas', amount: testAmount('3', 3) }

@@ -81,10 +81,11 @@ test('ignores changes to the system time during a countdown', () => {
   expect(secondsLeft('a', running, next(100))).toBe(500)
   expect(secondsLeft('a', running, next(130, 9000))).toBe(470)
   expect(secondsLeft('a', running, next(900, 0))).toBe(0)
+  // The system time was set back to before the timer’s start.
   expect(secondsLeft('b', running, next(100, -3600))).toBe(600)
 })
 
-test('shows a step’s newest timer that isn’t canceled, and sorts those of other steps by when they end', () => {
+test('shows a step’s newest timer that isn’t canceled, and sorts those of other steps by the time left', () => {
   const row = (minute: number, stepId: string, state: RecipeTimer['state'], left = 0) => ({
     id: stepId + minute,
     updatedAt: clock(minute * 60).wallTime,

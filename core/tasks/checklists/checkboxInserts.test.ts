@@ -8,7 +8,7 @@ function spanOf(text: string, words: string, taskId = words) {
   return { start, end: start + words.length, taskId: idFrom<ThingId>(taskId) }
 }
 
-test('adds a checkbox to each line that is a task, and moves the tasks’ anchors', () => {
+test('adds a checkbox to each line that is a task, and keeps the tasks linked to their lines', () => {
   const text = 'Plans\n  buy tea\r\n1. call Ann about it\n* map'
   const spans = ['map', 'buy tea', 'call Ann'].map((words) => spanOf(text, words))
   const made = checkboxInserts(text, [...spans, spanOf(text, 'buy tea', 'second')])

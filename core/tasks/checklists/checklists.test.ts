@@ -25,7 +25,7 @@ test.each([
     ['Trip: a'],
   ],
   [
-    'puts all lines without a heading in one checklist',
+    'puts all lines without a heading in one checklist, named after the first words above it',
     'Plans\n- [ ] a\n\nSome words.\n\n- [ ] b',
     ['Plans: a, b'],
   ],
@@ -46,7 +46,7 @@ test.each([
     ['Checklist: a, b'],
   ],
   ['keeps a number that is part of a date', '24. Dezember\n- [ ] a', ['24. Dezember: a']],
-  ['leaves out the number of a list item', '1. Milk\n2. Tea\n\n- [ ] a', ['Milk: a']],
+  ['leaves the number of a list item out of the name', '1. Milk\n2. Tea\n\n- [ ] a', ['Milk: a']],
 ])('%s', (_case, content, expected) => {
   expect(outline(content)).toEqual(expected)
 })

@@ -120,6 +120,7 @@ test('restores tasks that were deleted with their lines, but not those that the 
   const previousText = '# Trip\n- [ ] tent'
   expect(planned(previousText, previousText, gone(true))).toEqual(['Trip revive', 'tent revive'])
   expect(planned(previousText, previousText, gone(false))).toEqual(['Trip', 'tent'])
+  // “tea” needs a parent task, so the task of the list is created again.
   expect(planned(previousText, `${previousText}\n- [ ] tea`, gone(false))).toEqual([
     'new Trip open',
     'tent',

@@ -31,7 +31,7 @@ test.each([
   expect(restored).toEqual(text === null ? { ok: false } : { ok: true, text })
 })
 
-test('tells equal lines apart by the stored keys of their characters', () => {
+test('tells equal lines apart by the ids of their characters', () => {
   const current = `- [x] tent\n${AFTER}`
   const boxes = boxesAt({ '1:9': 21 })
   expect(restoreTaskActionText(BEFORE, AFTER, current, [keyedTent], boxes)).toEqual({

@@ -10,7 +10,7 @@ function taskLine(words: string, values: Partial<TaskLine> = {}): TaskLine {
   return { ...anchor, state: 'done', lineChar: null, subtask: true, ...values }
 }
 
-// The line of the tent has the character "1:9" and its checkbox at offset 10. "1:99" was never in the document.
+// Character "1:9" identifies the tent, whose checkbox is at offset 10. "1:5" was deleted, "1:99" never existed.
 const boxes = Object.assign(new Map([['1:9', 10]]), { holds: (key: string) => key !== '1:99' })
 
 test.each([

@@ -46,7 +46,7 @@ test.each([
   [0, 7, 'is complete'],
   // More tasks may be due today, and could come first.
   [0, 8, 'may change'],
-  // The overdue tasks fill all six rows.
+  // The overdue tasks fill all six rows of the card.
   [6, 2, 'is complete'],
   [5, 3, 'may change'],
 ])(

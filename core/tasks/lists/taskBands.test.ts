@@ -3,7 +3,7 @@ import { idFrom } from '../../ids/recordId'
 import { taskRow } from '../testTaskRow'
 import { tasksByBand, tasksByDay } from './taskBands'
 
-// 2026-12-09 is a Wednesday.
+// 2026-12-09 is a Wednesday, 2026-12-14 a Monday.
 const days = { checklists: null, now: '2026-12-09T12:00:00Z', zone: 'UTC' }
 const due = (dueOn: string, dueTime: string | null = null) =>
   taskRow(idFrom(`${dueOn} ${dueTime ?? ''}`.trim()), { dueOn, dueTime })
@@ -45,7 +45,7 @@ test.each([
   ['2026-12-12T12:00:00Z', '2026-12-14', 'later'],
   ['2026-12-13T12:00:00Z', '2026-12-15', 'later'],
   ['2026-12-14T12:00:00Z', '2026-12-20', 'thisWeek'],
-])('on %s, puts a task due %s under %s', (now, dueOn, band) => {
+])('weeks begin on Monday: on %s, puts a task due %s under %s', (now, dueOn, band) => {
   expect(tasksByBand([due(dueOn)], { ...days, now })[0]?.band).toBe(band)
 })
 

@@ -122,12 +122,12 @@ test.each([
     { text: '12am', tone: 'quiet' },
   ],
   [
-    'today in Tokyo, but still yesterday here',
+    'today in Tokyo (yesterday here)',
     due('2026-12-09', { dueTime: '01:00', dueZone: 'Asia/Tokyo' }),
     'overdue',
     { text: 'Tue', tone: 'late' },
   ],
-])('shows a task due %s', (_day, values, kind, right) => {
+])('shows a task due %s as "$2"', (_day, values, kind, right) => {
   const { cards } = listsOf([taskRow('task', values)]).today
   const rows = cards.flatMap(({ entries }) => entries.filter((entry) => entry.kind === 'row'))
   expect(rows).toMatchObject([{ row: { kind, right } }])

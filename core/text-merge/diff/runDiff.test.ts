@@ -32,7 +32,7 @@ describe('anchoredRuns', () => {
     expect(anchoredRuns(ids(1, 1), ids(1, 1, 1), { steps: 99 })).toBeNull()
   })
 
-  test('keeps the heaviest chain of anchors in place, or the longest if there are no weights', () => {
+  test('keeps as many elements as possible in place, or the heaviest ones if there are weights', () => {
     const a = ids(1, 2, 3)
     const b = ids(3, 1, 2)
     const moved3 = [run(0, 0, 0, 1), run(2, 3, 3, 3)]

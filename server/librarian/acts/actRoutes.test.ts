@@ -187,7 +187,7 @@ test('doesn’t ask again about accepted acts that haven’t been applied yet', 
   expect(changeSets).toMatchObject([{ actionCount: 2, openActionCount: 1 }])
 })
 
-test('the Librarian needs approval to move notes that the person has filed, and to put notes on a shared fendle', async () => {
+test('the Librarian needs approval to move notes that the person has filed or put back, and to put notes on a shared fendle', async () => {
   const { anna, account, garden, noteIds, moves, get, propose, fendlesOf } = await openInbox(3)
   const { librarian } = server.context
   const [free, putBack, chosen] = noteIds

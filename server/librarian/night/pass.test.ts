@@ -151,7 +151,7 @@ test('with a model, makes the allowed changes and suggests the others', async ()
   expect(noteIds.map(fendlesOf)).toEqual([['Inbox'], ['Garden'], ['Inbox'], ['Inbox'], ['Inbox']])
 })
 
-test('only suggests changes if the person wants to be asked, and quotes the sentence behind a move', async () => {
+test('suggests changes instead of making them if the person wants to be asked, and quotes the sentence behind a move', async () => {
   const library = await openLibrary(withModel, ['Hello. Sow radishes in March. Soon.'])
   const autonomy = { refiles: 'propose', descriptions: 'propose', newFendles: 'propose' }
   await library.anna.ask(paths.me.autonomy, { method: 'PATCH', body: autonomy })
@@ -227,7 +227,7 @@ test('asks before it moves notes off a fendle, and before it rearranges fendles'
   expect(await library.waiting()).toEqual([])
 })
 
-test('after the person has moved a note back, only suggests other fendles for it', async () => {
+test('after the person has moved a note back, suggests only other fendles for it, and doesn’t move it again', async () => {
   const library = await openLibrary(withModel, ['Sow radishes'])
   const { anna, noteIds, fendlesOf } = library
   const [itemId = newId()] = noteIds
@@ -310,6 +310,7 @@ test('drops a suggestion if the person files the note before the suggestion is s
   answerWith({ fits: { notes: fits } })
   const { librarian } = withModel.context
   const { proposeActs } = librarian
+  // The first call stores the Librarian's own changes, the second one its suggestions.
   vi.spyOn(librarian, 'proposeActs').mockImplementationOnce(async (proposal) => {
     const id = await proposeActs(proposal)
     const now = isoNow()

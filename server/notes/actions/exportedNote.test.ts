@@ -49,7 +49,7 @@ test.each([
     '- See Rome and [a map](https://map.example)\n',
   ],
   [
-    'links to notes that are exported too',
+    'links to notes, only one of which is exported too',
     {
       title: null,
       content:

@@ -55,7 +55,7 @@ test('creates a version that devices accept, whatever the page contains', async 
   await fc.assert(run, { seed: 1, numRuns: 2000 })
 })
 
-test('marks amounts whose fraction was probably misread, such as "1Y tsp" and "tsp salt"', () => {
+test('marks amounts whose fraction was probably misread or lost, such as "1Y tsp" and "tsp salt"', () => {
   const lines = ['1½ tsp soda', '1Y tsp baking powder', 'tsp salt', 'Cup noodles', 'grapes']
   const ingredients = lines.map((text) => ({ text, group: null }))
   const found = limitRecipe({ ingredients })

@@ -5,6 +5,7 @@ import { HELD_TEXT_FORMAT } from './heldText'
 import { canonicalizeHeldText } from './heldView'
 
 const options = { revision: 1, representation: 'markdown' }
+// The held text is “a\nb\né👩”, in five blocks: three lines and the breaks between them.
 const held = canonicalizeHeldText('a\n**b**\ne\u0301👩', options)
 const range = (start: number, end: number) => ({ start, end })
 
@@ -26,7 +27,7 @@ describe('a quote', () => {
     expect(validateHeldTextProof(held, proof)).toEqual({ ok: false, reason })
   })
 
-  test('is refused in the stored view', () => {
+  test('is refused in a text that is held exactly as stored', () => {
     const stored = canonicalizeHeldText('a', { ...options, view: 'stored' })
     expect(validateHeldTextProof(stored, { range: range(0, 1), quote: 'a' })).toEqual({
       ok: false,

@@ -25,6 +25,7 @@ describe('shows Markdown without its markers', () => {
       ['table_cell:  a ', 'table_cell:  b|c ', 'table_cell: d\ne', 'table_cell: \n'],
     ],
     ['[a\\]](b) ![](c) ![d\\]](e)', ['paragraph: a] \ufffc d]']],
+    // "&#10;" stands for a line break only in table cells.
     ['&#32;a&#10;', ['paragraph:  a&#10;']],
   ])('in %j', (text, blocks) => {
     expect(wordedBlocks(view(text))).toEqual(blocks)
@@ -95,6 +96,7 @@ test('the stored view keeps a text unchanged, and plain text keeps its asterisks
 
 describe('a block boundary set by the caller', () => {
   test('splits a line into two blocks', () => {
+    // A block ends at offset 1 anyway.
     const held = view('a\r\n**b [c](d)**', { boundaries: [7, 1] })
     expect(held.blocks.map(({ id, text }) => [id, text])).toEqual([
       ['3:canonical:0:1', 'a'],

@@ -80,11 +80,12 @@ test.each<[string, WhenSpan, string | undefined]>([
   ['at 7', afternoon, 'Wed 8, 7–9pm'],
   ['Friday', afternoon, 'Fri 3, 2–4pm'],
   ['for 3 hours', afternoon, 'Wed 8, 2–5pm'],
+  // "Morning" sets a time only if the event has none yet.
   ['morning run', afternoon, undefined],
   ['morning run', wholeDay, 'Wed 8, 9–10am'],
   ['Friday', wholeDay, 'Fri 3'],
   ['until 11pm', afternoon, 'Wed 8, 2–11pm'],
   ['until Friday', wholeDay, 'Wed 8 – Fri 10'],
-])('changes only the part that "%s" specifies', (line, startingSpan, chip) => {
+])('changes only the part of the event’s time that "%s" specifies', (line, startingSpan, chip) => {
   expect(read(line, startingSpan)?.[0]).toBe(chip)
 })

@@ -22,6 +22,7 @@ test.each([
 
 test('a fast scroll from the top hides no more of the header than a slow one', () => {
   const atTop = frameHideStep({ progress: 0, anchor: 0 }, scrollAt(10))
+  // The first 64 points don't count, however fast they are passed.
   expect(frameHideStep(atTop, scrollAt(92)).progress).toBe(0.25)
 })
 

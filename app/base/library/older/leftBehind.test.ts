@@ -24,7 +24,7 @@ test.each([
     ['Notes on this phone not read'],
     'Check your last changes',
   ],
-])('describes %s left in the older library', (_what, left, titles, end) => {
+])('describes what couldn’t be moved from the older library: %s', (_what, left, titles, end) => {
   const report = { ...nothing, ...left }
   expect(leftBehindRows(report).map(({ title }) => title)).toEqual(titles)
   expect(withLeftBehind(null, report)?.text ?? null).toBe(end)

@@ -19,6 +19,7 @@ function event(name: string, times: Partial<CalendarEvent>): CalendarEvent {
 }
 
 test.each([
+  // Each part of an event: its day, its start and end in minutes since midnight, and the text shown.
   ['in the afternoon', '2026-03-10T14:00:00Z', '2026-03-10T15:30:00Z', ['10: 900–990 3–4:30pm']],
   [
     'that ends after midnight',

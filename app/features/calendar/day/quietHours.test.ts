@@ -6,7 +6,7 @@ type Case = [name: string, busy: [number, number][], segments: string[], opened?
 test.each<Case>([
   ['no events', [], ['before 7am, nothing', '7–23', 'after 11pm, nothing']],
   [
-    'an event in the night, with at least an hour shown on each side',
+    'an event from 3 to 3:30am, with at least an hour shown on each side',
     [[180, 210]],
     ['before 2am, nothing', '2–5', '5–7am, nothing', '7–23', 'after 11pm, nothing'],
   ],

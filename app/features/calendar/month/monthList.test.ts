@@ -67,7 +67,7 @@ test('replaces the 31st with the last day of a shorter month', () => {
   ])
 })
 
-test('reads the same six months around November and December', () => {
+test('reads six months at once, so that scrolling from November to December reads nothing new', () => {
   const days = { from: '2026-08-31', to: '2027-02-28' }
   expect(['2026-11', '2026-12'].map(monthsAround)).toEqual([days, days])
   expect(monthsAround(monthAt(0)).from).toBe('1969-12-29')

@@ -165,7 +165,7 @@ test.each<Case>([
   ],
   ['a page stays open after a failed save', checked, saveFailed, words, failed],
   [
-    'a replaced sheet doesn’t reopen after a failed save',
+    'a sheet doesn’t reopen after a failed save if something else has opened',
     { ...sending, forced: true },
     saveFailed,
     words,

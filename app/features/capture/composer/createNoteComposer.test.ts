@@ -85,7 +85,7 @@ test('reopens the sheet if its note couldn’t be saved, so that it can be sent 
   await expect.poll(savedWords).toEqual(['Soup'])
 })
 
-test('saves the note when its page is removed, or says that it couldn’t', async () => {
+test('saves the note when its page is removed, or says that it couldn’t and keeps a draft', async () => {
   typingFails = true
   const failing = await compose('route', 'Soup')
   failing.remove()
@@ -127,7 +127,7 @@ test('doesn’t say that a draft was kept if its only picture was removed from t
   expect(showMessage).not.toHaveBeenCalled()
 })
 
-test('doesn’t save a page on which only a checklist was started', async () => {
+test('doesn’t save a note in which only a checklist was started', async () => {
   const { dispatch } = await compose('route', '- [ ] ')
   dispatch({ type: 'back' })
   await compose('route', '')

@@ -51,7 +51,7 @@ test.each([
   ['can’t choose a fendle inside a shared one', 'alps', false],
   ['can’t choose somebody else’s fendle', 'garden', false],
   ['can’t choose a fendle that isn’t on this device', 'attic', false],
-])('a link from outside the app %s', async (_rule, name, isChosen) => {
+])('for a new note, a link from outside the app %s', async (_rule, name, isChosen) => {
   await beginNote(client, { ...on(name), isOpenedHere: false })
   expect((await draftNow()).getChoice().fendleIds).toEqual(isChosen ? [fendle(name)] : [])
 })

@@ -144,6 +144,7 @@ test('keeps shared text files whole, and adds the beginning of their text to the
   const files = [
     await file('list.txt', 'text/plain', ' oats\r\nbutter\u00admilk\r\n'),
     await file('long.txt', 'text/plain', `a${'é'.repeat(1_000_000)}`),
+    // Not text, despite its name and type.
     await file('sound.txt', 'text/plain', new Uint8Array([72, 0, 105])),
     await file('photo.jpg', 'image/jpeg', 'pixels'),
     await file('empty.pdf', 'application/pdf', ''),

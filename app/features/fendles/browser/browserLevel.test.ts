@@ -70,7 +70,7 @@ test('a search shows the path to the closest match below each fendle', () => {
   expect([names(inside.rows), inside.matchPaths.size]).toEqual(['Café corner', 0])
 })
 
-test('folds three or more empty fendles that aren’t in use, but never all fendles of a level', () => {
+test('folds away three or more empty fendles that aren’t in use, but never all fendles of a level', () => {
   const counted = new Map(counts).set('Void', 0)
   const level = (more: object, view: object = {}) => {
     const { rows, emptyFold } = browserLevel({ ...library, ...more }, { ...top, ...view })

@@ -56,7 +56,7 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
   ['notes by name', 'notes', byName, {}, ['note:ants', 'note:Bees', 'note:Leeks']],
   ['places from Z to A', 'places', { ...byName, reversed: true }, {}, ['place:Shop', 'place:Lake']],
   [
-    'tasks with the latest day first, and those without a day at the end',
+    'tasks with the latest day first, then those without a day, then completed ones',
     'tasks',
     { by: 'day', reversed: true },
     {},
@@ -70,7 +70,7 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
     ['label:This week', 'task:sow', 'label:Done', 'done:weed', 'done:buy'],
   ],
   [
-    'everything on one fendle',
+    'open tasks, places and notes on one fendle',
     'all',
     { by: 'added', reversed: false },
     { fendle: ['seeds'] },

@@ -56,19 +56,19 @@ test.each<[string, FendleContent, FendleLens, string[]]>([
     ['Places', 'place:a', 'place:b', 'All 4 places', 'Notes', 'note:n'],
   ],
   [
-    'hides done tasks if there is anything else',
+    'hides done tasks under “All” if there is anything else',
     contentOf(['n'], [], { done: ['d'] }),
     'all',
     ['note:n'],
   ],
   [
-    'shows done tasks if there is nothing else',
+    'shows done tasks under “All” if there is nothing else',
     contentOf([], [], { done: ['d'] }),
     'all',
     ['Done', 'done:d'],
   ],
   [
-    'shows done tasks after the open ones',
+    'shows done tasks under “Tasks”, after the open ones',
     contentOf([], ['t'], { done: ['d'] }),
     'tasks',
     ['No date', 'task:t', 'Done', 'done:d'],

@@ -46,8 +46,8 @@ test.each([
   ['Elias’ note, moved by Nora', { me: nora, writer: elias }, 'house attic beds'],
   ['Mia’s note, moved by Nora', { me: nora, writer: mia }, 'beds'],
   ['Nora’s note, moved by Elias', { me: elias, writer: nora }, 'house attic beds'],
-  ['the note of somebody who left', { me: nora, writer: idFrom<AccountId>('tom') }, ''],
-])('for %s, offers only fendles within the same share', (_whose, who, expected) => {
+  ['Tom’s note, moved by Nora after he left', { me: nora, writer: idFrom<AccountId>('tom') }, ''],
+])('for %s, offers only fendles that both of them can see', (_whose, who, expected) => {
   const targets = moveTargets({ tree: treeOf(who.me), people, from: idFrom('garden'), ...who })
   expect(targets.map(({ id }) => id).join(' ')).toBe(expected)
 })

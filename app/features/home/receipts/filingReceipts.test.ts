@@ -74,6 +74,7 @@ test.each([
   expect(receipts.map(({ title }) => title)).toEqual(titles)
 })
 
+// The save receipt is the message after saving, which also says where the notes were filed.
 test.each([
   ['leaves out a filing while the save receipt hasn’t been shown yet', undefined, []],
   ['leaves out a filing that happened while the save receipt was visible', '11:59:58', []],

@@ -41,13 +41,13 @@ test.each([
   ['who made it', {}, 'Moved “Soil”', 'By the Librarian'],
   ['the reason', { rationale: ' Lime for the beds. ' }, 'Moved “Soil”', '“Lime for the beds.”'],
   [
-    'no reason that repeats the note’s name',
+    'no reason if the note’s name begins with it',
     { summary: 'Moved “Lime for the beds. Eleven…” to Soil', rationale: 'Lime for the beds.' },
     'Moved “Lime for the beds. Eleven…” to Soil',
     'By the Librarian',
   ],
   [
-    'no reason that repeats the note’s shortened name',
+    'no reason that begins with the note’s shortened name',
     { summary: 'Moved “Lime for the…” to Soil', rationale: 'Lime for the beds.' },
     'Moved “Lime for the…” to Soil',
     'By the Librarian',

@@ -185,7 +185,7 @@ test.each([
   ['ai_off', 403, { error: 'ai_consent_required' }],
   ['balance_low', 503, { error: 'balance_low' }],
   ['not_started', 500, 'A proxy’s page'],
-])('gives “%s” as the reason after status %i', (kind, status, body) => {
+])('gives “%s” as the reason if starting a run fails with status %i', (kind, status, body) => {
   expect(startFailure(new ApiError('', 'http', status, body), NOW).kind).toBe(kind)
 })
 

@@ -50,7 +50,7 @@ test.each([
   expect(markdownQuote(text, origin)).toBe(markdown)
 })
 
-test('links a key point to its moment', () => {
+test('links a key point to its moment in the video', () => {
   expect(keyPointText(' Salt\nlate ', null)).toBe('Salt late')
   expect(keyPointText('Salt', moment)).toBe('Salt [▶︎ 1:15](https://v.example/watch#t=75)')
   expect(keyPointText(' ', moment)).toBe('')

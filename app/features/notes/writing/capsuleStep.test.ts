@@ -10,6 +10,7 @@ const work = (now: number, isWorking: boolean): CapsuleEvent => ({
 const tick = (now: number): CapsuleEvent => ({ type: 'tick', now })
 const dismiss = (now: number): CapsuleEvent => ({ type: 'dismiss', now })
 
+// The capsule offers to add text from the note's source.
 test.each<[string, CapsuleEvent[], string, number | null]>([
   ['the capsule waits until the note has been open for a moment', [offer(100)], 'waiting', 600],
   ['the capsule shows immediately if the offer comes later', [offer(2000)], 'shown', 6000],

@@ -101,7 +101,7 @@ test('an edited line keeps changes from other devices in its other fields', asyn
     ['equipment', 'pan', 'name', 'pot'],
     ['steps', 'boil', 'minutes', '5'],
   ])
-  // Two steps use the flour. One was rewritten elsewhere, the other deleted.
+  // This also changes the two steps that use the flour. One was rewritten elsewhere, the other deleted.
   await here.save(removeRow(edited, 'ingredients', 'flour'))
   const { form } = await openForm()
   const rows = SECTIONS.flatMap((section) => form[section].map(({ typed }) => typed))
@@ -153,7 +153,7 @@ test('an added ingredient stays in its place when it is corrected later', async 
   expect(ingredients.map(({ typed }) => typed.name)).toEqual(['flour', 'milk', 'salt', 'pepper'])
 })
 
-test('an ingredient keeps its chosen food when its amount changes', async () => {
+test('an ingredient keeps the packaged food chosen for it when its amount changes', async () => {
   const amount = testAmount('1 cup', 1, 'cup')
   const ingredients = [testIngredient('flour', 'flour (125 g)', amount)]
   const of = { sourceRevisionId: VERSION_ID, ingredientId: 'flour', amount }
@@ -185,7 +185,7 @@ test('updates the shopping list when a recipe is edited', async () => {
   expect(sources).toMatchObject([{ ingredientKey: 'flour', amount: { value: 300 } }])
 })
 
-test('reopening the form restores an edit that couldn’t be saved because a refused one needs review', async () => {
+test('reopening the form restores an edit that couldn’t be saved because an earlier one was refused', async () => {
   await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   const before = await openForm()
   await before.save(withAmount(before.form, 'milk', '2 cups'))

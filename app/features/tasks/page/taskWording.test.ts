@@ -34,7 +34,7 @@ test.each([
     { fact: 'Then: Tomorrow' },
   ],
   [
-    'a daily task in New York time, shown in Tokyo',
+    'a daily task on Friday evening in New York, which is Saturday in Tokyo',
     { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueTime: '20:00', dueZone: 'America/New_York' },
     'Asia/Tokyo',
     { fact: 'Then: Sun 8' },

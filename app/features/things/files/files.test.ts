@@ -72,7 +72,7 @@ test.each([
     ['PDF · 2.4 MB', ' · uploading'],
   ],
   ['a file that couldn’t be uploaded', { upload: 'failed' }, ['upload failed']],
-  ['another kind of file', { name: 'a.zip', byteSize: 1000 }, ['.zip · 1 KB']],
+  ['a ZIP file', { name: 'a.zip', byteSize: 1000 }, ['.zip · 1 KB']],
   ['a file without a name or size', {}, []],
 ] as const)('describes %s', (_which, given, runs) => {
   expect(fileMeta(file('a', given)).map(({ text }) => text)).toEqual(runs)

@@ -59,7 +59,7 @@ test.each([
 
 test.each([
   [{ publisher: 'Notes', readingMinutes: 12 }, null, 'Notes · 12 min'],
-  // The page is gone, so the row says “Unavailable” instead of naming the site.
+  // The page is gone, so the row has an “Unavailable” tag and doesn't name the site.
   [{ publisher: 'Notes', readingMinutes: 12 }, 'fetch_failed:http_410', '12 min'],
   [{ sourceUrl: 'https://www.example.org/a' }, null, 'example.org'],
   [

@@ -75,7 +75,7 @@ test('shows the page once it has drawn the note', async () => {
   expect(host.getSnapshot()).toEqual({ ...ROOM, isDrawn: true })
 })
 
-test('when several notes are opened quickly, saves the current note and shows only the last', async () => {
+test('when several notes are opened quickly, saves the current note each time, but shows only the last', async () => {
   ready()
   host.connect(note('a'))
   await settle()

@@ -16,20 +16,20 @@ const withPictureAt = (marked: string) => {
 }
 
 test.each([
-  ['an empty note', '^', `${PICTURE}\n`],
-  ['the end of the text', 'Milk^', `Milk\n${PICTURE}\n`],
-  ['the middle of a line', 'Oat ^milk', `Oat\n${PICTURE}\nmilk`],
-  ['the end of a word', 'Oat^ milk', `Oat\n${PICTURE}\nmilk`],
-  ['bold words', 'a **b^c** d', `a **b**\n${PICTURE}\n**c** d`],
-  ['the start of a heading', '# ^Title', `${PICTURE}\n\n# Title`],
-  ['the middle of a heading', '# Ti^tle', `# Title\n${PICTURE}\n`],
-  ['a list, which keeps its markers', '* on^e\n* two', `* one\n* two\n\n${PICTURE}\n`],
+  ['in an empty note', '^', `${PICTURE}\n`],
+  ['at the end of the text', 'Milk^', `Milk\n${PICTURE}\n`],
+  ['in the middle of a line', 'Oat ^milk', `Oat\n${PICTURE}\nmilk`],
+  ['at the end of a word', 'Oat^ milk', `Oat\n${PICTURE}\nmilk`],
+  ['in bold words', 'a **b^c** d', `a **b**\n${PICTURE}\n**c** d`],
+  ['at the start of a heading', '# ^Title', `${PICTURE}\n\n# Title`],
+  ['in the middle of a heading', '# Ti^tle', `# Title\n${PICTURE}\n`],
+  ['in a list, which keeps its markers', '* on^e\n* two', `* one\n* two\n\n${PICTURE}\n`],
   [
-    'a table',
+    'in a table',
     '| a | b |\n| - | - |\n| c^ | d |',
     `| a | b |\n| - | - |\n| c | d |\n\n${PICTURE}\n`,
   ],
-])('inserts a picture into %s', (_, marked, body) => {
+])('inserts a picture when the caret is %s', (_, marked, body) => {
   expect(withPictureAt(marked)).toBe(body)
 })
 

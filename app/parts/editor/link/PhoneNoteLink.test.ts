@@ -63,7 +63,7 @@ const byOther = (change: Parameters<typeof changeOf>[0]) =>
 
 const types = () => sent.map(({ type }) => type)
 
-test('sends the page the note, then changes made while the page drew it, then who else has it open', () => {
+test('sends the editor page the note, then changes made while the page drew it, then who else has it open', () => {
   const other = new Awareness(copyOfNote())
   other.setLocalState({ user: { name: 'Ada' } })
   applyAwarenessUpdate(text.awareness, encodeAwarenessUpdate(other, [other.clientID]), 'network')
@@ -143,6 +143,7 @@ test('others see that the person is typing until shortly after the last characte
 
 test.each([
   ['several words', [edit(0, 4, 'Unpack'), edit(9, 12, 'box')], {}, 'Unpack the box'],
+  // With `null`, only the length of the text is checked.
   ['twice at the same position', [edit(4, 4, ' a'), edit(4, 4, ' b')], {}, null],
   ['text that hasn’t changed', [edit(0, 4, 'Fill')], { expect: 'Pack' }, 'Fill the bag'],
   ['nothing if the text has changed', [edit(0, 4, 'Fill')], { expect: 'Pick' }, 'Pack the bag'],
@@ -165,7 +166,7 @@ test('merging a new version of the text keeps what was typed in the meantime', (
   expect(merged).toEqual({ ok: true, changed: true, keptBoth: false })
 })
 
-test('keeps what others type inside a range, and can reopen the range later', () => {
+test('keeps what others type inside a range that the app rewrites, and can reopen the range later', () => {
   const range = link.openRange({ newParagraph: true })
   range.set('one two')
   expect(link.body).toBe('Pack the bag\n\none two')

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { write } from './testNote'
 
+// "|" is the caret. Two of them enclose selected text.
 test.each([
   [
     'a typed code block doesn’t include the text below it',

@@ -24,6 +24,7 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     '**|a *warm|*** *tea*',
   ],
   ['makes partly underlined text bold', '|a ++tea++|', bold, '**|a ++tea++|**'],
+  // In Markdown, “**” can’t make a colon between a letter and a space bold.
   ['makes a single colon bold', 'Tea|:| hot', bold, 'Tea<strong>|:|</strong> hot'],
   [
     'removes bold from a word before a colon',
@@ -47,7 +48,7 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     '1. |a\n   1. b\n   2. c\n2. d|',
   ],
   [
-    'indents an item below one with more spaces',
+    'indents an item as far as the text of the item above',
     '*   a\n*   b|',
     'list.indent',
     '*   a\n    *   b|',
@@ -64,15 +65,20 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     'list.outdent',
     '- a\n- |b\n- c|\n  - d',
   ],
-  ['separates plain text from the list above', '- a\n- b|', 'list.bulleted', '- a\n\nb|'],
-  ['separates a quote from the text below', 'a|\nb', 'block.quote', '> a|\n\nb'],
   [
-    'adds a new item to the list above, and separates it from the text below',
+    'turns a list item into plain text, separated from the list above',
+    '- a\n- b|',
+    'list.bulleted',
+    '- a\n\nb|',
+  ],
+  ['turns a line into a quote, separated from the text below', 'a|\nb', 'block.quote', '> a|\n\nb'],
+  [
+    'adds a line to the list above, and separates it from the text below',
     '- a\n\nb|\nc',
     'list.bulleted',
     '- a\n- b|\n\nc',
   ],
-  ['separates plain text from the quote above', '> a\n> |', 'style.body', '> a\n\n|'],
+  ['ends a quote, and separates plain text from it', '> a\n> |', 'style.body', '> a\n\n|'],
   ['formats the text of a link as code', 'a [|b|](tel:1)', 'mark.code', 'a [`|b|`](tel:1)'],
   [
     'never makes only a part of an address bold',

@@ -10,6 +10,7 @@ import { charactersSeen, noteAfterTyping, openNote, write } from './testNote'
 
 const bold = '[mark.bold]'
 
+// “|” marks the caret, two mark a selection. `{…}` inserts text at once, like dictation.
 test.each([
   [
     'a new line stays bold if bold is on',
@@ -96,13 +97,13 @@ test.each([
 
 test.each([
   [
-    'text that begins bold and ends plain',
+    'partly bold text',
     'We were **very |tired** and went| home.',
     '<Backspace>',
     'We were **very** | home.',
   ],
   [
-    'text that begins bold and ends plain by typing over it',
+    'partly bold text by typing over it',
     'We were **very |tired** and went| home.',
     'sad',
     'We were **very sad|** home.',
@@ -121,7 +122,7 @@ test.each([
     'My |Tea',
   ],
   [
-    'the end of an item and the line break after it by pressing Enter',
+    'the end of an item and the line break after it, by pressing Enter',
     '- My |day\n|- Tea',
     '<Enter>',
     '- My \n- |Tea',

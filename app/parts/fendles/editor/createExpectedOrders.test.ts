@@ -11,6 +11,7 @@ test('each tap on “Move up” starts from the result of the previous one, unle
   orders.expect(order('cab'))
   // The result of the first tap is now visible.
   expect(orders.latest(order('acb'))).toEqual(order('cab'))
+  // The order was changed elsewhere, so the earlier taps no longer count.
   expect(orders.latest(order('bac'))).toEqual(order('bac'))
   expect(orders.latest(order('abc'))).toEqual(order('abc'))
 })

@@ -9,6 +9,7 @@ const tiles = (counts: Record<string, number>) =>
     size: fendleTileSize(itemCount),
   }))
 
+/** Each row as text: the id and width of its tiles, then its height. */
 const drawn = (counts: Record<string, number>) =>
   packTiles(tiles(counts)).map(
     ({ minHeight, tiles: row }) =>

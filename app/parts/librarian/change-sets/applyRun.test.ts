@@ -84,7 +84,7 @@ test.each([
   ['the network is down', offline, 3, /^Couldn’t reach the server/],
   ['the server has a problem', refusal(503), 3, /^The server had trouble/],
   ['the change set is gone', refusal(404), 1, /no longer available/],
-  ['the server gives another reason', refusal(409, 'Not now.'), 1, /^Not now\.$/],
+  ['the server refuses and says why', refusal(409, 'Not now.'), 1, /^Not now\.$/],
 ])('explains that nothing was applied because %s', async (_, error, calls, body) => {
   const { apply, run } = server({ apply: () => Promise.reject(error) })
   const outcome = run()

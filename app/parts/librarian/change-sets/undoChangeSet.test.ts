@@ -9,7 +9,7 @@ vi.mock('../runs/agentRunsApi', () => ({
   agentRunsApi: { read: async () => ({ status: 'failed', finishedAt: '2026-01-01', summary: {} }) },
 }))
 
-test('fails if the server gave up, even if it reports no failed acts', async () => {
+test('undoing a change set fails if the server gave up, even if it reports no failed acts', async () => {
   vi.useFakeTimers()
   const undoing = expect(undoChangeSet('set')).rejects.toThrow()
   await vi.runAllTimersAsync()

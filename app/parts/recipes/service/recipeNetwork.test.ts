@@ -67,7 +67,13 @@ test.each<[what: string, ask: () => Promise<unknown>, number, body: unknown, res
   ['a running reread', () => reread(), 200, { status: 'running', jobId }, { status: 'running' }],
   ['a reread without a job id', () => reread(), 200, { status: 'queued' }, { status: 'failed' }],
   ['a reread without AI consent', () => reread(), 403, consent, { status: 'consent_required' }],
-  ['an error page from a proxy', () => reread(), 502, '<html>', { status: 'failed', jobId: null }],
+  [
+    'a reread that gets an error page',
+    () => reread(),
+    502,
+    '<html>',
+    { status: 'failed', jobId: null },
+  ],
   [
     'a step without a clip',
     () => clip(),
@@ -76,7 +82,7 @@ test.each<[what: string, ask: () => Promise<unknown>, number, body: unknown, res
     { status: 'not_found' },
   ],
   ['a broken clip', () => clip(), 500, '', { status: 'media_unavailable' }],
-])('doesn’t throw for %s', async (_what, ask, status, body, result) => {
+])('returns a result for %s', async (_what, ask, status, body, result) => {
   answerWith(status, body)
   expect(await ask()).toMatchObject(result as object)
 })
@@ -93,7 +99,7 @@ test.each([
     'The recipe service returned an unreadable response.',
   ],
   ['an unknown status', 200, { status: 'asleep' }, 'The recipe service returned an unreadable'],
-])('throws a readable error for %s', async (_what, status, body, words) => {
+])('reading a source throws a readable error for %s', async (_what, status, body, words) => {
   answerWith(status, body)
   await expect(read()).rejects.toThrow(words)
 })

@@ -17,6 +17,7 @@ const HOUR = 60 * MINUTE
 let startedAt = 0
 /** The timer's record, as synced to all devices. */
 let timer: TimerRecord
+/** "browser end 10" means that the browser showed the end of the timer after ten minutes. */
 let alerts: string[] = []
 let closing: (() => void)[] = []
 

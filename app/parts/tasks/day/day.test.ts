@@ -24,8 +24,8 @@ const timed = { dueOn: TODAY, dueTime: '09:30', dueZone: null, remind: null }
 const wholeDay = { ...timed, dueTime: null }
 
 test.each([
-  ['the default settings and a time', timed, on, 'at_time'],
-  ['the default settings without a time', wholeDay, on, 'morning_of'],
+  ['a task with a time', timed, on, 'at_time'],
+  ['a task without a time', wholeDay, on, 'morning_of'],
   ['reminders turned off', timed, off, 'off'],
   ['settings that are still loading', timed, undefined, null],
   ['a task with its own option', { ...timed, remind: 'morning_of' }, off, 'morning_of'],

@@ -114,7 +114,7 @@ test('doesn’t play while the microphone is recording, but can change the posit
   expect(state()).toEqual(['playing', 3])
 })
 
-test('starts a note at a search match, unless something else is playing', async () => {
+test('plays a note from a search match, unless something is already playing', async () => {
   const { player, newCalls, state, becomes } = setUp()
   player.setPosition({ recordingId: 'b', seconds: 4 }, note)
   expect([newCalls(), state()]).toEqual([[], ['paused', 34]])

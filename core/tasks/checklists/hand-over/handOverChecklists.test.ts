@@ -6,6 +6,7 @@ import { linesOf } from '../textLines'
 import type { HandOverRow } from './handOverRow'
 import { TestNote, testRow } from './testNote'
 
+/** "tea bags: tea" is the line "tea bags" with the task that was created for "tea". */
 function outline(note: TestNote) {
   const { lists, removals } = note.handOver()
   const removed = removals.map((removal) =>
@@ -175,7 +176,7 @@ test('chooses the nearest of several tasks with the same words, or the oldest if
   expect(outline(note)).toEqual(['# Trip: Trip', 'tent: older'])
 })
 
-test('finds the task of a reworded line even if the task was created before lines had keys', () => {
+test('finds the task of a reworded line even if the task doesn’t store which line it belongs to', () => {
   const note = new TestNote(TRIP)
   note.change('tent', { lineChar: null })
   note.change('tea', { lineChar: null })

@@ -19,6 +19,7 @@ const phone: SheetRoom = {
 }
 
 test.each<[string, Partial<SheetRoom>, number]>([
+  // The keyboard begins at 516, the home indicator at 818.
   ['above the keyboard, as high as its text', {}, 516 - 52 - 96 - SHEET_GRAB_BAND],
   ['at most halfway up the free space', { textHeight: 900 }, 516 - (516 - 59) / 2],
   [

@@ -27,7 +27,7 @@ test.each<[string, string, ...string[]]>([
   ['pay rent tomorrow', 'Tomorrow', 'tomorrow'],
   ['call at 5, lunch friday', 'Fri 3', 'friday'],
   ['call Ana 5pm', 'Today, 5pm', '5pm'],
-])('shows the day of the task "$0" as "$1"', (text, ...chipAndLit) => {
+])('highlights the date in the task "$0", and shows it as "$1"', (text, ...chipAndLit) => {
   expect(read(typed(text))).toEqual(chipAndLit)
 })
 

@@ -4,8 +4,12 @@ import { peekHeight, railStopHeights } from './railStopHeights'
 test.each([
   ['a phone', { pageHeight: 852, barHeight: 103, restingHeight: 200 }, [200, 469, 741]],
   ['a small phone', { pageHeight: 568, barHeight: 64, restingHeight: 260 }, [227, 312, 496]],
-  ['a very short window', { pageHeight: 150, barHeight: 64, restingHeight: 200 }, [60, 78]],
-])('finds the heights at which the rail stops on %s', (_window, room, heights) => {
+  [
+    'a very short window, where it is never half open',
+    { pageHeight: 150, barHeight: 64, restingHeight: 200 },
+    [60, 78],
+  ],
+])('finds the heights of the closed, half-open and open rail on %s', (_window, room, heights) => {
   expect(railStopHeights(room)).toEqual(heights)
 })
 

@@ -76,6 +76,7 @@ test.each<[string, Partial<NoteSource>]>([
 
 test.each<[string, Partial<NoteSource>]>([
   [
+    // The transcript itself says where it stops.
     'only the end of the transcript is missing',
     { kind: 'video', transcript: { ...transcript, complete: false } },
   ],
@@ -84,6 +85,6 @@ test.each<[string, Partial<NoteSource>]>([
     { summary: { complete: false, gist: null, keyPoints: [] } },
   ],
   ['the whole source was read', { readStatus: 'read' }],
-])('reports no missing part if %s', (_case, fields) => {
+])('shows no line about missing parts if %s', (_case, fields) => {
   expect(sourcePartialLine(testSource({ readStatus: 'partial', ...fields }))).toBeNull()
 })

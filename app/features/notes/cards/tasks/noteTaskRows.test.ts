@@ -80,7 +80,7 @@ test('finds the words of a task in the note, unless they were removed', () => {
   const tasks = [
     foundTask('So: Call Ana', 'Call Ana'),
     foundTask('Sweep', 'Sweep'),
-    // A checklist without a heading is found by its first line.
+    // This checklist has no heading, so it is found by its first line, "Fish".
     taskRow('Market'),
   ]
   const rows = onNote({ tasks, checklists, noteContent: text })

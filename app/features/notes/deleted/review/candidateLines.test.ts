@@ -42,7 +42,7 @@ test.each<[string, Partial<RestoreCandidate>, string[]]>([
     ['Task', 'From this note: Call Ana', 'Still saved'],
   ],
   [
-    'a subtask of another candidate',
+    'a subtask of another task in the list',
     { parentId: 'b' },
     ['Task', 'Parent task: Trip', 'Still saved'],
   ],
@@ -56,7 +56,7 @@ test.each<[string, Partial<RestoreCandidate>, string[]]>([
     { entityDeleted: 'some day', newerDeletion: true },
     ['Task', 'Deleted: some day', 'Deleted later; cannot be restored here.'],
   ],
-])('describes %s', (_what, candidate, lines) => {
+])('when restoring tasks and links, describes %s', (_what, candidate, lines) => {
   const all = [{ ...PLAIN, id: idFrom<ThingId>('b'), name: 'Trip' }]
   expect(candidateLines({ ...PLAIN, ...candidate }, all)).toEqual(lines)
 })

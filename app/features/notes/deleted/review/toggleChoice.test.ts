@@ -12,6 +12,7 @@ const candidates = [
 test.each([
   ['Trip', 'Trip, tent, map'],
   ['tent', 'tent'],
+  // Restoring a subtask also restores its task.
   ['Trip, tent', 'map'],
   ['Trip, Trip', 'tent, map'],
   ['Trip, Call', 'Trip, tent, map, Call'],

@@ -115,7 +115,7 @@ test.each([
     'Remove the article “A”?',
     'Removed the article · its 1,200 notes are kept',
   ],
-] as const)('asks “$1” if the saved page isn’t an article', (mistaken, question, did) => {
+] as const)('asks “$1” if the person says that it isn’t an article', (mistaken, question, did) => {
   expect(notAnArticleWording(mistaken)).toMatchObject({ question, did })
 })
 

@@ -81,7 +81,7 @@ test.each([
   expect([state, shown]).toEqual([{ title, qualifier, next }, progress])
 })
 
-test('lists the details of a book', () => {
+test('lists the details of a book and up to three subjects', () => {
   const attributes = {
     authors: [' ', 'Ann ', 'Ben'],
     publishedAt: '1972-05',
@@ -148,6 +148,6 @@ test.each([
   ['99999', null, 99999, null],
   ['-1', 184, null, 'Whole pages only'],
   ['1.5', 184, null, 'Whole pages only'],
-])('parses the typed page %j of %s', (typed, pageCount, page, problem) => {
+])('checks the typed page %j in a book of %s pages', (typed, pageCount, page, problem) => {
   expect(readPageDraft(typed, pageCount)).toEqual({ page, problem })
 })

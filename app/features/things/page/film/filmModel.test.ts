@@ -70,6 +70,7 @@ test('lists services with the same id only once per group, and streaming before 
     {
       ...providers,
       link: 'javascript:alert(1)',
+      // Services without an id are compared by name.
       buy: [{ name: 'Reel' }, { name: ' reel ' }, { name: ' ' }],
       stream: [
         { id: 1, name: 'Reel', logoUrl: ' ' },

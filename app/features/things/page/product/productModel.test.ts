@@ -48,6 +48,7 @@ test.each([
   ['a product without a price', { productUrl }, null, 'Open page'],
   ['a product from a post', { price, productUrl: post }, null, 'Open post'],
   [
+    // Links to the page that its note was made from instead.
     'a product with an unsafe address',
     { price, productUrl: 'javascript:alert(1)' },
     null,
@@ -64,7 +65,7 @@ const time = '2026-03-01T12:00:00.000Z'
 
 test.each([
   [
-    'a price from a shop can be checked, and is outdated after a day',
+    'a price from a shop can be checked, and is outdated when more than a day old',
     { price, productUrl },
     readAt(time),
     true,
@@ -112,7 +113,7 @@ test('lists the details of a product', () => {
   ])
 })
 
-test('lists neither a variant if there are several nor a warranty without a valid date', () => {
+test('lists no variant if there are several, and no warranty without a valid date', () => {
   const many = testThing('product', { variants: ['Blue', 'Red'], warrantyUntil: 'soon' })
   expect(productModel(many, MOMENT).facts).toEqual([])
 })

@@ -22,7 +22,7 @@ test('lists moves first and descriptions last', () => {
   ])
 })
 
-test('selects and deselects a whole group, and starts with everything selected', () => {
+test('starts with everything selected, and selects or deselects a whole group at once', () => {
   const acts = [act('a', 0), act('a', 1), act('a', 2, 'applied'), act('b', 0)]
   const group = ['a 0', 'a 1']
   const oneDeselected = toggleAll(['a 0'], new Set())
