@@ -21,7 +21,7 @@ export type LibraryClient = LibraryWithDraft & {
   }
 
   live(sql: Sql, params?: SqlParams, options?: { throttleMs?: number }): LiveQuery
-  /** Call this when a note is opened, because the server may not have read its link yet. */
+  /** Tells the server that a note was opened, so that it reads the note's link if it hasn't yet. */
   noteOpened(noteId: NoteId): Promise<NoteOpenResult>
 
   readonly files: LibraryFiles
@@ -57,7 +57,7 @@ export type LibraryClient = LibraryWithDraft & {
 }
 
 export type SignInResult =
-  /** `newCopy`: the file on this device didn't belong to this account before. */
+  /** `newCopy`: this device had no library of this account yet. */
   | { result: 'signed_in'; userId: AccountId; newCopy: boolean }
   /** Another account left unsent work on this device. Nothing was removed. */
   | ({ result: 'needs_decision'; otherUserId: string } & UnsentWork)

@@ -85,7 +85,7 @@ test('an answer is under way until this device has received its end', () => {
   expect(answerUnderWay(stored, null)).toBe('a2')
   expect(answerUnderWay(stored, live)).toBe('a2')
   expect(answerUnderWay(stored, ended)).toBeNull()
-  // These messages were loaded before the question was asked, so "streaming" is outdated.
+  // The messages were loaded before the answer ended, so "streaming" is outdated.
   expect(answerUnderWay([message('a1', { status: 'streaming' })], ended)).toBeNull()
 })
 

@@ -75,7 +75,8 @@ function centreWithMostPins(
   if (2 * margin >= MAX_SPAN_DEGREES) return centreOf(arc)
   const offsets = longitudes.map((longitude) => remainder(longitude - arc.start, 360))
   const sorted = [...offsets].sort((a, b) => a - b)
-  // Any view can be moved until a pin is at one of its edges without losing others, so only such views need checking.
+  // Only checks views with a pin at one of their edges. Any other view can be moved to such a position and still show
+  // the same pins.
   const starts = offsets.flatMap((offset) => [offset - margin, offset + margin - MAX_SPAN_DEGREES])
   let best = { pins: 0, centre: arc.span / 2 }
   for (const start of starts) {

@@ -15,7 +15,7 @@ import { readBody } from '../readBody'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 
-/** Apps wait longer than this for the response. */
+/** Answers after this time at the latest, before the app's own timeout. */
 const MAX_WAIT_MS = 20_000
 
 /** Files notes that are on no fendle and returns where they went. */

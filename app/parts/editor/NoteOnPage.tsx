@@ -153,7 +153,8 @@ export function NoteOnPage({
     }
   }, [host, id, text, isFocused, textScale])
 
-  // Closes the note when this screen unmounts. Under other screens it stays open, which keeps its undo history.
+  // Closes the note on the editor page only when this screen unmounts, so its undo history survives visits to other
+  // screens.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each text has its own undo history
   useEffect(() => () => host.close(id), [host, id, text])
 

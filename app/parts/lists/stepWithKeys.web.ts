@@ -1,6 +1,6 @@
 import type { KeyDownEvent } from 'react-native'
 
-/** Moves the focused row up and down with the arrow keys. */
+/** The arrow keys move the focused row to another place in its list. */
 export function stepWithKeys(step: (step: 1 | -1) => void) {
   return {
     tabIndex: 0 as const,

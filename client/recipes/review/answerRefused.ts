@@ -46,7 +46,8 @@ async function makeCopy(
 }
 
 /**
- * Unsent changes may be based on refused ones. Sending them now gets them refused too, so that all are handled together.
+ * Sends all changes first. The server then refuses those that are based on refused ones, so the person answers for all
+ * of them at once.
  */
 async function syncFirst({ sync }: Recovery): Promise<void> {
   const { kind } = await sync()

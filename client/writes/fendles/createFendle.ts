@@ -25,12 +25,12 @@ export async function createFendle(
 
   const name = typed.trim()
   const color = parentId === null ? await colourOfNewTop(ctx, { id, name }) : undefined
-  const last = await tx.get<{ slot: number }>(
+  const next = await tx.get<{ slot: number }>(
     Sql`SELECT coalesce(max(sort_order) + 1, 0) AS slot FROM categories
     WHERE parent_id IS ? AND deleted_at IS NULL`,
     [parentId],
   )
-  const sortOrder = last?.slot ?? 0
+  const sortOrder = next?.slot ?? 0
   await ctx.insert(fendles, {
     id,
     user_id: ctx.userId,

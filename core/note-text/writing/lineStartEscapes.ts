@@ -18,9 +18,9 @@ type LineStart = {
 
 /** Limits, in characters, for checking a written paragraph by parsing it again, which is slow. */
 export const RUN_BUDGET = {
-  /** The longest paragraph that is parsed whole. */
+  /** Paragraphs up to this length are checked as a whole. */
   whole: 8_000,
-  /** The most that is parsed of a longer paragraph. Beyond this, markers are escaped without checking. */
+  /** Of longer paragraphs, only the doubtful lines are checked, up to this total. The rest is escaped unchecked. */
   read: 24_000,
 }
 

@@ -49,8 +49,8 @@ export async function answerCarryChange(
     )
   }
   const at = isoNow()
-  // Carry-overs in which everything fit are marked as seen too. Otherwise, the page would say that all changes were
-  // kept, even if the person has just discarded one.
+  // A version can have several carry-overs. Those that need no answer are marked as seen too. Otherwise, the page would
+  // still say that all changes were kept, although the person has just discarded one from another carry-over.
   const answered = carryOvers
     .filter((record) => record.content.seenAt === null || hasOpenEntry(record))
     .map(({ id, revision: expectedRevision, content }) => {

@@ -104,8 +104,8 @@ function moveToVersion(
 }
 
 /**
- * Resets the selection to the whole batch if the person changed the servings or nothing is selected. Otherwise only
- * removes the weight of the finished dish.
+ * The selection stores how much of the recipe is cooked and eaten. If the person changed the servings, or hasn't chosen
+ * an amount yet, it becomes the whole batch. Otherwise only the weight of the finished dish is removed.
  */
 function selectionAfterEdit(loaded: ReadyRecipe, changes: readonly DraftChange[]): RecordWrite[] {
   const { id, original, personalChanges, selection, selectionRow } = loaded

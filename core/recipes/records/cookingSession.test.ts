@@ -33,7 +33,7 @@ test('starts cooking at the first step that the person hasn’t deleted', () => 
   })
 })
 
-test('keeps the current step and ticks while cooking, unless their step is deleted', () => {
+test('after the recipe’s steps are edited, keeps the current step and the ticks, except those of deleted steps', () => {
   const use = (stepId: string) => ({ stepId, ingredientUseId: 'salting' })
   const ticked = ['cut', 'fry'].reduce(
     (cook, stepId) => checkRecipeUse(cook, BASE, { ...use(stepId), checked: true }),

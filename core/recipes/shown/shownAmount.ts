@@ -29,7 +29,7 @@ export function showAmount(
   const { amount, status } = displayRecipeAmount(source, scale, units, { name })
   // Unchanged whole numbers and fractions aren't rounded: "111 g" and "⅓ lb" stay as they are.
   const isAsWritten = scale === 1 && !isComputed && status === 'original'
-  // "1 lb 2 oz" must not become "1⅛ lb".
+  // "1 lb 2 oz" consists of two numbers.
   const isOneNumber = source.expression?.kind !== 'sum'
   const isExact = isAsWritten && isOneNumber && isExactFraction(amount.value ?? 0)
   const text = formatRecipeAmount(amount, locale, {

@@ -50,7 +50,7 @@ export async function duplicateNote(
   const { noteId, id, content, title } = request
   const rows = accountRows(parts.db, account)
   const existing = rows.find(notes, id)
-  // Somebody who deleted the copy before the retry wants a new one.
+  // If the person has deleted the first copy, duplicating the same note again creates a new one.
   if (existing?.deleted_at) return duplicateNote(parts, account, { ...request, id: derivedId(id) })
   if (existing) return { id, replayed: true }
   const { original, isOwn } = noteToCopy(rows, noteId)
@@ -153,7 +153,7 @@ function copyLinks({ rows, now }: ChangeContext, { noteId, id }: Copying): void 
       line_char: null,
       created_at: now,
       updated_at: now,
-      // Without a deleted link, the server would find the task again in the copy's text.
+      // A deleted link prevents the server from finding the task again in the copy's text.
       deleted_at: isTask ? now : null,
     })
   }

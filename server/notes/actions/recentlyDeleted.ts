@@ -27,7 +27,7 @@ export function createRecentlyDeleted(db: Database) {
   const isOnPage = (row: Sql) => Sql`${row}.account = ?1 AND ${row}.deleted_at >= ?2
     AND (${row}.deleted_at, ${row}.id) < (?3, ?4)`
   const order = Sql`ORDER BY deleted_at DESC, id DESC LIMIT ${RECENTLY_DELETED_PAGE + 1}`
-  // Leaves out the subnotes of deleted notes. Those deleted together with their note are restored with it.
+  // Leaves out the subnotes of deleted notes, because restoring a note restores them too.
   const notes = db.prepare(Sql`SELECT id, title, deleted_at AS deletedAt,
       substr(content, 1, ?5) AS excerpt, length(content) > ?5 AS excerptCut,
       source_url AS sourceUrl, enrichment,

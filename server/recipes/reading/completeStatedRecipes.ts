@@ -132,7 +132,7 @@ function completeRecipe(
   const [prepMinutes, cookMinutes] = [timeOf('prepMinutes'), timeOf('cookMinutes')]
   return {
     ...stated,
-    // Something is missing if the page shows more ingredients than its data has, but no complete recipe.
+    // Something is missing if the page shows more ingredients than its data contains, and doesn't show the whole recipe.
     isCut: stated.isCut || (!visible && ingredients.length > stated.ingredients.length),
     title,
     ingredients: removeRepeatedLists(isFuller ? visible.ingredients : ingredients),
@@ -275,7 +275,7 @@ function takeTitleFromPage(
   if (heading) return { ...recipe, title: heading.text }
   const [first] = title === '' ? [] : (pageTitle ?? '').split(/\s+[|·•—–-]\s+/)
   const isHeading = first && headings.some(({ text }) => foldName(text).startsWith(foldName(first)))
-  // "Video" and "The recipe" are headings too.
+  // The recipe's title so far can be a heading such as "Video", so only keep it if the page's title is similar.
   const words = foldName(recipeTitle).split(' ')
   const isAlike = 2 * words.filter((word) => title.includes(word)).length >= words.length
   return {

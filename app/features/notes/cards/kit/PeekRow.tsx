@@ -17,8 +17,8 @@ type PeekRows = {
 }
 
 /**
- * Cards are on a rail that can be pulled up over the note. Its height while closed depends on the rows of the first
- * card, which report their positions here. Null in all other cards.
+ * Below a note is a panel of cards that can be pulled up. While closed, it shows the first rows of the first card, so
+ * these rows report their positions here. The context is null in all other cards.
  */
 export const PeekRowsContext = createContext<PeekRows | null>(null)
 
