@@ -8,15 +8,14 @@ import {
   setFendlePinned,
   undoFendleEdit,
 } from '@fendles/client/writes/fendles/editFendle'
-import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { moveFendle, moveFendleAmongSiblings } from '@fendles/client/writes/fendles/moveFendle'
 import { undoNewFendle } from '@fendles/client/writes/fendles/undoNewFendle'
 import type { Write } from '@fendles/client/writes/runWrite'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { appLog } from '../../base/frame/appLog'
 import { NOT_SAVED } from '../../base/frame/succeedsOrShowsError'
 import { useClient } from '../../base/library/useClient'
 import { usageEvents } from '../../base/reports/usageEvents'
+import { failWith } from './fendleErrors'
 
 // Each hook returns a function that works offline and shows no messages. Errors contain a sentence for the person.
 
@@ -49,13 +48,4 @@ export const useDeleteFendle = () => useWrite(deleteFendle)
 function useWrite<Args extends unknown[], Result>(write: Write<Args, Result>) {
   const client = useClient()
   return (...args: Args): Promise<Result> => client.write(write, ...args).catch(failWith(NOT_SAVED))
-}
-
-/** Makes the person see `wording` instead of a technical error. A `FendleRuleError` already has a message for them. */
-export function failWith(wording: string) {
-  return (error: unknown): never => {
-    if (error instanceof FendleRuleError) throw error
-    appLog.error('fendles.write', { cause: String(error) })
-    throw new Error(wording, { cause: error })
-  }
 }

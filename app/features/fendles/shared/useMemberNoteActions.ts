@@ -6,7 +6,7 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { network } from '@fendles/app/base/platform/network'
 import { accessLine } from '@fendles/app/parts/fendles/accessLine'
-import { whyNotFiled } from '@fendles/app/parts/fendles/whyNotFiled'
+import { fendleErrorWording } from '@fendles/app/parts/fendles/fendleErrors'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { usePeopleOfFendles } from '@fendles/app/parts/sharing/useFendleSharing'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
@@ -88,7 +88,7 @@ function removeOwnNote(client: LibraryClient, { id }: SharedNoteRow, fendle: Any
       const canUndo = fendle.role !== 'reader'
       showMessage({ kind: 'receipt', text, action: canUndo ? action : undefined })
     }),
-    whyNotFiled,
+    fendleErrorWording,
   )
 }
 
@@ -103,7 +103,7 @@ async function move(client: LibraryClient, { id: noteId }: SharedNoteRow, { fend
     change: () => moveBetween({ from: fromId, to: toId }),
     undo: () => moveBetween({ from: toId, to: fromId }),
     did: access ?? `Moved to ${to.name}`,
-    failed: whyNotFiled,
+    failed: fendleErrorWording,
   })
 }
 
@@ -120,7 +120,7 @@ async function takeOff(
   const who = firstNameOf(ownerName)
   const takenAt = clockNow()
   const removing = client.write(removeMemberNote, { noteId, fendleId })
-  if (!(await succeedsOrShowsError(removing, whyNotFiled))) return
+  if (!(await succeedsOrShowsError(removing, fendleErrorWording))) return
 
   async function putBack(): Promise<void> {
     const back = { noteId, fendleId, writerId, takenAt }

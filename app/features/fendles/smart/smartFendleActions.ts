@@ -1,7 +1,7 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { changeFendle } from '@fendles/app/parts/fendles/editor/changeFendle'
-import { failWith } from '@fendles/app/parts/fendles/fendleActions'
+import { failWith } from '@fendles/app/parts/fendles/fendleErrors'
 import {
   deleteSmartFendle,
   type SmartFendleChange,

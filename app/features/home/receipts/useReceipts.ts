@@ -3,12 +3,12 @@ import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsErr
 import { readFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
+import { fendleErrorWording } from '@fendles/app/parts/fendles/fendleErrors'
 import { useLatestRuns } from '@fendles/app/parts/librarian/runs/useLatestRuns'
 import { useOpenChangeSets } from '@fendles/app/parts/librarian/suggestions/openChangeSets'
 import { useLastSave } from '@fendles/app/parts/notes/receipt/useLastSave'
 import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { recentFilingsRead } from '@fendles/client/reads/recentFilings'
-import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { undoFilings } from '@fendles/client/writes/notes/undoFilings'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { at } from '@fendles/core/values/at'
@@ -64,7 +64,7 @@ export function useReceipts(now: Date) {
     await changeWithMessage({
       change: () => client.write(undoFilings, receipt.filings),
       did: `Removed from ${receipt.fendleName}`,
-      failed: whyNotUndone,
+      failed: (error) => fendleErrorWording(error, NOT_UNDONE),
     })
   }
 
@@ -106,7 +106,4 @@ export function timeOf(receipt: HomeReceipt): string {
   return 'changeSetId' in receipt ? receipt.endedAt : at(receipt.filings, 0).filedAt
 }
 
-function whyNotUndone(error: unknown): string {
-  if (error instanceof FendleRuleError) return error.message
-  return failure({ verb: 'undo', object: 'that filing' })
-}
+const NOT_UNDONE = failure({ verb: 'undo', object: 'that filing' })

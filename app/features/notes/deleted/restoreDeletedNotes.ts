@@ -9,7 +9,7 @@ type RestoringDeps = {
   restore(ids: readonly string[]): Promise<{ results: RestoredNote[] }>
 }
 
-export type RestoreResult = { restoredIds: string[]; message: string }
+type RestoreResult = { restoredIds: string[]; message: string }
 
 export async function restoreDeletedNotes(
   ids: readonly string[],

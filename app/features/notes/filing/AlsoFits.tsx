@@ -4,8 +4,8 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 import { accessLine } from '@fendles/app/parts/fendles/accessLine'
+import { fendleErrorWording } from '@fendles/app/parts/fendles/fendleErrors'
 import { usePlannedAccessLine } from '@fendles/app/parts/fendles/picker/usePlannedAccessLine'
-import { whyNotFiled } from '@fendles/app/parts/fendles/whyNotFiled'
 import { useCanShareFendles } from '@fendles/app/parts/sharing/useSharing'
 import { alsoFitsRead } from '@fendles/client/reads/sharing/alsoFits'
 import {
@@ -48,7 +48,7 @@ export function AlsoFits({ noteId }: { noteId: NoteId }) {
   function answer(key: string): void {
     if (!fits) return
     const suggestion = { noteId, fendleId: fits.fendleId }
-    if (key === 'add') void succeedsOrShowsError(add(fits), whyNotFiled)
+    if (key === 'add') void succeedsOrShowsError(add(fits), fendleErrorWording)
     else void succeedsOrShowsError(client.write(dismissAlsoFits, suggestion), NOT_HIDDEN)
   }
   useNotePageSection(

@@ -15,7 +15,6 @@ import { clearNotePair, setNotePair, undoNotePair } from '@fendles/client/writes
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { decision } from '@fendles/core/wording/decision'
-import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
 import { useState } from 'react'
 import { mergeQuestion } from './mergeQuestion'
@@ -31,7 +30,6 @@ export function useRelatedActions(noteId: NoteId) {
       change: () => client.write(setNotePair, { noteId, otherNoteId, kind }),
       undo: (change) => client.write(undoNotePair, change),
       did,
-      failed: NOT_SAVED,
     })
   }
 
@@ -40,7 +38,6 @@ export function useRelatedActions(noteId: NoteId) {
       change: () => client.write(clearNotePair, { noteId, otherNoteId, kind: 'linked' }),
       undo: async (change) => change && client.write(undoNotePair, change),
       did: 'Notes unlinked',
-      failed: NOT_SAVED,
     })
   }
 
@@ -82,5 +79,3 @@ export function useRelatedActions(noteId: NoteId) {
     merge: (other: RelatedNote) => void succeedsOrShowsError(askToMerge(other), mergeFailure),
   }
 }
-
-const NOT_SAVED = failure({ verb: 'save', object: 'that' })
