@@ -19,8 +19,8 @@ import { downloadLibrary } from './downloadLibrary'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// How long it takes to get to the next or previous step in cooking mode, for a recipe with many finished cooks and for
-// a new one.
+// Measures how long cooking mode takes to show the next or previous step. Compares a recipe that
+// has many finished cooking sessions with a new one.
 
 const FINISHED_COOKS = [50, 0]
 const ROUNDS = 8

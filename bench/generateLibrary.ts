@@ -13,8 +13,8 @@ import { pairId } from '../core/schema/pairId'
 import type { SqlValue } from '../core/schema/storedValues'
 
 /**
- * `fendles` and `others` are shares of the numbers in `FULL`. With `saved`, the library also has the books and files in
- * `SAVED`.
+ * How much each library contains, as fractions of the numbers in `FULL`: `fendles` for fendles,
+ * `others` for notes, tasks and events. With `saved`, it also has the books and files in `SAVED`.
  */
 const SHARES = {
   full: { fendles: 1, others: 1, saved: false },

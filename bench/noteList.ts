@@ -4,8 +4,8 @@ import type { LibrarySize } from './generateLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
-// The goal is to open the list of all notes in at most 1.5 times the time of a bare list. It takes longer, because the
-// app also opens a page with a header.
+// The goal is to open the list of all notes in at most 1.5 times the time of a bare list. The app
+// misses this goal, because it also opens a page with a header.
 
 buildWeb(TEST_BUILD)
 await measure('full', 50_000)

@@ -133,7 +133,7 @@ async function readWhileSomebodyWrites(): Promise<void> {
   await read
 }
 
-/** Waits until shortly after the next frame, as the app does between two parts of a reading. */
+/** Waits until shortly after the next frame, as the app does between batches of events. */
 function afterFrame(): Promise<void> {
   const toFrame = FRAME_MS - (performance.now() % FRAME_MS)
   return new Promise((resolve) => setTimeout(resolve, toFrame + 8))

@@ -7,8 +7,8 @@ import { timeToOpen } from './longList'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// Compares a map of very many places with a map of a few. The app reads the places before the map opens
-// (`readPlacesAhead`). The remaining difference comes from sorting, counting and grouping them.
+// Measures how much slower a map of 10,000 places is than a map of ten. Reading the places doesn't
+// count, because the app does that before the map opens (`readPlacesAhead`).
 
 const PEOPLE = { anna: 10_000, ben: 10 }
 const BATCH = 100

@@ -3,8 +3,8 @@ import { browserWithLibrary } from './browserWithLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
-// Compares long lists of books and files with a bare list. Opening them takes longer than the goal of 1.5 times the bare
-// list, which has no header, no filters and no pictures to download.
+// Compares long lists of books and files with a bare list. Opening them misses the goal of 1.5
+// times the bare list's time, because they also have a header, filters and pictures.
 
 buildWeb(TEST_BUILD)
 const { server, person } = await serverWithLibrary('many-saved', { appFolder: TEST_BUILD.folder })

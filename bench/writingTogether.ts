@@ -5,8 +5,8 @@ import { startTestServer } from '../server/testServer'
 import { mediansInTurn } from './mediansInTurn'
 import { reportRatio } from './reportRatio'
 
-// How long a typed letter takes to reach another person who has the note open, compared with a second device of the
-// person who typed it.
+// Measures how long a typed character takes to appear on another person's device, compared with a
+// second device of the person who types.
 
 const server = await startTestServer()
 const { nora, elias } = await openSharers(server)

@@ -19,7 +19,7 @@ const lineOf = (folder = '') => ORDER.findIndex((line) => line.includes(folder))
 test('folders import only from those below them', () => {
   const backward: string[] = []
   for (const file of globSync('*/**/*.ts', { cwd: import.meta.dirname })) {
-    // Tests may open a whole library.
+    // Tests may import from any folder.
     if (/\btest\w*\.ts$/.test(file)) continue
     const code = readFileSync(join(import.meta.dirname, file), 'utf8')
     for (const [, path = ''] of code.matchAll(/ from '(\..+)'/g)) {

@@ -20,8 +20,9 @@ export function auraCustomStops(hue: number): AuraStops {
 }
 
 /**
- * An ellipse of colour that fades out at `stop` of its radius. Positions and radii are fractions of the background's
- * width or height. The centre can be outside the background.
+ * An ellipse of colour that fades from the centre outwards. `stop` is the fraction of the radius at
+ * which it becomes transparent. Positions and radii are fractions of the background's width or
+ * height. The centre can be outside the background.
  */
 type Glow = { cx: number; cy: number; rx: number; ry: number; stop: number; alpha: number }
 

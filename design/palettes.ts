@@ -16,9 +16,9 @@ const light = {
   card: '#FFFFFF',
   /** The background of sheets, menus and docks. */
   sheet: '#FFFFFF',
-  /** Recessed areas, such as search fields, tracks and empty slots. */
+  /** The background of recessed areas, such as search fields, progress bars and empty slots. */
   well: '#E9EAEF',
-  /** For example for pressed wells, selected rows and missing pictures. */
+  /** Slightly stronger than `well`, for example for pressed buttons and selected rows. */
   wellDeep: '#E6E7ED',
   /** A grey that is visible on every background, for example for disabled buttons, handles and missing pictures. */
   stone: '#DDDEE6',

@@ -95,7 +95,7 @@ async function unpackChromium(): Promise<string> {
       renameSync(unpacked, folder)
     } catch (error) {
       rmSync(unpacked, { recursive: true })
-      // Another process has finished first.
+      // If the folder exists now, another process has unpacked the browser first, which is fine.
       if (!existsSync(folder)) throw error
     }
   }

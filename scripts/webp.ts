@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** The browser in which `page` is open converts the picture. */
+/** Converts `png` to WebP in the browser in which `page` is open. */
 export async function webpOf(page: Page, png: Buffer, quality: number): Promise<Buffer> {
   const address = await page.evaluate(
     async ([source, webpQuality]) => {

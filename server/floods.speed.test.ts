@@ -158,7 +158,10 @@ test.each(['//', 'http://['])(
   },
 )
 
-/** Each window has its own WebSocket, over which it sends the position of its cursor. */
+/**
+ * Creates a note. `open` opens it in one more window and returns the window's socket. `signIn` and
+ * `move` return messages to send over such a socket: `move` reports a new cursor position.
+ */
 async function openLiveNote() {
   const anna = await openTestAccount(server)
   const id = await anna.note('Milk')

@@ -77,8 +77,8 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 /**
- * Each request blocks the server for less than a quarter of this. A busy machine takes longer, and a real fault takes
- * seconds.
+ * A test fails if the server is blocked for longer than this. Normally, a request blocks it for
+ * less than 100 ms, or longer on a busy machine. A real fault takes seconds.
  */
 const FAULT_MS = 400
 

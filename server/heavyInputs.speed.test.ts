@@ -38,9 +38,8 @@ const repeat = (line: (index: number) => string, length: number) => {
 }
 
 /**
- * The second value is how many milliseconds the input usually blocks the server. More than five times that is a fault.
- * Long notes always block the server for a while, because a text and its document can only be saved as a whole, in one
- * transaction.
+ * The second value is how many milliseconds the server is usually blocked. The test fails at five
+ * times that. Long notes always block it for a while, because a note is saved in one transaction.
  */
 test.each([
   ['10,000 bookmarks', 60, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],

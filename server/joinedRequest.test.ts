@@ -26,7 +26,7 @@ async function sendInPieces(length: number): Promise<{ answer: string; handedOn:
 
 test('joins a body that is sent in hundreds of small pieces', async () => {
   const { answer, handedOn } = await sendInPieces(150)
-  // The server has read the whole body, which contains a code.
+  // The server can only check the code after reading the whole body.
   expect(answer).toContain('That code isn’t right')
   expect(handedOn).toBeLessThan(50)
 })

@@ -58,8 +58,9 @@ function countReceivedPieces(socket: Socket): number {
 }
 
 /**
- * Makes sure that all pieces are counted. If a request is answered before anything has read its body, for example
- * because nobody is signed in, Node discards the body without passing on its pieces.
+ * Makes Node pass all pieces of a body to `JoinedRequest.push`, which counts them. Otherwise Node
+ * discards the body of a request that is answered before anything has read it, for example because
+ * the sender isn't signed in.
  */
 export function countUnreadPieces(request: IncomingMessage): void {
   if (request.headers['transfer-encoding'] !== undefined) request.read(0)

@@ -53,7 +53,8 @@ test('a device and the server agree on what is deleted and restored together wit
   expect(remaining).toEqual([other, call, `${other}/${call}`].toSorted())
   expect(await liveAfter(() => phone.write(restoreNotes, [trip]))).toEqual(before)
 
-  // `call` is on both notes, so it is only deleted once both are. Restoring either note restores it.
+  // The task `call` is on both notes, so it is only deleted once both notes are deleted. Restoring
+  // either note restores the task.
   await liveAfter(() => phone.write(deleteNotes, [trip]))
   expect(await liveAfter(() => phone.write(deleteNotes, [other]))).toEqual([])
   const withoutOther = before.filter((id) => !id.startsWith(other))

@@ -10,8 +10,9 @@ type Answer = (request: IncomingMessage, response: ServerResponse) => void
 const MAX_UNANSWERED = 100
 
 /**
- * Starts a request only after the previous one on the same connection has been answered. The app waits for each
- * response anyway, but an attacker can send thousands of requests at once, which would all start without a pause.
+ * Starts a request only after the previous one on the same connection has been answered. The app
+ * waits for each response anyway, but an attacker could block the server with thousands of requests
+ * at once.
  */
 export function oneAfterAnother(answer: Answer): Answer {
   const latest = new WeakMap<Socket, { response: ServerResponse; place: number }>()

@@ -133,7 +133,7 @@ test('a correction doesn’t change a cook that was started offline, and cooks r
 
 test('a cook that two devices finish counts once, and so does undoing it on both', async () => {
   const sessionId = newId()
-  // The soup was made once before this cook.
+  // The soup was already made once before this session.
   await phone.write(markRecipesMade, [soup])
   const current = { base: version, personalChanges: [], selection }
   await readerOf(phone).startCook(soup, { sessionId, ...current })

@@ -124,7 +124,7 @@ test('if two offline devices finish a repeating task, it repeats only once, on t
   await syncBoth()
   expect(await tasksOn(phone)).toEqual(REPEATED)
   expect(await textOn(phone)).toBe(TEXT.replaceAll('[ ]', '[x]'))
-  // Ticking doesn't count as writing, because dates such as "Thursday" are relative to when the text was written.
+  // Words such as "Thursday" are relative to `client_updated_at`, so ticking mustn't change it.
   expect(rows().find(notes, note)?.client_updated_at).toBe('2026')
 
   const sql = Sql`SELECT id FROM entities WHERE due_on = '2031-02-28'`
@@ -201,7 +201,8 @@ test('a refused tick also disappears from the text, even in an open note', async
   await syncBoth()
   expect(await phone.db.getAll(Sql`SELECT entity FROM refused_writes`)).toHaveLength(1)
   await expect.poll(shown).toBe(TEXT)
-  // If the checkbox were still ticked, the server would see a new tick once nobody has edited the note for a while.
+  // If the checkbox were still ticked, the server would finish the task again when it updates the
+  // tasks from the text.
   await waitForFollowUp(server, phone, tablet)
   expect(await tasksOn(phone)).toEqual(OPEN)
   expect([await textOn(phone), await textOn(tablet)]).toEqual([TEXT, TEXT])
@@ -227,7 +228,7 @@ test('a tick stays in the text while words are written around it', async () => {
   await syncBoth()
   expect(await textOn(tablet)).toBe(`${ticked}\n- [ ] Rest`)
 
-  // An offline edit changes the phone's own document, which must contain the tick too.
+  // An offline edit changes the phone's copy of the text, which must contain the tick too.
   await phone.disconnect()
   await phone.write(changeNoteText, { noteId: note, content: ticked })
   expect(await textOn(phone)).toBe(ticked)

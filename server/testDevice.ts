@@ -73,7 +73,7 @@ export async function openTestDevice(
   }
 }
 
-/** Leaves out the copies of note documents, which arrive much later. */
+/** The rows of all synced tables except `note_doc_downloads`, whose rows arrive much later. */
 export async function rowsOf(db: LibraryDatabase) {
   const tables: Record<string, SqlRow[]> = {}
   for (const { name } of syncedTableList.filter((table) => table !== note_doc_downloads)) {

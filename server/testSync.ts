@@ -7,8 +7,9 @@ import type { TestDevice } from './testDevice'
 import type { TestServer } from './testServer'
 
 /**
- * Waits until a person's connected devices have sent everything, show everything that the server had by then, and have
- * the same rows. Comparing rows isn't enough, because changes may not have left the server yet.
+ * Waits until a person's connected devices have sent everything, show everything that the server
+ * had by then, and have the same rows. Comparing rows isn't enough, because all devices may still
+ * lack the same change.
  */
 export async function waitForSync(
   server: Pick<TestServer, 'context'>,

@@ -451,8 +451,8 @@ async function makeSubject(): Promise<Subject> {
 }
 
 /**
- * The libraries of everybody except the asker, without fields that the server updates on its own. The text of notes is
- * only compared in their documents, because the server copies it from there to the notes' rows later.
+ * The libraries of everybody except the asker, without fields that the server updates on its own.
+ * For example, the server copies a note's text from `note_documents` to `content` later.
  */
 function othersLibraries(asker: Sharer): string {
   const tables = [notes, noteFilings, fendles, things, thingFilings, thingLinks, attachments]

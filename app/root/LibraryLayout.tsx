@@ -15,8 +15,8 @@ import { phoneRuntime } from './startApp'
 /** The layout of all pages that need a signed-in person and an open library. */
 export function LibraryLayout() {
   const person = useAuth()
-  // If the person has just signed out, open the sign-in page without remembering the current page. Otherwise that page
-  // would open for the next person who signs in.
+  // `SignInFirst` opens the current page again after the sign-in. Don't use it if the person has
+  // just signed out, because the page would then open for the next person who signs in.
   const [wasOpenedSignedOut] = useState(person === null)
   if (person === null) return wasOpenedSignedOut ? <SignInFirst /> : <Redirect href="/sign-in" />
   return (

@@ -59,7 +59,8 @@ export function RootLayout() {
   )
 }
 
-// The tabs share the background behind all screens. Screens that open above them draw their own (`ScreenFrame`).
+// Transparent, so that the tabs show the `Ground` behind them. Screens that open above a tab draw
+// their own `Ground` (in `ScreenFrame`).
 const clearTheme = {
   ...DefaultTheme,
   colors: { ...DefaultTheme.colors, background: 'transparent' },

@@ -84,8 +84,8 @@ function followSignIn(): void {
     removeReminders()
     widget?.clear()
   }
-  // Clear this cache only when somebody signs in or out, not when a library is closed and opened again. Screens that
-  // stay open in the meantime would get no new results.
+  // Don't clear this cache when a library closes and reopens. Screens that stay open would lose
+  // their connection to the cache and get no new results.
   queryClient.clear()
   crashReports.identify(person)
   usageEvents.identify(person)

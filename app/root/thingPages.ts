@@ -10,7 +10,7 @@ import { ProductPage } from '../features/things/page/product/ProductPage'
 import type { ThingPages } from '../features/things/page/ThingScreen'
 import { WebsitePage } from '../features/things/page/website/WebsitePage'
 
-/** Tasks have their own route. */
+/** The page for each kind of thing, except tasks, which have their own route. */
 export const thingPages: ThingPages = {
   article_paper: ArticlePage,
   book: BookPage,

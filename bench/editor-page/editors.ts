@@ -7,7 +7,7 @@ import { OpenedNote } from '../../app/parts/editor/page/openedNote'
 import { initialNoteState } from '../../core/note-document/initialNoteState'
 import { base64OfBytes } from '../../core/values/base64'
 
-/** Opening and typing in our editor and in the bare editor library, for `bench/editor.ts`. */
+/** Measures opening and typing in our editor and in bare CodeMirror, for `bench/editor.ts`. */
 export type EditorTimes = typeof editors
 
 type Editor = { close(): void }

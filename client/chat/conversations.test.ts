@@ -50,7 +50,7 @@ const failures = async () => (await queue()).map(({ failureReason }) => failureR
 const delta = (text: string): ChatStreamEvent => ({ type: 'delta', text })
 const done: ChatStreamEvent = { type: 'done', messageId: '' }
 
-/** The current question and its answer. Questions that are waiting or have failed come from the queue. */
+/** The current question and its answer, without questions that are waiting or have failed. */
 const shown = (threadId: string) =>
   displayMessages([], conversations.turnOf(threadId)).map(({ content }) => content)
 

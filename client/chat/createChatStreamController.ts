@@ -23,7 +23,7 @@ const FILE_TIMEOUT_MS = 180_000
 
 export type ChatStreamController = ReturnType<typeof createChatStreamController>
 
-/** Only for questions that were asked on this device. */
+/** How the answer to a question from this device ended, for usage statistics. */
 export type TurnReport = {
   outcome: 'ok' | 'error' | 'offline' | 'stopped'
   /** Null if there was no answer text. */
@@ -64,7 +64,7 @@ export function createChatStreamController(options: ControllerOptions) {
     return current !== null && isLive(current.answer)
   }
 
-  /** Cancels the current turn's connection without reporting anything. */
+  /** Replaces the turn. Cancels the old turn's connection without calling `onEnd` or `onReport`. */
   function begin(next: LiveTurn): void {
     cancelConnection()
     resumeAttempts = 0

@@ -26,8 +26,8 @@ export function createCompleteness({ powersync }: LibraryDatabase): Completeness
       return priority === null || isPriorityComplete(powersync.currentStatus, priority)
     },
     /**
-     * The engine's status changes constantly during a download. That is too often for listeners, because they query the
-     * database.
+     * Calls `listener` only when the results of `isComplete` may have changed. The sync status
+     * changes much more often during a download, and listeners query the database each time.
      */
     subscribe(listener) {
       let complete = completePriorities()

@@ -2,8 +2,8 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from './port'
 
 /**
- * Resolves once the screens that are opening now have their data. Background work waits for this, so that it doesn't
- * delay their queries.
+ * Resolves once the screens being opened have read their data. Background work waits for this, so
+ * that it doesn't delay their queries.
  */
 export async function firstReads(library: { readonly db: LibraryReader }): Promise<void> {
   await new Promise((drawn) => setTimeout(drawn))
@@ -12,6 +12,6 @@ export async function firstReads(library: { readonly db: LibraryReader }): Promi
     // first rows synchronously.
     await library.db.get(Sql`SELECT 1`)
   } catch {
-    // If the file can't be read, the screens report that themselves.
+    // If the database can't be read, the screens report that.
   }
 }

@@ -145,7 +145,7 @@ export class LiveQuery {
         const hadDownloaded = this.#hasDownloaded()
         const rows = await db.getAll(sql, params)
         if (watch.ended) return
-        // On phones, `getSnapshot` would read the rows a second time if nobody has called it yet.
+        // Doesn't call `getSnapshot`, because that might read the rows again with `readNow`.
         const currentRows = this.#snapshot?.rows ?? rows
         const result = rowsEqual(currentRows, rows) ? currentRows : rows
         if (hadDownloaded) completeResults.add(result)

@@ -32,7 +32,7 @@ export function noticeDamage(
     }
   }
 
-  // The sync engine also reads and writes the file on its own.
+  // The sync engine doesn't use the functions below, so its errors are checked separately.
   db.powersync.registerListener({ statusChanged: ({ downloadError }) => void check(downloadError) })
   return {
     ...db,

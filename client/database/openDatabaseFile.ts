@@ -9,8 +9,8 @@ export type DatabasePlatform = DatabaseFolder & {
   /** Opens the file with the sync engine, or creates it. */
   openDatabase(file: { fileName: string; schema: Schema } & WindowChoice): Promise<LibraryDatabase>
   /**
-   * Reads a closed file without the sync engine, which would write to it. SQLite refuses files with a damaged
-   * schema or a missing end; `isDamaged` makes it read the rest.
+   * Reads a closed file without the sync engine, which would write to it. With `isDamaged`, reads
+   * what is left of a damaged file that SQLite would otherwise refuse.
    */
   readDatabaseFile(fileName: string, options: { isDamaged: boolean }): Promise<LibraryFileReader>
 }

@@ -23,7 +23,7 @@ test('simultaneous reads share a lock, and each gets its own result', async () =
   ])
   expect(readLock).toHaveBeenCalledTimes(1)
 
-  // The second read is requested while the first one still holds its lock, so it needs another lock.
+  // When `SELECT 3` returns, its lock is still held, so `SELECT 4` has to wait for the next lock.
   const later = db.get(Sql`SELECT 3 AS n`).then(() => db.get(Sql`SELECT 4 AS n`))
   expect(await later).toEqual({ n: 4 })
 

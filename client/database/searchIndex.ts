@@ -22,7 +22,10 @@ export const SEARCH_INDEX_KEY = 'search_index'
 const ROWS_PER_BATCH = 1000
 /** How many database pages SQLite rewrites per batch while it removes deleted words. */
 const PAGES_PER_BATCH = 50
-/** After each batch, the database is free for this many times as long, because the person has just opened the app. */
+/**
+ * While removing deleted words, pause for this many times as long as each batch took, so that the
+ * app can use the database.
+ */
 const REST_FACTOR = 3
 
 /**

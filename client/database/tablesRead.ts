@@ -2,8 +2,8 @@ import type { Sql } from '@fendles/core/schema/sql'
 import { tableByName } from '../schema/tables'
 
 /**
- * The tables whose changes can affect a query. Matching words is enough, because our SQL uses table names for
- * nothing else.
+ * The tables whose changes can affect a query. Searches the SQL for table names, which our queries
+ * use for nothing else.
  */
 export function tablesRead(sql: Sql): string[] {
   return [...new Set(sql.match(/\w+/g))].flatMap((word) => {

@@ -40,7 +40,7 @@ export async function startTestSyncServer() {
     send()
   }
 
-  /** There is one bucket for each priority. The id of an operation is its position in the list. */
+  /** There is one bucket for each priority. Operation ids are positions in `ops`, from 1. */
   function* linesSince(position: Map<string, number>): Generator<object> {
     const last_op_id = String(ops.length)
     const priorities = [...new Set(ops.map(({ priority }) => priority))].sort()

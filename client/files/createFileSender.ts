@@ -140,7 +140,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
   function followText(): void {
     const areWaiting = knownFiles.some((file) => file.waits_for_reference === 1)
     if (areWaiting) void runWrite(db, releaseFilesInText, []).catch(report)
-    // An undo may have restored a file in the text.
+    // A deleted file must be uploaded after all if an undo has restored it.
     if (knownFiles.length > 0) sending.ask()
   }
 

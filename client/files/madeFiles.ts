@@ -2,7 +2,10 @@ import type { LibraryFiles } from './libraryFiles'
 
 const createdPaths = new Set<string>()
 
-/** Remembers which files were created since the app started. The library may not refer to them yet. */
+/**
+ * Remembers which files were created since the app started. `sweepFiles` doesn't delete them,
+ * because the library may not refer to them yet.
+ */
 export function rememberCreatedFiles(files: LibraryFiles): LibraryFiles {
   return {
     ...files,

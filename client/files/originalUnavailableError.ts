@@ -1,4 +1,4 @@
-/** A file from someone else's note can't be downloaded. */
+/** Thrown if a file from someone else's note can't be downloaded. */
 export class OriginalUnavailableError extends Error {
   override name = 'OriginalUnavailableError'
 }

@@ -76,7 +76,10 @@ async function saveInterruptedRecording(
   await saveRecording(ctx, { ...recording, noteId: note.id })
 }
 
-/** Returns false if the recording doesn't belong to the unsaved note. */
+/**
+ * Adds a recording to the new note that the person hasn't saved yet. Returns false if the recording
+ * belongs to another note.
+ */
 async function addToDraft(
   ctx: WriteContext,
   noteId: NoteId,

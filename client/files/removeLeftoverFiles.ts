@@ -1,10 +1,7 @@
 import type { DatabaseFolder } from '../database/openDatabaseFile'
 import type { FileStorage } from './libraryFiles'
 
-/**
- * Removes the files of accounts that no longer have a library here. Files are deleted after their library, so if
- * the app is killed in between, this finishes the job at the next start.
- */
+/** Removes the files of accounts that no longer have a library on this device. */
 export async function removeLeftoverFiles(
   storage: FileStorage,
   { listDatabaseFiles }: Pick<DatabaseFolder, 'listDatabaseFiles'>,

@@ -23,8 +23,8 @@ const REQUEST_TIMEOUT_MS = 30_000
 const timeoutError = () => new Error('The server did not answer in time.')
 
 /**
- * Uploads a file, unless the server already has it. An attachment's note may have been merged into another, whose id is
- * then returned.
+ * Uploads a file, unless the server already has it. Returns the id of the file's note. If an
+ * attachment's note was merged into another note, this is the id of that other note.
  */
 export async function sendFile(file: WaitingFile, sending: Sending): Promise<{ noteId: NoteId }> {
   const path = waitingFilePath(file)

@@ -64,5 +64,8 @@ export type SignInResult =
 
 type SignOutResult =
   | { result: 'signed_out' }
-  /** Nothing was removed. Once the person agrees, pass the approval to a second call. */
+  /**
+   * Nothing was removed, because there is unsent work. If the person agrees to lose it, call
+   * `signOut` again with `approval` as `discard`.
+   */
   | ({ result: 'unsent' } & UnsentWork)

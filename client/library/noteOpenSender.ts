@@ -25,8 +25,8 @@ const REQUEST_TIMEOUT_MS = 20_000
 const timeoutError = () => new TypeError('The server did not answer in time.')
 
 /**
- * Tells the server when an imported note or a copy of a shared note is opened, because it may not have read the note's
- * link yet. Notes opened offline are reported later.
+ * Tells the server when an imported note or a copy of a shared note is opened, so that the server
+ * reads the note's link if it hasn't done so yet. Notes opened offline are reported later.
  */
 export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   const { db, userId, api, network, signal } = session

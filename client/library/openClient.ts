@@ -49,7 +49,7 @@ type OpenLibrary = {
   stopFollowing: () => void
 }
 
-/** After a `StorageUnavailableError`, the client's phase is "unavailable". */
+/** Opens the library. If its storage is unavailable, the client's phase is "unavailable". */
 export async function openClient(options: ClientOptions): Promise<LibraryClient> {
   const { network, onError, retryDelayMs, dropUnknownFields } = options
   const api = withAppBuild(onlyWhileSignedIn(options))
@@ -186,7 +186,8 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
         await endSession()
         const result = await claimLibrary(db, options.userId, discard)
         if (result.result !== 'signed_in') return result
-        // Migrate stored files first, so that older changes reach the server before newer ones.
+        // Migrate the files of earlier app versions first, so that their changes reach the server
+        // before newer ones.
         await migrateStoredFiles(db, options)
         beginSession(options.userId)
         return result

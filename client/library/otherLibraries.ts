@@ -15,8 +15,8 @@ type Options = {
 }
 
 /**
- * Removes libraries that other accounts left on this device. Keeps those with unsent work that isn't in `approval`, and
- * those that can't be read or are open in another window. Returns the remaining unsent work, or null if there is none.
+ * Removes other accounts' libraries from this device. Keeps those that are in use or can't be
+ * read, and those with unsent work that the person hasn't agreed to lose. Returns that work.
  */
 export async function removeOtherLibraries(options: Options): Promise<UnsentWork | null> {
   const { files, userId, onError } = options

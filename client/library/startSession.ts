@@ -148,8 +148,8 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   }
 
   async function sendWaiting(opIds?: string[]): Promise<void> {
-    // Never send while offline. Unsent changes can be undone by removing them from the queue, but after a failed
-    // request, the server may already have them.
+    // Don't even try to send while offline. A change that was never sent can be undone by removing
+    // it from the queue, but after a failed request, the server may already have it.
     if (!network.isOnline()) return
     const { connected, uploadError } = db.powersync.currentStatus
     if (connected && !uploadError) await waitForQueue(db, opIds)

@@ -73,7 +73,7 @@ test('an unreachable server is still reported while the sync engine reconnects',
   vi.advanceTimersByTime(4000)
   expect(troubleWhen({ downloadError })).toBe('unreachable')
   expect(troubleWhen({ connecting: true })).toBe('unreachable')
-  // A hotel's sign-in page accepts the connection but isn't a stream.
+  // A hotel's Wi-Fi sign-in page accepts the connection, but then the download fails.
   expect(troubleWhen({ connected: true, downloadError })).toBe('unreachable')
   expect(troubleWhen({ connected: true, downloadError, downloading: true })).toBe(null)
   expect(troubleWhen({ connected: true })).toBe(null)

@@ -48,7 +48,7 @@ type Findings = Pick<LibraryStatus, 'storageProblem' | 'searchIndex'> & {
 /** How long to wait after a change before counting the unsent work, so that several changes need only one count. */
 const RECOUNT_MS = 50
 const MINUTE_MS = 60_000
-/** The engine retries every few seconds. Don't show an interruption shorter than this. */
+/** Shorter interruptions aren't shown, because the engine retries every few seconds. */
 const MIN_INTERRUPTION_MS = 3000
 
 export type StatusStore = ReturnType<typeof createStatusStore>

@@ -22,7 +22,7 @@ const SNAPSHOT_OP_ID_SQL = Sql`substr(name, ${SNAPSHOT_PREFIX.length + 1})`
 
 type Rows = { id: Sql; rows: Sql; counted?: Sql }
 
-/** Unsent work in a library file: the rows, and an id for each piece. */
+/** For each kind of unsent work, `rows` selects it and `id` identifies each piece. */
 const UNSENT = {
   /** Changes from ordinary writes, except colours that the app itself gave to fendles. */
   changes: { id: QUEUED_ID_SQL, rows: Sql`${QUEUED_OPS_SQL} AND NOT ${IS_AUTOMATIC_COLOUR_SQL}` },
@@ -34,7 +34,7 @@ const UNSENT = {
     counted: Sql`DISTINCT item_id`,
     rows: Sql`${TYPED_TEXT_SQL} AND NOT ${IS_STUCK_SQL}`,
   },
-  /** Typing that the server refused, or whose note it refused. */
+  /** Typing in notes, if the server refused the typed text or the whole note. */
   stuckTexts: {
     id: Sql`id`,
     counted: Sql`DISTINCT item_id`,
@@ -55,20 +55,20 @@ const UNSENT = {
     rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND ${IS_BLOCKED_SQL}`,
   },
   /**
-   * Unsaved new notes and recordings, and text left in fields. Their content is part of the id, so that agreeing to
-   * lose one doesn't include what is typed into it later.
+   * Unsaved new notes and recordings, and text left in fields. The id contains the content, so that
+   * a person who agrees to lose it is asked again after typing more.
    */
   unfinishedNotes: {
     id: Sql`name || ' ' || value`,
     rows: Sql`client_state WHERE ${UNFINISHED_WORK_SQL}`,
   },
-  /** Text written in notes that the server refused. */
+  /** Refused operations that contain the text of a note. */
   refusedWords: {
     id: Sql`op_id`,
     rows: Sql`refused_writes r WHERE op = 'upsert' AND (entity = 'share_capture'
       OR entity = 'item' AND ${payloadFieldSql(Sql`r`, 'content')} IS NOT NULL)`,
   },
-  /** Text written in shared notes that can no longer be added to them. */
+  /** Text that the person typed in a shared note and can no longer send. */
   keptTexts: { id: Sql`name`, rows: Sql`client_state WHERE name GLOB 'note-text-recovery:*'` },
   recipeConflicts: {
     id: Sql`op_id`,

@@ -44,7 +44,7 @@ async function send(): Promise<OutboxOp[]> {
   return sent
 }
 
-/** The note's text on the server after it has received the text sent with an operation. */
+/** The notes' texts on the server after it has received the updates in `words`. */
 async function textWith({ words = [] }: OutboxOp): Promise<string[]> {
   const texts: string[] = []
   for (const { noteId, update } of words) {

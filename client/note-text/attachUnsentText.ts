@@ -42,7 +42,7 @@ export const attachUnsentText: SettleStep = {
 
 type UnsentNote = {
   id: NoteId
-  /** 0 for a deleted note, because new text would restore it. */
+  /** 0 if the note is deleted. Moving it then sends no text, because that would restore it. */
   isLive: number
   /** An operation that puts the note on fendles is queued. The text is sent with that operation. */
   isToBeFiled: number
@@ -87,7 +87,10 @@ function asksForFiling(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.classifyAfterSave === true
 }
 
-/** Sends a new note with its current text. The original text may have been deleted, or be too long for the server. */
+/**
+ * Sends a new note with its current text instead of the text it was created with, which may contain
+ * words that were deleted since, or be too long for the server.
+ */
 async function withWholeText(tx: LibraryReader, op: NoteChange): Promise<OutboxOp> {
   const { confirmed, updates } = await readStoredDocument(tx, op.entityId)
   const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])

@@ -13,7 +13,8 @@ const KNOWN_NOTES_SQL = Sql`SELECT id FROM items UNION ALL SELECT id FROM shared
 export async function forgetErasedNotes(db: LibraryDatabase): Promise<void> {
   // Before the first sync has finished, a note may be missing only because it hasn't been downloaded yet.
   if (!db.powersync.currentStatus.hasSynced) return
-  // The server erases a note this long after it was deleted, so its text can't be newer.
+  // The server erases a note `RECENTLY_DELETED_DAYS` after it was deleted. So rows written after
+  // `before` can't belong to an erased note.
   const before = isoNow(new Date(Date.now() - RECENTLY_DELETED_DAYS * DAY_MS))
   await db.execute(
     Sql`DELETE FROM note_text_docs WHERE updated_at < ? AND item_id IN (

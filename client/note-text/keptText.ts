@@ -141,7 +141,7 @@ async function writerIdsOfOthers({ tx, userId }: WriteContext, noteId: NoteId) {
   return new Set(rows.map(({ id }) => id))
 }
 
-/** Each note's texts are together, the oldest first. */
+/** Sorted by note, and for each note from oldest to newest. */
 export function keptTextsRead(
   userId: AccountId,
   noteId?: NoteId,

@@ -41,7 +41,10 @@ export function createLiveNotes(api: Api, deviceId: string) {
   }
 
   return {
-    /** `onNews` is also called after each new connection, because changes may have been missed. */
+    /**
+     * Calls `onNews` when someone has changed the note, and after each new connection, because
+     * changes may have been missed before it.
+     */
     join(noteId: NoteId, onNews: () => void): NoteRoom {
       // This document stays empty. It only provides the person's client id.
       const document = new Y.Doc()

@@ -17,8 +17,8 @@ const storedAccessSchema = z.object({
   revision: z.int().nonnegative(),
   access: noteAccessSummarySchema.nullable(),
   /**
-   * The revision of the last downloaded row. If `revision` is higher, the server has announced a change whose
-   * row hasn't arrived yet.
+   * The revision last downloaded to `shared_note_access`. If `revision` is higher, the server has
+   * announced a change that isn't downloaded yet.
    */
   rowRevision: z.int().nonnegative().nullable().default(null),
 })
@@ -37,8 +37,8 @@ type AccessRow = {
 const ACCESS_COLUMNS_SQL = Sql`a.id AS noteId, a.owner_id AS ownerId, a.role, a.access_revision AS revision, a.grant_ids AS grantIds`
 
 /**
- * Null if this device doesn't know the access yet. Changes in the server's rows only count after `saveAccessNews` has
- * applied them, because unsent text has to be removed from the note in the same transaction.
+ * Null if this device doesn't know the access yet. Ignores newer rows in `shared_note_access` until
+ * `saveAccessNews` applies them, because that also sets aside text that can no longer be sent.
  */
 export async function readNoteAccess(
   db: LibraryReader,
@@ -96,8 +96,8 @@ export async function saveNoteAccess(
 }
 
 /**
- * Why text that was typed with a certain access can no longer be added to the note, or null if it can. Stores
- * that access if none is known yet, so that later changes are compared with it.
+ * Why text typed with the access `typedUnder` can no longer be added to the note. Null if it can.
+ * If no access is stored yet, stores `typedUnder`, so that later changes are compared with it.
  */
 export async function whyNotSent(
   ctx: WriteContext,
@@ -120,8 +120,8 @@ async function writeAccess({ tx, userId }: WriteContext, noteId: NoteId, access:
 type AccessNews = { noteId: NoteId; next: StoredNoteAccess }
 
 /**
- * Finds notes for which the server's rows differ from the stored access. If a row is missing, the access has
- * ended, but only if `isComplete` confirms that all rows have been downloaded.
+ * Finds notes whose row in `shared_note_access` is newer than the stored access. If all rows have
+ * been downloaded (`isComplete`), a missing row means that the access has ended.
  */
 export async function findAccessNews(
   db: LibraryReader,
@@ -186,7 +186,7 @@ function whyKept(
     : 'access_revoked'
 }
 
-/** A single common share is enough, because then the person never lost access in between. */
+/** Whether one of the earlier shares still gives access, so that the person never lost it. */
 function hasCommonGrant(earlier: StoredNoteAccess | null, current: StoredNoteAccess): boolean {
   const earlierIds = earlier?.access?.grantIds ?? []
   const currentIds = current.access?.grantIds ?? []

@@ -32,8 +32,8 @@ import type { OpenNoteText } from './noteTexts'
 import { TypingNotSavedError } from './typingNotSavedError'
 
 /**
- * The unsaved new note. Its text is stored on the device from the first letter. Typing that arrives after the
- * note was saved is added to it.
+ * The unsaved new note. Its text is stored on the device from the first letter. Typing that arrives
+ * after the note was saved is added to the saved note.
  */
 export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   doc: Y.Doc
@@ -45,7 +45,7 @@ export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   choose(part: Partial<DraftChoice>): void
   /** The title, or the first line of a note without one. */
   getFirstLine(): string
-  /** "Tomorrow" in the first line counts from this time, in milliseconds since 1970. */
+  /** When a date like "tomorrow" was written in the first line, in milliseconds since 1970. */
   getWrittenAt(): number
   /** Deletes the draft, and ignores typing that still arrives. */
   discard(): Promise<void>
@@ -201,7 +201,7 @@ async function saveContent(
   const unfinished = { noteId, ...content, recordings }
   if (isBlank(unfinished)) return removeUnfinishedNote(ctx, noteId)
   await writeUnfinishedNote(ctx, unfinished)
-  // From now on, the recordings belong to the draft.
+  // The stored draft now contains the recordings, so they needn't be recovered after a crash.
   for (const { recordingId } of content.recordings) await forgetRecordingDraft(ctx, recordingId)
 }
 
@@ -243,7 +243,7 @@ async function changeSavedNote(
   }
 }
 
-/** Doesn't check inline files, because `hasContent` finds those that are still in the text. */
+/** Inline files only count while their links are in the text, where `hasContent` finds them. */
 export function isBlank(content: Omit<DraftContent, 'choice' | 'writtenAt'>): boolean {
   const hasFiles = content.files.some(({ inline }) => !inline)
   return !hasContent(content) && !hasFiles && content.recordings.length === 0

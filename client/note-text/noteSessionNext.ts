@@ -13,14 +13,14 @@ type ReadNote = {
   isAccessChecked: boolean
   /** The access allowed editing at some time since the note was opened. */
   wasEditable: boolean
-  /** Shown instead of the document while the document lacks a change that is still being sent or downloaded. */
+  /** The latest text, shown while the document lacks a change made outside of this session. */
   newerText: string | null
   server: ServerState
 }
 
 type ServerState =
   | { kind: 'mayHaveNews' }
-  /** The server has been asked, and no later change is known. */
+  /** The server has been asked for changes, and there has been no sign of new ones since. */
   | { kind: 'heard' }
   | { kind: 'refused'; code: string; message: string }
 
@@ -104,7 +104,10 @@ function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
   }
 }
 
-/** A refusal stays, because changes by others don't make the text acceptable. */
+/**
+ * Remembers that the server may have changes by others. If it has refused this device's text, the
+ * state stays "refused", because such changes don't make the text acceptable.
+ */
 function withNews(state: ReadNote): ReadNote {
   return state.server.kind === 'refused' ? state : { ...state, server: MAY_HAVE_NEWS }
 }

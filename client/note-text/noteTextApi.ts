@@ -20,7 +20,7 @@ type ExchangeRequest = Omit<NoteTextExchangeRequest, 'update' | 'stateVector'> &
 
 export type ExchangeOutcome =
   | Exclude<NoteTextExchangeAnswer, { kind: 'ok' }>
-  /** `update` contains all changes that the state vector of the request lacks. */
+  /** `update` contains the server's changes that this device was missing. */
   | { kind: 'ok'; update: Uint8Array; stateVector: Uint8Array }
 
 export type NoteTextApi = ReturnType<typeof createNoteTextApi>

@@ -42,7 +42,7 @@ export type NoteTextFacts = {
   couldNotSave: boolean
   /** The server doesn't have all of the text yet. */
   isWaiting: boolean
-  /** The note has newer text that isn't in its document yet. */
+  /** The latest text is shown read-only until the note's document contains it. */
   isBehind: boolean
   /** The message to show if the server didn't accept the text. */
   refusal: string | null

@@ -121,8 +121,8 @@ export function createNoteTexts(
   }
 
   /**
-   * Applies changes to what the person may do with shared notes. Notes that are no longer shared with them are removed
-   * from this device, even if they are open.
+   * Updates which shared notes the person may read or edit. Notes that are no longer shared with
+   * them are removed from this device, even if they are open.
    */
   async function followAccess(): Promise<void> {
     try {
@@ -199,7 +199,7 @@ export function createNoteTexts(
           if (entity !== 'item') return false
           const isHeld = op === 'delete' && sessions.get(entityId)?.note.holdsDeletion()
           if (isHeld) notes.add(entityId)
-          // Later operations on the same note, such as undoing the deletion, mustn't be sent first either.
+          // Later operations on the same note, such as undoing the deletion, must wait too.
           return notes.has(entityId)
         })
         return new Set(waiting.map(({ opId }) => opId))

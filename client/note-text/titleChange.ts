@@ -20,8 +20,8 @@ type UnsentChange = {
 /**
  * Returns the title before and after the unsent updates, or undefined if they don't change it.
  *
- * If another title was downloaded while the person typed one, `document` mixes the letters of both. So this compares
- * titles without the download, unless the updates depend on it.
+ * If the title was also changed elsewhere, `document` mixes the letters of both new titles. So the
+ * updates are applied without downloaded changes, unless they depend on those.
  */
 export async function titleChange(
   db: LibraryReader,

@@ -32,7 +32,7 @@ type EditContext = {
   calendars: ConnectionSettings['calendars']
   zone: string
   now: number
-  /** Throws if the reading has been cancelled. */
+  /** Throws if this phone may no longer read the calendar. */
   check: () => Promise<void>
 }
 

@@ -90,7 +90,7 @@ test.each(seeds)(
     let now = Date.parse('2026-03-25T08:00:00Z')
     let zone = ZONES[0] as string
     let tags = 0
-    /** The tags of existing events, once for each date, because the dates of a series share their tag. */
+    /** The tags of existing events. The tag of a series is listed once for each occurrence. */
     const alive: string[] = []
     /** Returns a unique location for a new event. Nothing changes it later, so it identifies the event. */
     const newTag = (dates = 1) => {
@@ -169,7 +169,10 @@ test.each(seeds)(
       WHERE event.deleted_at IS NULL AND link.deleted_at IS NULL ORDER BY event.id`,
       )
     const randomTitle = () => `Event ${chance.below(5)}`
-    /** Phone events that the library has imported. If others were changed, they would look like new events. */
+    /**
+     * The phone's events at the last complete reading, except any moved to another account since.
+     * Those have a new id, so if they were also changed, the app would take them for new events.
+     */
     let settled: PhoneEvent[] = []
     /** Phone events with the app's mark. The app recognizes them even if it was killed right after creating them. */
     const markedEvents = () => calendarApp.dates().filter(({ mark }) => mark !== null)
@@ -243,7 +246,8 @@ test.each(seeds)(
         await library.write(deleteEvent, { eventId: event.id, choice: 'delete_there' })
         await library.write(settleDeleteChoices, event.id)
         if (!isGoneOnPhone) forget(event.tag)
-        // Until the next reading, it is unknown which of the phone's dates this was.
+        // The occurrences of a series share a tag, so this leaves out all of them until the next
+        // reading.
         settled = settled.filter(({ location }) => location !== event.tag)
       },
       changeClock() {

@@ -33,7 +33,10 @@ export type FoundPlan = StoreEventPlan & { event: PhoneEvent; fields: SyncedFiel
 
 type LinkContext = {
   calendars: ConnectionSettings['calendars']
-  /** What an earlier reading was about to send to the phone. */
+  /**
+   * By link id, the fields that an earlier reading was sending to the phone when it was
+   * interrupted. They may not have arrived.
+   */
   sending: Record<string, Partial<SyncedFields>>
   zone: string
 }
@@ -46,8 +49,8 @@ export function planOfLink(
   const seriesEdit = seriesEditOf(link.syncedFields)
   const base: Partial<SyncedFields> = {
     ...link.syncedFields,
-    // `before` is what the phone has now. `syncedFields` may lack an earlier series edit that the phone has already
-    // applied.
+    // While an edit of the whole series is waiting, `before` contains the name and times that the
+    // phone has now. Those in `syncedFields` can be older.
     ...(seriesEdit && fieldsOfSnapshot(seriesEdit.before)),
   }
   const hasNoRow = event.deletedAt !== null && event.startsAt === null
@@ -98,7 +101,10 @@ export function planOfPhoneEvent(event: PhoneEvent, now: number): FoundPlan {
   }
 }
 
-/** Updates a link after an interrupted reading. The phone's event shows which of the sent fields have arrived. */
+/**
+ * If an earlier reading was interrupted while it sent fields of this event to the phone, adds the
+ * fields that have arrived to the link's `base`.
+ */
 export function afterSending(
   link: LinkedPlan,
   found: FoundPlan,

@@ -9,15 +9,20 @@ export type PhoneCalendar = {
   /** Asks the person, if the phone still allows that. */
   requestPermission(): Promise<CalendarPermission>
   listCalendars(): Promise<ListedCalendar[]>
-  /** Repeating events are listed date by date. */
+  /** Lists each occurrence of a repeating event separately. */
   listEvents(wanted: EventsWanted): Promise<PhoneEvent[]>
   /** Finds one event, even if it has been moved by up to a month. */
   findEvent(event: PhoneEventRef): Promise<PhoneEvent | null>
+  /**
+   * Finds the first occurrence, as the series repeats it. Someone may have moved or renamed only this occurrence, so
+   * such changes are left out. Otherwise, changing the series would apply them to all occurrences.
+   */
   findSeriesStart(series: { calendarId: string; id: string }): Promise<PhoneEvent | null>
   readGuests(event: PhoneEventRef): Promise<PhoneGuest[]>
   /**
-   * The mark identifies the event if the app is killed before it has stored the event's id. It stays until `removeMark`
-   * is called, even if someone renames or moves the event on the phone.
+   * Stores `mark` in the event, so that the app recognizes the event even if it was killed before
+   * it could store the event's id. The mark stays until `removeMark` is called, even if someone
+   * renames or moves the event on the phone.
    */
   createEvent(calendarId: string, fields: PhoneEventFields, mark: string): Promise<PhoneEvent>
   removeMark(event: PhoneEventRef): Promise<void>
@@ -26,7 +31,7 @@ export type PhoneCalendar = {
     fields: Partial<PhoneEventFields>,
     dates: 'this' | 'this_and_later',
   ): Promise<PhoneEvent>
-  /** Deletes only this date. */
+  /** If the event repeats, deletes only this occurrence. */
   deleteEvent(event: PhoneEventRef): Promise<void>
 }
 
@@ -59,16 +64,19 @@ export type PhoneEventFields = {
 }
 
 export type PhoneEvent = PhoneEventFields & {
-  /** Shared by all dates of a repeating event. */
+  /** Shared by all occurrences of a repeating event. */
   id: string
   calendarId: string
-  /** When this date was originally scheduled in its series, as an instant or a day. Null for a single event. */
+  /**
+   * When this occurrence of a repeating event was originally scheduled, as an instant or a day.
+   * Null for a single event.
+   */
   originalStart: string | null
   modifiedAt: string | null
   mark: string | null
 }
 
-/** Identifies a single event, or one date of a repeating event. */
+/** Identifies a single event, or one occurrence of a repeating event. */
 export type PhoneEventRef = Pick<PhoneEvent, 'id' | 'calendarId' | 'originalStart'> & {
   /** The time of the event, as last read from the phone. */
   when: EventWhen

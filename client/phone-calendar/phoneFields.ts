@@ -9,7 +9,10 @@ import type { PhoneEvent, PhoneEventFields, PhoneEventRef } from './phoneCalenda
 const UNNAMED = 'Untitled event'
 const DEFAULT_LENGTH_MS = 3_600_000
 
-/** The library's id for a phone event. On the phone, all dates of a series have the same id, so ours adds the date. */
+/**
+ * The library's id for a phone event. The phone uses one id for all occurrences of a repeating
+ * event, so the library's id also contains the `originalStart` of the occurrence.
+ */
 export function externalIdOf({ id, originalStart }: Pick<PhoneEvent, 'id' | 'originalStart'>) {
   return originalStart === null ? id : `${id}@${originalStart}`
 }
@@ -25,8 +28,9 @@ export function splitExternalId(externalId: string): Pick<PhoneEvent, 'id' | 'or
 }
 
 /**
- * The id that a date of a series gets when it changes between all-day and timed. Phones identify all-day dates by their
- * day, and timed ones by their time. Null for a single event.
+ * The id that an occurrence of a repeating event gets when it changes between all-day and timed. On
+ * the phone, its `originalStart` then changes from a day to a time, or back. Null for a single
+ * event.
  */
 export function otherExternalIdOf(externalId: string, zone: string): string | null {
   const { id, originalStart } = splitExternalId(externalId)

@@ -18,7 +18,7 @@ type ReaderPorts = Omit<ReadingPorts, 'mayRead'> & {
   send: () => Promise<void>
   /** Sends and downloads all changes. Returns false if that didn't succeed. */
   refresh: () => Promise<boolean>
-  /** Reports errors that aren't stored as the result of a reading. */
+  /** Reports errors that `readPhoneCalendar` hasn't saved in the library. */
   onError: (error: unknown) => void
 }
 
@@ -71,8 +71,9 @@ export function createPhoneReader(ports: ReaderPorts) {
 
   return {
     /**
-     * Starts a reading, after the current one if there is one. Resolves when it has ended, even if it failed. A "front"
-     * request does nothing if the last reading has ended and began less than a minute ago.
+     * Starts a reading, after the current one if there is one. Resolves when it has ended, even if
+     * it failed. Ignores a "front" request if no reading is running and the last one began less
+     * than a minute ago.
      */
     request(reason: CalendarReadReason): Promise<void> {
       const sinceMs = now() - startedAt

@@ -148,8 +148,8 @@ export async function readPhoneCalendar(
     isComplete = false
   }
   const finishedAt = new Date(now()).toISOString()
-  // Save the result before the facts. If the app was killed after saving only the facts, it wouldn't read the calendar
-  // again at its next start, and people couldn't add events to it.
+  // Call `writeReadingFacts` last. If the app was killed after writing only the facts, it wouldn't
+  // read the calendar at its next start, and nobody could add events to it.
   await library.write(savePhoneReading, {
     status: failure ? 'error' : 'active',
     detail: failureWording(failure)?.text ?? null,
@@ -264,7 +264,7 @@ function createReading(
     phone = withKnownIds(rawPhone, calendarIdsInSettings(calendars, listed))
   }
 
-  /** `otherIds`: phone events that the library knows but can't compare. They don't count as new. */
+  /** `otherIds`: phone events whose library event has no time or isn't downloaded yet. */
   async function readLinks() {
     const connected = { connectionId, calendarIds: Object.keys(calendars) }
     const linked = await linkedEvents(db, connected)
@@ -495,9 +495,9 @@ function createReading(
     const wasAdopted = link.isPending && isEmptyBase(link.base)
     const base = (wasAdopted ? link.libraryFields : link.base) ?? {}
     const merge = mergeOf(link, store, { phone: store.fields, base })
-    // A newly matched event is linked to its copy in this reading, and its changes are sent in the next one. If they
-    // were recorded in `sending` before the link is saved, the next reading could believe that the app was killed while
-    // it created the event.
+    // A newly matched event is only linked in this reading. Its changes are sent in the next one,
+    // because an event that is in `sending` before its link is saved looks as if the app was killed
+    // while creating it.
     const isHeld =
       link.isPending || link.readOnly || link.waitsForSeries || !isShown(store.calendarId)
     if (Object.keys(toStore).length === 0 || isHeld) return [merge]
@@ -619,8 +619,8 @@ function joined(plans: readonly Plan[], unknown: FoundPlan[]): Omit<Plan, 'uncha
 }
 
 /**
- * Whether suspiciously many events are missing. If only the dates of one series are missing, someone simply deleted
- * that series.
+ * Whether suspiciously many events are missing. If only the occurrences of one series are missing,
+ * someone simply deleted that series.
  */
 function isManyOf(gone: readonly LinkedPlan[], all: readonly LinkedPlan[]): boolean {
   const events = new Set(gone.map(({ seriesId, linkId }) => seriesId ?? linkId))

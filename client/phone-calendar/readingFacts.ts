@@ -35,7 +35,7 @@ const FACTS = {
   finishedAt: { name: PHONE_READING_FACTS.lastFinishedAt, schema: z.string() },
   progress: { name: PHONE_READING_FACTS.progress, schema: progressSchema },
   failure: { name: PHONE_READING_FACTS.lastFailure, schema: failureSchema },
-  /** Half-years whose first reading hasn't saved all their events yet. */
+  /** Half-years that are being read for the first time, until all their events are saved. */
   unwritten: { name: PHONE_READING_FACTS.unwritten, schema: z.array(z.string()) },
   /** For each link whose copy is missing from the phone, the time this was first noticed. */
   missing: { name: PHONE_READING_FACTS.heldRemovals, schema: textsByLink },

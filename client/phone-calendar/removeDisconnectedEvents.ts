@@ -11,7 +11,10 @@ const removalSchema = z.object({ connectionId: z.string(), at: z.string() })
 
 type Ports = { library: WritableLibrary; now: () => number; pause: () => Promise<void> }
 
-/** If interrupted, the next call continues, unless the calendar has been connected again. */
+/**
+ * Removes the events of a disconnected phone calendar if the person asked for that. If interrupted,
+ * the next call continues, unless the calendar has been connected again.
+ */
 export async function removeDisconnectedEvents({ library, now, pause }: Ports): Promise<void> {
   const stored = await readClientState(library.db, REMOVAL_FACT)
   if (stored === null) return
@@ -38,7 +41,7 @@ export async function removeDisconnectedEvents({ library, now, pause }: Ports): 
     if (isCalledOff) return
   }
   await library.db.writeTransaction(async (tx) => {
-    // Keep a new removal that was requested in the meantime.
+    // Another removal may have been requested in the meantime.
     const isSame = (await readClientState(tx, REMOVAL_FACT)) === stored
     if (isSame) await removeClientState(tx, REMOVAL_FACT)
   })

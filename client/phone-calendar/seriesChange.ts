@@ -8,8 +8,8 @@ import type { SeriesEdit, Snapshot } from '../writes/events/phoneSeries'
 type WallSpan = { start: number; end: number; allDay: boolean }
 
 /**
- * Applies the edit of one date to another date of its series. Calculates in local time, so that daylight saving time
- * doesn't shift any date. Null if a start is missing.
+ * Applies the edit of one occurrence to another `occurrence` of the series. Calculates in
+ * local time, so that daylight saving time doesn't shift it. Null if a start is missing.
  */
 export function seriesFieldsAfter(
   date: SyncedFields,
@@ -30,7 +30,7 @@ export function seriesFieldsAfter(
   return { ...date, name, ...timesOfWall({ start, end, allDay: newSpan.allDay }, zone) }
 }
 
-/** Phones identify a date by its original start, which moves with its series. */
+/** Phones identify an occurrence by its original start, which changes when the series is moved. */
 export function originalStartAfter(
   originalStart: string,
   edit: Pick<SeriesEdit, 'before' | 'after'>,

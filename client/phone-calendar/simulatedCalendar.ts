@@ -23,9 +23,9 @@ export type SimulatedEvent = PhoneEventFields & {
   calendarId: string
   modifiedAt: string
   repeat: Repeat | null
-  /** The time zone in which it repeats. */
+  /** The time zone in which the event repeats. */
   zone: string
-  /** The changed dates of a repeating event, by their index. Null for a deleted date. */
+  /** Changed occurrences of a repeating event, by their index. Null for a deleted occurrence. */
   dates: Record<number, (Partial<PhoneEventFields> & { modifiedAt: string }) | null>
   guests: PhoneGuest[]
   mark?: string | null
@@ -107,7 +107,7 @@ export function createSimulatedCalendar({
       if (edit === null) return []
       const planned = movedWhen(event.when, index * repeat.everyDays, eventZone)
       const when = edit?.when ?? planned
-      // Phones report `originalStart` as a day if the date is now all-day, and otherwise as a time.
+      // Phones report `originalStart` as a day if this occurrence is all-day, otherwise as a time.
       const { start } = spanOf(planned, phoneZone)
       const originalStart = when.allDay
         ? dayKeyInZone(start, phoneZone)

@@ -8,7 +8,10 @@ import { tableByName } from '../schema/tables'
 
 const WORDS = { item: 'note', entity: 'thing', category: 'fendle' } as const
 
-/** Keeps its old name, because dates of a series store the names of the event fields they override. */
+/**
+ * Decoded as `venueEntityId`, not `venueThingId`, to match the field names that the column
+ * `overridden` stores.
+ */
 const KEPT_NAME = 'venue_entity_id'
 
 type OurWord<Word> = Word extends keyof typeof WORDS ? (typeof WORDS)[Word] : Word

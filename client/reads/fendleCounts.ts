@@ -105,8 +105,8 @@ export function mostActiveFendlesRead(limit: number): Read<ActiveFendle> {
 }
 
 /**
- * Fendles that don't count as empty although they may have no notes: those created after `since`, and those that
- * contain tasks or saved things, directly or in nested fendles.
+ * Fendles that are in use even if they contain no notes: those created after `since`, and those
+ * with tasks or saved things, directly or in nested fendles.
  */
 export function fendlesInUseRead(since: string): Read<{ id: string }> {
   return makeRead(

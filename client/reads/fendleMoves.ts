@@ -30,7 +30,7 @@ type MoveRow = Omit<FendleMove, 'before' | 'after' | 'fendlesChangedTo' | 'isSee
   isSeen: number
 }
 
-// An operation that this version of the app can't read is refused without updating its move, hence the join.
+// If this version of the app can't read a queued move, only `refused_writes` says that it failed.
 const SELECT_MOVES_SQL = Sql`SELECT m.op_id AS opId, m.item_id AS noteId,
     m.before_category_ids AS before, m.after_category_ids AS after,
     iif(r.op_id IS NULL, m.state, 'failed') AS state,

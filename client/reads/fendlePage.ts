@@ -132,7 +132,7 @@ export function openTasksInFendleRead({
 
 const TASK_ORDER_SQL = Sql`${DAY_ORDER_SQL}, entities.created_at, entities.id`
 
-/** Takes the fendle's id as a parameter. */
+/** The returned SQL has one parameter, the fendle's id. */
 function fendlesOfScopeSql(onlyHere: boolean): Sql {
   return onlyHere ? Sql`tree(id) AS (SELECT ?)` : SUBTREE_SQL
 }

@@ -4,6 +4,6 @@ import { Sql } from '@fendles/core/schema/sql'
 export const isInTextSql = (fileId: Sql, noteId: Sql, notes = Sql`items`) => Sql`EXISTS (
   SELECT 1 FROM ${notes} WHERE id = ${noteId} AND ${hasFileSql(Sql`content`, fileId)})`
 
-/** Whether a file still belongs to its note. A file that was added to the text must still be there. */
+/** Whether a file still belongs to its note. Files deleted from the note's text no longer do. */
 export const isInNoteSql = (fileId: Sql, noteId: Sql) =>
   Sql`(display_inline IS NOT 1 OR ${isInTextSql(fileId, noteId)})`

@@ -37,7 +37,7 @@ const MAX_NAMING_CHARS = 300
 
 const COLUMNS_SQL = Sql`id, item_id, kind, mime, filename, byte_size, created_at, display_inline`
 
-/** A file that has just been uploaded can be in both tables, but is only listed once. */
+/** Uploaded files and those still to be uploaded. A file in both tables is only listed once. */
 const FILES_SQL = Sql`(SELECT ${COLUMNS_SQL}, NULL AS upload FROM attachments WHERE deleted_at IS NULL
   UNION ALL SELECT ${COLUMNS_SQL}, state FROM files_to_send
     WHERE belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments))`

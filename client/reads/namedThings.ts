@@ -9,7 +9,7 @@ import { makeRead, type Read } from './makeRead'
 
 export type NamedThingRow = StoredRow<typeof named_things>
 
-/** The schema with our names for the columns, as `decodeRow` returns them. */
+/** `namedThingSchema` with the names that `decodeRow` returns, such as `noteId` for `itemId`. */
 const decodedSchema = namedThingSchema.omit({ itemId: true, entityId: true }).extend({
   noteId: noteIdSchema,
   /** The thing that the named thing was saved as, if any. */

@@ -32,7 +32,10 @@ export type NamedNote = {
   recordedMs: number | null
 }
 
-/** `chars` limits the length of texts without links. Null means no limit. */
+/**
+ * The fields of a `NamedNote`, as SQL. `content` has the first `chars` characters of the text, or
+ * more if they contain a link. If `chars` is null, it has the whole text.
+ */
 export function namingValues(
   note: Sql,
   chars: number | null = MAX_PREVIEW_CHARS,

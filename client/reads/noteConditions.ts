@@ -67,8 +67,8 @@ export function columnContainsSql(column: Sql, text: string): SqlWithParams {
 const MAX_SPELLINGS = 100
 
 /**
- * The variants of a letter that SQLite's lower() doesn't unify: it leaves capitals beyond ASCII and separate
- * accents unchanged.
+ * Other ways to write a letter, such as "É" for "é", or "e" followed by a separate accent. SQLite's
+ * lower() only converts A to Z, so these must be replaced one by one.
  */
 function otherSpellings(letter: string): [spelling: string, letter: string][] {
   if (letter <= '\u007f') return []

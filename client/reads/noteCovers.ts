@@ -2,7 +2,7 @@ import { Sql } from '@fendles/core/schema/sql'
 
 type Cover = { kind: 'book' | 'movie_tv'; name: string; url: string }
 
-/** A JSON list for `noteCovers`. Null if the note has no covers. */
+/** The note's covers as JSON, for `noteCovers`. Null if there are none. */
 export function noteCoversSql(note: Sql): Sql {
   return Sql`(SELECT json_group_array(json_object('kind', kind, 'name', name, 'url', url)) FROM (
       SELECT cover.kind, cover.name, CASE WHEN json_valid(cover.attributes) THEN trim(json_extract(

@@ -190,7 +190,10 @@ export function savedNoteTimesRead({ start, end }: UtcRange): Read<PackedRows<Sa
 
 export type SavedTime = { savedAt: string }
 
-/** For a date of a repeating event, includes the notes of the series, as the event's page does. */
+/**
+ * The notes about a thing. For one occurrence of a repeating event, also those about the series, as
+ * on the event's page.
+ */
 export function noteRowsOfThingRead(thingId: ThingId): Read<NoteRowText> {
   return makeRead(
     Sql`${SELECT_ROWS_SQL} WHERE i.deleted_at IS NULL AND ${isTopLevelSql(Sql`i`)} AND i.id IN (

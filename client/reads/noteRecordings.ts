@@ -18,7 +18,10 @@ export type NoteRecordingRow = {
   problem: string | null
 }
 
-/** For someone else's note, only the sound is available. */
+/**
+ * Reads a note's recordings. Those in someone else's note can be played, but have no `peaks` and no
+ * transcript.
+ */
 export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
   return makeRead(
     Sql`SELECT r.id AS id, r.recorded_at AS recordedAt, r.updated_at AS updatedAt,

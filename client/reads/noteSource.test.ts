@@ -29,7 +29,7 @@ test('describes a note’s link even before the server has read the page', async
   const sourceOf = async (id: string) =>
     noteSourceOf(await readOnce(db, noteSourceRead(idFrom<NoteId>(id))))
 
-  // Our server always adds an id to pictures. A picture without an id is left out, but the source is still shown.
+  // The picture in `media` is left out because it has no id. The source is still shown.
   expect(await sourceOf('read')).toMatchObject({ title: 'Leek soup', media: [], platform: 'web' })
   expect(await sourceOf('unread')).toMatchObject({ title: 'Soup', kind: 'article' })
   expect(await sourceOf('forgotten')).toMatchObject({ title: null, kind: 'website' })

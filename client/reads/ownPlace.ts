@@ -12,7 +12,7 @@ type OwnPlaceRow = {
   enrichment: string | null
 }
 
-/** The place that a note's web page is about, or the note's own position. */
+/** The place described by the web page that a note links to, or else the note's own location. */
 export type OwnPlace = {
   name: string
   lat: number | null

@@ -17,9 +17,9 @@ export type PendingNote = {
 const RECENTLY_SQL = Sql`strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')`
 
 /**
- * A note can appear several times, in this order: as refused, as queued, as on the server. CROSS JOIN stops SQLite from
- * scanning all notes. The "+" stops it from using the index on the status, which would read all notes that wait until
- * the person allows AI.
+ * A note can appear several times: first as "refused", then as "queue", then as "server".
+ * CROSS JOIN stops SQLite from scanning all notes. The "+" stops SQLite from using the index on the
+ * status, because thousands of old notes may be "pending" while AI is off.
  */
 export function pendingNotesRead(): Read<PendingNote> {
   return makeRead(Sql`

@@ -32,8 +32,9 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
 }
 
 /**
- * The start of a query for note cards, to be followed by WHERE. The notes have the alias `i`. Each card names the
- * fendle that its note has been on longest. The condition `filing` can exclude some filings, which have the alias `ic`.
+ * The start of a query for note cards, to be followed by WHERE. The notes have the alias `i`. Each
+ * card names the fendle that its note has been on longest. `filing` can limit which fendles count:
+ * it is a condition on `item_categories`, with the alias `ic`.
  */
 export function selectNoteCardsSql({ filing = Sql`true` } = {}): Sql {
   const fendleId = Sql`first_filing.category_id`

@@ -17,7 +17,7 @@ export function recipeIngredientsRead(): Read<Ingredients> {
     Sql`${record}.content ->> '$.kind' = ${quoteText(kind)} AND ${record}.deleted_at IS NULL`
   const isChangedIngredient = Sql`${live(Sql`change`, 'personal_change')}
     AND change.content ->> '$.target.type' = 'ingredient'`
-  // Comparing both ids as a pair would be twenty times slower.
+  // Joins two ids with `||`, because comparing them as a pair would be twenty times slower.
   return makeRead(
     Sql`SELECT chosen.recipe_id AS recipeId, (SELECT json_group_array(line.value ->> '$.text')
         FROM json_each(version.content, '$.ingredients') line

@@ -35,8 +35,8 @@ export type RelatedNote = NamedNote & {
 }
 
 /**
- * Includes notes that the person linked to this one, and leaves out those marked as unrelated, even before the server
- * knows about these decisions.
+ * Reads a note's related notes, found by the server or linked by the person. Leaves out those that
+ * the person marked as unrelated. These decisions count even before the server knows them.
  */
 export function relatedNotesRead(noteId: NoteId): Read<RelatedNoteRow> {
   return makeRead(

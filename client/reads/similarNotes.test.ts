@@ -27,7 +27,8 @@ test('notes that share a rare word are similar', async () => {
   await add('Train at nine today', trips)
 
   const similar = (text: string) => readOnce(db, fendlesOfSimilarNotesRead(newId(), text))
-  // "Crème" is ignored, because the only note with it could be this one. "Today" is ignored, because all notes have it.
+  // "Creme" is ignored, because only one note has it. That is usually the note being compared.
+  // "Today" is ignored, because all notes contain it.
   expect(await similar('"Sourdough" bread, with creme? today')).toEqual([
     { fendleId: kitchen, noteCount: 2 },
   ])

@@ -2,7 +2,7 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { recordOf } from '@fendles/core/values/recordOf'
 
-/** Returns a stored object, whether or not it has been parsed. Anything else becomes an empty object. */
+/** Accepts an object or its JSON text. Returns an empty object for anything else. */
 export function storedObject(value: unknown): Record<string, unknown> {
   return recordOf(parsedJson(value))
 }

@@ -4,8 +4,8 @@ import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
 
-// Suggestions that the server makes on its own, outside of a change set. They are synced with the library. Suggestions
-// about deleted notes are ignored.
+// The server's suggestions to merge or delete notes, or to create a fendle. They are synced with
+// the library. Suggestions about deleted notes are ignored.
 
 /** Enough of a note's text for a card. */
 const MAX_SHOWN_CHARS = 600
@@ -48,8 +48,8 @@ export function pendingMergesRead(): Read<PendingMerge> {
 export type PendingDelete = NamedNote & { id: string; noteId: NoteId; reason: string | null }
 
 /**
- * A condition on a row `note`. Also checks files that haven't been uploaded yet, because the server may not know
- * that the note is no longer empty.
+ * Whether the row `note` is empty. Also looks for files waiting to be uploaded: the server doesn't
+ * know them, so it may have suggested deleting the note.
  */
 export const IS_NOTE_EMPTY_SQL = Sql`trim(coalesce(note.title, '') || note.content, char(9, 10, 13, 32)) = ''
   AND NOT EXISTS (SELECT 1 FROM recordings WHERE item_id = note.id AND deleted_at IS NULL

@@ -1,8 +1,8 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { STALE_FIND_DAYS, TASK_ORIGIN_MIGRATION_DAY } from '@fendles/core/tasks/staleFind'
 
-// SQL conditions on tasks and notes. They take the query's aliases for the tables, and no parameters. Their own aliases
-// have prefixes, so that several can be used in one query.
+// SQL conditions on tasks and notes. `task` and `note` are the query's aliases for their tables.
+// Aliases inside the conditions have prefixes, so that they don't clash with the query's.
 
 export function isOpenSql(task: Sql): Sql {
   return Sql`(${task}.state IS NULL OR ${task}.state <> 'done')`
@@ -12,7 +12,7 @@ function isNoteNotArchivedSql(note: Sql): Sql {
   return Sql`(${note}.status IS NULL OR ${note}.status <> 'archived')`
 }
 
-/** An imported task is shown once the person has edited it or one of its subtasks. */
+/** Imported tasks are hidden until the person changes the task or one of its subtasks. */
 export function isOnTheListsSql(task: Sql): Sql {
   return Sql`(${task}.origin IS NULL OR ${task}.origin <> 'imported' OR EXISTS (
     SELECT 1 FROM entities line_row
@@ -36,8 +36,8 @@ export function isShownTaskSql(task: Sql, note: Sql): Sql {
 }
 
 /**
- * The note that a task belongs to: the existing note it was linked to first. Subtasks belong to their parent's
- * note.
+ * The note that a task belongs to: the first one it was linked to that hasn't been deleted.
+ * Subtasks belong to their parent's note.
  */
 export function chosenNoteIdSql(task: Sql): Sql {
   return Sql`(SELECT chosen_link.item_id FROM item_entities chosen_link
@@ -84,9 +84,9 @@ export function openTaskCountSql(note: Sql): Sql {
 }
 
 /**
- * True for a "typed task": a note whose only line is the text of its only task. If the task repeats, its later
- * occurrences don't change this. Checks the link before the note's text, because few notes have such a link and a text
- * can be long.
+ * True for a "typed task": a note whose only line is the text of its only task. If the task
+ * repeats, its later occurrences don't change this. Reads the note's text only if the note has a
+ * task, because texts can be long.
  */
 export function typedTaskSql(note: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM item_entities tt_ie JOIN entities tt_e ON tt_e.id = tt_ie.entity_id

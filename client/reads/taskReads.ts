@@ -248,7 +248,7 @@ function dueWithin({ start, end }: DayWindow): Condition {
   }
 }
 
-/** Null to read all tasks. */
+/** The ids of the fendles whose tasks to read, or null to read all tasks. */
 type OnFendles = readonly string[] | null
 
 type DoneOnDaysOptions = {

@@ -16,11 +16,14 @@ export type ListedThing = Omit<ThingRow, 'thingId'> & {
   /** First the fendles that the thing was filed on, then the fendles of its notes. */
   fendles: readonly Pick<ThingFendle, 'fendleId'>[]
   venueName: string | null
-  /** For an article: whether its page could be read. Ignores notes that only mention the article. */
+  /**
+   * For an article: whether its page could be read. Taken from the note that the article was saved
+   * with, not from notes that only mention it.
+   */
   sourceStatus: string | null
 } & (
     | { id: ThingId; noteId?: undefined }
-    /** A note that will become a thing once it has been read, such as a link. */
+    /** Something in a note that isn't a thing yet, such as a link that the server hasn't read. */
     | {
         id: string
         noteId: NoteId
@@ -47,7 +50,7 @@ const VALUES: Record<Exclude<keyof ListedThing, 'noteId'>, Sql> = {
 /** Rows as a single JSON text, which is several times faster than separate rows. */
 type Packed = { rows: string }
 
-/** Use `limit` to show the newest things while all are being read. */
+/** Reads the things of a kind, newest first. Use `limit` to show the newest ones sooner. */
 export function listedThingsRead(kind: ThingKind, limit = -1): Read<Packed> {
   return makeRead(
     Sql`SELECT '[' || coalesce(group_concat(thing), '') || ']' AS rows FROM (
@@ -59,7 +62,7 @@ export function listedThingsRead(kind: ThingKind, limit = -1): Read<Packed> {
 
 const unpacked = new WeakMap<object, ListedThing[]>()
 
-/** Parses each row only once: live reads return the same object until it changes. */
+/** Parses the JSON only once. Live reads return the same `packed` object until it changes. */
 export function listedThings([packed]: readonly Packed[]): ListedThing[] {
   if (!packed) return NONE
   const things = unpacked.get(packed) ?? (JSON.parse(packed.rows) as ListedThing[])
@@ -93,11 +96,14 @@ type LinkRow = NamedNote & {
 /** A note with a text this long consists of more than a link. */
 const MIN_LONG_TEXT_CHARS = 4000
 
-/** The fendles of a note `i`, in the same form as those of things. */
+/**
+ * Selects a note's fendles as JSON, like `ListedThing.fendles`. The query must use `i` as its alias
+ * for `items`.
+ */
 export const NOTE_FENDLES_SQL = Sql`(SELECT json_group_array(json_object('fendleId', category_id))
   FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL)`
 
-/** In no particular order. Leaves out notes that have a saved thing other than a task. */
+/** Reads notes that have a link but no things yet except tasks, in no particular order. */
 export function linksWithoutThingRead(): Read<LinkRow> {
   const naming = Object.entries(namingValues(Sql`i`, null)).map(
     ([name, value]) => Sql`${value} AS ${quoteIdent(name)}`,

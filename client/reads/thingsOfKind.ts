@@ -7,8 +7,8 @@ import type { ThingRow } from './savedThings'
 const KEPT_THING_SQL = keptThingSql(Sql`entities`, 'sqlite')
 
 /**
- * Excludes events that only come from an outside calendar, because thousands of old dates would bury the saved
- * things. Also excludes single dates of a series.
+ * Excludes events that only come from the phone's calendar, because thousands of past events would
+ * bury those that the person saved. Also excludes single occurrences of repeating events.
  */
 const OWN_EVENT_SQL = Sql`NOT entities.hidden_in_fendles AND entities.occurrence_of IS NULL
   AND (entities.state IS NOT NULL

@@ -1,8 +1,9 @@
 import { Sql } from '@fendles/core/schema/sql'
 
 /**
- * The stored colour of the top-level fendle above a fendle, which the whole tree shares. Takes the query's alias
- * for the fendle. UNION instead of UNION ALL stops the recursion if the parents form a loop.
+ * The stored colour of the top-level fendle above a fendle, which the whole tree shares. `fendle`
+ * is the outer query's alias for `categories`. UNION instead of UNION ALL stops the recursion if
+ * the parents form a loop.
  */
 export function treeColourSql(fendle: Sql): Sql {
   return Sql`(WITH RECURSIVE above(parentId, color) AS (
@@ -13,7 +14,10 @@ export function treeColourSql(fendle: Sql): Sql {
     SELECT 1 FROM categories p WHERE p.id = above.parentId AND p.deleted_at IS NULL))`
 }
 
-/** The same for a fendle that someone else shares. Uses the top-level fendle of the share. */
+/**
+ * Like `treeColourSql`, but for a fendle that someone else shares: the colour of the top-level
+ * fendle of the share.
+ */
 export function sharedTreeColourSql(fendleId: Sql): Sql {
   return Sql`(SELECT top.color FROM shared_fendle_copies f
     JOIN shared_fendle_copies top ON top.share_id = f.share_id AND top.parent_id IS NULL

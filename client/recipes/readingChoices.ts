@@ -6,8 +6,8 @@ import { deviceFactRead } from '../reads/deviceFact'
 import type { WriteContext } from '../writes/runWrite'
 
 /**
- * Where to save each recipe that a reading found: as a new version of the recipe with this id, or as a new recipe if
- * null. Stored on this device until the person saves the recipes.
+ * For each recipe found in a source: the saved recipe to which it is added as a new version, or
+ * null to save it as a new recipe. Stored on this device until the person saves the found recipes.
  */
 export type FoundRecipeChoices = Readonly<Record<string, ThingId | null>>
 

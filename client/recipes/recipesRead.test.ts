@@ -126,7 +126,7 @@ test('finds the note whose reading waits for review, until that note is deleted'
   await addRows(db, thingLinks, [linkRow(other, SOUP), linkRow(waiting, SOUP)])
   const reading = (itemId: NoteId, issues: object[]) =>
     ({ kind: 'source_job', status: 'incomplete', itemId, issues }) as const
-  // The other note now contains less than the recipe, so its reading was ignored and needs no review.
+  // `other` now contains less than the saved recipe. That is ignored, so nobody has to review it.
   await download({ a: reading(other, [{ field: 'reading' }]), b: reading(waiting, []) })
   expect(await readOnce(db, noteToReviewRead())).toEqual([{ noteId: waiting }])
 

@@ -61,8 +61,9 @@ const CHANGES_SQL = Sql`changes AS MATERIALIZED (
     AND data ->> '$.data.entity' IN ('recipe_record', 'recipe_action'))`
 
 /**
- * Reads recipes with all their records, including deleted ones. With a `cookId`, leaves out all records about cooking
- * except that cook, because there can be years of them and the recipe is read again at each step.
+ * Reads recipes with all their records, including deleted ones. With a `cookId`, leaves out all
+ * records about cooking except that cooking session. There can be years of them, and the recipe is
+ * read again at each step.
  */
 export function recipesRead(recipeIds: readonly ThingId[], cookId?: string): Read<RecipeRow> {
   const isOfOtherCook = Sql`r.content ->> '$.kind' IN ${JSON_LIST_SQL} AND r.id != ?`

@@ -19,10 +19,9 @@ import { recipeOrder, settleRecipeChange } from '../writes/recipes/recipeUpload'
 import { runWrite, type Write } from '../writes/runWrite'
 import { openRecipeStore } from './openRecipeStore'
 
-/** The ids of the recipe, its version, and the selection of that version. */
 export const [SOUP, VERSION_ID, SELECTION_ID] = [newId(), newId(), newId()]
 
-/** Makes 4 servings from 200 g of flour and a cup of milk. */
+/** A recipe for 4 servings. */
 export const VERSION = testVersion({
   ingredients: [
     testIngredient('flour', 'flour', testAmount('200 g', 200, 'g')),

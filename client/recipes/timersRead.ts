@@ -28,7 +28,7 @@ export function timersOf(rows: readonly TimerRow[]): TimerRecord[] {
   })
 }
 
-/** Returns a row while the cook is unfinished. */
+/** Returns a row while the cooking session is unfinished. */
 export function openCookRead(sessionId: string): Read<{ id: string }> {
   return makeRead(
     Sql`SELECT id FROM recipe_records

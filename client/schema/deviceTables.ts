@@ -10,8 +10,8 @@ export const client_state = defineTable('client_state', {
 })
 
 /**
- * What has been copied from older library files. An entry stays until its file is deleted, so that nothing is copied
- * twice if the app is killed in between.
+ * Records which data of an older library file has been copied. If the app is killed before it
+ * deletes the file, it doesn't copy that data again.
  */
 export const carried_changes = defineTable('carried_changes', {
   op_id: c.text().primaryKey(),
@@ -77,7 +77,7 @@ export const bulk_ops = defineTable(
   },
 )
 
-/** Updates of note documents that the server hasn't confirmed yet. */
+/** Yjs updates of note texts that the server hasn't confirmed yet. */
 export const note_text_updates = defineTable(
   'note_text_updates',
   {
@@ -91,7 +91,7 @@ export const note_text_updates = defineTable(
   },
 )
 
-/** Texts of notes as documents, without the updates in `note_text_updates`. */
+/** Note texts as Yjs documents, without the updates in `note_text_updates`. */
 export const note_text_docs = defineTable('note_text_docs', {
   item_id: c.id<NoteId>().primaryKey(),
   state: c.blob().notNull(),

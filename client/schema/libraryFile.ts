@@ -10,7 +10,7 @@ import { baselineStatements } from './statements'
 import { applyStatementsFor } from './syncStatements'
 import { allTables } from './tables'
 
-/** A build with other tables increases this number and creates a new file. */
+/** Increase this when the tables change, to create a new library file. */
 export const SCHEMA_VERSION = 24
 
 /** The result of `schemaFingerprint`, stored here so that it isn't computed at every start. */

@@ -10,6 +10,6 @@ export const RECIPE_DRAFT_SQL = Sql`(name GLOB 'recipe-reader:[[]"*","draft",*' 
 /** The recipe id, from the name of a draft's row. */
 export const RECIPE_OF_DRAFT_SQL = Sql`substr(name, length('recipe-reader:') + 1) ->> '$[2]'`
 
-/** True for rows with text that is being typed into a recipe. They remain if the app is killed. */
+/** True for rows that store text while it is typed into a recipe, in case the app is killed. */
 export const TYPED_RECIPE_SQL = Sql`(name GLOB 'recipe-reader:[[]"*","typed-edit",*'
   AND ${RECIPE_OF_DRAFT_SQL} IN (SELECT id FROM entities WHERE deleted_at IS NULL))`

@@ -8,7 +8,7 @@ export function isRefusedNoteSql(noteId: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM refused_writes r WHERE r.entity_id = ${noteId} AND ${createsNoteSql(Sql`r`)})`
 }
 
-/** True for an operation that creates its note, refused or not. Later edits contain a `contentBase`. */
+/** True for an operation that creates a note, not for text edits, which have a `contentBase`. */
 export function createsNoteSql(operation: Sql): Sql {
   return Sql`${operation}.op = 'upsert' AND ${operation}.code IS NOT ${quoteText(STALE_NOTE_TEXT_CODE)} AND (${operation}.entity = 'share_capture'
     OR (${operation}.entity = 'item' AND ${payloadFieldSql(operation, 'content')} IS NOT NULL

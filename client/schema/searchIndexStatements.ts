@@ -52,8 +52,9 @@ export const SEARCH_INDEX_DROP_STATEMENTS = [
 ]
 
 /**
- * Statements that merge parts of an index, for a given number of database pages. A negative number starts a merge of the
- * whole index, which removes deleted words.
+ * Statements that merge parts of an index. Their parameter is roughly how many database pages to
+ * write before stopping. A negative number starts a merge of the whole index, which removes deleted
+ * words.
  */
 export const SEARCH_INDEX_MERGE_STATEMENTS = [Sql`items`, Sql`entities`, Sql`recordings`].map(
   (table) => Sql`INSERT INTO "${table}_fts"("${table}_fts", rank) VALUES ('merge', ?)`,

@@ -153,7 +153,7 @@ function unknownNote(hit: SearchHit): NoteHit {
 
 const LOCAL_TEXTS = new Set(['content', 'title', 'place'])
 
-/** Only passages from the note's title, text and place are checked. */
+/** Always true for passages that aren't from the note itself, such as those from a file. */
 function stillContains({ title, content, placeLabel }: NoteRow, hit: SearchHit): boolean {
   if (!LOCAL_TEXTS.has(hit.matchedIn)) return true
   const quote = foldForMatch(hit.snippet)

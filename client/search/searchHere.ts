@@ -11,7 +11,7 @@ import { searchSharedNotes } from './searchSharedNotes'
 import { searchTasks } from './searchTasks'
 
 type SearchOptions = {
-  /** The maximum number of rows in each list, besides `shownTasks`. */
+  /** The maximum number of results of each kind, such as notes, not counting `shownTasks`. */
   limit: number
   /** Tasks that are already on screen. They stay in the results when they are ticked. */
   shownTasks?: readonly ThingId[]

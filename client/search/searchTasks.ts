@@ -13,7 +13,7 @@ import { nameContainsSql } from './thingSets'
 
 type FoundTask = { id: ThingId; total: number }
 
-/** Open tasks by due date, then the most recently done. */
+/** Finds open tasks, sorted by due date, followed by the most recently done tasks. */
 export async function searchTasks(
   db: LibraryReader,
   question: SearchQuestion,

@@ -16,7 +16,7 @@ type Pace = {
  */
 const PAUSE_FACTOR = 2
 
-/** For typing: the system may kill the app at any moment, and at most half a second of typing may be lost. */
+/** For saving typed text: if the system kills the app, at most half a second of typing is lost. */
 export const TYPING_PACE = { restMs: 100, restMaxMs: 150, retryFirstMs: 1000, retryMaxMs: 1000 }
 
 /**
@@ -67,7 +67,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
     return running
   }
 
-  /** Requests made before the run starts share it. */
+  /** Requests a run after the current pause. Asking again before it starts has no effect. */
   function ask(): void {
     isRequested = true
     if (isOver || running || timer !== undefined) return

@@ -4,7 +4,7 @@ type TimeLimit = {
   signal?: AbortSignal
 }
 
-/** After the timeout, the signal passed to `work` is aborted and its result ignored. */
+/** After `ms`, rejects with `timeoutError` and aborts the signal passed to `work`. */
 export function withTimeLimit<Result>(
   { ms, timeoutError, signal }: TimeLimit,
   work: (signal: AbortSignal) => Promise<Result>,

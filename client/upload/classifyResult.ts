@@ -12,7 +12,7 @@ type ResultKind =
   | { kind: 'retry'; message?: string; notStarted?: true }
 
 export function classifyResult({ result, code, message }: PushResult): ResultKind {
-  // Nobody needs to know if the server refuses a report that the person has seen a note.
+  // A `note_look` only reports that the person has seen a note, so its refusal doesn't matter.
   if (result !== 'error' || code === NOTE_LOOK_REFUSED_CODE) return { kind: 'done' }
   if (code !== undefined && REFUSAL_CODES.includes(code)) return { kind: 'refused', code, message }
   if (code === SYNC_PUSH_NOT_STARTED_CODE) return { kind: 'retry', message, notStarted: true }

@@ -43,7 +43,7 @@ export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions)
     isRunning = false
   }
 
-  /** Ignores changes while waiting to retry, because the failed attempt is itself counted in `bulk_ops`. */
+  /** A failed attempt also changes `bulk_ops`. That mustn't start a retry before the timer does. */
   function onChange(): void {
     if (timer === undefined) kick()
   }

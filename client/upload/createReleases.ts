@@ -1,4 +1,7 @@
-/** Lets an upload wait until held operations can be sent. */
+/**
+ * Lets an upload wait for operations that can't be sent yet, such as the deletion of a note while
+ * its text is being sent. `announce` is called when some of them may be sent.
+ */
 export function createReleases(signal?: AbortSignal) {
   let count = 0
   let wake = () => {}
@@ -13,8 +16,8 @@ export function createReleases(signal?: AbortSignal) {
     },
 
     /**
-     * Waits until `announce` is called, unless that has already happened since `count()` returned `earlierCount`.
-     * Returns false if it isn't called before the timeout.
+     * Waits until `announce` has been called at least once since `count()` returned `earlierCount`.
+     * Returns false if that doesn't happen before the timeout.
      */
     async waitForNewer(earlierCount: number, timeoutMs: number): Promise<boolean> {
       if (count === earlierCount && !signal?.aborted) {

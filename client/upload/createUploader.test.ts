@@ -320,7 +320,7 @@ test("a refused or postponed bulk operation doesn't block the others", async () 
     entityId === no ? refused('not_found') : entityId === later ? refused('not_started') : APPLIED
   expect(await uploader().drainBulk()).toEqual({ sent: 3, remaining: 1 })
   expect(await db.getAll(Sql`SELECT entity_id FROM bulk_ops`)).toEqual([{ entity_id: later }])
-  // Bulk writes don't mark their rows, so the sync engine has to be told which row to restore.
+  // The sync engine will replace the refused row with the server's copy.
   expect(await db.getAll(Sql`SELECT row_id FROM ps_updated_rows`)).toEqual([{ row_id: no }])
 })
 

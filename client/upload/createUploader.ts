@@ -40,7 +40,8 @@ export function createUploader(options: UploaderOptions) {
   const sender = createPushSender(options)
   const settler = createSettler(db, [reportStaleNoteText(), ...settleSteps])
   const mainInTurn = createSerialQueue()
-  // Uploads of the main queue can include bulk operations, and no operation may be sent twice at the same time.
+  // Every upload that contains bulk operations waits its turn here, even an upload of the main
+  // queue. Otherwise, a bulk operation could be sent twice at the same time.
   const bulkInTurn = createSerialQueue()
   const releases = createReleases(signal)
 
@@ -58,8 +59,9 @@ export function createUploader(options: UploaderOptions) {
     const count = releases.count()
     const left = await (hasBulk ? bulkInTurn(send) : send())
     if (left === 'nothing') return true
-    // Read more of the queue, because it may contain operations that have to be sent first. For example, held tasks
-    // wait for the text of their note, which waits until moves of the note have been sent.
+    // What has to be sent first may be further back in the queue, so read more of it. For example,
+    // a task waits until the text of its note is sent, and the text waits until a move of the note
+    // is sent.
     if (left === 'waiting' && !batch.isWhole) return sendBatch(entries * 2)
     // Give the held operations a moment. If the upload ended with an error now, the sync engine would only retry after
     // a while.

@@ -4,12 +4,15 @@ import type { WriteContext } from '../writes/runWrite'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
 
-/** Prefixes of entries in `client_state` that belong to a refused operation, followed by its id. */
+/**
+ * Entries in `client_state` about a refused operation. Their names are one of these prefixes and
+ * the operation's id.
+ */
 const STORED_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]
 
 /**
- * Forgets refused changes that the person has dismissed. Keeps a note's refused changes if the server doesn't have the
- * note, because nothing else records this.
+ * Forgets refused changes that the person has dismissed. Keeps the changes of a note that the
+ * server refused to create, because without them, sync would delete the note from this device.
  */
 export async function dismissRefusals(ctx: WriteContext, opIds: readonly string[]): Promise<void> {
   const chosen = JSON.stringify(opIds)

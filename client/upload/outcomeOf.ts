@@ -8,7 +8,10 @@ import type { PushAnswer } from './pushSender'
 export type Outcome =
   | { kind: 'sent'; result: PushResult }
   | { kind: 'refused'; refusal: Refusal }
-  /** After too many results with `counts`, the operation is refused. */
+  /**
+   * The operation stays in the queue and is sent again later. `counts` is true if this was a failed
+   * attempt. After too many failed attempts, the operation is refused.
+   */
   | { kind: 'postponed'; counts: boolean; result: PushResult }
 
 export function outcomeOf(op: OutboxOp, result: PushAnswer): Outcome {

@@ -10,7 +10,7 @@ export class PushHttpError extends Error {
   constructor(
     readonly status: number,
     message: string,
-    /** Null if the response may not come from our server. */
+    /** The server's error code. Null if there is none, for example because a proxy answered. */
     readonly code: string | null = null,
   ) {
     super(message)

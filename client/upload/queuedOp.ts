@@ -13,11 +13,11 @@ type Slot = number | string
 
 export type QueuedOp = {
   op: OutboxOp
-  /** `op`, brought up to date right before sending. */
+  /** What is sent instead of `op`, for example a new note with its latest text. */
   sentAs?: OutboxOp
   lane: Lane
   slot: Slot
-  /** Null in the bulk queue, because bulk writes don't mark rows. */
+  /** Null for bulk writes, which add nothing to the sync engine's queue. */
   write: QueuedWrite | null
 }
 
@@ -25,7 +25,7 @@ export type QueuedOp = {
 type QueuedWrite = {
   /** How many of the write's operations are still queued. */
   openOps: number
-  /** The entries that mark changed rows. They are removed with the last operation. */
+  /** Entries that only record which rows changed. Removed with the write's last operation. */
   marks: number[]
 }
 
@@ -46,7 +46,6 @@ export async function separateWithdrawn(tx: LibraryTransaction, queued: QueuedOp
   }
 }
 
-/** The marks of a write are removed together with its last operation. */
 export async function removeFromQueue(tx: LibraryTransaction, queued: QueuedOp[]): Promise<void> {
   const slots = queued.flatMap(({ slot, write }) => {
     if (write) write.openOps--

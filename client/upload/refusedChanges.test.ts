@@ -69,7 +69,7 @@ async function editNote(ctx: WriteContext, id: NoteId, content: string): Promise
   await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload })
 }
 
-/** The server sends rows with all columns. */
+/** Adds the columns that `noteRow` leaves out, because the server sends complete rows. */
 const sendNote = (row: Parameters<typeof noteRow>[0]) =>
   server.put('items', {
     status: 'open',

@@ -29,7 +29,7 @@ export const REFUSED_NOTES_SQL = Sql`
 
 export async function sendRefusedNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const refused = await refusedOpsAbout(ctx.tx, noteId)
-  // The server remembers its response to each operation id, so send them with new ids.
+  // Send the operations with new ids. For the old ids, the server would repeat its refusal.
   for (const op of refused.map(readStoredOp)) {
     await ctx.queue(op, { clientUpdatedAt: op.clientUpdatedAt })
   }

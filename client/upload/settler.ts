@@ -88,7 +88,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
   }
 
   return {
-    /** Returns the operations that may be sent now, in their current form. Removes the others from the queue. */
+    /** Returns the operations to send, with `sentAs` set. Removes the others from the queue. */
     prepare(queued: QueuedOp[]): Promise<QueuedOp[]> {
       return db.writeTransaction(async (tx) => {
         const { waiting, withdrawn } = await separateWithdrawn(tx, queued)

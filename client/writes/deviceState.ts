@@ -4,7 +4,7 @@ import { removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { BULK_WRITE_FLAG } from '../schema/statements'
 
-// Names in `client_state` that the app can't use for its own entries.
+// Names in `client_state` that are reserved for the `client` package.
 const RESERVED_NAMES = ['account', 'schema', BULK_WRITE_FLAG]
 const RESERVED_PREFIXES = [
   'recipe-',

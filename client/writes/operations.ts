@@ -8,11 +8,11 @@ import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 const BULK_ROWS_PER_STATEMENT = 50
 
 export type ParseOptions = {
-  /** For release builds, where a field that was forgotten in the schema shouldn't make the whole change fail. */
+  /** Drops fields that `outboxOpSchema` lacks, instead of failing. Used in release builds. */
   dropUnknownFields?: boolean
 }
 
-/** Fails if the server couldn't read the operation completely. */
+/** Fails if `outboxOpSchema` lacks a field, because that field would never reach the server. */
 export function parseWireOp(op: unknown, { dropUnknownFields }: ParseOptions = {}): OutboxOp {
   const read = outboxOpSchema.parse(op)
   const [unknown] = dropUnknownFields ? [] : unknownFields(op, read)
@@ -45,8 +45,8 @@ export function thingIdOfOp(op: OutboxOp): string | null {
 }
 
 /**
- * The calendar connection or synced record that an operation is about. Operations on the same one are also sent in
- * order.
+ * A key for the calendar connection or synced record that an operation is about. Operations with
+ * the same key are sent in order.
  */
 export function rowKeyOfOp({ entity, entityId }: OutboxOp): string | null {
   return entity === 'synced_record' || entity === 'connection' ? `${entity}:${entityId}` : null
@@ -82,8 +82,9 @@ export function insertOps(tx: LibraryTransaction, ops: readonly OutboxOp[]): Pro
 }
 
 /**
- * Adds operations to the sync engine's upload queue. They are inserted the same way as the triggers' entries for
- * changed rows, so that both get the same transaction number and can be sent or withdrawn together.
+ * Adds operations to the sync engine's upload queue. Database triggers add an entry for each
+ * changed row through the same table, `powersync_crud`. It gives both the same transaction number,
+ * so that they can be sent or withdrawn together.
  */
 export async function insertQueueEntries(
   tx: LibraryTransaction,

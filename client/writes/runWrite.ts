@@ -75,7 +75,10 @@ export async function runWriteIn<Args extends unknown[], Result>(
   return result
 }
 
-/** Whether synced rows have changed. Triggers add an entry for each one, except during bulk writes. */
+/**
+ * Whether synced rows have changed. Triggers add an entry to `ps_crud` for each changed row, except
+ * during bulk writes.
+ */
 async function hasMarksSince(tx: LibraryTransaction, newestEntry: number): Promise<boolean> {
   const row = await tx.get<{ n: number }>(
     Sql`SELECT count(*) AS n FROM ps_crud WHERE id > ? AND json_extract(data, '$.type') != ?`,

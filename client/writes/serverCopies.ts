@@ -4,8 +4,9 @@ import { tableByName } from '../schema/tables'
 import type { RowReference } from './rowsTouchedByOp'
 
 /**
- * Makes the sync engine overwrite these rows with the server's copies. It does that for rows whose changes have left
- * its queue, so this adds an entry for each row and removes it again immediately.
+ * Makes the sync engine overwrite these rows with the server's copies. The engine does so once a
+ * row's changes have left the upload queue. So this function adds a change for each row to the
+ * queue, and removes it again immediately.
  */
 export async function markRowsForServerCopy(
   tx: LibraryTransaction,

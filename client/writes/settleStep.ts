@@ -12,9 +12,10 @@ export type Refusal = {
 }
 
 /**
- * Lets a feature react when operations are sent and when they leave the queue. The server's response is handled in the
- * transaction that removes the operations from the queue, so if a step fails, all of them stay queued. Each step gets
- * every operation and ignores those of other features.
+ * Lets a feature react when operations are sent and when they leave the queue. Each step gets every
+ * operation and ignores those of other features. The server's response is handled in the
+ * transaction that removes the operations from the queue, so if a step fails, all these operations
+ * stay queued.
  */
 export type SettleStep = {
   /** Refuses an operation without sending it, because it depends on one that was refused. */

@@ -18,7 +18,7 @@ import { renameTask } from './tasks/taskFields'
 // its text when they leave it. If the app is killed before that, the copy is saved when the library opens again.
 
 const text = z.string()
-/** The stored text that this one replaces. Earlier versions of the app didn't record it. */
+/** The field's text before the edit. Earlier versions of the app didn't record it. */
 const over = text.optional()
 const unfinishedEditSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('task name'), id: thingIdSchema, text, over }),

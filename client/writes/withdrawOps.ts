@@ -21,7 +21,8 @@ export async function withdrawOps(tx: LibraryTransaction, opIds: readonly string
   await tx.execute(Sql`DELETE FROM ps_crud WHERE id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(entries.map(({ id }) => id)),
   ])
-  // Remove the entries for changed rows when the last operation of their write is gone.
+  // The queue also has an entry for each row that a write changed. Remove these entries once none
+  // of the write's operations are left.
   await tx.execute(
     Sql`DELETE FROM ps_crud WHERE tx_id IN ${JSON_LIST_SQL}
       AND tx_id NOT IN (SELECT tx_id FROM ps_crud WHERE ${isOp} AND tx_id IS NOT NULL)`,

@@ -51,7 +51,8 @@ test('changes only the last part of a growing answer', () => {
   expect(answerParts(`${text} words`).slice(0, -1)).toEqual(answerParts(text).slice(0, -1))
 })
 
-// A link to any other web address could send the person's words to a stranger, so it is shown as text.
+// Only web addresses from the person's own texts are shown as links. A link to any other address
+// could send the person's words to a stranger.
 const findKnown = knownAddresses(['Read https://example.com/soup?utm_source=x, then cook'])
 
 test.each([

@@ -49,9 +49,9 @@ function withAddresses(inlines: readonly Inline[]): Inline[] {
 export type FindKnownAddress = (address: string) => string | null
 
 /**
- * Prevents data leaks: a malicious page could make the model write a link that contains the person's data. Only
- * addresses found in `texts` become links, and they open exactly as written there, because even two addresses of the
- * same page can transmit different data.
+ * Prevents data leaks: a malicious page could make the model write a link that contains the
+ * person's data. Only addresses found in `texts` become links. They open as written in `texts`,
+ * because the model could have added data to the address, for example as "?utm_source=…".
  */
 export function knownAddresses(texts: Iterable<string>): FindKnownAddress {
   const known = new Map<string | null, string>()

@@ -144,7 +144,7 @@ function displayQuestion({ id, question, serverHasQuestion }: LiveTurn): ChatDis
   ]
 }
 
-/** Derived from the answer, whose id is known before the server has stored either message. */
+/** Derived from the answer's id, which is known before the server has stored the question. */
 function questionId(answer: { id: string } | undefined): string {
   return `question-${answer?.id}`
 }

@@ -22,7 +22,7 @@ export function undoErrorView(error: unknown): UndoState {
   return { kind: 'failed' }
 }
 
-/** A change made by an answer, as one line. */
+/** One line about a change that the Librarian made while answering. */
 export type ChatReceipt = {
   id: string
   title: string

@@ -73,7 +73,7 @@ export function nextSendableChatMessage(
   return queue.find(({ status, threadId }) => status === 'queued' && isFree(threadId)) ?? null
 }
 
-/** Without a final `reason`, the question is tried again until it is a day old or has failed five times. */
+/** If `reason` is null, the question is retried until it is a day old or has failed five times. */
 export function markChatMessageFailed(
   queue: Queue,
   id: string,

@@ -33,7 +33,7 @@ export function isRefusal({ kind, status }: StreamFailure): boolean {
   return kind === 'http' && status !== null && status < 500 && !TEMPORARY_STATUSES.includes(status)
 }
 
-/** A question is given up after several failed attempts. Failures of this kind don't count. */
+/** If so, the question stays queued, and the failure doesn't count as an attempt to send it. */
 export function isServerUnavailable({ kind, status }: StreamFailure): boolean {
   return kind === 'network' || (status !== null && TEMPORARY_STATUSES.includes(status))
 }

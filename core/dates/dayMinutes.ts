@@ -7,7 +7,7 @@ export const MINUTES_PER_DAY = 1440
 
 export type DayMinute = { day: string; minute: number }
 
-/** `minute` may be past midnight, which gives the next day. */
+/** `minute` can be 1440 or more: 1500 gives 1:00 on the next day. */
 export function dayMinute(day: string, minute: number): DayMinute {
   const days = Math.floor(minute / MINUTES_PER_DAY)
   return { day: shiftDay(day, days), minute: minute - days * MINUTES_PER_DAY }

@@ -50,7 +50,7 @@ test('shows a stored midnight as no time, or as 12am where a time is needed', ()
   expect(timeWording(midnight, NEW_YORK)).toBeNull()
   expect(clockToken(midnight, NEW_YORK)).toBe('12am')
   expect(timeWording(midnight, 'UTC')).toBe('5am')
-  // Havana skips the hour after midnight on this day.
+  // In Havana, this day begins at 1am, because the clocks skip the hour after midnight.
   expect(timeWording('2027-03-14T05:00:00Z', 'America/Havana')).toBeNull()
   expect(timeWording('soon', 'UTC')).toBeNull()
 })

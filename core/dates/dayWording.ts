@@ -56,8 +56,8 @@ export function clockToken(instant: string | Date, zone: string): string {
 }
 
 /**
- * Null if the instant is the start of a day, which means "no time". Where the clocks skip midnight, the day starts at
- * 1am.
+ * "3:30pm". Null at the start of a day, which means "no time". If the clocks skip midnight, that
+ * day starts at 1am.
  */
 export function timeWording(instant: string, zone: string): string | null {
   if (!isTime(instant)) return null

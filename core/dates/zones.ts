@@ -25,8 +25,8 @@ const zoneOffsets = new Map<string, ZoneOffsets>()
 let dayOffsetCount = 0
 
 /**
- * The device's time zone, always a valid name: some browsers report "Etc/Unknown". Rules in `core/` never call this;
- * they receive the zone as an argument.
+ * The device's time zone, or "UTC" if the device reports an unknown one, as some browsers do. Other
+ * code in `core/` never calls this, but receives the zone as an argument.
  */
 export function getDeviceTimezone(): string {
   try {
@@ -38,8 +38,7 @@ export function getDeviceTimezone(): string {
 
 export function isDayKey(value: unknown): value is string {
   if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return false
-  // Doesn't parse the text with `Date`, which turns 30 February into a day in March, and on phones month 13 into
-  // January.
+  // `Date` turns 30 February into a day in March, so check that month and day are still the same.
   const [year, month, day] = keyNumbers(value)
   const date = new Date(midnightWall([year, month, day]))
   return date.getUTCMonth() === month - 1 && date.getUTCDate() === day

@@ -10,8 +10,8 @@ const pastedFileSchema = z.object({
   name: z.string(),
   type: z.string(),
   /**
-   * Base64, because web views on phones can only send strings. It is too long to validate with `bytes`. Browsers send
-   * files as they are, because a video would be too large for a string.
+   * A `Blob` in browsers. Base64 on phones, where web views can only send strings. The string is
+   * too long to validate with `bytes`.
    */
   data: z.string().or(z.instanceof(Blob)),
   /** The file's id, if it was copied from a note. `data` is then empty. */
@@ -76,7 +76,7 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('thing-press'), id: z.string() }),
   /** `key` identifies the pressed tag, button or file in the section. */
   z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
-  /** The Escape key. While writing a new note, it closes the format panel or, if that isn't open, the note. */
+  /** The Escape key. Closes the format panel or, if that isn't open, a new note. */
   z.object({ type: z.literal('escape') }),
   z.object({ type: z.literal('scroll'), offset: z.number(), isPastTitle: z.boolean() }),
   /** How far the end of the text is from the top of the page, including the title and date above the text. */

@@ -39,7 +39,7 @@ export type SectionFile = {
   state: 'sent' | 'waiting' | 'failed'
   /** The upload progress, from 0 to 1. */
   part: number
-  /** Set on the last tile if not all files fit: how many files it stands for, including the one it shows. */
+  /** Shown as "+4" on the last tile if not all files fit. Includes the file on that tile. */
   more: number | null
 }
 

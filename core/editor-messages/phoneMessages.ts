@@ -25,21 +25,17 @@ export type PhoneMessage =
   | { type: 'close' }
   | { type: 'read'; requestId: string }
   | { type: 'scroll'; offset: number }
-  /** `atEnd` places the caret at the end. Otherwise it only moves if it is out of sight. */
+  /** `atEnd` places the caret at the end. Otherwise, the caret only moves if it is out of sight. */
   | { type: 'focus'; atEnd: boolean }
   /**
-   * Letters typed in a temporary text field before the page got the focus. They belong before anything typed in the
-   * page since then. `removed` counts letters that had already been added to the note, but were then deleted in that
-   * field.
+   * Adds text that was typed in another field before the page got the focus. First deletes the last
+   * `removed` letters that came from that field, because they have been deleted there.
    */
   | { type: 'typed-before'; removed: number; text: string }
   | { type: 'blur' }
   /** Shows or hides the on-screen keyboard without changing the caret or selection. */
   | { type: 'keyboard'; isWanted: boolean }
-  /**
-   * With `place`, the selection only changes if the caret is still at that position. If the person has moved on and is
-   * typing elsewhere, the caret stays with them.
-   */
+  /** Selects text, unless the person has moved the caret away from `place`. */
   | { type: 'select'; start: number; end: number; place?: Record<string, unknown> | null }
   /** Scrolls text into view without moving the caret or opening the keyboard. */
   | { type: 'show'; start: number; end: number }

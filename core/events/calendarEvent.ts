@@ -1,29 +1,29 @@
 import type { FendleId, NoteId, ThingId } from '../ids/recordId'
 import type { EventTimes } from './eventTimes'
 
-/** An event as shown in the calendar. A repeating event appears once for each of its dates. */
+/** An event as shown in the calendar. A repeating event appears once for each occurrence. */
 export type CalendarEvent = EventTimes & {
-  /** For a repeating event, the id of this date. It stays the same when the series moves. */
+  /** For a repeating event, the id of this occurrence. It stays the same when the series moves. */
   id: ThingId
   name: string
   startsAt: string
-  /** The first fendle the event was filed on. Dates without a fendle use the one of their series. */
+  /** The fendle the event was first filed on. Without one, an occurrence has its series' fendle. */
   fendle: { id: FendleId; name: string } | null
   /** From the phone's calendar or the fendle. `eventColours` turns it into the colours to draw. */
   colour: string | null
   from: CalendarSource | null
   placeId: ThingId | null
   placeName: string | null
-  /** The notes of this date first, then those of its series. */
+  /** The notes of this occurrence first, then those of its series. */
   noteIds: readonly NoteId[]
   repeat: RepeatedDate | null
 }
 
 type RepeatedDate = {
   seriesId: ThingId
-  /** The date's start according to the repeat rule. It changes when the series moves. */
+  /** The occurrence's start according to the repeat rule. It changes when the series moves. */
   occurrenceStart: string
-  /** Whether the date has its own row in the database. */
+  /** Whether the occurrence has its own row in the database. */
   hasRow: boolean
 }
 

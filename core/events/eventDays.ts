@@ -75,7 +75,7 @@ export function compareEvents(a: NamedEvent, b: NamedEvent): number {
   )
 }
 
-/** Stored and computed times have fractions of different lengths. */
+/** Drops fractions of a second: stored and computed times have different numbers of decimals. */
 function toSeconds(time: string | null): string {
   return time?.slice(0, 19) ?? ''
 }

@@ -13,11 +13,11 @@ export type EventFields = EventTimes & {
   occurrenceOf: ThingId | null
   occurrenceStart: string | null
   overridden: string[]
-  /** Hides a date of a repeating event everywhere, not only in fendles. */
+  /** Hides an occurrence of a repeating event everywhere, not only in fendles. */
   hiddenInFendles: boolean
 }
 
-/** Fields that each date of a repeating event inherits unless it has its own value. */
+/** Fields that each occurrence of a repeating event inherits unless it has its own value. */
 export const FOLLOWED_FIELDS = [
   'name',
   'startsAt',

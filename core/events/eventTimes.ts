@@ -117,7 +117,7 @@ export function eventTimesFromStated(stated: StatedTimes, zone: unknown): EventT
   return times ? { ...times, timezone } : { ...NO_TIMES }
 }
 
-/** The offsets of all-day events are ignored. */
+/** The first and last day of an all-day event. "2024-05-01T00:00+09:00" always means 1 May. */
 function writtenDays(startsAt: string, endsAt: string | null) {
   const day = startsAt.slice(0, 10)
   const endDay = endsAt?.slice(0, 10) ?? day

@@ -23,7 +23,7 @@ export function readArchiveEnd(bytes: Uint8Array): { isWhole: boolean; lacksFile
   const entry = text.lastIndexOf(ENTRY)
   const nameAt = entry + NAME_AT
   const name = text.slice(nameAt, nameAt + text.charCodeAt(entry + NAME_LENGTH_AT))
-  // Attached documents can be archives too, with an end record of their own.
+  // Only check the very end, because ZIP files inside the archive have end records too.
   const isWhole = text.startsWith(END, text.length - END_LENGTH)
   return { isWhole, lacksFiles: entry >= 0 && name === MISSING_FILES }
 }

@@ -9,7 +9,10 @@ export type NoteHeader = {
   fendles: string[][]
   link: string | null
   isArchived: boolean
-  /** False if the text begins with a heading that isn't the note's title. */
+  /**
+   * Whether a heading at the start of the text is the note's title. If false, an import leaves the
+   * heading in the text.
+   */
   isTitled: boolean
 }
 

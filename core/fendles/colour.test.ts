@@ -71,7 +71,8 @@ describe('the colour of a fendle', () => {
   })
 
   test('is drawn in the hue that was typed', () => {
-    // Older builds stored the blue #245a7c for the red hue "carmine". If a person types it, #245a7d is stored.
+    // Older builds stored the blue #245a7c for the red hue "carmine". So if a person types #245a7c,
+    // the almost identical #245a7d is stored.
     expect(readStoredFendleColour('#245a7c')).toEqual(drawnAs('carmine'))
     const typed = typedFendleColour('245A7C')
     expect(readStoredFendleColour(typed)).toEqual(drawnAs('azure', '#245a7d'))

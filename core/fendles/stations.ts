@@ -1,6 +1,6 @@
 /**
- * The twelve named hues for the colours of fendles and people. A person's station is chosen by its position in this
- * list, so the order must never change.
+ * The twelve named hues for the colours of fendles and people. Never change this list, or people
+ * would get other colours: a person's id determines an index in it.
  */
 export const FENDLE_STATIONS = [
   'vermillion',

@@ -33,8 +33,8 @@ type LinkedFile = {
 }
 
 /**
- * Matches Markdown pictures and links. The address is captured only if it leads to a file. Other brackets match too:
- * otherwise, every open bracket would start a search through the rest of the text.
+ * Matches all text in brackets, but captures the address only if it is a link to a file. Matching
+ * only such links would be slow, because every open bracket would start a new search.
  */
 const IN_BRACKETS =
   /\\.|(!?)\[((?:[^[\]\\!]|!(?!\[)|\\.|\[(?:[^[\]\\]|\\.)*\](?!\())*)(?:\](?:\(<?(fendles:\/\/attachment\/[^\s)>]{1,200})>?(?:[ \t]+"[^"]*")?\))?)?/g
@@ -52,7 +52,7 @@ export function replaceFiles(text: string, replace: (file: LinkedFile) => string
   )
 }
 
-/** For places where files can't be shown or opened. */
+/** Replaces files with their captions, for places where files can't be shown or opened. */
 export function withFileNames(text: string): string {
   return replaceFiles(
     text,

@@ -84,7 +84,10 @@ export function pageTextPath(noteId: NoteId): string {
   return `pages/${noteId}.txt`
 }
 
-/** Skips pictures that the server doesn't store. */
+/**
+ * Finds the web addresses of pictures in `text`, and returns the paths of their copies on the
+ * device. Skips pictures that the server doesn't store.
+ */
 export function pagePicturePaths(text: string): string[] {
   return [...text.matchAll(/\/files\/pictures\/([\w-]+)/g)].map(([, id]) => `pictures/${id}.img`)
 }

@@ -54,7 +54,7 @@ function pathRows(fendles: readonly TreeFendle[]): PathRow[] {
   return rowsIn(null, '')
 }
 
-/** Keeps the branches with the highest `noteCount`. */
+/** Keeps at most `limit` fendles, from the branches with the most notes. */
 export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): TreeFendle[] {
   if (fendles.length <= limit) return [...fendles]
   const inside = groupBy(fendles, ({ parentId }) => parentId)

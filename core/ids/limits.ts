@@ -3,7 +3,8 @@
 const MIB = 1024 * 1024
 
 /**
- * For texts shared without opening the app, and for writing tools. Notes can have up to `NOTE_PUSH_CONTENT_MAX_LENGTH`.
+ * For texts that the share sheet saves without opening the app, and for texts that the writing
+ * tools send to a model. Notes can be longer, up to `NOTE_PUSH_CONTENT_MAX_LENGTH`.
  */
 export const NOTE_CONTENT_MAX_LENGTH = 100_000
 export const SHARED_TITLE_MAX_LENGTH = 200
@@ -46,7 +47,7 @@ export const SEARCH_SEMANTIC_MIN_QUERY_LENGTH = 3
 /** Many places have a two-character name, such as 東京. */
 export const PLACE_SEARCH_MIN_QUERY_LENGTH = 2
 
-/** For what a person asks a model to do with a note, or to find in its source. */
+/** For requests that people type for a model, such as "make it shorter" or "just the speakers". */
 export const AI_REQUEST_MAX_LENGTH = 500
 
 export const CHAT_MESSAGE_MAX_LENGTH = 4000

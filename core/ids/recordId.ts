@@ -15,7 +15,7 @@ export type AccountId = IdOf<'account'>
 /** Identifies a person when they sign in. Sharing uses the id of their library instead. */
 export type PersonId = IdOf<'person'>
 
-/** Fits any kind of row. */
+/** Can be used as any of the types above. */
 export type FreeId = NoteId & ThingId & FendleId & AccountId & PersonId
 
 /** Ids begin with the time, so ids created later on the same device sort after earlier ones. */

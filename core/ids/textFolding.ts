@@ -15,13 +15,16 @@ const UNSPACED_EDGE = new RegExp(
   'su',
 )
 /**
- * People often omit accents, and the vowels of Hebrew and Arabic, so these marks are removed. In other scripts, and in
- * the Cyrillic "й", a mark makes a different letter: "パリ" isn't "バリ". The first group matches letters that keep
- * their marks.
+ * Replacing each match with `$1` removes accents, and the vowel marks of Hebrew and Arabic, because
+ * people often omit them: "Café" becomes "Cafe". Marks that make a different letter stay, as in "バ"
+ * or the Cyrillic "й", because the first group matches the letter together with its mark.
  */
 const NEEDED_OR_ANY_MARK =
   /((?![\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hebrew}\p{Script=Arabic}])\p{L}[\p{M}ー]+|[иіу][\u0306\u0308])|\p{Diacritic}/giu
-/** Korean attaches particles to words, as in "서울에서", so a word may end before the next space. */
+/**
+ * Korean attaches particles to words: "서울에서" ("in Seoul") contains the word "서울". Matches the last
+ * two letters of the word and the first letter of the particle.
+ */
 const KOREAN_ENDING = /^\p{Script=Hangul}{3}$/u
 
 /** The form in which names of people, places and things are stored for matching. */

@@ -51,7 +51,7 @@ export function nameLinksToText(text: string): string {
   )
 }
 
-/** Skips code blocks. */
+/** Changes each line outside code blocks. */
 function withLines(text: string, change: (line: string) => string): string {
   if (text.length > MAX_TEXT_LENGTH) return text
   let fence: string | null = null

@@ -54,7 +54,7 @@ export type DestinationFacts = {
   fendles: ReadonlySet<string> | null
   notes: ReadonlySet<string> | null
   smartFendles: ReadonlySet<string> | null
-  /** Destinations of screens that are turned off stay in the bar's layout but are hidden. */
+  /** The `app` destinations to show. The others stay in the bar's layout but are hidden. */
   appDestinationsOn: ReadonlySet<string> | null
 }
 

@@ -35,7 +35,10 @@ const act = (
   id = opType,
 ) => ({ id, opType, payload, facts: { ...NO_FACTS, ...facts } })
 
-/** A line for each fendle: name, status, how many notes arrive, leave and stay (null if it is new or goes away). */
+/**
+ * Returns a line for each fendle. "Garden | 1 note leaves. | +0 -1 =2" means that no note arrives,
+ * one leaves and two stay. "=null" means that the fendle is new or removed.
+ */
 function affected(...acts: ReturnType<typeof act>[]): string[] {
   return affectedFendles(acts, LIBRARY).map(
     ({ fendleName, statusLine, arrivingTotal, leavingTotal, staying, remark }) =>

@@ -180,7 +180,7 @@ const ACTS = {
   },
 } satisfies Record<string, ActWording>
 
-/** All types of acts, by their name on the network. To add a type, begin here. */
+/** All known values of `opType`. To add one, begin here. */
 export type ActKind = keyof typeof ACTS
 
 export function isActKind(opType: string): opType is ActKind {

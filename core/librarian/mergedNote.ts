@@ -13,6 +13,7 @@ export type NoteToMerge = {
   title: string | null
   content: string
   sourceUrl: string | null
+  /** `updated_at`, not `client_updated_at`, which is too early for edits made offline. */
   changedAt: string
 }
 

@@ -1,6 +1,6 @@
 import { anchorize, type BlockAnchor } from '../tasks/blockAnchor'
 
-/** A sentence in a note, identified by line and position: "p2s0". */
+/** A sentence in a note. "p2s0" is the id of the first sentence in the third line. */
 type NoteAnchor = BlockAnchor & { anchorId: string }
 
 const MAX_ANCHORS = 200

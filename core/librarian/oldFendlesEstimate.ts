@@ -42,8 +42,8 @@ export type OldFendlesEstimate = {
 /** Which fendles a note leaves. */
 type Leaving = {
   inbox: boolean
-  /** All fendles except the Inbox and `target`. */
   others: boolean
+  /** The existing fendle that the note moves to, and so doesn't leave. */
   target: string | null
 }
 
@@ -89,7 +89,7 @@ export function* estimateOldFendles(
     const isUnused = membersOf(id).length === 0 && !pinned && !usedFendles.has(id) && !isNew(fendle)
     return leavingFrom(id) > 0 || isUnused
   }
-  // The plan may remove these candidates, the fendles above them, and everything nested in any of those.
+  // If a tree of fendles contains a candidate, the plan may remove any fendle of that tree.
   const candidatePaths = fendles.filter(isCandidate).flatMap(({ id }) => pathToFendle(index, id))
   const removableIds = new Set(candidatePaths.map(({ id }) => id))
   // Iterating a Set also visits elements added during the loop.
@@ -97,7 +97,7 @@ export function* estimateOldFendles(
     for (const child of childrenOf.get(id) ?? []) removableIds.add(child.id)
 
   const mustStayCache = new Map<string, boolean>()
-  /** A fendle must also stay if one nested in it is still used. */
+  /** Whether a fendle must stay, because the fendle itself or one nested in it is still needed. */
   function mustStay(fendle: Fendle): boolean {
     const { id, pinned } = fendle
     const cached = mustStayCache.get(id)

@@ -108,7 +108,7 @@ function planCounts(actions: readonly LibrarianAct[]): PlanCounts {
   }
 }
 
-/** Runs apply acts in order, so the count tells which ones are done, unless some have failed. */
+/** Acts are applied in order, so the count tells which ones are done, unless some have failed. */
 function planProgress(
   { kind, summary }: Pick<AgentRun, 'kind' | 'summary'>,
   actions: readonly LibrarianAct[],
@@ -142,7 +142,7 @@ function failedName(act: LibrarianAct): string {
   return (isRemovalAction(act) && path) || name
 }
 
-/** With `unfile`, notes that fit no fendle are taken off their current ones. */
+/** With `unfile`, notes that fit nowhere in the plan are taken off their current fendles. */
 export function shapeRequestFor(actions: readonly LibrarianAct[], unfile: boolean) {
   const proposed = actions.filter(({ status }) => status === 'proposed')
   const isDeclined = (act: LibrarianAct) => !unfile && isForUnfiling(act)

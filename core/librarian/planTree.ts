@@ -49,7 +49,7 @@ export function buildPlanTree(
     const fendle = existingById.get(id) ?? { id, name: 'A deleted fendle', parentId: null }
     const empty = { description: null, own: 0, noteIds: [] }
     const draft: Draft = { ...fendle, ...empty, exists: true }
-    // Stored before its parent is looked up, because two fendles may be nested in each other.
+    // Must come before adding the parent, or two fendles inside each other would recurse forever.
     drafts.set(id, draft)
     if (fendle.parentId !== null && existingById.has(fendle.parentId)) addExisting(fendle.parentId)
     return draft

@@ -23,7 +23,7 @@ export function isUnfileAction({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'unfile_items'
 }
 
-/** Whether the act is needed only if notes that fit no fendle are taken off their current ones. */
+/** Whether the act unfiles notes, or removes a fendle that becomes empty only because of that. */
 export function isForUnfiling(act: Act): boolean {
   return isUnfileAction(act) || (isRemovalAction(act) && act.payload?.ifUnfiled === true)
 }

@@ -23,8 +23,9 @@ export function addressEnd(text: string, start = 0): number {
 }
 
 /**
- * Wikipedia addresses contain brackets, so a closing bracket only ends an address if it is unmatched. The text after
- * the address isn't read, because many addresses in a row without spaces would then take quadratic time.
+ * Wikipedia addresses contain brackets, so a closing bracket only ends an address if it is
+ * unmatched. Stops reading where the address ends. Reading on to the next space would take
+ * quadratic time for a long list such as "https://a.com,https://b.com".
  */
 function endOfRun(text: string, start: number): number {
   const open: string[] = []

@@ -88,7 +88,7 @@ export function searchRowLinkTitle({
 
 function userTextCanNameTheNote(content: string | null | undefined): boolean {
   const text = collapseWhitespace(replaceAddresses(content ?? '', () => ' '))
-  // In scripts without spaces, two letters say about as much as a word of four letters.
+  // In scripts without spaces, such as Chinese, two letters count as a word of four letters.
   const letters = text.match(UNSPACED_LETTER)?.length ?? 0
   const words = text.split(' ').filter((word) => SPACED_LETTER.test(word)).length
   return text.length + letters >= OWN_TEXT_MIN_LENGTH && words + letters / 2 >= OWN_TEXT_MIN_WORDS

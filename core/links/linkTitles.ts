@@ -49,7 +49,7 @@ const GENERIC_TITLES = new Set([
 ])
 const SEGMENT_SEPARATOR = /\s+[|·•—–:-]\s+/
 
-/** Also true if the title is any other address. */
+/** Whether the title is nothing but a web address, either `link` or any other. */
 export function isJustTheLink(title: string, link?: string | null): boolean {
   const text = collapseWhitespace(title)
   return (

@@ -3,7 +3,10 @@ import { addressKey } from './webAddress'
 
 const MAX_OTHER_TEXT_LENGTH = 200
 
-/** The link's title, as in "[title](…)", may have any length. */
+/**
+ * Whether a text contains hardly anything besides the link. The link's title, as in "[title](…)",
+ * doesn't count as other text.
+ */
 export function littleMoreThanLink(text: string, link: string): boolean {
   const key = addressKey(link)
   // `find` on the generator itself isn't available on phones and older browsers.

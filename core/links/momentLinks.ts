@@ -11,7 +11,7 @@ export function formatSeekLink(address: string, seconds: number): string {
   return `${withoutFragment(address)}#t=${wholeSeconds(seconds)}`
 }
 
-/** The second to start playing at, if a link points to a moment in this source. */
+/** Where playback starts, in seconds, if `link` points to a moment in this source. */
 export function seekSecondsFor(link: string, sourceUrl: string | null): number | null {
   if (sourceUrl === null) return null
   const page = withoutFragment(link)

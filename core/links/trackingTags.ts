@@ -1,7 +1,8 @@
 import { isOnSite } from './isOnSite'
 
-// Tracking tags are query parameters that aren't needed to open a page. `STORED_RULE_LISTS` must never change, because
-// the addresses in existing libraries were cleaned with it. Add new tags to `CURRENT_NAMES` or `CURRENT_PREFIXES`.
+// Tracking tags are query parameters that aren't needed to open a page. `STORED_RULE_LISTS` must
+// never change: the addresses in existing libraries were cleaned with it, and cleaning the same
+// address again must give the same result. Add new tags to `CURRENT_NAMES` or `CURRENT_PREFIXES`.
 
 type Site = { hosts: readonly string[]; params: readonly string[] }
 

@@ -117,8 +117,8 @@ function withoutParams(address: string, isUnwanted: (name: string) => boolean): 
   if (query === undefined) return address
   const separator = query.includes('&amp;') ? '&amp;' : '&'
   const params = query.split(separator)
-  // Text typed right behind a link looks like part of its last parameter. Tracking tags never contain commas, semicolons
-  // or non-ASCII characters. A parameter that does may include typed text, so it is kept.
+  // Keep parameters with a comma, a semicolon or a non-ASCII character. Tracking tags never contain
+  // these, so the parameter may include text that was typed right behind the link.
   const kept = params.filter((param) => !isUnwanted(nameOf(param)) || /[^ -~]|[,;]/.test(param))
   if (kept.length === params.length) return address
   return page + (kept.length > 0 ? `?${kept.join(separator)}` : '') + fragment

@@ -35,7 +35,10 @@ export function namedThingAfter(
   }
 }
 
-/** Keeps the order, because an undo is refused if the list isn't exactly as it was. */
+/**
+ * Adds or removes `url`. The other URLs keep their order, because an undo is refused if
+ * `rejected_urls` has changed since, even if only its order has.
+ */
 function rejectedAfter(stored: string[], { verdict, url }: Pick<Verdict, 'verdict' | 'url'>) {
   if (verdict === 'removed' || url === undefined) return stored
   if (verdict === 'rejected') return stored.includes(url) ? stored : [...stored, url]

@@ -92,7 +92,7 @@ function isTick(text: string, before: Piece | undefined): boolean {
 
 function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
   const edits: TextEdit[] = []
-  /** Whether the writer of the update had seen any text in the line above. */
+  /** Whether the line above has text, and whether the writer of the update had seen any of it. */
   let above: 'empty' | 'seen' | 'unseen' = 'empty'
   for (const line of lines) {
     const has = (kind: Piece['kind']) =>
@@ -106,8 +106,9 @@ function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
       continue
     }
     const isJoined = isBreakDeleted && has('kept')
-    // Restores the line break if the writer of the update hadn't seen the text in the line above. Also restores it
-    // before a checkbox: if one person deletes "\nMilk" and another "Milk\n", the lines around Milk would be joined.
+    // Restores the line break if the writer of the update hadn't seen the text in the line above.
+    // Also restores it before a checkbox: if one person deletes "\nMilk" and another "Milk\n", both
+    // line breaks are gone, and the lines above and below "Milk" would be joined.
     if (isJoined && (above === 'unseen' || (above === 'seen' && beginsWithBox(line)))) {
       edits.push({ from: start.at, to: start.at, insert: '\n' })
     }
@@ -124,11 +125,12 @@ function restoreLine(line: readonly Piece[]): TextEdit[] {
   const inserts = new Map<number, string>()
   for (const [index, { kind, text, at }] of line.entries()) {
     if (kind !== 'deleted') continue
-    // Inserts the deleted text right before what others wrote. Words that the writer added after deleting the line stay
-    // in the line above.
+    // Inserts the deleted text right before what others wrote. If the writer of the update deleted
+    // "\nMilk" and then added words to the line above, those words stay in that line.
     const next = line.slice(index).find((later) => later.kind === 'unseen' || later.kind === 'tick')
     const from = next?.at ?? at
-    // A checkbox and its words are restored in one edit, because the words tell which task the line belongs to.
+    // Inserts a checkbox and its words as one piece, because `handOverChecklists.ts` finds the task
+    // of a restored line by the words in that piece.
     inserts.set(from, (inserts.get(from) ?? '') + text)
   }
   return [...inserts].map(([from, insert]) => ({ from, to: from, insert }))

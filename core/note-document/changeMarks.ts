@@ -62,7 +62,9 @@ export function whoChangedLines({ lines, removedBy }: LineMarks): AccountId[] {
   return [...new Set([...lines.flatMap(({ by }) => by), ...removedBy])]
 }
 
-/** Null for the person's own changes and the server's line breaks. */
+/**
+ * Who wrote or removed a character. Null for the person's own changes and the server's line breaks.
+ */
 type Authors = { wrote(id: Y.ID): AccountId | null; removed(id: Y.ID): AccountId | null }
 
 function findAuthors(document: Y.Doc, { me, owner, writers }: Context): Authors {

@@ -3,8 +3,9 @@ import type { TextEdit } from '../text-merge/textEdits'
 import { linesClientId } from './writerIds'
 
 /**
- * The edits must be in the order of the text. Text that begins with a line break gets a separate client id. Otherwise,
- * words that somebody else adds to the previous line at the same time could end up in the new line.
+ * Applies edits, which must be in the order of the text. If two people insert text at the same
+ * place, Yjs sorts it by client id. So new lines are written under a higher client id, and words
+ * that somebody else adds to the line above stay in that line.
  */
 export function editText(text: Y.Text, edits: readonly TextEdit[], origin?: symbol): void {
   const { doc } = text

@@ -11,7 +11,7 @@ test('merges a day’s typing quickly, without losing a letter', () => {
   for (const [at, letter] of [...words].entries()) note.getText('body').insert(at, letter)
 
   let merged: Uint8Array = new Uint8Array()
-  // Takes about 40 ms. Merging all at once takes 3,000.
+  // Takes about 40 ms in batches, or 3 seconds all at once.
   expect(processorTime(() => (merged = mergeUpdates(letters)))).toBeLessThan(1000)
   const other = new Y.Doc()
   Y.applyUpdate(other, merged)

@@ -11,11 +11,13 @@ type SentUpdate = ReturnType<typeof Y.decodeUpdate>
 type StateVector = ReadonlyMap<number, number>
 
 /**
- * When one person deletes a line in which another is writing, the other person's words end up in front of the next
- * line's checkbox. Puts these words on a line of their own, because a checkbox only works at the start of a line. Also
- * deletes ticks whose checkboxes are gone.
+ * When one person deletes a line in which another is writing, the other person's words end up in
+ * front of the next line's checkbox. Puts these words on a line of their own, because a checkbox
+ * only works at the start of a line. If the other person ticked the deleted line, deletes the
+ * leftover `x`.
  *
- * `sent` is the update that a device just sent. `known` is the state vector of the document as that device knew it.
+ * `sent` is the update that a device just sent. `known` is the state vector of the document as that
+ * device knew it.
  */
 export function repairMergedLines(text: Y.Text, sent: SentUpdate, known: StateVector): void {
   const { isLeftOver, mayHaveLeftOvers } = leftOverIn(text, sent, known)
@@ -32,7 +34,7 @@ export function repairMergedLines(text: Y.Text, sent: SentUpdate, known: StateVe
   }
 }
 
-/** Finds ticks whose checkboxes are gone. */
+/** Finds marks such as `x` whose checkboxes are gone. */
 function strayMarks(text: Y.Text, isLeftOver: (id: Id) => boolean): number[] {
   const offsets: number[] = []
   let offset = 0
@@ -71,7 +73,7 @@ function leftOverIn(text: Y.Text, { structs, ds }: SentUpdate, known: StateVecto
     return next !== null && Y.getItem(store, next).deleted && !isDeletedBySender(next)
   }
 
-  /** If the update deletes nothing, only characters that it adds can be left over. */
+  /** If the update deletes nothing, it's enough to check the characters that it adds. */
   const mayHaveLeftOvers = (): boolean =>
     ds.clients.size > 0 ||
     structs.some(({ id, length }) =>

@@ -6,10 +6,7 @@ import { lineStartAt } from '../values/wholeLines'
 const EMPTY_LINE =
   /^(?:[ \t]*>)*[ \t]*(?:(?:[-*+]|\d{1,9}[.)])[ \t]+(?:\[ \][ \t]+)?|#{1,6}[ \t]+)?$/
 
-/**
- * Text that begins like the rest of a sentence, such as ", too". The words before it were probably deleted. Also
- * matches an empty text.
- */
+/** Text that continues a sentence, such as ", too", or no text. Neither gets a line of its own. */
 const CONTINUES = /^(?:[\s,]|$)/
 
 type Store = Y.Doc['store']
@@ -27,8 +24,8 @@ export function splitLinesFilledTwice(document: Y.Doc, before: Before): TextEdit
   const { store } = document
   const text = document.getText('body')
   const seams = seamsOf(text, store, before)
-  // Stops before reading the whole text. This runs whenever a device sends text, and people hardly ever write in the
-  // same line.
+  // This function runs whenever a device sends text, but people hardly ever write in the same line.
+  // So it only reads the whole text if that may have happened.
   if (seams.length === 0) return []
   const content = text.toString()
   const offsetOf = offsetsOf(text, store)
@@ -36,7 +33,7 @@ export function splitLinesFilledTwice(document: Y.Doc, before: Before): TextEdit
 
   const edits = seams.flatMap(({ next, writtenBetween }) => {
     let right = writtenBetween.rightOrigin
-    // Skips what the same person had already written there, but not their line breaks.
+    // If `right` is new text by the same person, finds the older text or line break after it.
     while (right && isNewer(right, before) && !isBreak(right)) {
       right = Y.getItem(store, right).rightOrigin
     }
@@ -47,7 +44,7 @@ export function splitLinesFilledTwice(document: Y.Doc, before: Before): TextEdit
     const marker = content.slice(lineStartAt(content, from), from)
     const hasTextOnBothSides = from < at && at < to
     if (!hasTextOnBothSides || !EMPTY_LINE.test(marker)) return []
-    // Somebody may only have added a marker so far.
+    // One person has only added a marker, such as "- ", so there are no two texts to separate.
     if (EMPTY_LINE.test(content.slice(lineStartAt(content, at), at))) return []
     if (CONTINUES.test(content.slice(from, at)) || CONTINUES.test(content.slice(at, to))) return []
     const nextMarker = marker.replace(/\d+/, (number) => String(Number(number) + 1))
@@ -85,7 +82,6 @@ function seamsOf(text: Y.Text, store: Store, before: Before): Seam[] {
   return seams
 }
 
-/** In no particular order. */
 function* newItemsOf(text: Y.Text, store: Store, before: Before): Generator<Y.Item> {
   for (const [client, structs] of store.clients) {
     const firstNewClock = before.get(client) ?? 0
@@ -104,18 +100,18 @@ function visibleFrom(item: Y.Item | null, side: 'left' | 'right'): Y.Item | null
   return visible
 }
 
-/** Follows new text back to its first character, and returns where that was written. */
+/** The neighbours that the first character of the new text at `id` had when it was written. */
 function neighboursOfFirst(store: Store, id: Y.ID, before: Before): Neighbours {
   let item = Y.getItem(store, id)
   for (;;) {
     const { client, clock } = item.id
     const firstNewClock = before.get(client) ?? 0
     const { rightOrigin } = item
-    // Yjs stores text from one device as a single item if it continues that device's older text.
+    // Yjs appends text to the same device's older item, so new text can begin within an item.
     if (clock < firstNewClock) return { origin: Y.createID(client, firstNewClock - 1), rightOrigin }
     let { origin } = item
     let left = origin && Y.getItem(store, origin)
-    // Yjs may record a deleted character as the origin, even another person's. Uses the text before it instead.
+    // If the origin is older text that has been deleted, use the text before it.
     while (left?.deleted && !isNewer(left.id, before)) {
       left = left.left
       origin = left ? left.lastId : null

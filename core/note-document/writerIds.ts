@@ -18,9 +18,10 @@ export const SERVER_CLIENT_IDS = {
   split: 0xffffffff,
 } as const
 
-// Text that several people insert at the same place is ordered by their client ids. Ids for words are the lowest, then
-// come most of the server's, then those for new lines. So words that somebody adds to a line hardly ever end up in a
-// line that somebody else began below it.
+// If two people insert text at the same place, Yjs puts the text with the lower client id first. So
+// words get low ids, and text that begins with a line break gets high ids. Most of the server's ids
+// are in between. For example, one person adds " and eggs" after "milk" while another adds a new
+// line "bread" there. The result is "milk and eggs" and "bread", not "milk" and "bread and eggs".
 const MAX_WORDS_ID = 2 ** 30
 const MIN_LINES_ID = 2 ** 31
 
@@ -28,7 +29,7 @@ export function wordsClientId(random: number): number {
   return random % MAX_WORDS_ID
 }
 
-/** The client id under which the same device writes text that begins with a line break. */
+/** Use this id for text that begins with a line break, and `wordsId` for all other text. */
 export function linesClientId(wordsId: number): number {
   return MIN_LINES_ID + wordsClientId(wordsId)
 }

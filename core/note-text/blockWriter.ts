@@ -56,7 +56,7 @@ export function blankLinesBetween(previous: Block, next: Block): number {
   return needsBlankLineBetween(previous, next) ? 1 : 0
 }
 
-/** Includes the last text before the block, because it can change how the block begins. */
+/** Goes back to the previous text, because it can change how the block at `index` begins. */
 function startOfContext(blocks: readonly Block[], index: number): number {
   const before = lastNonBlankBefore(blocks, index)
   return before < 0 ? index : startOfParagraph(blocks, before)

@@ -1,4 +1,7 @@
-/** Backticks that are followed by more of them, as in "```npm start```", are inline code. */
+/**
+ * The "```" or "~~~" above or below a code block. Doesn't match "```npm start```", which is inline
+ * code.
+ */
 const FENCE = /^ {0,3}(`{3,}(?![^`]*`)|~{3,})/
 
 /** The fence of the code block that is still open after `line`, or null. `open` is the result for the line before. */

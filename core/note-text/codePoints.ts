@@ -2,8 +2,8 @@ import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 
 const UNSPACED = new RegExp(`^[${UNSPACED_SCRIPTS}]$`, 'u')
 /**
- * Excludes Korean. Its particles are attached to words, so a `**` between two Korean letters often ends the formatting
- * of a word: "**서울**에서".
+ * Excludes Korean, where formatting often ends between two letters: "**서울**에서" means
+ * "in **Seoul**", but is written as one word.
  */
 const SPACED_LETTER = new RegExp(
   `^(?![${UNSPACED_SCRIPTS}\\p{Script=Hangul}])[\\p{L}\\p{M}\\p{N}]$`,

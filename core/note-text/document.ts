@@ -3,7 +3,10 @@ import { isRecord } from '../values/recordOf'
 export const HIGHLIGHT_COLORS = ['yellow', 'green', 'pink', 'blue'] as const
 export type HighlightColor = (typeof HIGHLIGHT_COLORS)[number]
 
-/** Bits for the marks that already surround a node. Inside a mark, no other mark of the same kind is parsed. */
+/**
+ * While parsing a text, `markBits` combines the bits of the marks around it. Markers of these kinds
+ * are ignored in the text, because a mark can't contain another one of its kind.
+ */
 export const MARK_BIT = { underline: 1, highlight: 2 } as const
 export type MarkKind = keyof typeof MARK_BIT
 

@@ -24,8 +24,8 @@ export function itemNumber({ ordered, start, items }: ListBlock, index: number):
 }
 
 /**
- * Whether the numbers belong to the text, as in "24. Dezember". The number of a single item always does, unless the
- * item contains a list.
+ * Whether the numbers belong to the text, as in "24. Dezember". If a list has only one item, its
+ * number always belongs to the text, unless the item contains another list.
  */
 export function isNumberPartOfText(list: ListBlock): boolean {
   const numbers = list.items.flatMap((_, index) => itemNumber(list, index) ?? [])

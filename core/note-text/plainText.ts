@@ -28,7 +28,7 @@ export function stripInlineMarkdown(text: string | null | undefined): string {
   return (text ?? '').split('\n').map(plainText).join('\n')
 }
 
-/** A passage without formatting. Keeps the two characters in `marks`, which surround some of its words. */
+/** Removes formatting. Keeps `marks`, two characters that the caller put around some words. */
 export function snippetText(text: string | null | undefined, marks = ''): string {
   return (text ?? '')
     .replace(CUT_IN_OPENER, '=={')

@@ -43,8 +43,8 @@ function linesOfBlock(block: Block): PreviewLine[] {
     case 'raw':
       if (block.reason === 'thematic-break') return []
       if (block.reason === 'link-definition' && definesLink(block.source)) return []
-      // A list isn't parsed if text follows directly below one of its items. Parsing each line separately finds the
-      // checkboxes and numbers.
+      // The parser keeps a list as raw text if one of its items has several lines. Parsing each
+      // line separately still finds the checkboxes and numbers.
       if (block.reason === 'multi-line-list-item') {
         return block.source.split('\n').flatMap(previewLines)
       }

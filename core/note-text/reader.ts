@@ -122,7 +122,7 @@ function coversSource(tokens: readonly BlockToken[], source: string): boolean {
   return position === source.length || keepsText(tokens, source)
 }
 
-/** The lexer may drop white space at the end of a line. */
+/** Compares without the white space at line ends, because the lexer may drop it. */
 function keepsText(tokens: readonly BlockToken[], source: string): boolean {
   const kept = tokens.map((token) => token.raw).join('')
   return withoutLineEnds(kept) === withoutLineEnds(source)

@@ -38,7 +38,7 @@ function expectStable(text: string): void {
   expect(canonicalMarkdown(canonical)).toBe(canonical)
 }
 
-/** Skips texts that define a link, because references to links are replaced: "[word][a]" becomes "[word](b)". */
+/** Skips texts with link definitions. They change letters: "[word][a]" becomes "[word](b)". */
 function expectWordsKept(text: string): void {
   if (text.includes('[a]: b')) return
   const wanted = lettersOf(text)

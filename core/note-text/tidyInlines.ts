@@ -3,7 +3,10 @@ import { type Inline, mdEqual, type StyledNode } from './document'
 
 const KIND_FLAG = { strong: 1, em: 2, del: 4, underline: 8, highlight: 16 } as const
 
-/** Returns the same array if it is already normalized, as in most cases. */
+/**
+ * Normalizes nodes, for example by joining two bold ones in a row. Returns the same array if there
+ * is nothing to change, as in most cases.
+ */
 export function tidyInlines(nodes: Inline[]): Inline[] {
   return areTidy(nodes) ? nodes : normalizeInlines(nodes)
 }

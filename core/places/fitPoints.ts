@@ -15,7 +15,7 @@ import {
 /** The size of the map on screen, in density-independent pixels. */
 type MapSize = { width: number; height: number }
 
-/** The range of longitudes that contains all points: where it begins, going east, and its length. */
+/** The range of longitudes that contains all points. It goes `span` degrees east from `start`. */
 type LongitudeArc = { start: number; span: number }
 
 /** The size of the visible region relative to the extent of the points. */

@@ -28,7 +28,7 @@ export const PLACE_GROUP_LABELS: Record<PlaceGroup, string> = {
   other: 'Other',
 }
 
-/** Null if the place has no type, or one that only newer versions of the app know. */
+/** Null if the place has no type, or if only newer versions of the app know its type. */
 export function placeTypeOf(subtype: string | null): PlaceType | null {
   return subtype !== null && Object.hasOwn(placeTypes, subtype) ? (subtype as PlaceType) : null
 }

@@ -31,7 +31,7 @@ export function conciseAddressPart(place: NamedPlace): string | null {
   return short?.trim() || null
 }
 
-/** Ignores case. Null if the text doesn't begin with `start`. */
+/** The text after `start`. Null if `text` begins differently. Ignores case. */
 function restAfter(text: string, start: string): string | null {
   const beginning = text.slice(0, start.length)
   return beginning.toLowerCase() === start.toLowerCase() ? text.slice(start.length) : null

@@ -4,7 +4,7 @@ export type CamelCase<Name> = Name extends `${infer Head}_${infer Tail}`
 
 const cachedNames = new Map<string, string>()
 
-/** The name of a column in operations. Cached, because it is needed for every row written. */
+/** Returns the name that operations use for a column: "dueAt" for "due_at". */
 export function camelCase(column: string): string {
   const name =
     cachedNames.get(column) ??

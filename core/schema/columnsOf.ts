@@ -5,7 +5,7 @@ import type { Table } from './defineTable'
 import type { RowChanges } from './rowTypes'
 import type { WritableValues } from './writableFields'
 
-/** Picks the fields of a payload that are columns, under their column names. */
+/** Converts a payload's field names to column names. Leaves out fields that aren't writable. */
 export function columnsOf<T extends Table>(
   table: T,
   payload: Partial<WritableValues<T>>,

@@ -15,7 +15,10 @@ import { rowTimes } from './rowTimes'
 
 const notNegative = z.int().nonnegative().nullable()
 
-/** The anchor marks the words in the note's text that belong to the thing. */
+/**
+ * Links between notes and the things they mention. The `anchor_…` columns mark the words in the
+ * note's text that mention the thing.
+ */
 export const thingLinks = defineTable(
   'item_entities',
   {
@@ -240,7 +243,10 @@ export const note_text_changes = defineTable(
   },
 )
 
-/** What the person last saw of a note, as a note document. The row has the note's id. */
+/**
+ * A note's text document as the person last saw it, so that the app can show what others have
+ * changed since.
+ */
 export const note_looks = defineTable(
   'note_looks',
   {

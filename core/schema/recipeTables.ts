@@ -24,7 +24,7 @@ export const recipe_records = defineTable(
   },
 )
 
-/** The server never changes what a person chose. */
+/** Who chose a name or an aisle. The server never changes what a person chose. */
 const chosenBySchema = z.enum(['model', 'person'])
 
 export const shopping_recipes = defineTable(

@@ -133,7 +133,10 @@ export const note_people_actions = defineTable(
     id: c.text().primaryKey(),
     note_id: c.id<NoteId>(),
     user_id: c.id<AccountId>(),
-    /** The Yjs client ids under which the person typed. The owner's include those of the server. */
+    /**
+     * The Yjs client ids under which the person typed. For the note's owner, also the ids of the
+     * server, because it writes in the owner's name.
+     */
     writer_ids: c.json(),
     /** A Yjs update that contains only the person's deletions, as base64. */
     removed: c.text(),

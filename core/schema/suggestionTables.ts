@@ -52,7 +52,10 @@ export const fendleSuggestions = defineTable(
   { sync: fromServer('category_suggestions') },
 )
 
-/** Shared fendles suggested for a note. The person decides, because others could then read the note. */
+/**
+ * Shared fendles suggested for a note. The note isn't filed there automatically, because others
+ * could then read it.
+ */
 export const shared_fendle_suggestions = defineTable(
   'shared_fendle_suggestions',
   {

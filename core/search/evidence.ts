@@ -27,8 +27,9 @@ const TABLE_ROW = /^\s*\|.*\|\s*$/
 type Find = (line: string) => MatchRange[]
 
 /**
- * The line with the most matches, shortened around them. Null if there is no match. `without` is a line that is already
- * shown elsewhere, such as the title. It is skipped if its first match is visible there.
+ * The line with the most matches, shortened around them. Null if there is no match. A line that is
+ * already shown elsewhere, such as the title (`without`), is skipped unless its first match is cut
+ * off there.
  */
 export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
   let best: Evidence | null = null
@@ -73,7 +74,7 @@ export function foldedContainsTerms(folded: string, terms: readonly string[]): b
   return terms.every((term) => findTerm(folded, term) !== null)
 }
 
-/** Prefers a whole word to one that only begins with the term. */
+/** Finds the term as a whole word, or else the first word that begins with it. */
 function findTerm(folded: string, term: string): MatchRange | null {
   const beginsAnywhere = hasUnspacedScript(term)
   let longerWord: MatchRange | null = null

@@ -17,7 +17,7 @@ export type MeaningFacts = {
   /** The result of `shouldQuerySemantic`. */
   isAsked: boolean
   isOnline: boolean
-  /** The server's response to this query. Undefined while any of its results are loading. */
+  /** The server's response to this query. Undefined until all requested results have loaded. */
   answer: SearchByMeaningResponse | undefined
   isError: boolean
   isFetching: boolean

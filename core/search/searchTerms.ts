@@ -8,7 +8,7 @@ import { foldLetters } from './foldLetters'
  */
 const EDGES = /^[^\p{L}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu
 
-/** Further words of a pasted text are ignored, because SQLite refuses queries with hundreds of words. */
+/** Words beyond this are ignored, because SQLite refuses queries with hundreds of words. */
 export const MAX_SEARCH_TERMS = 32
 
 export type SearchTerms = {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { couldMatchHiddenText } from './visibleNoteText'
 
-// For simplicity, any query with a character of "&#32;" or "&#9;" counts.
+// A single character of "&#32;" in the query is enough, such as "2" or ";".
 test.each(['room 2', 'a;b', 'Attach', '01a0-7b'])(
   '%j could match hidden text such as "&#32;" or "fendles://attachment/01a0-7b"',
   (query) => {

@@ -58,7 +58,7 @@ function leavingNotes(added: number): string {
     : ` The ${added} notes they added leave the fendle.`
 }
 
-/** Only for people who have added notes to the fendle. */
+/** Asked only if the member has added notes to the fendle. Others are removed immediately. */
 export function removeMemberQuestion(name: string | null, added: number): Decision {
   const who = firstNamesWording([name])
   return decision({

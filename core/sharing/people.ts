@@ -51,7 +51,7 @@ export function personRows(people: readonly Viewer[], me: AccountId | null): Per
   })
 }
 
-/** "by House". Null for the owner and for people who got access directly. */
+/** "by House" for access through the fendle "House". Null for direct access and the owner. */
 export function accessSourceWording({
   role,
   byId,

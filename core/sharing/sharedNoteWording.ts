@@ -17,7 +17,7 @@ export const SHARED_NOTE_WORDING = {
 export function memberLine(note: {
   ownerName: string | null
   role: string
-  /** The person could edit it until just now. */
+  /** The person lost permission to edit while the note was open. */
   isReadOnlyNow: boolean
 }): string {
   const mayDo = note.isReadOnlyNow ? 'read only now' : youCanWording(note.role)

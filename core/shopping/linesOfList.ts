@@ -108,7 +108,10 @@ function isTarget(target: Target): (aisle: { id?: string; name: string }) => boo
   return (aisle) => aisle.name.toLocaleLowerCase() === name
 }
 
-/** Moves a source to a new line, because the old line combines different things to buy. */
+/**
+ * Moves a source (an ingredient or typed text) to a line of its own, for when the server has
+ * wrongly combined it with others. `keptApart` stops the server from combining it again.
+ */
 export function planSplitSource(sourceId: string, { list, newId }: PlanContext): ShoppingWrite[] {
   const source = list.sources.find(({ id }) => id === sourceId)
   const line = source && lineOf(list, source.lineId)

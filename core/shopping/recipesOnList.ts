@@ -33,7 +33,7 @@ export type RecipeToBuy = {
 
 type AddedRecipe = {
   recipe: RecipeToBuy
-  /** Missing if the recipe hasn't changed. */
+  /** The old recipe, if it has changed. */
   before?: RecipeToBuy
   servings: number | null
   scale: number

@@ -3,7 +3,7 @@ import { wordsOf } from '../recipes/amounts/wordsOf'
 import type { IngredientLine } from '../recipes/records/recordContents'
 import { usualAisle } from './aisles'
 
-/** Words after a name that matter when buying. */
+/** Words that matter when buying an ingredient, as in "butter, unsalted". */
 const IN_SHOPS = new Set(
   `unsalted salted smoked unsmoked boneless skinless boned deveined unwaxed organic ground frozen dried
   tinned canned unsweetened sweetened skimmed wholemeal wholegrain plain raising unbleached instant

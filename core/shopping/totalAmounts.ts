@@ -6,7 +6,7 @@ import { amountInUnit, plainAmount } from './amountInUnit'
 export type NeededAmount = { amount: Amount | null; scale: number }
 
 type Total = {
-  /** One amount for each unit that can't be added to the others: 2 and 150 g of onions. */
+  /** Several amounts if they can't be added up: 2 onions and 150 g of onions. */
   amounts: Amount[]
   /** Whether something is needed without a known amount. */
   hasMore: boolean

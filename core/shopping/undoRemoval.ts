@@ -12,7 +12,7 @@ export function planUndoRemoval(
     writes.flatMap(({ op, id }) => (op === 'delete' && !idsOnList.has(id) ? id : [])),
   )
   const sources = before.sources.filter(({ id }) => removed.has(id))
-  // If the line or recipe of a source has been removed since, it is restored too.
+  // A restored source, such as an ingredient, also needs its line and recipe on the list.
   for (const { lineId, shoppingRecipeId } of sources) {
     for (const id of [lineId, shoppingRecipeId]) if (id && !idsOnList.has(id)) removed.add(id)
   }

@@ -12,8 +12,8 @@ type Need = { text: string; amount: Amount | null; scale: number }
 type Change = { source: ShoppingSource; before: Need; after: Need }
 
 /**
- * Unticks lines that now need more than was bought. `before` is the list from before the person started changing the
- * recipe. Lines that were ticked there are ticked again if the amount goes back down.
+ * Unticks lines that now need more than was bought. If the amount goes back down, restores the
+ * ticks in `before`, the list from before the person started changing the recipe.
  */
 export function updateTicks(
   changes: readonly Change[],

@@ -39,7 +39,7 @@ export function calendarDayOfTask(
 
 export type TaskOnDay<Task = TaskRow> = CalendarDay & { task: Task }
 
-/** A task that several reads returned appears once. */
+/** Groups tasks by the day on which the calendar shows them. Ignores duplicates in `tasks`. */
 export function tasksByCalendarDay<Task extends TaskFields & Pick<TaskRow, 'id'>>(
   tasks: readonly Task[],
   todayKey: string,

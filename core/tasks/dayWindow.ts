@@ -23,7 +23,10 @@ function livedDayInWindow(task: DueFields, window: DayWindow, zone: string): boo
 
 type DoneTask = DueFields & { stateAt?: string | null; parentTaskId?: ThingId | null }
 
-/** A completed checklist line without a due date has no day. */
+/**
+ * The day on which a task was completed, or its due date if the time of completion is unknown.
+ * Always null for a checklist line without a due date.
+ */
 export function doneTaskDay(task: DoneTask, zone: string): string | null {
   const dueKey = livedKey(task, zone)
   if (task.parentTaskId && dueKey === null) return null

@@ -45,7 +45,7 @@ export function nextTaskId({ id, due_on }: Pick<Task, 'id' | 'due_on'>): ThingId
   return derivedId(`fendles:next-task:${id}:${due_on}`)
 }
 
-/** Null if there is no next date. */
+/** Returns the rows of the next task, or null if the task doesn't repeat again. */
 export function nextTaskAfter(
   { task, subtasks, links, filings }: RepeatingTask,
   when: When,
@@ -114,8 +114,9 @@ export function nextDueDay(task: TickedTask, when: When): string | null {
 }
 
 /**
- * The first date after both the task's due date and the tick, so missed dates are skipped. The day of the tick still
- * counts if the due time is ahead: an evening task from yesterday, ticked this morning, is due again tonight.
+ * The first day after the due date on which the task repeats. Days before the tick are skipped.
+ * The day of the tick counts only if the due time is still ahead: an evening task from yesterday,
+ * ticked this morning, is due again tonight.
  */
 function nextDayOf(
   task: Pick<Task, 'due_on' | 'due_time' | 'due_zone' | 'recurrence' | 'state_at'>,

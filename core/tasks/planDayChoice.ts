@@ -70,7 +70,7 @@ function taskAround(
   return closest?.task ?? null
 }
 
-/** Takes the place of the phrase while formatting is removed, because that changes its position. */
+/** Marks where the phrase was, because removing the formatting moves the text around it. */
 const PHRASE = '\uE000'
 
 /** "Pay rent on 1 June" becomes "Pay rent". */

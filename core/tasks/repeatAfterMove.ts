@@ -3,7 +3,10 @@ import { ruleFrom, ruleOnDay } from './taskRepeat'
 
 type Move = { from: TaskDay; to: TaskDay; today: string; zone: string }
 
-/** If an overdue task is moved, the later dates of its series stay where they were. */
+/**
+ * The repeat rule of a task after it was moved to another day. If an overdue weekly task is moved
+ * from Monday to Thursday, it still repeats on Mondays.
+ */
 export function repeatAfterMove(
   rule: string | null,
   { from, to, today, zone }: Move,

@@ -4,7 +4,10 @@ export type CharRange = { start: number; end: number }
 const MAX_LENGTH = 200
 /** A clause needs at least this many characters besides the phrase to be meaningful. */
 const MIN_CONTEXT_LENGTH = 15
-/** If a clause is too long, up to this share of the room around the phrase goes to the text before it. */
+/**
+ * A clause that is longer than `MAX_LENGTH` is cut off before and after the phrase. Of the
+ * characters that can be kept besides the phrase, at most this share comes from the text before it.
+ */
 const SHARE_BEFORE = 0.6
 
 const ABBREVIATIONS = new Set(
@@ -18,7 +21,10 @@ const SENTENCE_ENDS = /(?<![.!?…])([.!?…]+)["'”’)\]]*(?=\s|$)/g
 const CLAUSE_ENDS = /[,;:](?=\s)|\s[-–—]\s/g
 const BLANK = /\s/
 
-/** The sentence that contains a phrase, without the line's list marker. Null if there is none. */
+/**
+ * The sentence that contains a phrase, without the line's list marker. Null if the phrase is
+ * outside the text or on an empty line.
+ */
 export function sentenceAround(text: string, phrase: CharRange): CharRange | null {
   if (phrase.start < 0 || phrase.end > text.length || phrase.start > phrase.end) return null
   const line = lineAround(text, phrase)
@@ -70,7 +76,7 @@ function endsSentence(marks: string, before: string): boolean {
   return !ABBREVIATIONS.has(word) && !/^\p{L}(?:\.\p{L})*$/u.test(word)
 }
 
-/** Adds neighbouring clauses until the result is long enough. */
+/** The clause that contains the phrase, together with neighbouring clauses if it is too short. */
 function clauseAround(text: string, phrase: CharRange, sentence: CharRange): CharRange {
   const cuts = clauseCuts(text, phrase, sentence)
   let first = cuts.findLastIndex((cut) => cut <= phrase.start)

@@ -11,7 +11,7 @@ test.each([
   ['found 31 days after its note was written', { createdAt: '2026-11-01T10:00:01Z' }],
   ['due 31 days before it was found', { dueOn: '2026-08-31' }],
   [
-    // That day is 16 September 2026.
+    // `TASK_ORIGIN_MIGRATION_DAY` is 16 September 2026.
     'found before TASK_ORIGIN_MIGRATION_DAY, and due 31 days before that day',
     { createdAt: '2026-01-01', dueOn: '2026-08-16' },
   ],

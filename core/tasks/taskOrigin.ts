@@ -17,7 +17,6 @@ export function claimOnFirstChange(origin: TaskOrigin | null): { origin?: 'perso
   return unclaimedOrigin(origin) ? { origin: 'person' } : {}
 }
 
-/** The origin that a person's change replaces with "person". Null if the change doesn't affect the origin. */
 export function unclaimedOrigin(origin: TaskOrigin | null): UnclaimedOrigin | null {
   return origin === 'found' || origin === 'imported' ? origin : null
 }

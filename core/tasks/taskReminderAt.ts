@@ -11,8 +11,8 @@ export const DEFAULT_TASK_REMINDER_SETTINGS: TaskReminderSettings = {
 }
 
 /**
- * `remind` is "at_time", "morning_of" or "off". If it is null, the person's settings apply. A value from a newer app
- * counts as a reminder, because the person chose it for this task.
+ * `remind` is "at_time", "morning_of" or "off". If it is null, the person's settings apply. Any
+ * other value comes from a newer app and is treated like "at_time".
  */
 export type RemindedTask = TaskDay & { remind: string | null }
 

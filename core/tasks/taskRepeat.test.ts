@@ -105,7 +105,7 @@ test('counts the interval from the first day of the series', () => {
 test.each([
   ['FREQ=DAILY;INTERVAL=4', '2024-01-01', '2024-01-01'],
   ['FREQ=WEEKLY;BYDAY=FR', '2024-01-01', '2024-01-05'],
-  // Weeks are counted from the day before the start, here a Sunday.
+  // Weeks are counted from the day before the start: here a Sunday, so the next week is skipped.
   ['FREQ=WEEKLY;INTERVAL=2;BYDAY=MO', '2024-01-01', '2024-01-08'],
   ['FREQ=WEEKLY;INTERVAL=2;BYDAY=MO', '2024-01-02', '2024-01-15'],
   ['FREQ=MONTHLY;BYMONTHDAY=10', '2024-01-10', '2024-01-10'],

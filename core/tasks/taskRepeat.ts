@@ -88,13 +88,13 @@ export function describeRecurrence(text: string): string | null {
 
 type Series = {
   rule: string
-  /** The first date. All later dates have the same local time in `zone`. */
+  /** The first occurrence. All later ones have the same local time in `zone`. */
   anchorIso: string
   zone: string
   notBeforeIso: string
 }
 
-/** The first date after both the anchor and `notBeforeIso`. */
+/** The first occurrence after both the anchor and `notBeforeIso`. */
 export function nextOccurrence({ rule, anchorIso, zone, notBeforeIso }: Series): string | null {
   const repeat = parseRecurrence(rule)
   if (!repeat || !isValidZoneName(zone)) return null
@@ -115,7 +115,7 @@ export function nextOccurrence({ rule, anchorIso, zone, notBeforeIso }: Series):
   return null
 }
 
-/** The first day of a series after both `anchor` and `day`. */
+/** The day of the first occurrence after both `anchor` and `day`. */
 export function seriesNextDay(rule: string, anchor: string, day: string): string | null {
   if (!isDayKey(anchor) || !isDayKey(day)) return null
   const start = parseRecurrence(rule)?.from ?? anchor
@@ -137,7 +137,10 @@ export function firstDayOfRepeat(rule: string, startDay: string): string | null 
   return seriesNextDay(rule, eve, eve)
 }
 
-/** Adds the weekday or day of the month to the rule. Without it, moving a single date would move all later ones too. */
+/**
+ * Adds the weekday or day of the month to the rule, so that moving one occurrence doesn't move
+ * all later ones.
+ */
 export function ruleOnDay(rule: string, day: string): string {
   const repeat = parseRecurrence(rule)
   if (!repeat) return rule
@@ -161,7 +164,7 @@ export function ruleFrom(rule: string, day: string | null): string {
   return formatRecurrence({ ...repeat, from })
 }
 
-/** A rule that can't be parsed becomes null. */
+/** Normalizes the record's repeat rule, or sets it to null if it can't be parsed. */
 export function repairRecurrence(record: unknown): unknown {
   if (!isRecord(record)) return record
   if (!('recurrence' in record)) return { ...record, recurrence: null }
@@ -205,7 +208,7 @@ function periodNumber({ freq }: TaskRepeat, wall: number): number {
   return freq === 'DAILY' ? day : Math.floor((day + 3) / 7)
 }
 
-/** The rule's dates in the day, week or month that is `periods` later than the anchor's, as local times. */
+/** Occurrences in the day, week or month that is `periods` after the anchor's, as local times. */
 function wallTimesOf(rule: TaskRepeat, anchor: number, periods: number): number[] {
   const { freq, byDay, byMonthDay } = rule
   if (freq === 'DAILY') return [anchor + periods * DAY_MS]

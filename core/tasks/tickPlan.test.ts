@@ -14,7 +14,7 @@ const line = (id: string, values: Partial<StateOfTask> = {}) =>
   task(idFrom(id), { parentTaskId: idFrom('list'), ...values })
 const done = (stateAt: string | null) => ({ state: 'done', stateAt }) as const
 
-/** "id state time" of each write, with a star unless the person ticked or unticked this task itself. */
+/** Describes each write as "id state time". A star means that the person didn't tap this task. */
 const outline = (plan: ReturnType<typeof planTick>) =>
   plan.map(({ id, next, byRule }) => `${id} ${next.state} ${next.stateAt}${byRule ? ' *' : ''}`)
 

@@ -97,7 +97,7 @@ function finishTime(time: string, rows: readonly Pick<StateOfTask, 'state' | 'st
     )
 }
 
-/** Whether a subtask was already completed when its task was. */
+/** Whether a subtask was completed before its task or at the same time. */
 export function wasDoneWith(lineAt: string | null, taskAt: string | null): boolean {
   const line = Date.parse(lineAt ?? '')
   const task = Date.parse(taskAt ?? '')

@@ -4,7 +4,10 @@ const TICK_TOAST_WORDING = { done: 'Done', reopened: 'Reopened', undo: 'Undo' } 
 
 type TickReceipt<Change> = { message: string; undo: readonly Change[] }
 
-/** Null if nothing changed, or if the ticked row itself shows enough. */
+/**
+ * The message after a tap on a task's checkbox. Null if nothing changed, or if the checkbox itself
+ * shows enough, for example when a ticked subtask stays in the list.
+ */
 export function tickToast<Change extends Pick<StateChange, 'id'>>(tick: {
   done: boolean
   tapped: { id: string; parentId: string | null }

@@ -7,10 +7,7 @@ import { snapToCodePoints, type TextEdit } from './textEdits'
 export type DiffOptions = {
   /** How many steps the diff may take before it returns a coarser result. */
   budget?: number
-  /**
-   * The caret's offset in the new text. It decides where typed or deleted text belongs if several places are
-   * possible.
-   */
+  /** The caret's offset in the new text. Shows which letter is new when "aa" becomes "aaa". */
   caret?: number
   /** Whether changes that are close together become one edit. */
   join?: boolean

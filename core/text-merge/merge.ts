@@ -63,9 +63,10 @@ function safelyMerged(texts: ThreeTexts): MergedLines | null {
 }
 
 /**
- * The length of the equal lines at the start and end of all texts. The equal lines directly above and below the changes
- * don't count, because the white space next to them may have changed. A numbered list is never split, because its items
- * are numbered together.
+ * The length of the equal lines at the start and end of all texts, which don't have to be merged.
+ * At least one equal line above and below the changes is merged too, because blank lines next to it
+ * may have been added or removed. A numbered list is never split, because its items are numbered
+ * together.
  */
 function sameEnds([base = '', ...others]: string[]): { start: number; end: number } {
   const lineAbove = (offset: number) => {

@@ -13,7 +13,10 @@ type StoredEditOptions = {
 
 const MAX_BLOCK_GROWTH = 4
 
-/** Returns edits of the stored text that change its canonical form to the wanted text. */
+/**
+ * Returns edits of `stored` that turn its canonical text (the note parsed and written again) into
+ * `wanted`.
+ */
 export function storedEditsForChange(
   stored: string,
   wanted: string,
@@ -23,8 +26,8 @@ export function storedEditsForChange(
 }
 
 /**
- * Maps edits exactly where possible and rewrites small ranges elsewhere. Each attempt is checked by parsing the result.
- * If that isn't the wanted text, the next attempt rewrites larger ranges.
+ * Like `storedEditsForChange`, for texts that are already lined up. Tries small edits first. If
+ * they don't lead to the wanted text, the next attempt rewrites larger ranges.
  */
 export function storedEditsThrough(
   texts: LineUp,

@@ -1,6 +1,6 @@
 import { recordOf } from '../values/recordOf'
 
-/** Removes the kind, which is a column of its own and only part of the attributes when reading. */
+/** Removes `kind`, which has a column of its own. `parseThingAttributes` adds it when reading. */
 export function attributesForWrite(attributes: unknown): Record<string, unknown> {
   const { kind: _, ...rest } = recordOf(attributes)
   return rest

@@ -27,7 +27,7 @@ export function uniqueIdentityKey(): string {
   return newId()
 }
 
-/** Keeps a key that is unique or comes from an address. Any other key is made from the new name. */
+/** Keeps a key from an address or `uniqueIdentityKey`. Any other key is made from the new name. */
 export function identityKeyAfterRename({
   currentKey,
   name,

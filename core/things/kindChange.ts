@@ -15,7 +15,7 @@ export type KindChangeRefusal =
   | { code: 'has_state'; state: string; to: ThingKind }
   | { code: 'already_a_task'; name: string }
 
-/** Doesn't check whether the thing's notes already have a task of the same name. */
+/** Null if the change is allowed. The code that saves the change checks for `already_a_task`. */
 export function kindChangeRefusal(
   { from, to }: { from: ThingKind; to: ThingKind },
   { kind, state }: { kind: ThingKind; state: string | null },

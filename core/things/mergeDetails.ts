@@ -15,9 +15,9 @@ type Versions = {
 }
 
 /**
- * Merges an edit with changes made in the meantime. Returns null if the person has changed the same detail on another
- * device: that change wins, and the edit is refused. Values read from web pages are overwritten. For the reading
- * progress in a book, the later change wins.
+ * Merges an edit with changes made in the meantime. Returns null if the person has changed the same
+ * detail on another device: that change wins, and the edit is refused. The edit overwrites values
+ * read from web pages. For the reading progress in a book, the later change wins.
  */
 export function mergeDetails({ seen, stored, wanted }: Versions): ThingDetails | null {
   const marks = parseAttributeMeta(stored.attributeMeta)

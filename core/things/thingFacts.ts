@@ -4,7 +4,7 @@ import type { ThingExpectation } from '../wire/payloads/thingExpectation'
 
 export type ThingFacts = { [Field in keyof ThingExpectation]-?: unknown }
 
-/** The stored values that a change can be checked against. */
+/** A thing's current values, to be compared with the `expectedFields` of a change. */
 export function thingFactsOf(thing: StoredRow<typeof things>): ThingFacts {
   return {
     name: thing.name,

@@ -1,8 +1,8 @@
 type Entry<Value> = { value: Value; size: number }
 
 /**
- * A cache that holds at most `maxChars` characters, keys included. When full, it drops its older half in one go, so
- * most hits cost no bookkeeping.
+ * A cache that holds at most `maxChars` characters, keys included. When full, it drops the half
+ * that was used less recently.
  */
 export class BoundedMemo<Value> {
   readonly maxChars: number

@@ -1,8 +1,8 @@
-/** Such as an accent, a skin tone or a joiner. */
+/** A code point that belongs to the character before it, such as an accent or a skin tone. */
 const COMBINES_WITH_PREVIOUS =
   /^(?:\u200d|[\p{M}\p{Emoji_Modifier}\u1160-\u11ff\u{e0020}-\u{e007f}])/u
 const FLAG_HALVES_AT_END = /\p{Regional_Indicator}+$/u
-/** No real character is longer, but someone could write thousands of combining marks. */
+/** In UTF-16 units. Only nonsense is longer, such as a letter with a thousand accents. */
 const MAX_CHARACTER_LENGTH = 40
 
 /**

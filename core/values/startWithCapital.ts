@@ -1,7 +1,7 @@
 /** Capitalizes the first letter, but leaves names with their own capitals ("iPhone") alone. */
 export function startWithCapital(text: string): string {
   const first = firstCharacter(text)
-  // Georgian only has capitals for whole words.
+  // A Georgian word is written either all in capitals or without any.
   if (!/^(?!\p{Script=Georgian})\p{Ll}$/u.test(first)) return text
 
   const rest = text.slice(first.length)

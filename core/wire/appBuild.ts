@@ -5,7 +5,7 @@ export const APP_BUILD_HEADER = 'X-Fendles-Build'
 export const APP_BUILD_PARAM = 'build'
 export const APP_CODE_HEADER = 'X-Fendles-Code'
 
-/** Lets a server refuse apps that are too old for its data. Ours never refuses any. */
+/** Sent to the server, so that it could refuse outdated apps. It currently accepts all. */
 export const APP_CODE_LEVEL = 1
 /** The lowest code level that can open shared fendles. */
 export const FENDLE_CODE_REQUIRED = 1
@@ -66,7 +66,7 @@ export function buildMeetsMinimum(minimums: MinimumBuilds, build: AppBuild | nul
   return build.build >= (minimums[build.platform] ?? 0)
 }
 
-/** Unlike with `buildMeetsMinimum`, a platform without a minimum can't open shared fendles. */
+/** Whether a build can open shared fendles. On platforms without a minimum, no build can. */
 export function buildMeetsFendleMinimum(
   minimums: MinimumBuilds,
   build: (AppBuild & { code?: number }) | null,

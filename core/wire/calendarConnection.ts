@@ -39,7 +39,7 @@ export function connectionSettingsOf(stored: string | null): ConnectionSettings 
   return { ...defaultConnectionSettings(), ...given.data }
 }
 
-/** The event fields that the library and the phone's calendar last agreed on. For a new event, there are none yet. */
+/** For an event that the phone's calendar doesn't have yet. */
 export function emptySyncedFields(): Record<string, unknown> {
   return {}
 }

@@ -34,9 +34,12 @@ export const chatQuestionSchema = z.object({
   /** Created by the device. It is also the id of the turn and of the message with the answer. */
   clientRequestId: idSchema,
   recipeView: chatRecipeViewSchema.optional(),
-  /** The turn to ask again. The server still has the file that was attached to it. */
+  /** The turn whose question is asked again. The server still has its attached file. */
   retryOf: idSchema.optional(),
-  /** The person sent the question again. The server then ignores an earlier request to stop it. */
+  /**
+   * The person sent this question again, with the same `clientRequestId`. Without this flag, a
+   * question that was stopped or had failed would stay unanswered.
+   */
   sentAgain: z.boolean().optional(),
 })
 

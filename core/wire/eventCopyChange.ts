@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { eventInstantSchema } from '../events/eventTimes'
 
-/** The fields of an event's copy. A change contains only the fields it changes. */
+/** The fields of an event in the phone's calendar. A change contains only the changed fields. */
 const copyFieldsSchema = z.object({
   name: z.string().optional(),
   startsAt: eventInstantSchema.nullish(),

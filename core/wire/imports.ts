@@ -37,7 +37,7 @@ export const importBatchSchema = z.object({
 
 export type ImportBatch = z.infer<typeof importBatchSchema>
 
-/** Null if there is none. */
+/** Null if there are no batches. */
 export const latestImportResponseSchema = importBatchSchema.nullable()
 
 /** Batches that wait for review or are being imported, newest first. */

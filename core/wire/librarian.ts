@@ -45,7 +45,10 @@ export const librarianActSchema = z.object({
 
 export type LibrarianAct = z.infer<typeof librarianActSchema>
 
-/** How a planned new set of fendles treats the notes it considered. */
+/**
+ * Counts the notes in a plan for new fendles. Of all `notes`, `placed` are moved to a fendle, and
+ * `stay` aren't.
+ */
 const shapeSummarySchema = z.object({
   placed: z.int(),
   notes: z.int(),

@@ -64,7 +64,7 @@ export const namedThingMatchSchema = z.object({
     .enum(['gone', 'private', 'blocked', 'too_large', 'no_answer', 'unknown'])
     .optional()
     .catch(undefined),
-  /** The page or post behind the note doesn't contain the recipe. */
+  /** Set if the thing is a recipe that isn't written in the saved page or post. */
   notInSave: z.literal(true).optional().catch(undefined),
   creatorUrl: text.catch(undefined),
 })
@@ -81,7 +81,7 @@ export const namedThingSchema = z.object({
   at: namedThingAtSchema.nullable().default(null).catch(null),
   status: namedThingStatusSchema.nullable().catch(null),
   match: namedThingMatchSchema.nullable().default(null).catch(null),
-  /** The saved thing it became. */
+  /** The thing in the library, if it has been saved there. */
   entityId: thingIdSchema.nullable().default(null).catch(null),
   verdict: namedThingVerdictSchema.nullable().default(null).catch(null),
   verdictUrl: z.string().nullable().default(null),

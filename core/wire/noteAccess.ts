@@ -8,7 +8,8 @@ export const noteAccessSummarySchema = z.object({
   ownerId: accountIdSchema,
   role: sharingRoleSchema,
   /**
-   * Increases when this person's access changes. For the owner, it increases when a share of the note itself changes.
+   * Increases when this person's access changes. For the owner, it increases when a share of the
+   * note changes, but not when a share of one of its fendles does.
    */
   accessRevision: z.int().nonnegative(),
   grantIds: z.array(z.string()).optional(),

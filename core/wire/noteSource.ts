@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { storedMediaSchema } from './storedMedia'
 
-/** Posts that fit none of these have no kind. */
 export const sourceKindSchema = z.enum([
   'video',
   'audio',
@@ -86,6 +85,7 @@ export type SourceSummary = z.infer<typeof sourceSummarySchema>
 
 /** The page, video or file a note was made from. Its row has the note's id. */
 export const noteSourceSchema = z.object({
+  /** Null if the kind isn't known, for example because a social media post hasn't been read yet. */
   kind: sourceKindSchema.nullable().catch(null),
   /** "web" for ordinary sites. */
   platform: z.string().catch('web'),

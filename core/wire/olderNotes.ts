@@ -52,7 +52,7 @@ const summarySchema = z.object({
 
 export type OlderNotesSummary = z.infer<typeof summarySchema>
 
-/** One run that reads links the server has never read, such as those in imported notes. */
+/** A run in which the server reads links it has never read, such as those in imported notes. */
 export const olderNotesRunSchema = z.object({
   id: z.string(),
   status: z.string(),

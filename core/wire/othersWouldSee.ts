@@ -16,7 +16,10 @@ const affectedPersonSchema = z.object({
 
 export const OTHERS_WOULD_SEE_CODE = 'others_would_see'
 
-/** The server refused the change, because these people would see something the person wasn't told about. */
+/**
+ * Sent when the server refuses a change, because more people would gain access than the person was
+ * told. `people` lists everyone who would gain access.
+ */
 export const othersWouldSeeSchema = z.object({
   error: z.literal(OTHERS_WOULD_SEE_CODE),
   /** For apps that don't handle this error. */

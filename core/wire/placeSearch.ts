@@ -20,7 +20,7 @@ export type PlaceSearchQuery = z.infer<typeof placeSearchQuerySchema>
 // Ids of search results begin with where the result comes from:
 export const TOWN_ID = 'town:'
 export const POINT_ID = 'point:'
-/** A place the person saved earlier without using this search. */
+/** A saved place that has no `googlePlaceId`. */
 export const SAVED_ID = 'saved:'
 /** A result from the external place service. */
 export const SERVICE_ID = 'service:'

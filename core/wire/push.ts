@@ -8,7 +8,7 @@ export const pushRequestSchema = z.object({
   ops: z.array(outboxOpSchema).max(SYNC_PUSH_MAX_OPS),
 })
 
-/** Sent by servers that file a new note during the push. Ours files notes later, and the result comes through sync. */
+/** The result of filing a new note during the push. Our server files notes later and omits this. */
 const noteFilingSchema = z.object({
   fendleIds: z.array(fendleIdSchema).default([]),
   fendlePaths: z.array(z.string()).default([]),

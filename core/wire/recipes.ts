@@ -43,7 +43,6 @@ export const readingRequestSchema = z.strictObject({
 
 export type ReadingRequest = z.infer<typeof readingRequestSchema>
 
-/** Also stored as a recipe record. */
 export const readingJobSchema = z.object({
   jobId: idSchema,
   ...recipeSourceJobSchema.pick({
@@ -77,7 +76,7 @@ export type ReadingAnswer = z.infer<typeof readingAnswerSchema>
 
 // Choosing which of the found recipes to save
 
-/** `expected` is a fingerprint of the recipe's state, opaque to apps. */
+/** Apps send `expected` back, so that the server notices if the recipe has changed since. */
 const savedRecipeSchema = z.object({ recipeId: thingIdSchema, expected: z.string().min(1) })
 
 const candidateSchema = z.object({
@@ -160,7 +159,7 @@ export const readingRestoreAnswerSchema = z.object({
 
 export type ReadingRestoreAnswer = z.infer<typeof readingRestoreAnswerSchema>
 
-/** Asks the server to create the first version of an older recipe. */
+/** Creates the first version of a recipe that was saved before recipes had versions. */
 export const adoptionRequestSchema = z.strictObject({ expected: recipeContextSchema })
 
 export type AdoptionRequest = z.infer<typeof adoptionRequestSchema>

@@ -14,7 +14,7 @@ export const NOT_VALID_CODE = 'not_valid'
  */
 export const SHARE_CAPTURE_REFUSAL_CODES = {
   share_revision_older: { serverHoldsLiveNote: true },
-  /** Our server never sends this. If the person has edited the note, it merges the edits with the shared text. */
+  /** Our server never sends this. It merges the shared text with the person's edits instead. */
   share_note_changed: { serverHoldsLiveNote: true },
   share_note_deleted: { serverHoldsLiveNote: false },
   share_key_taken: { serverHoldsLiveNote: false },
@@ -22,7 +22,7 @@ export const SHARE_CAPTURE_REFUSAL_CODES = {
 
 export type ShareCaptureRefusalCode = keyof typeof SHARE_CAPTURE_REFUSAL_CODES
 
-/** The note is no longer on the fendles the move expected. */
+/** The note wasn't moved, because its fendles had already been changed elsewhere. */
 export const FENDLES_CHANGED_CODE = 'fendles_changed'
 export const FENDLE_NOT_FOUND_CODE = 'fendle_not_found'
 export const ACCOUNT_LAYOUT_REFUSED_CODE = 'account_layout_refused'
@@ -41,8 +41,8 @@ export const REFUSAL_CODES: readonly string[] = [
   OTHERS_WOULD_SEE_CODE,
 ]
 
-/** This refusal isn't shown to the person; the phone treats the operation as done. */
+/** The server refused a report that the person has seen a note. The app ignores this refusal. */
 export const NOTE_LOOK_REFUSED_CODE = 'note_look_refused'
 
-/** The server hasn't applied this operation, or not completely. The phone sends it again. */
+/** The operation isn't finished, or not even started. The phone sends it again. */
 export const SYNC_PUSH_NOT_STARTED_CODE = 'not_started'

@@ -21,7 +21,7 @@ const restoreCandidateSchema = z.object({
   /** When the thing itself was deleted. Null if it still exists. */
   entityDeleted: z.string().nullable(),
   linkDeleted: z.string().nullable(),
-  /** The person deleted it separately, after the note, so it stays deleted. */
+  /** Whether the thing was deleted after the note. If so, it can't be restored with the note. */
   newerDeletion: z.boolean().nullable(),
   /** A hash of everything above. It ensures that a choice is based on current data. */
   version: z.string().length(64),

@@ -37,7 +37,10 @@ const searchHitSchema = z.looseObject({
   createdAt: z.string(),
   matchedIn: z.string(),
   matchedVia: z.string().nullable().optional(),
-  /** Used to open a match in a source that only the server has. */
+  /**
+   * Where the match is in the text of a web page, file or recording. Devices don't have that text,
+   * and send `sourceLocator` to the server to read the passage.
+   */
   sourceLocator: z.unknown().optional(),
 })
 

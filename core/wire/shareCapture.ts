@@ -6,7 +6,10 @@ import { containsTitle } from '../links/containsTitle'
 import { sameAddress, withoutTrackingTagsInText } from '../links/webAddress'
 import { classificationStatusSchema, processingStepSchema } from './processing'
 
-/** Saves the content of the share sheet as a note. A later revision is merged into the note. */
+/**
+ * Saves the content of the share sheet as a note. Another request with the same `shareKey` and a
+ * higher `revision` merges the changed content into that note.
+ */
 export const saveShareCaptureRequestSchema = z
   .object({
     shareKey: idSchema,

@@ -41,7 +41,7 @@ export const sharedOriginalsSchema = z.object({
 
 export type SharedOriginals = z.infer<typeof sharedOriginalsSchema>
 
-/** Sent before a file is downloaded. The content is then requested from `contentUrl` with If-Match. */
+/** What the server says about a file before a device downloads it from `contentUrl`. */
 export const preparedOriginalSchema = z.object({
   noteId: noteIdSchema,
   ownerId: accountIdSchema,

@@ -63,7 +63,7 @@ export type FendleContents = z.infer<typeof fendleContentsSchema>
 export const shareListingSchema = z.object({
   /** The access of the person who asked. */
   access: noteAccessSummarySchema.omit({ noteId: true, paused: true }),
-  /** Only sent to the owner, because it contains email addresses and open invitations. */
+  /** Empty for members, because only the owner may see email addresses and open invitations. */
   shares: z.array(shareSchema),
   /** Null for a note. */
   contents: fendleContentsSchema.nullable(),
@@ -108,9 +108,10 @@ export type RestoreSharingRequest = z.infer<typeof restoreSharingRequestSchema>
 /** What happened to the members' notes when a fendle's sharing was restored. */
 const restoredNotesSchema = z.object({
   restored: z.int().nonnegative(),
-  /** Notes that are back although the people who added them are no longer members. */
+  /** Notes that are back, but whose writers were no longer members when sharing was stopped. */
   kept: z.int().nonnegative(),
   deleted: z.int().nonnegative(),
+  /** Notes that stay in their writers' libraries, because the writers aren't members again. */
   writerNotBack: z.int().nonnegative(),
   fendleGone: z.int().nonnegative(),
 })

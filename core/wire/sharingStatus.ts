@@ -2,9 +2,9 @@ import { z } from 'zod'
 
 export const SHARING_STATES = ['off', 'on', 'paused', 'update_required'] as const
 
-/** Whether this account and build can share notes, and whether they can also share fendles. */
 export const sharingStatusSchema = z.object({
   state: z.enum(SHARING_STATES),
+  /** Whether fendles can be shared too, not only notes. */
   fendles: z.boolean().optional(),
 })
 

@@ -28,8 +28,8 @@ export const codeSentSchema = z.object({
   /** Tells the person where to find the code. */
   message: z.string(),
   /**
-   * Only sent to the machine that the server runs on. There are no emails: on other devices, `message` asks the person
-   * to look for the code in the server's terminal window.
+   * Only sent to apps on the server's own machine. On other devices it is null, and `message` tells
+   * the person to read the code in the server's terminal window.
    */
   code: z.string().nullable(),
 })

@@ -37,7 +37,8 @@ export const stepClipSchema = z
   })
   .refine(({ startSeconds, endSeconds }) => startSeconds < endSeconds)
   .refine(({ endSeconds, durationSeconds }) => endSeconds <= durationSeconds)
-  // In another version of the video, the same range would show something else.
+  // `If-Match` must ask for this version of the video. In another version, the range from
+  // `startSeconds` to `endSeconds` could show something else.
   .refine(({ headers, version }) => headers['If-Match'] === version)
   .refine(({ captions, durationSeconds }) =>
     captions.every((piece) => piece.endSeconds <= durationSeconds),

@@ -15,6 +15,6 @@ export const syncTokenResponseSchema = z.object({
 
 export type SyncTokenResponse = z.infer<typeof syncTokenResponseSchema>
 
-/** The `error` of a server without sync. */
+/** The `error` in the response of a server that doesn't offer sync. */
 export const SYNC_OFF_CODE = 'sync_not_configured'
 export const SIGNED_OUT_CODE = 'signed_out'

@@ -3,7 +3,7 @@ import { idSchema, noteIdSchema, thingIdSchema } from '../ids/recordId'
 
 const count = z.int().nonnegative()
 
-/** Identifies one character in a note's document, in the document's own numbering. */
+/** The id that Yjs gives to a character in the text of a note. */
 export const taskCharacterIdSchema = z.object({ client: count, clock: count })
 
 const boxReceiptSchema = z.object({
@@ -24,7 +24,7 @@ const boxReceiptSchema = z.object({
 /** How a task action changed the text of one note. */
 export const taskDocumentReceiptSchema = z.object({
   noteId: noteIdSchema,
-  /** As base64. */
+  /** The change as a Yjs update, in base64. */
   update: z.string(),
   beforeText: z.string().optional(),
   afterText: z.string().optional(),

@@ -7,7 +7,7 @@ export const testBuildsResponseSchema = z.array(
     title: z.string(),
     author: z.string(),
     updatedAt: z.string(),
-    /** Whether it can run in the installed app. */
+    /** Whether the installed app can load this build. */
     compatible: z.boolean(),
   }),
 )

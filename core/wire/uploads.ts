@@ -26,7 +26,7 @@ export const createAttachmentUploadRequestSchema = z.object({
 export type CreateAttachmentUploadRequest = z.infer<typeof createAttachmentUploadRequestSchema>
 
 export const createAttachmentUploadResponseSchema = z.object({
-  /** `itemId` is a different note if the original one was merged into another. */
+  /** `itemId` is the note in the request or, if that was merged into another, the other note. */
   attachment: z.object({ id: idSchema, itemId: noteIdSchema }),
   /** Missing if the server already has the content. */
   uploadUrl: z.url().optional(),

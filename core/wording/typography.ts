@@ -1,4 +1,4 @@
-// The lookbehinds avoid quadratic time on long runs of one character.
+// Without `(?<!…)`, these patterns would take quadratic time on long runs such as "!!!!".
 
 /** Removes the full stop at the end, for texts such as status lines. */
 export function asLine(text: string): string {

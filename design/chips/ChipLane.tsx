@@ -16,7 +16,7 @@ export function ChipLane({ children, testID }: Props) {
 const REACH = 6
 
 const styles = StyleSheet.create({
-  // Extra space, so that the touch areas of chips and the focus ring of the first one aren't clipped.
+  // Larger than the chips, so that their touch areas and the first one's focus ring aren't clipped.
   lane: { marginVertical: -REACH, marginLeft: -REACH },
   row: {
     flexDirection: 'row',

@@ -28,8 +28,8 @@ type DoorBand = {
 }
 
 /**
- * If there isn't enough room, the chips after the doors move to a second line, and if necessary the sort control to
- * another.
+ * Places the doors, the other chips and the sort control on one line. If they don't fit, the other
+ * chips get their own line, and if necessary the sort control does too.
  */
 export function controlBandDoorLayout(band: DoorBand) {
   const { doorWidths, glyphDoors = [], chipWidths, sortLabelWidth } = band

@@ -20,7 +20,7 @@ type Band = {
   screenWidth?: number
 }
 
-/** For bands without doors. */
+/** If some of the chips open a choice, use `controlBandDoorLayout` instead. */
 export function controlBandLayout(band: Band) {
   const { chipWidths, sortLabelWidth, filterLabelWidth, screenWidth = grid.screenWidth } = band
   checkChipWidths(chipWidths)

@@ -6,7 +6,7 @@ import { pigmentOfStoredColour } from './fendleColour'
 
 /** A fendle colour closer to the accent colour than this would look like a button. */
 const MIN_DISTANCE_TO_ACCENT = 11
-/** Slightly less than the distance between ochre and copper, so that no two standard colours count as too similar. */
+/** Chosen so that no two standard colours count as too similar: ochre and copper are 9.54 apart. */
 const MIN_DISTANCE_TO_NEIGHBOUR = 9.5
 
 type Neighbour = { name: string; hex: string | null }

@@ -27,7 +27,7 @@ export function forgetHeroes(): void {
   remembered.clear()
 }
 
-/** Also remembers the position. Null if the view can't be measured. */
+/** Measures the view and remembers its position. Null if that fails. */
 export async function measureHero(key: string, view: Measurable | null): Promise<HeroRect | null> {
   const rect = await measureRect(view)
   if (rect === null || !hasSize(rect)) return null

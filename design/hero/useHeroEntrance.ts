@@ -24,7 +24,8 @@ export function useHeroEntrance(key: string) {
       return
     }
     const transform = heroTransform(from, to)
-    // The element has no size yet. It will be laid out again, and then appears without an animation.
+    // The element has no size yet. Once it has one, it appears without an animation, because
+    // `takeHero` has already removed the stored position.
     if (transform === null) return
     isDone.current = true
     start.set(transform)

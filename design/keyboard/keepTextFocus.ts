@@ -1,5 +1,6 @@
 /**
- * Add these properties to buttons that are pressed while writing, or to the view around them. Only needed in browsers,
- * where pressing anything takes the focus away from the text.
+ * Keeps the focus in the text: spread this onto buttons that are pressed while writing, or onto the
+ * view around them. Empty on phones, because only browsers move the focus to a pressed button
+ * (`keepTextFocus.web.ts`).
  */
 export const keepTextFocus = {}

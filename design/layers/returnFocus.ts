@@ -58,7 +58,7 @@ const nameOf = (part: Element) =>
 
 const canHaveFocus = (part: Element) => part instanceof HTMLElement && part.tabIndex >= 0
 
-/** Lists reuse the elements of rows, which may now be far outside the visible area. */
+/** A list may have reused a row's element for another row, far outside the visible area. */
 function isInView(part: Element): boolean {
   const { top, bottom } = part.getBoundingClientRect()
   return part.isConnected && bottom > 0 && top < window.innerHeight

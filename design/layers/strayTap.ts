@@ -22,7 +22,7 @@ export function isStrayTap(tap: Tap): boolean {
   return isStray
 }
 
-/** Call this after any other input, so that the next tap counts. */
+/** Call this after other input, such as a key press, so that the next tap isn't ignored. */
 export function forgetTap(): void {
   last = null
 }

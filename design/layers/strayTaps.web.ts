@@ -1,7 +1,10 @@
 import { forgetTap, isStrayTap } from './strayTap'
 import { clickTouchedElement } from './touchedTarget'
 
-/** Empty because the listeners below block stray taps in browsers. */
+/**
+ * On phones, these properties block stray taps (see `isStrayTap`). In browsers, there are none,
+ * because the listeners below block stray taps.
+ */
 export const withoutStrayTaps = {}
 
 /** The events that follow `pointerdown` when a person taps. */

@@ -3,7 +3,7 @@ import { ScrollView, type ScrollViewInstance, type ScrollViewProps } from 'react
 
 export type SideStripProps = Omit<ScrollViewProps, 'horizontal'> & { ref?: Ref<ScrollViewInstance> }
 
-/** In browsers, the strip also has buttons for scrolling with a mouse. */
+/** Scrolls sideways. In browsers, `SideStrip.web.tsx` adds buttons for scrolling with a mouse. */
 export function SideStrip(props: SideStripProps) {
   return <ScrollView horizontal showsHorizontalScrollIndicator={false} {...props} />
 }

@@ -12,7 +12,8 @@ type OpenMenu = { id: string; menu: MenuContent; onGone(answer: number): void }
 const OPENING_MS = 500
 
 /**
- * Wraps all pages and renders the menus that `showChoiceMenu` opens. While no library is open, it also renders sheets.
+ * Wraps all pages. Renders the menus that `showChoiceMenu` opens, and the sheets of pages that
+ * don't need a library.
  */
 export function ChoiceMenuHost({ children }: { children: ReactNode }) {
   const [openMenus, setOpenMenus] = useState<OpenMenu[]>([])

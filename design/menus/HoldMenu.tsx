@@ -20,7 +20,7 @@ type Props = {
 type Open = {
   frame: RowFrame
   actions: HoldMenuAction[][]
-  /** On iPhones, set when the menu should be removed. Called when it is gone. */
+  /** On iPhones, setting this function removes the menu. It is called when the menu is gone. */
   onRemoved?(): void
 }
 

@@ -1,2 +1,5 @@
-/** Empty, because phones move the focus themselves. Browsers use the .web version of this file. */
+/**
+ * Lets the arrow keys move between the buttons of a menu in browsers (`arrowKeys.web.ts`). Empty on
+ * phones, which do this themselves.
+ */
 export const arrowKeys = {}

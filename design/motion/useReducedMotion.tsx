@@ -8,8 +8,7 @@ import {
 } from 'react-native-reanimated'
 
 /**
- * Null until the person changes the setting while the app is running. The animation library only reads the setting when
- * the app starts.
+ * The animation library reads the setting only when the app starts, so later changes are kept here.
  */
 const changedSetting = createObservableValue<boolean | null>(null)
 AccessibilityInfo.addEventListener('reduceMotionChanged', changedSetting.set)

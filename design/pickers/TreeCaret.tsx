@@ -11,7 +11,7 @@ type Props = {
   onToggle(): void
 }
 
-/** Placed next to the row's button, because buttons can't be nested. */
+/** Drawn on top of the row instead of inside it, because buttons can't be nested. */
 export function TreeCaret({ name, depth, expanded, onToggle }: Props) {
   const { color } = useTheme()
   return (

@@ -4,7 +4,7 @@ export function fendlePickerShowsSearch(rowCount: number): boolean {
   return rowCount > MAX_ROWS_WITHOUT_SEARCH
 }
 
-/** The row that removes the filter is hidden during a search. */
+/** "All fendles", the row that removes the filter, is hidden during a search. */
 export function fendlePickerShowsAllRow(hasAllRow: boolean, query: string): boolean {
   return hasAllRow && query.trim() === ''
 }

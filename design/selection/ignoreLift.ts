@@ -1,2 +1,2 @@
-/** Only browsers need this: on phones, lifting the finger after a long press doesn't press anything. */
+/** Does nothing on phones, where lifting the finger after a long press doesn't press anything. */
 export function ignoreLift(): void {}

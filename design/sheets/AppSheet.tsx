@@ -27,7 +27,8 @@ type Props = {
   backdropOpacity?: number
   backdropAccessibilityLabel?: string
   /**
-   * In points or as a percentage of the available height ("85%"). Without them, the sheet is as high as its content.
+   * The heights that the sheet can have, in points or as percentages of the available height
+   * ("85%"). Without them, the sheet is as high as its content.
    */
   snapPoints?: (number | string)[]
   topInset?: number

@@ -32,7 +32,7 @@ export function SheetModalContainer(props: Props) {
   const style = useAnimatedStyle(() => ({ opacity: isHidden ? 0 : fade.get() }))
   useBack(!isShut, onBack)
   useFocusTrap(layer, !isShut)
-  // Sheets from `AppSheet` don't pass `isLeaving`: `AppSheet` counts them itself.
+  // `isLeaving` is undefined for sheets from `AppSheet`, which counts them itself.
   useCountOpenSheet(props.isLeaving === false)
   return (
     <Animated.View

@@ -2,7 +2,7 @@ import { createContext, type ReactNode, useContext } from 'react'
 
 const SheetTitleId = createContext<string | undefined>(undefined)
 
-/** True outside of sheets. */
+/** Whether the surrounding sheet is open. True outside of sheets. */
 export const SheetOpenContext = createContext(true)
 
 /**

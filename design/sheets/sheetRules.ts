@@ -2,7 +2,7 @@ import { duration } from '../motion/motion'
 
 const SHEET_TOP_GAP = 16
 
-/** The highest position of a sheet's top edge, from the top of the window. Undefined for the sheet's default. */
+/** The minimum distance of a sheet's top edge from the top of the window, or undefined for none. */
 export function sheetTopLimit(window: {
   platform: string
   requestedTopInset?: number

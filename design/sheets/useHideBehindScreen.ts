@@ -3,7 +3,7 @@ import { useLayoutEffect, useState } from 'react'
 import { closeKeyboard } from '../keyboard/closeKeyboard'
 import { useScreenInFront } from '../layers/screenInFront'
 
-/** Whether the sheet is hidden. Stored outside of React, because the sheet is rendered outside of its screen. */
+/** Whether the sheet is hidden. In a store, because the sheet container's props never change. */
 export type HiddenStore = ReturnType<typeof createObservableValue<boolean>>
 
 /**
@@ -16,7 +16,7 @@ export function useHideBehindScreen(visible: boolean): {
 } {
   const isInFront = useScreenInFront()
   const [isHidden, setIsHidden] = useState(false)
-  // A sheet that closes while hidden doesn't reappear.
+  // `isHidden` only changes while `visible`, so a sheet that is closed while hidden stays hidden.
   if (visible && isHidden === isInFront) setIsHidden(!isInFront)
   const [hiddenStore] = useState(() => createObservableValue(false))
   useLayoutEffect(() => {

@@ -24,7 +24,7 @@ type Props = {
   meta?: boolean
   /** Without it, the placeholders look like dense rows. */
   geometry?: SkeletonRowGeometry
-  /** Used one after the other, then again from the start. */
+  /** The title widths of the first rows. Further rows repeat them. */
   titleWidths?: readonly SkeletonWidth[]
   factWidths?: readonly SkeletonWidth[]
   accessibilityLabel?: string

@@ -4,8 +4,8 @@ const WAIT_DELAY_MS = 120
 const MIN_SHOWN_MS = 300
 
 /**
- * Decides when to show a loading state. Whenever a read starts or ends, call the returned function in an effect, and
- * return its result as the effect's cleanup.
+ * Decides when to show a loading state. The returned function is for `useEffect`: call it whenever
+ * `waiting` changes, and return its result as the cleanup.
  */
 export function followReadWait(show: (visible: boolean) => void) {
   let shownAt: number | null = null

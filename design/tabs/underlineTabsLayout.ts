@@ -1,6 +1,6 @@
 type Measures = {
-  /** The gap between two tabs, and its minimum before the tabs wrap. */
   gap: number
+  /** If the tabs only fit on one line with a smaller gap than this, they wrap. */
   minGap: number
   /** Null until measured, like `tabWidths`. */
   rowWidth: number | null

@@ -5,9 +5,9 @@ import type { HostInstance } from 'react-native'
 export type Frame = { left: number; top: number; width: number; height: number }
 
 /**
- * Measures the children of a row, identified by keys. `frames` is null until all have been measured. Call `measure` in
- * `onLayout` of the row and of every child. If one child grows, the others move, but browsers only report the one that
- * grew.
+ * Measures the children of a row, identified by keys. `frames` is null until all have been
+ * measured. Call `measure` in `onLayout` of the row and of every child. It always measures all
+ * children, because a child that grows moves the others, and browsers don't report that.
  */
 export function useFrames<Key extends string>(keys: readonly Key[]) {
   const children = useRef(new Map<Key, HostInstance | null>())

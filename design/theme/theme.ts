@@ -6,7 +6,7 @@ import { type Palette, palettes, type ThemeMode } from '../palettes'
 import { pigments } from '../pigments'
 import { type CardPaint, cardPaint, sheetPaint } from '../surfaces'
 
-/** Everything that depends on the mode and the ground. */
+/** All colours of a screen. They depend on its background (the ground) and on dark mode. */
 export type Theme = {
   mode: ThemeMode
   color: Palette

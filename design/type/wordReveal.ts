@@ -3,7 +3,7 @@ const MAX_TOTAL_MS = 1500
 
 export type RevealOptions = { wordIntervalMs?: number; maxTotalMs?: number }
 
-/** Always ends with a complete word. */
+/** The beginning of `text` that is visible after `elapsedMs`. Always ends with a complete word. */
 export function revealedPrefix(text: string, elapsedMs: number, options?: RevealOptions): string {
   const ends = wordBoundaries(text)
   const interval = wordIntervalFor(text, options)

@@ -1,7 +1,7 @@
 /** Returns the shapes of a picture as SVG. The size of each picture is in `drawSamplePictures.ts`. */
 export type Drawing = (chance: Chance) => string
 
-/** Each run produces the same random numbers. */
+/** A random number between `from` and `to`. Each run of the script gets the same numbers. */
 export type Chance = (from: number, to: number) => number
 
 export function seededChance(): Chance {

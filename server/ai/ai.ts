@@ -5,7 +5,7 @@ import type { z } from 'zod'
 import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
 
 export type Question<Answer> = {
-  /** What the answer is. The model sees this name. */
+  /** A name for the answer, such as "picture". The model sees it. */
   name: string
   schema: z.ZodType<Answer>
   instructions: string

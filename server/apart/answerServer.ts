@@ -8,7 +8,10 @@ type Limits = {
   maxSeconds: number
 }
 
-/** Makes this process answer the server that started it with `createReader`. */
+/**
+ * Called in a process that the server has started with `createReader`. Runs `read` on everything
+ * that the server sends, and sends back the results.
+ */
 export function answerServer<Material, Reading>(
   read: (material: Material) => Reading | Promise<Reading>,
   limits: Limits,

@@ -87,7 +87,7 @@ function startReader(file: string): ChildProcess {
     // JSON, the default, would write each byte as digits.
     serialization: 'advanced',
   })
-  // The caller notices the error anyway. Without a listener, a later error would end the server.
+  // Without this listener, an error after `read` has ended would stop the server.
   started.on('error', () => {})
   started.unref()
   started.channel?.unref()

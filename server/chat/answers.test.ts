@@ -21,11 +21,11 @@ import { openSharers } from '../sharing/testSharers'
 import { startTestServer } from '../testServer'
 import { openTestConversation } from './testConversation'
 
-// This server has no model.
+// This server has no AI model.
 const site = await startTestSite()
 const server = await startTestServer({ ownSites: [site.origin] })
 
-/** The notes on Garden and Choir don't contain the names of their fendles. */
+/** The notes are on the fendles "Garden" and "Choir", but don't contain these names. */
 async function openLibrary() {
   const anna = await openTestAccount(server)
   await anna.allowAi()

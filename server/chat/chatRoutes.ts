@@ -54,7 +54,7 @@ export function chatRoutes(context: ServerContext) {
 
   routes.post(chatPaths.messages(':id'), async (c) => {
     const question = await readBody(c, chatQuestionSchema, BODY_LIMITS.file)
-    // Parsing and storing a large file each take a while, so other requests run in between.
+    // Parsing a large file has taken a while, so let other requests run before storing it.
     if (question.attachment) await nextTurn()
     const [rows, threadId] = [rowsOf(c), idOf(c)]
     const { clientRequestId: turnId } = question

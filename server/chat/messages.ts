@@ -10,7 +10,7 @@ import type { AccountRows } from '../storage/accountRows'
 import { change_sets, chat_attachments, chat_turns } from '../storage/serverTables'
 import type { LiveAnswer } from './liveAnswer'
 
-/** Describing the Librarian's changes takes a while, so other requests are handled after this many questions. */
+/** How many questions to read at a time, so that long conversations don't block other requests. */
 const TURNS_AT_ONCE = 100
 
 export type StoredTurn = StoredRow<typeof chat_turns>

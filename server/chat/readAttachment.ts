@@ -20,8 +20,8 @@ export type AttachmentText = {
 type Context = Pick<ServerContext, 'settings' | 'ai'>
 
 /**
- * If the question has no file, uses the last one in the conversation, because people don't attach a file again for a
- * retry or a follow-up question.
+ * Reads the question's file or, if it has none, the last file in the conversation, because people
+ * don't attach a file again for a retry or a follow-up question.
  */
 export async function readAttachment(context: Context, turn: Turn): Promise<AttachmentText | null> {
   const { rows, id, threadId, question } = turn

@@ -132,7 +132,10 @@ export function createChatTurns(db: Database) {
       if (isNew) begin({ rows, id, threadId, question }, work)
     },
 
-    /** If the question hasn't arrived yet, it won't be answered when it does, unless the person sends it again. */
+    /**
+     * Stops the answer to a question. If the question only arrives later, it isn't answered, unless
+     * the person sends it again.
+     */
     stop(rows: AccountRows, threadId: string, id: string): void {
       running.get(keyOf(rows.account, id))?.stop.abort()
       if (rows.find(chat_turns, id)) return

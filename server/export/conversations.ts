@@ -19,7 +19,7 @@ export type Conversation = {
   }[]
 }
 
-/** Leaves out conversations without a question. */
+/** Leaves out conversations without a title, because nothing has been asked in them yet. */
 export async function* conversations({
   rows,
   checkSession,

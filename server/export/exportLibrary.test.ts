@@ -257,7 +257,8 @@ test('lists missing files and exports everything else', async () => {
   }
   expect((await exported())['Notes/Pack.md']).toMatch(/\nPack\n\nmy hat\n\n!\[sun\.png\]/)
   const archive = await download()
-  // A note can have an archive attached. A download that is cut off just after this attachment isn't whole.
+  // A note can have an archive attached. If the download breaks off 100 bytes after the attachment,
+  // it contains the end of an archive, but isn't whole.
   const cutAfterAttachedArchive = Buffer.concat([archive, Buffer.alloc(100)])
   for (const cut of [archive.subarray(0, -30), cutAfterAttachedArchive])
     expect(readArchiveEnd(cut).isWhole).toBe(false)

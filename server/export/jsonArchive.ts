@@ -18,7 +18,10 @@ import { type PlacedFile, zipOriginals } from './zipEntries'
 /** Increase this whenever programs that read the file have to change. */
 const VERSION = 1
 
-/** The texts of notes refer to files and other notes by their ids. */
+/**
+ * Exports the library as `library.json`, and its files in `files/`. Links in the texts of notes,
+ * such as `fendles://note/…`, contain the ids of entries in `library.json`.
+ */
 export async function* jsonArchive(library: ExportedLibrary): AsyncGenerator<ZippedFile> {
   const files: PlacedFile[] = []
   yield {

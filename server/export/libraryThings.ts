@@ -28,7 +28,7 @@ export type LibraryThing = {
   kind: ThingKind
   /** The page that lists things of this kind, such as "Books". */
   page: string
-  /** Under readable names, without empty values. */
+  /** Non-empty details, under readable names such as `dueOn`. */
   facts: Record<string, unknown>
   fendles: FendleId[]
   notes: NoteId[]
@@ -57,7 +57,7 @@ export async function* libraryThings(library: ExportedLibrary): AsyncGenerator<L
     )
     yield batch
       .filter(({ id, kind }) => kind === 'task' || keptIds.has(id))
-      // Leaves out dates that the person has removed from a repeating event.
+      // Leaves out deleted occurrences of repeating events.
       .filter((thing) => thing.hidden_in_fendles === 0)
       .map((thing) => {
         // Kinds from newer versions of the app are exported as "other".

@@ -14,7 +14,7 @@ export function pairedNotes(rows: AccountRows): Pair[] {
     .map(({ item_a: one, item_b: other }) => [one, other])
 }
 
-/** Leaves out pairs in which one of the notes no longer exists. */
+/** Lists each pair on one line. Skips pairs in which one of the notes no longer exists. */
 export function pairParts(pairs: readonly Pair[], context: ExportContext): Block[][] {
   const lines = pairs
     .map((pair) => noteLinks(pair, context).map((link) => [link]))

@@ -7,7 +7,7 @@ import type { ExportedLibrary } from './exportedLibrary'
 import { findExportedNotes, type LibraryNote } from './libraryNotes'
 
 const LINKED_NOTE = /fendles:\/\/note\/([\da-f-]{36})/g
-/** A note can link to thousands of others. */
+/** Other requests run between reads, because a note can link to thousands of others. */
 const MAX_NOTES_PER_READ = 50
 
 export type PlacedNotes = ReturnType<typeof createPlacedNotes>
@@ -39,7 +39,7 @@ export function createPlacedNotes(library: ExportedLibrary, archivePaths: Archiv
       }
     },
 
-    /** Relative to the file at `path`. */
+    /** Returns the path of each note by its id, relative to the file at `path`. */
     pathsFrom(path: string, noteIds: readonly NoteId[]): Record<string, string> {
       const relativeFolders = new Map<string, string>()
       const linked = noteIds.flatMap((id) => {

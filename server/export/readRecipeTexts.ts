@@ -8,7 +8,7 @@ import type { AccountRows } from '../storage/accountRows'
 import { createThreads } from '../threads'
 import type { RecipeTexts, RecipeToExport } from './recipePage'
 
-// Limits all servers in this process together, because tests run several at once.
+// One queue for all accounts, because it limits how many threads run at once.
 const inTurn = createFairQueue()
 const runInThread = createThreads(join(import.meta.dirname, 'recipeThread.ts'))
 

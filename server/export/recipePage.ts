@@ -47,7 +47,10 @@ type LibraryFacts = {
   timesMade: Inline[][]
 }
 
-/** Without `texts`, only what the library knows about the recipe. */
+/**
+ * `texts` is null if there is no recipe to show, for example because it only has a name so far. Its
+ * page then only lists its fendles, its notes and the times it was made.
+ */
 export function recipeSections(
   texts: RecipeTexts | null,
   { belonging, timesMade }: LibraryFacts,

@@ -26,7 +26,10 @@ import {
 import { readTimesMade, timesMadeLines } from './timesMade'
 import { textFile } from './zipEntries'
 
-/** Writes everything that isn't a note: one file per kind of thing, per recipe, per conversation and per list. */
+/**
+ * Writes everything that isn't a note: a file for each recipe, conversation and list, and one for
+ * each other kind of thing, such as a file with all tasks.
+ */
 export async function* thingFiles(
   library: ExportedLibrary,
   context: ExportContext,
@@ -37,7 +40,7 @@ export async function* thingFiles(
   const tasks: ExportedTask[] = []
   const pages = new Map<string, string[]>()
 
-  /** Links are relative to the file's path. */
+  /** Links to notes are written relative to `path`, the file's path in the archive. */
   const toWrite = (
     content: NoteForExportThread['content'],
     linked: readonly NoteId[],

@@ -275,7 +275,8 @@ function save(table: Table, row: AnyRow): void {
 }
 
 /**
- * The columns that can contain texts written by people. Leaves out columns in which devices can't write just any text.
+ * The columns that can contain texts written by people. Leaves out columns that only accept certain
+ * values. If devices can write to a table, also leaves out the columns that only the server writes.
  */
 function wordColumns({ columns }: Table): string[] {
   const texts = Object.entries(columns).filter(

@@ -98,7 +98,8 @@ export function fileRoutes(context: ServerContext) {
       if (existing?.received) return existing
       const now = isoNow()
       const newFile = { id, noteId: idFrom<NoteId>(c.req.param('id') ?? ''), addedAt: createdAt }
-      // If the note has been merged into another one since the file was first announced, the file has moved there too.
+      // A file that was announced before keeps its note, which can differ from the request's note:
+      // merging two notes moves the files of one to the other.
       const noteId = existing?.noteId ?? noteForFile({ rows, now, madeAt: now }, newFile)
       if (noteId === null) return null
       const belongsTo = 'attachment'
@@ -118,7 +119,8 @@ export function fileRoutes(context: ServerContext) {
     const attachments: NoteAttachment[] = []
     for (const file of files.ofNote(account, noteId)) {
       if (!file.received) continue
-      // Other requests run in between, because a note can have thousands of files with as much text as a cookbook.
+      // Let other requests run before each file, because a note can have thousands of files, each
+      // with as much text as a cookbook.
       await nextTurn()
       attachments.push(await attachmentOf(c, file, note.title))
     }

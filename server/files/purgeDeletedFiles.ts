@@ -30,8 +30,9 @@ export async function purgeDeletedFiles(
     const file = next.get(recentlyDeletedSince()) as DeletedFile | undefined
     if (!file) return
     const { account, id, belongsTo } = file
-    // Delete the file before its row. If the server were killed after deleting only the row, nobody would ever find the
-    // file again. There must be no pause in between, in which somebody could restore the file.
+    // Delete the file before its row. If the server were killed after deleting only the row, the
+    // file would stay on the disk forever. Use `rmSync`, because somebody could restore the file
+    // during an `await`.
     rmSync(filePath(settings.dataFolder, account, file), { force: true })
     transaction(db, () => {
       const rows = accountRows(db, account)
@@ -43,7 +44,10 @@ export async function purgeDeletedFiles(
   }
 }
 
-/** Clears `out_of_text_since` if the file is back in the text. */
+/**
+ * Sets `out_of_text_since` for files that were removed from their note's text, and clears it for
+ * files that are back in the text.
+ */
 async function recordFilesMissingFromTexts(db: Database, isStopped: () => boolean): Promise<void> {
   const update = db.prepare(Sql`UPDATE stored_files AS file
     SET out_of_text_since = iif(out_of_text_since IS NULL, ?2, NULL)

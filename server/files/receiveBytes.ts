@@ -16,7 +16,7 @@ type Upload = {
   incoming: string
   maxBytes: number
   accept(received: Received): boolean
-  /** False if the file is no longer wanted. It is then deleted. */
+  /** Called once the file is at `path`. If this returns false, the file is deleted again. */
   arrived(received: Received): boolean
 }
 
@@ -47,8 +47,8 @@ export async function receiveBytes(
     )
     const received = { sha256: hash.digest('hex'), byteSize }
     if (!accept(received)) return null
-    // There must be no pause after `accept`. If the account were deleted in between, this would create its folder
-    // again.
+    // Don't await anything between `accept` and `mkdirSync`. If the account were deleted meanwhile,
+    // its folder would be created again.
     mkdirSync(dirname(path), { recursive: true })
     renameSync(part, path)
     let isWanted = false

@@ -8,8 +8,8 @@ import type { Database } from '../storage/database'
 import type { Received } from './receiveBytes'
 
 /**
- * A file that a device has announced, or a copy of one. It may not have been uploaded yet. Its id is unique within the
- * account.
+ * A file that a device has announced, or that was copied when somebody duplicated a note. It
+ * may not have been uploaded yet. Its id is unique within the account.
  */
 export type StoredFile = {
   id: string
@@ -118,7 +118,7 @@ export function createStoredFiles(db: Database) {
       announce.run(account, id, noteId, belongsTo, details, mime, createdAt)
       return fileOf(find.get(account, id) as Row)
     },
-    /** False if the file is no longer announced. */
+    /** False if the file's row no longer exists. */
     markReceived(account: AccountId, id: string, { sha256, byteSize }: Received): boolean {
       return receive.run(sha256, byteSize, account, id).changes > 0
     },

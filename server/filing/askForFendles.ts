@@ -31,7 +31,7 @@ export type FilingLibrary = {
 
 type FilingQuestion = FilingLibrary & { text: string }
 
-/** Null if the model finds no matching fendle and has no idea for a new one. */
+/** Asks a model where to file a note. Null if it finds no fendle and doesn't suggest a new one. */
 export async function askForFendles(
   ai: Ai,
   { text, ...library }: FilingQuestion,

@@ -52,7 +52,8 @@ export function fileNewNote(
   const row = {
     // A note in the Inbox isn't marked as a guess.
     ...(isMoved && confidenceColumns(guess && isFound ? guess.confidence : 1)),
-    // Part of the same write, because a second one would send the whole note to all devices again.
+    // Not raised with `raiseMembershipRevision`, because that is a separate write, and each write
+    // sends the whole note to all devices.
     membership_revision: isMoved ? (note.membership_revision ?? 0) + 1 : undefined,
     classification_status: 'classified',
     processing_step: 'done',

@@ -134,7 +134,8 @@ test('on request, files notes that are on no fendle and returns where they went'
     ['already_filed', 'Garden'],
     ['not_sent', null],
   ]
-  // The person removed the second note from "Garden", so it isn't filed there or on "Plum pudding" inside "Garden".
+  // The person removed `rejected` from "Garden", so it isn't filed there or on
+  // "Plum pudding" inside "Garden".
   expect(await ask()).toEqual([['filed', 'Plum pudding'], ['filed', 'Inbox'], ...unchanged])
   expect(isGuess(rejected)).toBe(false)
   expect(await ask()).toEqual([

@@ -28,9 +28,9 @@ import { textOfNote } from './noteStems'
 import { suggestFendle } from './suggestFendle'
 import { sharedFendlePaths, suggestSharedFendles } from './suggestSharedFendles'
 
-/** Short enough that other requests aren't noticeably delayed. */
+/** How long filing may keep other requests waiting at a time. */
 const SLICE_MS = 30
-/** For background work. */
+/** For work that nobody is waiting for. */
 const SHORT_SLICE_MS = 5
 /** Reading a large library for the first time takes minutes. New notes wait no longer than this. */
 const MAX_READING_MS = 2000

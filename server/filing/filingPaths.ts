@@ -5,7 +5,7 @@ import { liveFendles } from '../operations/liveFendles'
 import type { AccountRows } from '../storage/accountRows'
 import type { FendlePaths } from './findBestFendle'
 
-/** The Inbox has an empty path, so notes are never matched to it. */
+/** The path to each fendle. Empty for the Inbox, so that notes are never matched to it. */
 export function filingPaths(rows: AccountRows): FendlePaths {
   const index = buildFendleIndex(liveFendles(rows).filter((fendle) => !isInboxFendle(fendle)))
   const cachedPaths = new Map<FendleId, readonly FendleId[]>()

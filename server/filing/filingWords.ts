@@ -25,7 +25,7 @@ const CORRECTED_WEIGHT = 6
 const NAME_WEIGHT = 2
 const DESCRIPTION_WEIGHT = 1
 
-/** An entry that every note has, used to count the notes. */
+/** An empty word that is added to every note, to count the notes of each fendle. */
 const ANY_WORD = ''
 /** A word that occurs in more fendles than this is ignored, because it says little and is slow to read. */
 const MAX_FENDLES = 100
@@ -72,11 +72,11 @@ export function createFilingWords(db: Database) {
   const findNumber = db.prepare(Sql`SELECT number FROM filing_numbers WHERE account = ? AND id = ?`)
   const isCommon = db.prepare(Sql`SELECT 1 FROM filing_words WHERE account = ? AND stem = ?
     LIMIT 1 OFFSET ${MAX_FENDLES}`)
-  // SQLite keeps the order of a cross join. This reads the few uses first and then the fendle of each.
+  // `CROSS JOIN` makes SQLite find the few uses of the word first, and then the fendle of each.
   const usesOf = db.prepare(Sql`SELECT id, uses FROM filing_words AS words
     CROSS JOIN filing_numbers ON number = fendle WHERE words.account = ? AND stem = ?`)
 
-  /** Accounts and fendles have numbers in the index. 0 if there is none yet. */
+  /** The number that the index uses for an account or fendle. 0 if it has none yet. */
   const numberOf = (account: AccountId, id: AccountId | FendleId = account) =>
     Number(findNumber.get(account, id)?.number ?? 0)
 
@@ -110,7 +110,10 @@ export function createFilingWords(db: Database) {
   }
 
   return {
-    /** `end` is a time of `performance.now()`. False if the index isn't complete by then. */
+    /**
+     * Updates the index until `end`, a time of `performance.now()`. Returns false if it isn't
+     * complete by then.
+     */
     catchUp(account: AccountId, end: number): boolean {
       const rows = accountRows(db, account)
       while (true) {
@@ -124,7 +127,10 @@ export function createFilingWords(db: Database) {
       }
     },
 
-    /** The number of notes on each fendle, with the same weights as their words. */
+    /**
+     * The number of notes on each fendle. A note counts as much as each of its words, for example
+     * `GUESSED_WEIGHT`.
+     */
     noteCounts: (account: AccountId): WordUse => readUses(numberOf(account), ANY_WORD),
 
     /** For each relevant word of the text, how often each fendle uses it. */
@@ -135,7 +141,7 @@ export function createFilingWords(db: Database) {
         .map((stem) => readUses(owner, stem))
     },
 
-    /** Deletes the index of an account. Must run while the account still has its number. */
+    /** Deletes an account's words. Call this before deleting its number from `filing_numbers`. */
     forget: (account: AccountId) =>
       removeRows(db, { table: 'filing_words', column: 'account' }, numberOf(account)),
   }
@@ -159,7 +165,10 @@ function contributionsOfFendle(
   ]
 }
 
-/** Makes it possible to suggest fendles shared by others for new notes. */
+/**
+ * The words of a fendle or note that somebody else has shared. They are indexed so that other
+ * people's fendles can be suggested for new notes.
+ */
 function contributionsOfSharedCopy(rows: AccountRows, id: NoteId | FendleId): Contribution[] {
   const [fendle] = rows.where(shared_fendle_copies, Sql`"fendle_id" = ?`, id)
   if (fendle) return contributionsOfFendle(fendle.fendle_id, fendle)

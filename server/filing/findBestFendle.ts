@@ -23,7 +23,7 @@ type Guess = { fendleId: FendleId; confidence: number }
 const MIN_SCORE = 0.31
 const CHANCE_DAMPING = 2
 const LENGTH_POWER = 0.6
-/** Reduces the influence of fendle sizes in libraries with only about this many notes. */
+/** Added to the number of notes, so that fendle sizes matter less in libraries with few notes. */
 const SMALL_LIBRARY_SIZE = 20
 /** A fendle is chosen within its parent only if its score is this many times that of the next one. */
 const MIN_LEAD_RATIO = 1.3
@@ -45,8 +45,9 @@ export function findBestFendle({ words, topLevelCounts, paths }: Question): Gues
       const uses = sumByTarget(use, targetOf)
       const all = sum(uses)
       for (const [target, count] of uses) {
-        // Large fendles contain a little of every word, so their usual share is subtracted. Inside a branch it isn't,
-        // because most notes do belong in the larger fendles.
+        // A fendle with a third of all notes has about a third of the uses of any word, so only a
+        // larger share matters. Inside a branch, the whole share matters, because most notes do
+        // belong in the larger fendles.
         const usual = branch ? 0 : (topLevelCounts.get(target) ?? 0) / total
         // Two notes can share a word by chance. From the third note on, the word counts almost fully.
         const gain = (count / all - usual) * (all ** 2 / (all ** 2 + CHANCE_DAMPING))

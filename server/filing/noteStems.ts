@@ -6,7 +6,7 @@ import { STOP_WORDS } from './stopWords'
 /** The beginning usually says what a note is about, and some notes contain whole books. */
 const MAX_READ_LENGTH = 6000
 const MAX_STEMS = 200
-/** Single letters that aren't words. In other scripts, one letter can be a word. */
+/** Single letters to leave out. A single Chinese character, though, can be a word. */
 const LONE_LETTER = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hiragana}]?$/u
 /** Separates the words of file names such as "lease.pdf" and "summer_plans". */
 const WORD_SEPARATOR = /(?<=\p{L}{2})[._](?=\p{L}{2})/gu
@@ -16,7 +16,7 @@ const segmenter = new Intl.Segmenter('en', { granularity: 'word' })
 
 const STOP_STEMS = new Set([...STOP_WORDS].map(stemOf))
 
-/** Only uses the beginning of the content, because joining the title with a whole book would copy the book. */
+/** The title and the beginning of the content, because the content may be a whole book. */
 export function textOfNote({ title, content }: { title: string | null; content: string }): string {
   return `${title ?? ''}\n${content.slice(0, 2 * MAX_READ_LENGTH)}`
 }

@@ -63,7 +63,7 @@ function isLive(rows: AccountRows, noteId: NoteId): boolean {
   return rows.find(notes, noteId)?.deleted_at === null
 }
 
-/** Also true for a fendle that belongs to somebody else. */
+/** Also true if the note is only on somebody else's fendle. */
 function isFiled(rows: AccountRows, noteId: NoteId): boolean {
   return fendlesOfNote({ rows }, noteId).length > 0
 }

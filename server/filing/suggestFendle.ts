@@ -16,7 +16,7 @@ export type FendleIdea = { name: string; parentId: FendleId }
 /** Longer names are ignored, because the language model probably wrote a sentence. */
 const MAX_NAME_LENGTH = 40
 
-/** Each fendle is suggested only once, even if the person turns it down. */
+/** Suggests each fendle only once, so one that the person turned down doesn't come back. */
 export function suggestFendle(rows: AccountRows, noteId: NoteId, idea: FendleIdea): void {
   if (!readSettings(rows.db, rows.account).aiSuggestSubcategories) return
   const name = collapseWhitespace(idea.name)

@@ -8,8 +8,8 @@ import { fendlesOfNote } from '../operations/noteFilings'
 import type { AccountRows } from '../storage/accountRows'
 
 /**
- * Finds the fendles of other people on which this person may put notes. The path of each begins at the fendle that was
- * shared.
+ * Other people's fendles on which this person may put notes, with their paths. A path begins at the
+ * fendle that was shared.
  */
 export function sharedFendlePaths(rows: AccountRows): ReadonlyMap<FendleId, FendleId[]> {
   const mayEdit = Sql`EXISTS (SELECT 1 FROM shared_fendle_access AS access
@@ -23,8 +23,8 @@ export function sharedFendlePaths(rows: AccountRows): ReadonlyMap<FendleId, Fend
 }
 
 /**
- * Shared fendles are only suggested, because others could read a note that was filed there. Fendles that were turned
- * down aren't suggested again.
+ * Suggests shared fendles for a note. The note isn't filed there automatically, because others
+ * could then read it. Fendles that were turned down aren't suggested again.
  */
 export function suggestSharedFendles(
   rows: AccountRows,

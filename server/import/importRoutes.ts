@@ -61,8 +61,8 @@ export function importRoutes({ db, jobs }: ServerContext) {
     const rows = accountRows(db, account)
     const batch = rows.find(import_batches, c.req.param('id') ?? '')
     if (!batch || batch.status === 'parsing') return batchGone(c)
-    // The import has already started, perhaps on another device. The first choice about folders counts, and all devices
-    // show the same import.
+    // The import has already started, perhaps on another device. It keeps the `folderCategories`
+    // that it was started with.
     if (batch.status !== 'staged' && batch.status !== 'failed') return c.json({}, 202)
     const changes = { status: 'committing', makes_fendles: folderCategories }
     transaction(db, () => {

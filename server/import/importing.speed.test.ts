@@ -18,8 +18,8 @@ const list = (length: number, text: (n: number) => string) =>
   Array.from({ length }, (_, n) => JSON.stringify({ text: text(n) })).join()
 
 test.each([
-  // Storing a note this long blocks the server for a while. The higher limit allows for one such note, but not for two
-  // in a row.
+  // Storing a single note this long can block the server for more than `MAX_TURN_MS`. So the limit
+  // is 200 ms here, which is enough for one such note, but not for two in a row.
   ['notes as long as books', 200, 200, () => list(15, (n) => `${n} ${'word\n'.repeat(700_000)}`)],
   ['short notes', 200, MAX_TURN_MS, () => list(20_000, (n) => `Note ${n}`)],
   [

@@ -36,7 +36,7 @@ test('imports each note once although the server is killed during the import', a
     folder: `${n % 7}/a`,
   }))
   const { code } = pairingCodeSchema.parse(await ask(paths.imports.pairingCodes, {}))
-  // Kills the server during an upload, which must leave nothing behind. The code stays valid.
+  // Kill the server during an upload. Nothing may be stored, and the pairing code must stay valid.
   const first = upload(server, { code, notes: sent }).catch(() => null)
   await sleep(60)
   await server.kill()
@@ -67,7 +67,7 @@ test('imports each note once although the server is killed during the import', a
   const texts = rows.where(notes, Sql`TRUE`).map(({ content }) => content)
   expect(texts.sort()).toEqual(sent.map(({ text }) => text).sort())
   expect(rows.where(noteFilings, Sql`TRUE`)).toHaveLength(NOTES)
-  // The Inbox, seven folders, and one folder in each of them.
+  // The Inbox, the folders 0 to 6, and a folder "a" in each of these seven.
   expect(rows.where(fendles, Sql`TRUE`)).toHaveLength(15)
   db.close()
 })

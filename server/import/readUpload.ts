@@ -1,8 +1,8 @@
 import { HTTPException } from 'hono/http-exception'
 
 /**
- * Limits the JSON values in long notes, because many small values take longest to parse. The import only uses five
- * values, but senders may add others.
+ * The most JSON values in a note that arrives in several chunks. Many small values take longest to
+ * parse. The import only uses five, but senders may add others.
  */
 const MAX_VALUES = 1000
 /** Enough for the key "notes" with spaces around it. */

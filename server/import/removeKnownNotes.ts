@@ -30,7 +30,7 @@ export function removeNotesByKey(
   if (removed > 0) prepared(db, COUNT_SQL).run(removed, account, batchId)
 }
 
-/** A note is known if the library has one with the same title and text. */
+/** Removes notes from an import batch if the library has a note with the same title and text. */
 export async function removeKnownNotes(
   rows: AccountRows,
   batchId: string,

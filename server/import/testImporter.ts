@@ -47,7 +47,7 @@ export async function openImporter(server: TestServer) {
     latest,
     open: async () => openImportsResponseSchema.parse(await read(paths.imports.open)),
     batch,
-    /** Returns the id of the batch. */
+    /** Uploads notes with a new pairing code. Returns the id of their import. */
     async receive(...sent: UploadedNote[]): Promise<string> {
       const { code } = await newCode()
       const answer = await upload(server, { code, notes: sent })

@@ -20,8 +20,8 @@ const MAX_NOTES = 100_000
 const MAX_NOTES_AT_ONCE = 100
 
 /**
- * Accepts notes from people without a session who have the recipient's code. An upload without notes only checks the
- * code.
+ * Accepts notes from anyone who has the recipient's pairing code, even if they aren't signed in.
+ * An upload without notes only checks the code.
  */
 export function uploadRoute({ db, guesses }: ServerContext) {
   const routes = new Hono<{ Bindings: HttpBindings }>()

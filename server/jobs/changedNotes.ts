@@ -10,8 +10,8 @@ type Watched = {
   table: Sql
   columns: Sql
   /**
-   * The column with the id of the note. If it is missing, the table contains things, and a change affects all notes
-   * of the thing.
+   * The column with the id of the note. Only missing for `entities`, the table of things: changing
+   * a thing affects all notes that are linked to it.
    */
   noteColumn?: Sql
 }
@@ -44,8 +44,9 @@ export function createChangedNotes(
             WHERE account = ${row}.account AND entity_id = ${row}.id`
     for (const [kind, event, affectedNotes] of [
       [Sql`insert`, Sql`INSERT`, notesOf(Sql`NEW`)],
-      // A row can move from one note to another. That affects both notes, so the old and the new row count. A thing
-      // keeps its id, so its new row is enough, and the query is faster without a UNION.
+      // If a row moves from one note to another, both notes are affected, so read the old and the
+      // new row. A thing keeps its id, so its new row is enough, and the query is faster without
+      // a UNION.
       [
         Sql`update`,
         Sql`UPDATE OF ${columns}`,

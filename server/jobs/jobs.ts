@@ -245,8 +245,8 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     },
 
     /**
-     * Adds a job unless it already exists or was given up. Mostly used for work that the server looks for at every
-     * start: a job that kept crashing the server must not begin again each time.
+     * Adds a job unless it already exists or was given up. `add` would restart a job that was given
+     * up because it kept crashing the server.
      */
     addNew({ kind, account, subject }: Job, waitMs = 0): void {
       saveNew.run(kind, account, subject, Date.now() + waitMs)

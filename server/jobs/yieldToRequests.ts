@@ -3,10 +3,11 @@ import { setTimeout } from 'node:timers/promises'
 import { nextTurn } from './nextTurn'
 
 /**
- * How long to measure whether the server is idle. While it processes a request, it is rarely idle for longer than this.
+ * How long each check measures whether the server is busy. Longer than most pauses within a
+ * request, so that the server doesn't seem idle during a pause.
  */
 const QUIET_MS = 2
-/** Work continues after this time even if requests never stop. */
+/** Background work continues after this time, even if requests never stop. */
 const MAX_WAIT_MS = 30
 /** The server counts as idle if it was busy for no more than this share of the time. */
 const MAX_IDLE_UTILIZATION = 0.3

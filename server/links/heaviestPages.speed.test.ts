@@ -49,7 +49,7 @@ test.each([
       // The timeout is long because the process that reads pages has a low priority, so it is slow on a busy machine.
       const state = () => person.rows.find(note_sources, id)?.read_status
       await expect.poll(state, { timeout: 200_000 }).toBe(status)
-      // Meanwhile, the server looks for things and recipes in the note, which mustn't block it either.
+      // Then the server looks for things and recipes in the note, which mustn't block it either.
       await wait(1500)
     })
     expect(longest).toBeLessThan(100)

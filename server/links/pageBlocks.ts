@@ -77,7 +77,7 @@ export function pageBlocks(part: Node): PageBlock[] {
     const rest = ROW.test(node.nodeName) && blocks.length === start + 2 ? blocks.at(-1) : undefined
     if (rest) rest.isRest = true
     else if (/^T[DH]$/.test(node.nodeName)) {
-      // A table cell with several lines ends its block. Cells with one line are joined.
+      // Joins one-line table cells into one block. A cell with several lines ends the block.
       if (blocks.length > start) end(type)
       else gathered += ' '
     }

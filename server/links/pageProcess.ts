@@ -3,7 +3,7 @@ import type { Fetched } from './fetchPublic'
 import { type LinkReading, PDF_TYPE } from './linkReading'
 import { readFetched } from './readFetched'
 
-// A page with a table of 5 MB, which people do save, takes 8 seconds and most of this memory.
+// People do save pages with a table of 5 MB. Reading one takes 8 seconds and most of `maxBytes`.
 answerServer(read, { maxBytes: 1024 ** 3, maxSeconds: 20 })
 
 async function read(fetched: Fetched): Promise<LinkReading> {

@@ -133,7 +133,7 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
   }
 }
 
-/** Videos have their recipes in the description. */
+/** Looks for recipes in the data itself, then in descriptions, where videos have their recipes. */
 function recipesAbout(data: readonly DataObject[]): FoundRecipe[] {
   const recipes = recipesInData(data)
   if (recipes.some(hasLines)) return recipes

@@ -59,7 +59,7 @@ export type ReadThing = {
   /** Null if the library has no kind of thing for this. */
   thingKind: ThingKind | null
   details: Record<string, unknown>
-  /** The position of a place, if its name identifies it. */
+  /** Where a place is on the map, if its name is unambiguous. Added by `locateNamedPlaces`. */
   where?: Whereabouts
   at: { charStart?: number; charEnd?: number }
 }
@@ -78,7 +78,7 @@ const THING_KINDS: Record<AnswerKind, ThingKind | null> = {
   topic: 'topic',
 }
 
-/** Ignores things and tasks that aren't in the note. */
+/** Asks a model for the things and tasks in a note. Ignores any whose words aren't in the note. */
 export async function askForThings(
   ai: Ai,
   { title, content }: { title: string | null; content: string },

@@ -5,10 +5,7 @@ import { z } from 'zod'
 
 const addresses = z.array(z.string()).catch([])
 
-/**
- * If the person has rejected the link that was found, the status is "none", because the server has no other link to
- * offer.
- */
+/** The new status of a named thing. "none" if the person has rejected the link found for it. */
 export function linkStatus(
   named: Pick<StoredRow<typeof named_things>, 'status' | 'match'>,
   rejected: unknown,

@@ -48,7 +48,7 @@ type Parts = {
   wakeUps: WakeUps
 }
 
-/** Longer texts are usually pasted files. Reading all of one would hold up other requests. */
+/** The rest of a longer text is ignored, because reading it would hold up other requests. */
 const MAX_READ_LENGTH = 200_000
 
 type Note = StoredRow<typeof notes>
@@ -111,10 +111,10 @@ export function createMentions(parts: Parts) {
     found: Omit<PageThing, 'pictures'> | null
   }
 
-  /** The link counts as found even if its page can't be read. */
+  /** Saves what a link's page says. The link counts as found even if the page can't be read. */
   function writePage(rows: AccountRows, before: NamedRow, read: Read): void {
     const { url, page, picture, found } = read
-    // The person may have decided on this mention or deleted it while its page was being read.
+    // The mention may have been changed or deleted while its page was being read.
     const named = rows.find(named_things, before.id)
     const note = named && liveNote(rows, named.item_id)
     if (!note || named.status !== before.status || named.deleted_at !== null) return
@@ -177,7 +177,7 @@ export function createMentions(parts: Parts) {
       if (!isAiAllowed(db, account)) return
       const rows = accountRows(db, account)
       const unread = transaction(db, () => findInText(rows, noteId))
-      // Both steps read the whole note, so other requests run in between.
+      // Let other requests run before `locateNote` reads the whole note again.
       await nextTurn()
       await locateNote(rows, noteId)
       wakeUps.wake(account)

@@ -12,7 +12,7 @@ const LABEL = /(?<=\[((?:\\.|[^[\]\\\n]){1,500})\]\(<?)/dy
 const EMAIL =
   /(?<![\p{L}\p{N}._%+-])[\p{L}\p{N}._%+-]+@[\p{L}\p{N}-]+(?:\.[\p{L}\p{N}-]+)*\.\p{L}{2,}(?![\p{L}\p{N}@-])/gu
 
-/** Leaves out links to `sources`, the pages that the note was made from. */
+/** Finds web and e-mail addresses, except `sources`, the pages that the note was made from. */
 export function mentionsInText(text: string, sources: readonly (string | null)[]): Mention[] {
   const searched = replaceWithSpaces(text, text.matchAll(CODE))
   const addresses = addressRanges(searched)

@@ -32,9 +32,10 @@ type Note = Pick<StoredRow<typeof notes>, 'id' | 'content' | 'client_updated_at'
 type TaskLink = { task: StoredRow<typeof things>; link: StoredRow<typeof thingLinks> }
 
 /**
- * Creates, updates and deletes the tasks found in a note as its text changes. A task that the person has edited keeps
- * its date and isn't deleted, but its name follows the note until the person renames or ticks the task. Tasks that the
- * person has deleted don't come back unless their words in the note change.
+ * Creates, updates and deletes the tasks found in a note as its text changes. A task that the
+ * person has edited keeps its date and isn't deleted, but its name follows the note until the
+ * person renames or ticks the task. Tasks that the person has deleted don't come back unless their
+ * words in the note change.
  */
 export function writeFoundTasks(context: Context, note: Note, found: readonly CharRange[]): void {
   const { rows, now } = context
@@ -91,7 +92,7 @@ function isTaskAt({ link }: TaskLink, { content }: Note, { start, end }: CharRan
   return resolved.state !== 'drifted' && resolved.start < end && start < resolved.end
 }
 
-/** A task that was once the whole note has no anchor. After the note has become longer, finds the task by its name. */
+/** Finds a task by its name, because a task that was once the whole note has no anchor. */
 function findTaskWithoutAnchor({ rows }: Context, note: Note, links: TaskLink[], range: CharRange) {
   const withoutAnchor = links.filter(({ link }) => link.anchor_text === null)
   if (withoutAnchor.length === 0) return
@@ -121,7 +122,7 @@ const isWhole = (text: string, { start, end }: CharRange) =>
   text.trim() === text.slice(start, end).trim()
 
 function mayUpdate(rows: AccountRows, { task, link }: TaskLink): boolean {
-  // The task was only removed from this note.
+  // The task was removed from this note without being deleted.
   if (link.deleted_at !== task.deleted_at) return false
   if (task.origin === 'found') return task.deleted_at === null || wentWithLine(rows, task)
   const isOpen = task.deleted_at === null && task.state === 'open'
@@ -174,8 +175,8 @@ function updateTask(context: Context, note: Note, existing: TaskLink, range: Cha
 }
 
 /**
- * Whether the task was made from the same text. Reads the dates as of the task's last change, so that "tomorrow"
- * means the same day.
+ * Whether the text in `range` still gives the task's name and due date. "Tomorrow" means the day
+ * after the task's last change.
  */
 function isSameTask(rows: AccountRows, note: Note, task: TaskLink['task'], range: CharRange) {
   const then = readTask(rows, { ...note, client_updated_at: task.updated_at }, range)
@@ -188,8 +189,8 @@ function writeAnchor({ rows, now }: Context, note: Note, link: TaskLink['link'],
 }
 
 /**
- * A task that is the whole note gets no anchor. With an anchor, the app would show the note only as a task. That is for
- * the person to decide.
+ * If a task is the whole note, only the hash is stored, which tells `updateTask` whether the words
+ * have changed. With a complete anchor, the app would show the note only as a task.
  */
 function anchorColumns({ content }: Note, range: CharRange) {
   if (isWhole(content, range)) return columnsOf(thingLinks, NO_ANCHOR)

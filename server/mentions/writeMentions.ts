@@ -120,8 +120,9 @@ function findEarlierThing(
 }
 
 /**
- * Removes a note's link to a thing that its text no longer mentions, or restores the link. Links that the person added,
- * and links found in the note's source, stay as they are.
+ * Removes a note's link to a thing that the note no longer mentions, or restores the link if the
+ * note mentions the thing again. Links that the person added, and links to things found in the
+ * note's source (such as a web page), stay as they are.
  */
 function updateLink({ rows, now }: Context, { item_id, entity_id }: NamedRow): void {
   const link = entity_id && rows.find(thingLinks, pairId(item_id, entity_id))
@@ -132,7 +133,8 @@ function updateLink({ rows, now }: Context, { item_id, entity_id }: NamedRow): v
 }
 
 function rowsOf(rows: AccountRows, noteId: NoteId): NamedRow[] {
-  // Recipes in this table don't depend on the text.
+  // Rows of the kind `recipe` aren't mentions. They show that the note's recipe is being read or
+  // couldn't be read.
   return rows.where(named_things, Sql`"item_id" = ? AND "kind" IS NOT 'recipe'`, noteId)
 }
 
@@ -140,7 +142,7 @@ function keyOf({ said_as, match }: NamedRow): string {
   return mentionKey({ saidAs: said_as ?? '', match: matchOf(match) })
 }
 
-/** Whether a model found the mention. All others are links (`url`) or Wi-Fi networks (`site`). */
+/** Whether a model found the mention. Others have a `url` (links) or a `site` (Wi-Fi networks). */
 function isFromModel({ match }: NamedRow): boolean {
   const { url, site } = matchOf(match)
   return !url && !site

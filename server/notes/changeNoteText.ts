@@ -105,10 +105,10 @@ export function readLatestTexts(
   )
 }
 
-/** The part of the server that writes, or "old-build" for people's own changes. */
+/** Which part of the server writes. "old-build" is for people's changes, such as ticked tasks. */
 type Writer = keyof typeof SERVER_CLIENT_IDS
 
-/** Pass the note as returned by `refreshNote`. */
+/** `note` must contain the latest text, so get it from `refreshNote`. */
 export function writeNote(
   { rows, now }: { rows: AccountRows; now: string },
   note: Note,

@@ -84,7 +84,7 @@ const tasksOnServer = () =>
     .map(({ name, due_on }) => `${name} ${due_on}`)
     .sort()
 
-/** The phone is offline afterwards. */
+/** Creates a checklist, sends it to the server and leaves the phone offline. */
 async function makeSentList(): Promise<NoteId> {
   const id = await phone.write(async (ctx) => {
     const note = await makeNote(ctx, { content: '- [ ] milk\n- [ ] eggs\n' })
@@ -173,8 +173,8 @@ test('keeps the task of a line that one device deletes while another one writes 
   for (const writer of [one, other]) await writer?.exchange()
   one?.write(21, ', oat')
   other?.document.getText('body').delete(10, 11)
-  // A real device would next send that it deleted the line's task. So the server must link the task to the restored
-  // line before it answers, even if the device has added many other lines.
+  // A real device would next delete the line's task. To restore the task, the server must already
+  // have linked it to the restored line, so these other new lines must not delay the link.
   other?.write(0, '- [ ] tea\n'.repeat(60))
   for (const writer of [one, other]) await writer?.exchange()
   const teas = Array.from({ length: 60 }, () => 'tea null')

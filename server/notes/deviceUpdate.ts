@@ -76,7 +76,7 @@ export function applyDeviceUpdate(
   if (document.store.pendingStructs || document.store.pendingDs) {
     throw new EarlierUpdatesNeededError('This text builds on earlier text that is missing.')
   }
-  // Text under the server's client ids counts as the server's own, and may be replaced by it.
+  // Text under the `reserved` client ids counts as the server's, so devices can't use them.
   if (clocksOf(document, reserved) !== clocksBefore) {
     throw new UpdateRefusedError(
       'client_id_conflict',
@@ -89,8 +89,8 @@ export function applyDeviceUpdate(
 }
 
 /**
- * Adds the text in the update to `seen`, because the device knows its own text. `seen` lacks some of it if the answer
- * to an earlier request was lost.
+ * Adds the device's own text in the update to `seen`, which lacks some of it if the answer to an
+ * earlier request was lost.
  */
 function withSent(seen: Map<number, number>, { structs }: DecodedUpdate): Map<number, number> {
   const all = new Map(seen)

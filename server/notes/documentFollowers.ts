@@ -30,7 +30,7 @@ export function updateFromDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) 
     { column: Sql`reading_behind_since`, quietMs: 2000, write: addReadingJob },
     { column: Sql`download_behind_since`, quietMs: 10_000, write: writeDownload },
     {
-      // Short documents can be downloaded sooner, because devices need the latest version to edit the note offline.
+      // Short documents cost little data, so devices get the latest version sooner.
       column: Sql`download_behind_since`,
       condition: Sql`length(state) <= ${MAX_SHORT_DOCUMENT}`,
       quietMs: 1000,

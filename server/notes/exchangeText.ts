@@ -27,7 +27,10 @@ import { updateChecklistTasks } from './updateChecklistTasks'
 /** How long updating the tasks of restored lines may block other requests. */
 const MAX_CHECKLIST_UPDATE_MS = 500
 
-/** An exact diff of a long text would block other requests. With a rough one, a deletion may count as new text. */
+/**
+ * The number of steps after which a diff becomes rough, because an exact diff of a long text would
+ * block other requests. In a rough diff, a deletion may look like new text.
+ */
 const DIFF_BUDGET = 20_000
 
 /** Adds what a device wrote to a note's text, and returns what the device is missing. */
@@ -69,7 +72,7 @@ export function exchangeText(
         if (!request.update) return answerFrom(document)
         const update = Buffer.from(request.update, 'base64')
         const stored = document.getText('title').toString()
-        // Only deleted notes need this, and reading a long text is slow.
+        // `before` is only needed for deleted notes, and reading a long text is slow.
         const before = isDeleted ? textsOfDocument(document) : null
         const change = applyDeviceUpdate(document, { update, seen: stateVector, isNew })
         if (!change) return answerFrom(document)
@@ -78,7 +81,8 @@ export function exchangeText(
         }
         const isShared = !isOwner || isSharedNote(db, noteId)
         if (isShared) recordWriter({ rows, now }, { noteId, userId, document, change })
-        // If the document's title differs from the row's, somebody has edited the model's title since.
+        // The row is updated later than the document. If their titles differ, a person has edited
+        // the AI model's title, even if `title_source` is still "llm".
         const isByModel = note.title_source === 'llm' && note.title === stored
         if (request.title) mergeTitles(document, { stored, change: request.title, isByModel })
         restoresLines = change.restoringEdits.length > 0
@@ -95,8 +99,8 @@ export function exchangeText(
         return answerFrom(document)
       },
     })
-    // Links the restored lines to their tasks. The device is about to delete these tasks, and the server needs the
-    // links to restore them.
+    // Links the restored lines to their tasks. The device has deleted these lines, so it will also
+    // delete their tasks. The server needs the links to restore the tasks after that.
     if (restoresLines) updateChecklistTasks(rows, noteId, { now, maxMs: MAX_CHECKLIST_UPDATE_MS })
     if (!hasNewText) return answer
     restoreEditedNote({ rows, now, madeAt: now }, noteId)

@@ -106,7 +106,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
       }
       const rights = noteRights(db, person.userId, idFrom(noteId))
       const ownerId = rights?.ownerId ?? person.userId
-      // The note may not have arrived yet, so the device may try again.
+      // The server may not have received the note yet. `access_recheck` makes the device try again.
       const isThere = accountRows(db, ownerId).find(notes, noteId)?.deleted_at === null
       if (!isThere) throw new TurnedAwayError('access_recheck')
       const revision = revisionOf(ownerId, noteId)
@@ -130,7 +130,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     async beforeHandleAwareness({ document, context, states, removedClients }) {
       if (!context) return
       const { userId } = context
-      // A device may only send the position of the person who is signed in on it.
+      // A device may only send one cursor, and never that of another person.
       const othersClientIds = [...document.connections]
         .filter(([connection]) => connection.context.userId !== userId)
         .flatMap(([, { clients }]) => [...clients])
@@ -225,7 +225,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   })
 
   return {
-    /** Notifies the other devices that have the note open. */
+    /** Tells the other devices with this note open that its text has changed. */
     notifyOthers(noteId: NoteId, writingDeviceId: string): void {
       const document = rooms.documents.get(noteId)
       if (document) notifyOfNewText(document, writingDeviceId)

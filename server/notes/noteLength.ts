@@ -15,7 +15,7 @@ const TITLE_TOO_LONG =
   'This title is too long. Keep all the words by moving some into the note before saving.'
 
 type Texts<Value> = { title: Value; body: Value }
-/** A string, or the text of a document, which is slow to convert to a string. */
+/** A string, or a `Y.Text`, which is slow to convert to a string. */
 type Text = { length: number; toString(): string }
 
 /**
@@ -36,13 +36,14 @@ export function countPieces({ store }: Y.Doc): number {
 }
 
 /**
- * Typing somewhere else or correcting a word begins a new piece of the document. Reading a thousand new pieces blocks
- * the server for about 4 ms. People who write the longest notes reach this limit after many years.
+ * Yjs stores a note's text in pieces. A new piece begins when somebody corrects a word or continues
+ * typing elsewhere in the text. Reading a thousand new pieces blocks the server for about 4 ms.
+ * People who write the longest notes reach this limit after many years.
  */
 export const MAX_PIECES = 200_000
 /**
- * How many pieces, including deletions, a device can send at once, after `withoutKnownChanges` has joined them. A
- * person who writes a thousand words a day offline reaches this limit after weeks.
+ * How many pieces and deletions a device's update can contain after `withoutKnownChanges` has
+ * shortened it. A person who writes a thousand words a day offline reaches this limit after weeks.
  */
 export const MAX_PIECES_AT_ONCE = 10_000
 export const CHANGED_TOO_OFTEN =

@@ -9,10 +9,7 @@ type OpenDocument = { state: Uint8Array; document: Y.Doc }
 
 let open: OpenDocument[] = []
 
-/**
- * Loading a document with a hundred thousand edits takes much longer than adding a letter, so `cacheDocument` keeps
- * large documents in a cache.
- */
+/** Uses the cached document if there is one, because a document with many edits loads slowly. */
 export function openDocument(state: Uint8Array): Y.Doc {
   const cached = open.find((one) => isSame(one.state, state))
   if (cached) {

@@ -259,7 +259,10 @@ test('shows everybody in a note which words each person wrote or removed', async
 
 const nameOf = ({ email }: Sharer) => email.split('@')[0]
 
-/** The device can send a false name and id in `state`. */
+/**
+ * Connects a person's device to the note. `state` is what the device tells others about the person,
+ * which can include a false name and id.
+ */
 function open({ getHeaders }: Sharer, state: object) {
   const url = `${server.url.replace('http', 'ws')}${paths.note.live}?device=${Math.random()}`
   const websocketProvider = new HocuspocusProviderWebsocket({ url, delay: 50, minDelay: 50 })

@@ -28,7 +28,10 @@ export async function openTwoDevices() {
     server,
     phone,
     tablet,
-    /** Returns the text and tasks of each list after both devices have reconnected. */
+    /**
+     * Changes each list on both devices while they are offline. Returns its text and tasks after
+     * both devices have reconnected.
+     */
     async changeApart(lists: readonly ListApart[], { isPhoneFirst }: { isPhoneFirst: boolean }) {
       for (const device of both) device.connect()
       const changing: (ListApart & { noteId: NoteId })[] = []

@@ -130,7 +130,7 @@ function readLineTasks(rows: AccountRows, noteId: NoteId): LineTask[] {
     )
 }
 
-/** No device typed the text of a note saved through the share sheet, so none has created its tasks. */
+/** True for notes saved through the share sheet. No device has created tasks for their text. */
 const hasShareCapture = (rows: AccountRows, noteId: NoteId) =>
   rows.find(share_captures, noteId) !== undefined
 

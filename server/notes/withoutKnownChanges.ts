@@ -7,7 +7,7 @@ import type { Database } from '../storage/database'
 import { note_documents } from '../storage/serverTables'
 import { createThreads } from '../threads'
 
-/** In base64 characters. Shorter updates are processed quickly. */
+/** Updates with fewer base64 characters are applied quickly, so they aren't shortened first. */
 const MIN_LENGTH_FOR_THREAD = 50_000
 
 // One queue for all accounts, because it limits how many threads run at once.
@@ -15,10 +15,12 @@ const inTurn = createFairQueue()
 const findNews = createThreads(join(import.meta.dirname, 'newsThread.ts'))
 
 /**
- * Reduces a long update to what the note doesn't contain yet. Input and output are base64. Devices send each typed
- * letter as a separate piece: after a day offline, there are tens of thousands, which would block the server. So a
- * separate thread joins letters that were typed in a row. Returns null if the update can't be read, or if it builds on
- * changes that the server doesn't have.
+ * Shortens a long update from a device, so that applying it doesn't block the server. Devices send
+ * each typed letter as a separate piece, which makes tens of thousands after a day offline. Another
+ * thread joins letters that were typed in a row, and removes what the note already contains.
+ *
+ * The update and the result are base64. Returns null if the update can't be read, or if it builds
+ * on changes that the server doesn't have.
  */
 export async function withoutKnownChanges(
   db: Database,

@@ -35,7 +35,7 @@ import { recordThingChange, restoreChangedThing } from './thingChanges'
 import { applyThingKind } from './thingKinds'
 import { applyThing, applyThingLink } from './thingOperations'
 
-/** In characters, not counting the text of notes. All of the person's devices have to download a change. */
+/** Limits how much devices must download for one change. The text of notes has its own limit. */
 const MAX_CHANGE_LENGTH = 1_000_000
 /** Processing deeper nesting recursively would overflow the stack. */
 const MAX_LEVELS = 100
@@ -56,8 +56,8 @@ function isUnknownNote({ rows }: OperationContext, id: string): boolean {
 }
 
 /**
- * Runs in the operation's transaction. If the operation moves the note to a shared fendle, people there could otherwise
- * briefly read text that the writer has already removed.
+ * Saves the note texts sent with an operation, in the same transaction. Otherwise, a note moved to
+ * a shared fendle could briefly show text that was already removed.
  */
 function saveSentText(context: OperationContext, op: OutboxOp, isNew: boolean): void {
   const { rows } = context

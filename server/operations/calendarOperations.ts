@@ -20,7 +20,7 @@ export function applyConnection(context: OperationContext, op: OpOf<'connection'
   const stored = rows.find(connections, id)
   const { kind, provider = stored?.provider, readerDevice, status } = payload
   if (provider && readerDevice) refuseSecondReader(context, provider, readerDevice)
-  // A phone may report a reading before it knows that its calendar was disconnected. The calendar stays disconnected.
+  // If the calendar has been disconnected, ignore a late report from the phone that reads it.
   const tellsOfReading = !readerDevice && (status === 'active' || status === 'error')
   if (tellsOfReading && stored?.status === 'disconnected') return STALE
   const settings = payload.settings && withSettings(stored?.settings ?? '{}', payload.settings)
@@ -83,9 +83,7 @@ function withFields(stored: string, fields: Record<string, unknown>): Record<str
   return Object.fromEntries(Object.entries(merged).filter(([, value]) => value !== null))
 }
 
-/**
- * Throws unless the library accepted the event's change. Otherwise the library and the phone's calendar would differ.
- */
+/** Throws unless the event's own change was applied. A synced record must match its event. */
 function expectApplied({ answerTo }: OperationContext, opId: string): void {
   const answer = answerTo(opId)
   if (!answer) throw new Postponed()

@@ -22,7 +22,8 @@ export function changeAsPerson(context: ChangeContext, change: Unstamped<OutboxO
     zone: () => readSettings(rows.db, rows.account).timezone ?? 'UTC',
     merge: mergeSides,
     answerTo: () => undefined,
-    // Ignored here, because other people's devices are notified when their copies are updated.
+    // Nobody reads this set. Other people's devices are notified later, when their copies of this
+    // person's shared notes are updated.
     touched: new Set<AccountId>(),
   }
   applyOperation(asPerson, op)

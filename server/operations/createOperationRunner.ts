@@ -77,9 +77,9 @@ export function createOperationRunner({ db, wakeUps }: Pick<ServerContext, 'db' 
 }
 
 /**
- * A device whose clock is far ahead would win against all later changes and block deletions, so its times are replaced
- * with the server's. Only changes that were made together get the same time, because restoring something restores
- * everything that was deleted at that time.
+ * Replaces the time of a change if the device's clock is far ahead. Otherwise, the change would win
+ * against all later ones. Changes with the same time get the same new time, because restoring a
+ * note also restores what was deleted at the same time.
  */
 function createTimeOfChange() {
   const corrected = new Map<AccountId, { sent: string; time: string }>()

@@ -68,7 +68,7 @@ export function applyDeleteDecision(
   return APPLIED
 }
 
-/** If the person accepts the offer, their device adds the text to the note. */
+/** Stores the answer. If the person accepts, their device adds the offered text to the note. */
 export function applyKeepOfferDecision(
   { rows, now }: OperationContext,
   op: OpOf<'keep_offer_decision'>,

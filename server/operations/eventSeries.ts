@@ -41,7 +41,10 @@ export function isDeletedSince(
   return Boolean(deletedAt && deletedAt > madeAt)
 }
 
-/** `knownTimes` are the series' times as the device knew them when it created the date. */
+/**
+ * Updates the fields that an occurrence takes from its series. `knownTimes` are the times that the
+ * series had on the device that created the occurrence.
+ */
 export function inheritFromSeries(
   { rows }: OperationContext,
   dateId: string,
@@ -53,7 +56,10 @@ export function inheritFromSeries(
   rows.update(things, dateId, dateCatchingUp(date, { series: eventFieldsOf(series), knownTimes }))
 }
 
-/** The fields in which a date differs from its series. Several devices may each have changed some of them. */
+/**
+ * The `overridden` fields of an occurrence after `change`. Another device may have changed the
+ * stored list in the meantime, so this merges both lists.
+ */
 export function ownFieldsAfter({ overridden: stored }: Thing, change: ThingPatch) {
   const current = JSON.parse(stored) as string[]
   const { overridden: wanted, replacesOverridden: replaced = current } = change

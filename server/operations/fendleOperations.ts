@@ -37,7 +37,7 @@ type FendlePatch = Extract<OpOf<'category'>, { op: 'upsert' }>['payload']
 export function applyFendle(context: OperationContext, op: OpOf<'category'>): Outcome {
   const { rows } = context
   const id = resolveTwinId(rows, op.entityId)
-  // The fendle was merged with another one of the same name. Deleting the second copy must not delete the first.
+  // This fendle was merged into one with the same name, which must not be deleted with it.
   if (op.op === 'delete' && id !== op.entityId) return { ...APPLIED, canonicalId: id }
   const fendle = rows.find(fendles, id)
   if (op.op === 'delete') {
@@ -89,7 +89,7 @@ export function createFendle(
   return APPLIED
 }
 
-/** The fendles inside a deleted fendle have moved to its parent, so a new one goes there too. */
+/** For a deleted fendle, returns its parent, because the fendles inside it have moved there. */
 function closestLiveFendle(rows: AccountRows, id: FendleId | null): Fendle | null {
   if (id === null) return null
   const fendle = rows.find(fendles, resolveTwinId(rows, id))
@@ -110,8 +110,8 @@ export function changeFendle(
   const { onlyIfNoColor, onlyIfIn, name, parentId, ...fields } = payload
   if (onlyIfNoColor && fendle.color !== null) return STALE
   if (onlyIfIn && fendle.parent_id !== resolveTwinId(rows, onlyIfIn)) return STALE
-  // Older apps send a new icon or description together with the name and parent that they knew, which may be out of
-  // date.
+  // When only the icon or description changes, older apps also send a name and parent, which may be
+  // out of date.
   const isRenameOrMove = fields.icon === undefined && fields.description === undefined
   if (isRenameOrMove && name !== undefined && name.trim() !== fendle.name) {
     const siblings = liveFendlesIn(rows, fendle.parent_id)

@@ -51,8 +51,8 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
     for (let isDone = false; !isDone; await nextTurn()) {
       const end = performance.now() + SLICE_MS
       transaction(db, () => {
-        // If the fendle is deleted again in the meantime, stop: the remaining notes would otherwise be taken out of the
-        // Inbox.
+        // Stop if the fendle is deleted again in the meantime. Filing the remaining notes on it
+        // would take them out of the Inbox.
         isDone = !liveFendle(rows, restored.fendleId)
         while (!isDone && performance.now() < end) isDone = filling.next().done === true
       })
@@ -69,7 +69,7 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
   for (const [noteId, by] of filedBy) {
     // Includes notes that were deleted in the meantime, so that they have their fendle if they are restored.
     if (rows.find(notes, noteId)) {
-      // Keeps the time when the note was first filed, so that it isn't announced as new.
+      // Keeps `created_at`, so that the home screen doesn't show the note as newly filed.
       const filing = { deleted_at: null, assigned_by: by, updated_at: now }
       const isUpdated = rows.update(noteFilings, pairId(noteId, fendleId), filing)
       if (!isUpdated) fileNote(context, { noteId, fendleId, by })

@@ -12,9 +12,8 @@ import { Refusal } from './outcome'
 export type Fendle = StoredRow<typeof fendles>
 
 /**
- * Two devices may create fendles with the same name while offline. The server only keeps the first, unless it is
- * shared. Given the id of a fendle that wasn't kept, this returns the id of the first. Other ids are returned
- * unchanged.
+ * Returns the id of the fendle that the server kept instead of this one, or else the same id. For
+ * example, two offline devices both create a fendle "Garden", and the server only keeps the first.
  */
 export function resolveTwinId(rows: AccountRows, id: FendleId): FendleId {
   return rows.find(fendle_twins, id)?.kept_id ?? id

@@ -12,7 +12,7 @@ export function applyFile(
 ): Outcome {
   const isDeleted = op === 'delete'
   const exists = rows.update(attachments, entityId, { deleted_at: isDeleted ? madeAt : null })
-  // The upload was never completed, so don't wait for it any longer.
+  // A file without a row in `attachments` hasn't been uploaded yet, so stop waiting for its upload.
   if (isDeleted && !exists) rows.remove(stored_files, entityId)
   return APPLIED
 }

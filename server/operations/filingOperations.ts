@@ -129,7 +129,7 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
   const fendle = fendleToFileOn(rows, sentId)
   // An event can only be on one fendle. If two devices move it, the last move wins.
   if (onlyHere) {
-    // Includes filings that were deleted with the event and would be restored with it.
+    // For a deleted event, this finds the filings that would be restored with it.
     const elsewhere = Sql`"entity_id" = ? AND "category_id" <> ? AND "deleted_at" IS ?`
     const gone = { deleted_at: madeAt, updated_at: now }
     rows.updateWhere(thingFilings, gone, elsewhere, thing.id, fendle.id, thing.deleted_at)
@@ -205,8 +205,8 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
   const unseenGuesses = current.filter((id) => !expected.includes(id) && isGuess(id))
 
   const inboxId = inboxIdOf(rows)
-  // Only counts removals by the person. The server itself takes notes off the Inbox, deleted fendles and its own
-  // guesses. Without a filing, the note was never on the fendle, as far as the server knows.
+  // Whether the person has already taken the note off this fendle. The Inbox, deleted fendles and
+  // guesses don't count, because the server takes notes off those itself.
   const isTakenOff = (id: FendleId) =>
     !current.includes(id) &&
     id !== inboxId &&

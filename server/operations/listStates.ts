@@ -27,7 +27,10 @@ export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[])
   }
 }
 
-/** Adding or reopening an item also reopens its list, unless the item was ticked later than the list. */
+/**
+ * Reopens the list of an added or unticked item. If the list was ticked before the item, the list
+ * stays done.
+ */
 export function reopenListOf(context: TaskContext, line: Thing): void {
   const { rows } = context
   const list = line.parent_entity_id === null ? undefined : rows.find(things, line.parent_entity_id)

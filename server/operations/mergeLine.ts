@@ -2,8 +2,8 @@ import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { OperationContext } from './outcome'
 
 /**
- * Merges two changes of a title or name. Returns null if they can't be combined, for example because both changed the
- * same words: a longer text could keep both versions, but a name can't.
+ * Merges two changes of a title or name. Returns null if they can't be combined, for example
+ * because both changed the same words.
  */
 export function mergeLine(
   { merge }: Pick<OperationContext, 'merge'>,

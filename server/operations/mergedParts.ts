@@ -33,8 +33,8 @@ const movedPartsSchema = z.object({
 type MovedParts = z.infer<typeof movedPartsSchema>
 
 /**
- * Moves the files, recordings and sub-notes of a note to the note it was merged into. Otherwise, they would be deleted
- * with their old note. The note they move to is also filed on the fendles that the person chose for the old one.
+ * Moves the files, recordings and sub-notes of `fromId` to `toId`, because the merge deletes
+ * `fromId`. Also puts `toId` on the fendles that the person chose for `fromId`.
  */
 export function moveParts(context: ChangeContext, { fromId, toId }: Sides): MovedParts {
   const { rows } = context

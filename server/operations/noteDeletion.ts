@@ -97,7 +97,8 @@ function restoreTasks(context: ChangeContext, noteId: NoteId, deletedAt: string)
     rows.idsWhere(things, deletedTasks, taskIdsOf(links), deletedAt),
     deletedAt,
   )
-  // A task on several notes is deleted with the last of these notes, and restored as soon as one of them is.
+  // A task on several notes is deleted when the last of these notes is deleted. Restoring any of
+  // the notes restores the task.
   const wentWithOther = Sql`"id" ${IS_ONE_OF_SQL} AND ${WENT_WITH_NOTE_SQL}`
   for (const id of rows.idsWhere(things, wentWithOther, taskIdsOf(links))) restoreThing(context, id)
 }

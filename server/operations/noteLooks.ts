@@ -5,7 +5,7 @@ import * as Y from 'yjs'
 import { noteRights } from '../sharing/rights'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
-/** An encoded document without any content. */
+/** An empty Yjs update, in base64. */
 const NOTHING_SEEN = 'AAA='
 
 /** Combines what the person has seen of a note on different devices. */
@@ -27,7 +27,7 @@ export function applyNoteLook({ rows, now }: OperationContext, op: OpOf<'note_lo
   return APPLIED
 }
 
-/** Merges the updates without creating a document, which would take five times as long. */
+/** Merges the updates without creating a `Y.Doc`, which would take five times as long. */
 function mergedLook(...states: [earlier: string, latest: string]): string {
   try {
     const merged = Y.mergeUpdates(states.map((state) => Buffer.from(state, 'base64')))

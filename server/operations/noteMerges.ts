@@ -59,8 +59,7 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   for (const link of links) {
     // `line_char` only applies to the candidate's document. In the other note, the line is found by its text.
     const onNote = { id: pairId(note.id, link.entity_id), item_id: note.id, line_char: null }
-    // The web page that the candidate was saved from is now just a link in the text, so things from that page count as
-    // found in the note.
+    // `found_in` can't be 'source', which would mean the web page of `note`, not the candidate's.
     rows.save(thingLinks, { ...link, ...onNote, found_in: 'note', updated_at: now })
   }
   const moved = moveParts(context, { fromId: candidate.id, toId: note.id })
@@ -88,8 +87,8 @@ function draftOf({ draft_title, draft_content, drafted_at }: Suggestion): MergeD
 }
 
 /**
- * If a file's note was merged into another, returns that other note, which then gets the file. If the merge is undone,
- * the file returns to its own note.
+ * If a new file's note was merged into another, returns the other note. Also adds the file to
+ * `moved_ids`, so that undoing the merge moves it back.
  */
 export function moveFileToMergedNote(
   rows: AccountRows,

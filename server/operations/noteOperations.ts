@@ -37,8 +37,8 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   // Read only once, because the note can be as long as a book.
   const note = refreshNote(context.rows, id, context.now)
   const { payload } = op
-  // The note exists already, for example because the operation was sent twice. Its text is synced through the document,
-  // which may have newer changes.
+  // `initialDocument` is set if the operation creates the note. If the note exists already,
+  // for example because the operation was sent twice, its text may be newer, so nothing is changed.
   if (note && payload.initialDocument) return APPLIED
   if (!note && payload.source !== undefined && payload.content !== undefined) {
     createNote(context, id, { ...payload, content: payload.content, source: payload.source })
@@ -80,8 +80,8 @@ export function createNote(
 type NoteTimes = 'client_updated_at' | 'created_at' | 'updated_at'
 
 /**
- * `isToRead` schedules a search for links and mentions. An import skips it for notes without any, because each search
- * is a job.
+ * `isToRead` schedules a job that looks for links and mentioned things in the note. Imports set it
+ * to false if there is nothing to find, to avoid needless jobs.
  */
 export function insertNote(
   { rows, now, madeAt }: ChangeContext,

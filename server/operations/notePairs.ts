@@ -19,7 +19,7 @@ export function applyNotePair(context: OperationContext, op: OpOf<'note_pair'>):
     const times = { created_at: madeAt, updated_at: now, deleted_at: null }
     rows.save(note_pairs, { id, item_a: noteA, item_b: noteB, kind, ...times })
   } else if (rows.find(note_pairs, id)?.kind === kind) {
-    // If another device has said the opposite since, that answer stays.
+    // Removes the pair, unless another device has changed its `kind` since.
     rows.update(note_pairs, id, { deleted_at: madeAt, updated_at: now })
   }
   return APPLIED

@@ -101,7 +101,7 @@ test('people can move somebody else’s note within a shared fendle, but not out
 
 test('refuses to move a note to a fendle that more people see, unless this undoes a move', async () => {
   await nora.share({ kind: 'fendle', id: rome }, await openSharer(server, 'tom'))
-  // An invitation doesn't allow reading yet.
+  // Tom hasn't accepted the invitation, so he can't see "Rome" yet.
   expect(await nora.outcomes(move([trips], [rome]), move([rome], [trips]))).toEqual([
     'applied',
     'applied',

@@ -23,7 +23,7 @@ export type OperationContext = {
   touched: Set<AccountId>
 }
 
-/** What is needed to change rows in a person's name, even without an operation. */
+/** What is needed to change a person's rows, even outside of an operation. */
 export type ChangeContext = Pick<OperationContext, 'rows' | 'now' | 'madeAt'>
 
 export type OpOf<Name extends OutboxOp['entity']> = Extract<OutboxOp, { entity: Name }>

@@ -69,7 +69,8 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
       if (sides) await merges.prepare(sides)
       await nextTurn()
     }
-    // The operations expect the recipe as the device knew it, so typed recipes are read after all of them.
+    // Parsing a typed recipe adds a version that the device doesn't know. The operations expect the
+    // recipe as the device knew it, so all of them are applied first.
     for (const { entityId } of ops.filter(typesInRecipe)) {
       readTyped({ rows: accountRows(db, account), now: isoNow() }, idFrom(entityId))
       wakeUps.wake(account)

@@ -34,8 +34,8 @@ export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outc
     throw new Refusal(NOT_VALID_CODE, 'Change groceries together with their task.')
   }
   const isGone = context.rows.find(recipe_records, op.entityId)?.deleted_at
-  // Another device has already deleted this record. For a cook, "stale" also makes the server skip the operation that
-  // lowers how often the recipe was made (`isAlreadyCounted`).
+  // Another device has already deleted this record. If the record says that the recipe was made,
+  // `STALE` also prevents the recipe's count from being lowered twice (`isAlreadyCounted`).
   if (op.op === 'delete' && isGone) return STALE
   return writeRecord(context, mergeWithStored(context, op), { allowLegacy: false })
 }
@@ -104,8 +104,9 @@ export function applyRecipeAction(
 }
 
 /**
- * If another device has already added the first version of an older recipe, that version stays selected. The new
- * version is only kept for changes that are based on it.
+ * Adds the first version of a recipe that was saved before recipes had versions. If another device
+ * has already added one, that version stays selected. The new one is only kept for changes that are
+ * based on it.
  */
 function addFirstVersion(
   context: OperationContext,
@@ -124,9 +125,9 @@ function addFirstVersion(
 }
 
 /**
- * Adapts an action to the recipe's current state. Choices are easy to make again, so the last one wins and never
- * blocks other changes. A newer reading of the source doesn't block changes either, because corrections are carried
- * over to it.
+ * Adapts an action to the recipe's current state. Choices, such as the number of servings, are easy
+ * to make again, so the last one wins and never blocks other changes. A newer reading of the source
+ * doesn't block changes either, because corrections are carried over to it.
  */
 function rebaseOperations(
   { rows, now }: OperationContext,
@@ -134,7 +135,7 @@ function rebaseOperations(
 ): RecipeActionPayload['operations'] {
   const { recipeId, recipePrecondition, taskPreconditions, operations } = payload
   if (!recipePrecondition) return operations
-  // Current apps send only what is compared, but older ones send complete records.
+  // Older apps send complete records, so keep only the parts that are compared.
   const seen = asCompared(recipePrecondition)
   const stored = rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId)
   const context = recipeContextOf(thingOf(rows, recipeId), stored)

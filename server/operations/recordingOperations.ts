@@ -19,7 +19,7 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
   const details = columnsOf(recordings, payload)
   const stored = rows.find(recordings, id)
   if (stored) {
-    // A change made after the recording was deleted restores it. An earlier one from an offline device is only saved.
+    // Changes made after the deletion restore the recording. Older ones that arrive late don't.
     const isRestored = stored.deleted_at !== null && stored.deleted_at < madeAt
     rows.update(recordings, id, {
       ...details,

@@ -4,8 +4,8 @@ import type { AccountRows } from '../storage/accountRows'
 import { Refusal } from './outcome'
 
 /**
- * Refuses an id that already belongs to somebody else's row. Devices generate the ids of new notes and fendles. A
- * second row with the id of a shared one would block other people's access to it.
+ * Refuses an id that already belongs to somebody else's note or fendle. If that note or fendle is
+ * shared with this account, a new row with the same id would hide it.
  */
 export function refuseTakenId(rows: AccountRows, table: Table, id: string): void {
   if (!rows.isTaken(table, id)) return

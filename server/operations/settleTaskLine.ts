@@ -11,9 +11,9 @@ import type { OperationContext, OpOf } from './outcome'
 type TaskLink = Extract<OpOf<'item_entity'>, { op: 'upsert' }>['payload']
 
 /**
- * Decides which line of a note a task belongs to. Two devices can disagree after one of them has moved the line. The
- * line that still exists wins. The task is then named after that line, unless its name has words that are in neither
- * line.
+ * Decides which line of a note a task belongs to. Two devices can disagree after one of them has
+ * moved the line. The line that still exists wins. The task is then named after that line, unless
+ * someone has given it another name.
  */
 export function settleTaskLine(
   { rows, now }: OperationContext,

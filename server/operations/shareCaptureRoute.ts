@@ -9,8 +9,8 @@ import { BODY_LIMITS, readBody } from '../readBody'
 import type { Pushes } from './pushes'
 
 /**
- * Saves what somebody shares without opening the app. Uses a device token that can't do anything else, because it is
- * stored outside the app.
+ * Saves what somebody shares to Fendles from another app, without opening Fendles. Uses a device
+ * token that can't do anything else, because it is stored outside the app.
  */
 export function shareCaptureRoute({ deviceTokens }: ServerContext, pushes: Pushes) {
   return new Hono().put(paths.note.shareCapture(':id'), async (c) => {

@@ -36,7 +36,6 @@ export function applyShoppingChange(
   return APPLIED
 }
 
-/** A new row gets the table's defaults for missing fields. */
 function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrite): void {
   const table = SHOPPING_TABLES[write.table]
   const { id } = write
@@ -120,7 +119,7 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
     }
   }
 
-  /** Unticks lines that were bought for fewer servings than another device has since asked for. */
+  /** Unticks lines that one device ticked while another increased the recipe's servings. */
   function untickGrown(): void {
     for (const { id: recipeId, scale: seenScale = Number.POSITIVE_INFINITY } of seen) {
       const { scale = 0 } = rows.find(shopping_recipes, recipeId) ?? {}

@@ -30,9 +30,9 @@ const MAX_LINE_LENGTH = 200
 const names = new BoundedMemo<string>(1_000_000, (name) => name.length)
 
 /**
- * Sorts new lines on a shopping list: merges lines for the same thing and assigns aisles. Names, aisles and amounts
- * that a person chose aren't changed, and neither are lines that they keep separate. Returns false if there was nothing
- * to sort; otherwise there may be more.
+ * Sorts new lines on a shopping list: merges lines for the same thing and assigns aisles. Names,
+ * aisles and amounts that a person chose aren't changed, and neither are lines that they keep
+ * separate. Must be called again until it returns false.
  */
 export function sortShopping(rows: AccountRows, now: string): boolean {
   const waiting = rows.where(shopping_sources, Sql`deleted_at IS NULL AND sort_state = 'waiting'`)
@@ -70,8 +70,8 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
   }
 
   /**
-   * Ticked lines are bought, so anything new is needed in addition. Typed lines that say more than what to buy stay
-   * separate, because the rest of their text would be lost.
+   * Ticked lines have been bought, so new lines aren't added to them. Typed lines with a remark,
+   * such as "milk for Anna", stay separate, so that the remark isn't lost.
    */
   function canBeMerged(line: Line): boolean {
     const isSeparate = ({ kept_apart, shopping_recipe_id }: Source) =>
@@ -143,7 +143,7 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
   }
 }
 
-/** Reads the amount that somebody typed: "6 eggs". `name` is null if the line keeps its name. */
+/** Splits typed text such as "6 eggs". `name` is null if the line keeps its name. */
 function readSource(source: Source): { name: string | null; amount: Amount | null } {
   const { original_text: text, shopping_recipe_id } = source
   const amount = amountOf(source.amount)
@@ -151,7 +151,7 @@ function readSource(source: Source): { name: string | null; amount: Amount | nul
     return { name: null, amount }
   }
   const read = readIngredient({ text, group: null }, 'metric')
-  // If there are more numbers, the text is about several things, or the first number may not be the amount.
+  // A second number may mean that the text is about two things, as in "2 onions, 3 carrots".
   const isOneThing = !/\d/.test(read.preparation ?? '') && !read.optional
   if (read.amount.text === '' || !isOneThing) return { name: null, amount: null }
   const name = [read.text, read.preparation].filter((words) => words !== null).join(', ')

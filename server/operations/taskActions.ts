@@ -17,8 +17,9 @@ import { applyThing } from './thingOperations'
 type TaskAction = OpOf<'task_action'>
 
 /**
- * If one of the tasks was changed elsewhere, none is ticked. The earlier change wins, because people may already have
- * seen its consequences, such as the next repeating task.
+ * Ticks or unticks tasks. If one of them was changed elsewhere, none is ticked or unticked: the
+ * earlier change wins, because people may already have seen its consequences, such as the next
+ * repeating task.
  */
 export function applyTaskAction(arrived: OperationContext, action: TaskAction): Outcome {
   const { zone, operations } = action.payload
@@ -27,7 +28,7 @@ export function applyTaskAction(arrived: OperationContext, action: TaskAction): 
   const taskOps = operations.filter((op) => op.entity === 'entity')
   const before = taskOps.map(({ entityId: id }) => ({ id, task: context.rows.find(things, id) }))
   for (const op of taskOps) {
-    // Devices identify all ticks of an action by the action's id.
+    // Devices store the action's id as `state_change_id` of each ticked task, so store it too.
     if (applyThing(context, { ...op, opId: action.opId }) === STALE) {
       throw new Refusal(THING_CHANGED_CODE, 'One of these tasks was deleted on another device.')
     }
@@ -60,7 +61,7 @@ function tickNotes(
   const ticked = payload.operations.flatMap((op) => {
     const { contentBase: before, content: after } = op.entity === 'item' ? op.payload : {}
     if (before == null || after === undefined) return []
-    // Ticking a task doesn't restore a deleted note.
+    // Unlike other edits, ticking a task doesn't restore a deleted note.
     const note = noteOf(context, op.entityId)
     const row = { updated_at: context.now }
     return tickBoxes(context, note, { actionId, taskIds, seen: { before, after }, row })

@@ -8,7 +8,7 @@ import { accountRows } from '../storage/accountRows'
 import type { TestServer } from '../testServer'
 import { fendlesOfNote } from './noteFilings'
 
-/** By default, an upsert made now. */
+/** A change to the library, sent with `push`. By default, it is an upsert made now. */
 export type TestOp = {
   entity: string
   entityId: string
@@ -20,7 +20,7 @@ export type TestOp = {
 
 export type TestAccount = Awaited<ReturnType<typeof openTestAccount>>
 
-/** Creates a new account with an empty library unless `name` already exists. */
+/** Opens the account with this name. If there is none, creates it with an empty library. */
 export async function openTestAccount(server: TestServer, name: string = newId()) {
   const person = await server.person(name)
   const rows = accountRows(server.context.db, person.userId)
@@ -63,7 +63,7 @@ export async function openTestAccount(server: TestServer, name: string = newId()
       return id
     },
     fendlesOf: (noteId: NoteId): FendleId[] => fendlesOfNote({ rows }, noteId),
-    /** Only the person's own fendles. */
+    /** Leaves out fendles that somebody else shared with the person. */
     fendleNamesOf: (noteId: NoteId): string[] =>
       rows
         .findAll(fendles, fendlesOfNote({ rows }, noteId))

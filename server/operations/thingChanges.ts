@@ -35,7 +35,7 @@ export function recordThingChange(context: ChangeContext, op: OutboxOp): void {
   const { rows, now, madeAt } = context
   const thing = thingChangedBy(context, op)
   if (!thing) return
-  // If the device's clock is ahead, its time would block deletions until that time has come.
+  // If a device's clock is ahead, `madeAt` is in the future and would block deletions until then.
   const isAhead = madeAt > now
   const changedAt = isAhead ? now : madeAt
   for (const id of [thing.id, ...parentIds(thing)]) {
@@ -44,13 +44,15 @@ export function recordThingChange(context: ChangeContext, op: OutboxOp): void {
   }
 }
 
-/** Whether a thing, one of its subtasks or one of its dates was changed after `madeAt`, the time of the deletion. */
+/**
+ * Whether a thing, one of its subtasks or one of its occurrences was changed after `madeAt`, the
+ * time of the deletion.
+ */
 export function isChangedSince({ rows, madeAt }: ChangeContext, { id }: Thing): boolean {
   const lastChange = rows.find(thing_changes, id)?.changed_at ?? ''
   return lastChange > madeAt
 }
 
-/** Lists and series are deleted and restored as a whole. */
 function parentIds({ parent_entity_id: listId, occurrence_of: seriesId }: Thing): ThingId[] {
   return [listId, seriesId].filter((id) => id !== null)
 }
@@ -60,7 +62,7 @@ function thingChangedBy({ rows }: ChangeContext, op: OutboxOp): Thing | undefine
     case 'entity': {
       if (op.op === 'delete') return undefined
       const { seriesTimes, occurrenceOf, parentEntityId } = op.payload
-      // A new date or subtask may not have its own row yet, so use its series or list.
+      // A new occurrence or subtask may not have a row yet, so use its series or list.
       const thing =
         rows.find(things, (seriesTimes && occurrenceOf) ?? op.entityId) ??
         rows.find(things, parentEntityId ?? '')
@@ -91,7 +93,7 @@ const IGNORED_TASK_FIELDS = [...IGNORED_FIELDS, 'state', 'stateAt']
 function changesThing(rows: ChangeContext['rows'], { id, kind }: Thing, fields: string[]): boolean {
   const ignored = kind === 'task' ? IGNORED_TASK_FIELDS : IGNORED_FIELDS
   if (fields.length > 0 && fields.every((field) => ignored.includes(field))) return false
-  // Phones also send `expectedFields` when they sync an event from a calendar, which doesn't count as a change.
+  // Updates copied from a phone's calendar contain `expectedFields`, and don't count as changes.
   const mayBeFromCalendar = kind === 'event' && fields.includes('expectedFields')
   return !mayBeFromCalendar || rows.idsWhere(synced_records, Sql`"local_id" = ?`, id).length === 0
 }

@@ -15,8 +15,8 @@ import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from
 import { type Thing, thingOf } from './thingOf'
 
 /**
- * If another device has already changed the kind, that change is kept, because the attributes of one kind don't fit
- * another.
+ * Changes the kind of a thing, for example from a product to a task. Refuses if another device has
+ * already changed it to a third kind.
  */
 export function applyThingKind(
   { rows, now, madeAt }: OperationContext,

@@ -56,7 +56,8 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   const change = mergeAttributes(existingThing, mergeTimesMade(existingThing, payload))
   if (change.expectedFields) expectThing(existingThing, change.expectedFields, change)
   changeThing(context, existingThing, change, op.opId)
-  // Fields that follow the series again get its current values, because the device may have sent older ones.
+  // Fields that are no longer overridden get the current values of the series, because the device
+  // may have sent older ones.
   if (payload.overridden) inheritFromSeries(context, existingThing.id)
   updateSeriesDates(context, existingThing.id, existingThing)
   return APPLIED
@@ -71,8 +72,8 @@ function applyDelete(
   thing: Thing,
   { payload }: Extract<ThingOp, { op: 'delete' }>,
 ): Outcome {
-  // The server may have already deleted the task with its line. Delete it again with the device's time, because the
-  // device remembers that time and restores the task with its line only if it still matches.
+  // If the server has already deleted the task with its line, delete it again at the device's time.
+  // The device restores the task with its line only if it finds that time in `deleted_at`.
   if (payload.withLine && wentWithLine(context.rows, thing)) restoreThing(context, thing.id)
   else if (thing.deleted_at !== null) return APPLIED
   if (payload.withLine || !isChangedSince(context, thing)) {
@@ -96,7 +97,7 @@ function addDate(
 ): Outcome {
   const { rows } = context
   const stored = rows.find(things, id)
-  // Another device has already added this date.
+  // Another device has already added this occurrence.
   if (stored?.deleted_at === null) return APPLIED
   if (isDeletedSince(context, id) || isDeletedSince(context, payload.occurrenceOf)) return STALE
   if (stored) rows.remove(things, id)

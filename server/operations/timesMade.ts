@@ -34,8 +34,9 @@ export function mergeTimesMade(thing: Thing, payload: ThingPatch): ThingPatch {
 }
 
 /**
- * Before a device changes the count, it saves or deletes the cook with the operation `countsOpId`. If that wasn't
- * applied, for example because another device had already deleted the cook, the count must not change either.
+ * `countsOpId` is the operation that saved or deleted a record of when the recipe was made. If it
+ * wasn't applied, for example because another device had already deleted the record, the count must
+ * not change either.
  */
 export function isAlreadyCounted(
   { answerTo }: OperationContext,

@@ -12,7 +12,10 @@ import type { Database } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
 import { sessionClient } from './sessionClient'
 
-/** Tables without a column for the owner. Add one here only if deleting an account removes the account's data from it. */
+/**
+ * Tables without a column for the owner. Add a table here only if deleting an account also removes
+ * the account's data from that table.
+ */
 const WITHOUT_OWNER = [
   'fendles_behind',
   'note_words',
@@ -24,7 +27,7 @@ const WITHOUT_OWNER = [
   'sharing_revisions',
   'sync_log_starts',
   'sqlite_sequence',
-  // Tells devices why they were signed out.
+  // Filled when an account is deleted, to tell its devices why they were signed out.
   'sessions_of_deleted_accounts',
 ]
 

@@ -8,7 +8,10 @@ import type { Settings } from '../settings'
 const LOOPBACK = /^(::1$|(::ffff:)?127\.)/
 const PROXY_HEADER = /^(via|(x-)?forwarded(-.+)?|x-real-ip|.+-(client|connecting)-ip)$/
 
-/** Usually the same for all devices of a household or company. */
+/**
+ * The caller's IP address, or the network part of an IPv6 address. Usually the same for all devices
+ * of a household or company.
+ */
 export function callerNetwork(c: Context): string {
   const { address = '' } = getConnInfo(c).remote
   if (isIP(address) !== 6 || address.includes('.')) return address
@@ -37,7 +40,10 @@ function isForwarded({ headers, httpVersion }: IncomingMessage): boolean {
   return httpVersion === '1.0' || Object.keys(headers).some((name) => PROXY_HEADER.test(name))
 }
 
-/** Only counts localhost and its IP addresses, because any website could point its own name at this machine. */
+/**
+ * Whether a URL's host is localhost or one of its IP addresses. Other names don't count, because
+ * any website could point its own name at this machine.
+ */
 export function isOwnName(address: string): boolean {
   if (!URL.canParse(address)) return false
   const hostname = new URL(address).hostname.replace(/^\[|\]$/g, '')

@@ -15,7 +15,10 @@ type NoteWithLink = { title: string | null; content: string }
 
 type LinkedPlace = { kind: 'place'; name: string; where: Whereabouts }
 
-/** If the text next to a link is longer, only its last sentence is used as the name, cut to this length. */
+/**
+ * The maximum length of a place's name. If the text next to the link is longer, only its last
+ * sentence is used as the name, cut to this length.
+ */
 const MAX_NAME_LENGTH_BESIDE_LINK = 80
 const MAX_READ_BESIDE_LINK = 600
 
@@ -51,8 +54,8 @@ export function placeInLink(
 const IS_PRECISE = /\.\d{3}|°|\b[NSEW]\b/i
 
 /**
- * The position of a note that contains nothing but coordinates or a map link. Null if `placeInLink` finds a name for
- * the position, because such places are saved as things instead.
+ * The map position of a note that contains nothing but coordinates or a map link. Null if
+ * `placeInLink` finds a name for the position, because such places are saved as things instead.
  */
 export function positionOfNote(note: NoteWithLink, pageTitle: string | null): Coordinates | null {
   const { content } = note

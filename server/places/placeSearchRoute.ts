@@ -33,8 +33,8 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
     try {
       const hits = service ? await service(terms, near, stopped) : []
       if (hits.length > 0) return { hits, available: true }
-      // Without a place service, only towns can be found. `available: false` keeps the app from suggesting another
-      // spelling.
+      // Without a place service, only towns can be found. If no town matches, `available: false`
+      // keeps the app from answering “Try a different spelling”.
       return { hits: await findTowns(account, terms, near), available: service !== null }
     } catch (error) {
       if (!(error instanceof PlaceServiceError)) throw error

@@ -49,7 +49,8 @@ export function savedPlaces(db: Database, account: AccountId) {
 
     findByPlaceIds(placeIds: readonly string[]): Map<string | null, ThingId> {
       const same = all.filter(({ placeId }) => placeId !== null && placeIds.includes(placeId))
-      // If there are several, the oldest one counts. Reversed, because later entries of a Map replace earlier ones.
+      // If several places have the same `placeId`, use the oldest. Reversed, because later entries
+      // of a Map replace earlier ones.
       return new Map(
         filterKept(same)
           .toReversed()

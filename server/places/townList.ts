@@ -14,7 +14,7 @@ export type TownQuestion =
   | { ask: 'nearest'; position: Coordinates }
   | { ask: 'named'; names: string[] }
 
-/** Shared by thousands of towns to save memory. */
+/** The name of a region or country. Its towns share one object, to save memory. */
 type ListedName = { name: string; key: string }
 type ListedCountry = ListedName & {
   shortKeys: string[]
@@ -158,8 +158,8 @@ function find(terms: string, near: Coordinates | null): ListedTown[] {
 }
 
 /**
- * Matches a name followed by the beginning of its region or country: "springfield missouri", "springfield mo" or
- * "lisbon port".
+ * Whether `wanted` is the town's name followed by the beginning of its region or country:
+ * "springfield missouri", "springfield mo" or "lisbon port" (for "Lisbon, Portugal").
  */
 function isNameWithMore({ key, region, country, code }: ListedTown, wanted: string): boolean {
   if (!wanted.startsWith(`${key} `)) return false

@@ -15,8 +15,9 @@ type Place = Pick<StoredRow<typeof things>, 'lat' | 'lng' | 'formatted_address' 
 
 const SAME_HOUSE_METERS = 100
 /**
- * Two positions further apart than this are different places. Closer ones can be the same place, because some pages
- * only give the centre of a village.
+ * Places with the same name are different places if they are further apart than this. Closer ones
+ * are only different if their addresses differ, because some web pages only give the centre of a
+ * village.
  */
 const ELSEWHERE_METERS = 1000
 
@@ -33,7 +34,7 @@ function pointOf({ lat, lng }: Whereabouts): Coordinates | null {
   return lat === null || lng === null ? null : { lat, lng }
 }
 
-/** Compares only street and town, because postcodes and countries are often left out. */
+/** Whether `other` has the street and town of `address`. Postcodes and countries may be missing. */
 function isWithin(address: string | null, other: string | null): boolean {
   const [street = '', town = ''] = (address ?? '').split(',')
   const words = wordsOf(`${street} ${town.replace(/\d/g, '')}`)

@@ -21,7 +21,7 @@ const MAX_LINES_PER_TURN = 100
 /** Names the version of the food and drawing tables that an answer comes from. */
 const SIGNATURE = 'fixed-tables-1'
 
-/** Uses fixed tables, so no AI is involved. */
+/** Finds foods and drawings for the lines of a recipe, in fixed tables and without AI. */
 export function matchRoutes({ db }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 

@@ -79,7 +79,7 @@ export function selectRecipes(
     if (!recipe) return []
     const origin = origins.get(recipe) ?? null
     if (!existing) return saveRecipe(context, note, recipe, { origin })
-    // The stored origin only counts if it belongs to the recipe that the person chose.
+    // Ignore `origin` unless it belongs to the saved recipe that the person chose.
     const isSameRecipe = origin?.recipe_id === existing.recipeId
     const into = { recipe, recipeId: existing.recipeId, origin: isSameRecipe ? origin : null }
     return addToRecipe(context, note, into)
@@ -120,7 +120,7 @@ export function restoreRecipeInNote(
   rows.update(thingLinks, pairId(note.id, recipeId), { deleted_at: null, updated_at: now })
 }
 
-/** Returns null if a recipe that the job found has changed or is no longer in the note. */
+/** The recipes that the job found. Null if one has changed or is no longer in the note. */
 function foundNow({ job, recipes }: Review): NoteRecipe[] | null {
   const found = job.content.candidates.map(({ recipeKey, sourceOrigin, sourceVersion }) =>
     recipes.find(
@@ -167,7 +167,7 @@ function offeredRecipes(context: Context, { note, recipes }: Review) {
     }))
 }
 
-/** Prevents decisions based on an outdated state of the recipe. */
+/** A hash of the recipe's state. Choices made for an older state are refused. */
 function stateOf({ rows }: Context, { id }: Note, recipeId: ThingId): string {
   const thing = rows.find(things, recipeId)
   const link = rows.find(thingLinks, pairId(id, recipeId))

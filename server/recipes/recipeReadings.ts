@@ -104,7 +104,7 @@ export function createRecipeReadings(parts: Parts) {
         ({ key, source }) => key === requested?.key && source.origin === requested.sourceOrigin,
       ) ??
       recipes.find((one) => origins.get(one)?.recipe_id === recipeId) ??
-      // The note's only recipe, unless it belongs to another saved recipe.
+      // The note's only recipe, unless another saved recipe came from it.
       recipes.find((one) => recipes.length === 1 && !origins.has(one))
     return recipe ? { recipe, origin: origins.get(recipe) ?? null } : null
   }
@@ -123,7 +123,7 @@ export function createRecipeReadings(parts: Parts) {
     const found = foundInJob(note.id, recipes)
     if (!jobRecipe) {
       createFirstVersion(context, thing)
-      // The note contains recipes, but none that is known to be this one, so the person has to choose.
+      // None of the note's recipes is known to be the saved one, so the person has to choose.
       if (recipes.length > 0) return { ...found, status: 'incomplete' }
       const hasOrigin = rows.where(recipe_origins, Sql`"recipe_id" = ?`, job.recipeId).length > 0
       return hasOrigin ? SOURCE_HAS_LESS : { ...found, status: 'ready' }

@@ -17,7 +17,10 @@ export function recipeRecords(rows: AccountRows, recipeId: ThingId): RecipeRecor
   return stored.flatMap((row) => recipeRecordOf(row) ?? [])
 }
 
-/** Increases the revision, so that changes based on the previous content are recognized. */
+/**
+ * Adds or replaces a record. Its `revision` increases, so that the server notices if a device later
+ * sends a change to the old content.
+ */
 export function writeRecipeRecord(
   { rows, now }: Context,
   recipeId: ThingId,

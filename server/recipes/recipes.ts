@@ -27,7 +27,7 @@ import {
 import { followRecipe, type SavedRecipe } from './saveRecipes'
 import { hideUnread, isLookedFor, showUnread } from './unreadRecipe'
 
-/** How long a person must stop writing before their text updates a recipe that they have changed or cooked. */
+/** A note must stay unchanged this long before it updates a recipe that was changed or cooked. */
 const QUIET_MS = 3 * 60_000
 
 type RequestAnswer = Omit<ReadRecipesAnswer, 'workflowId'>
@@ -147,7 +147,7 @@ export function createRecipes(parts: RecipeParts) {
       if (isAsked && kind === 'read_recipes') await sources.lookAgain({ account, subject }, stopped)
 
       const note = transaction(db, () => liveNote(rows, noteId))
-      // Imported notes are only read when asked for, because whole libraries are imported.
+      // Imported notes are only read when the person asks, because there can be thousands of them.
       if (!note || (note.source === 'import' && !isAsked)) return
       let result = await save(rows, { note, isAsked }, stopped)
       const recipeSources = result.sourcesForModel.filter(
@@ -175,8 +175,8 @@ export function createRecipes(parts: RecipeParts) {
       const rows = accountRows(db, account)
       const note = transaction(db, () => liveNote(rows, noteId))
       if (!note) return NOTHING_TO_READ
-      // The server can't watch videos. If it has found no recipe, this mark adds an empty one, which the person can
-      // fill in.
+      // The server can't watch videos. If it finds no recipe, `is_recipe` makes it add an empty
+      // one, which the person can fill in.
       if (sourceOf(rows, noteId)?.kind === 'video') {
         rows.update(source_words, noteId, { is_recipe: true })
       }

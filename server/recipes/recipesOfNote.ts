@@ -50,8 +50,8 @@ const RECIPE_ADDRESS = /recipe|rezept|recette|receta|ricett/i
 const EMPTY_SOURCE = { language: null, url: null, imageUrl: null, fileId: null, unread: null }
 
 /**
- * With `isAsked`, the person is waiting for a recipe. If no page or file contains one, the note's own text is read as a
- * recipe.
+ * With `isAsked`, the person is waiting for a recipe. If no page or file contains one, the note's
+ * own text is read as a recipe, even if it doesn't look like one.
  */
 export async function recipeSourcesOf(
   rows: AccountRows,
@@ -112,8 +112,8 @@ export async function recipeSourceOfFile(
 const recipesOf = (found: readonly RecipeInLines[]) => found.map(({ recipe }) => recipe)
 
 /**
- * Names a note's only recipe after the note instead of the first line of the text, which may be anything. A recipe with
- * a heading keeps its name.
+ * Removes the title of a note's only recipe if it is a normal line of the text, not a heading. The
+ * recipe is then named after the note.
  */
 function withNoteTitle(all: readonly RecipeInLines[], title: string | null): FoundRecipe[] {
   const [only, other] = all

@@ -49,7 +49,7 @@ export function followRecipe(
   const origin = findOrigins(context, note.id, recipes).get(recipe)
   if (origin) return followKnown(context, note, { recipe, origin, ...options })
   const inSource = recipes.filter(({ source }) => source === recipe.source)
-  // Only documents have a list to choose from. For any other source, asking means asking for all recipes.
+  // Only files have a list to choose from. For other sources, asking means asking for all recipes.
   const isAskedForAll = options.isAsked && recipe.source.fileId === null
   if (inSource.length > MAX_UNASKED_RECIPES && !isAskedForAll) return null
   return saveRecipe(context, note, recipe, { isOnly: recipes.length === 1 })
@@ -94,7 +94,7 @@ export function saveRecipe(
   return addToRecipe(context, note, { recipe, recipeId, origin })
 }
 
-/** Adds a recipe found in a source to a saved recipe. */
+/** Saves a recipe found in a source as a version of the recipe `recipeId`. */
 export function addToRecipe(
   context: Context,
   note: Note,

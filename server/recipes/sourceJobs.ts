@@ -58,8 +58,8 @@ export function isUnderWay({ content: { status } }: JobRecord): boolean {
 }
 
 /**
- * Deletes jobs that are no longer useful when the recipe is read from `noteId` again, because every job is sent to all
- * devices.
+ * Deletes old jobs of a recipe that is about to be read from `noteId` again, so that devices don't
+ * have to store them. Keeps jobs that are still needed.
  */
 export function dropOldJobs({ rows }: Context, recipeId: ThingId, noteId: NoteId): void {
   for (const { id, content } of jobsOf({ rows }, recipeId)) {

@@ -18,7 +18,8 @@ import { type Context, recipeRecords } from './recipeRecords'
 const TYPED = ['ingredients', 'steps', 'servings'] as const
 
 /**
- * Whether an operation contains a recipe that somebody typed in, or corrected on a device that has no version of it.
+ * Whether an operation changes the ingredients, steps or servings in a recipe's `attributes`.
+ * Devices do this as long as they have no version of the recipe.
  */
 export function typesInRecipe(op: OutboxOp): boolean {
   if (op.entity !== 'entity' || op.op !== 'upsert') return false
@@ -31,7 +32,10 @@ export function typesInRecipe(op: OutboxOp): boolean {
   )
 }
 
-/** If a typed recipe can't be read, it stays as it is and the device can still sync. */
+/**
+ * Adds a version that contains what the person typed. If this fails, the recipe stays as it is and
+ * the device can still sync.
+ */
 export function readTyped(context: Context, recipeId: ThingId): void {
   try {
     transaction(context.rows.db, () => saveTyped(context, recipeId))

@@ -26,7 +26,7 @@ type Reason = { id: NoteId; reasonType: ReasonType; label: string }
 
 export type RelatedNote = Reason & { createdAt: string }
 
-/** Prefers no result to a puzzling one. */
+/** Finds related notes, but only those whose connection is obvious to the person. */
 export function createRelatedFinder(db: Database, terms: TermIndex) {
   const countNotes = db.prepare(Sql`SELECT count(*) AS found FROM (SELECT 1 FROM items
     WHERE account = ? AND deleted_at IS NULL LIMIT ${MAX_NOTES_ON_SUBJECT / MAX_SUBJECT_SHARE})`)

@@ -227,7 +227,7 @@ test('merging moves everything from the other note, and undo moves it back', asy
   const { uploadUrl } = await announced.json()
   await fetch(uploadUrl, { method: 'PUT', body: 'abc' })
   await refresh(a)
-  // A busy server may file the notes a little later.
+  // Wait until the server has filed the new notes, because `state` contains their fendles.
   const unfiled = Sql`"classification_status" = 'pending' AND "deleted_at" IS NULL`
   await expect.poll(() => anna.rows.where(notes, unfiled)).toEqual([])
 
@@ -267,7 +267,7 @@ test('suggests deleting a note only if it has been empty for a day and isn’t w
   await anna.push(
     noteOp(empty, { content: '', source: 'text' }, old),
     noteOp(fresh, { content: '', source: 'text' }),
-    // The text of a note that was created only for its files is a space.
+    // A note that was created only for its files contains a single space character.
     noteOp(forFiles, { content: ' ', source: 'text' }, old),
   )
   const proposed = () =>

@@ -86,7 +86,7 @@ export function createRelated(db: Database, wakeUps: WakeUps) {
       return true
     },
 
-    /** Also processes changes from before the server was last stopped. */
+    /** Processes changes in the background, including those left when the server last stopped. */
     start: () => repeatInBackground(followAll),
   }
 }

@@ -48,7 +48,10 @@ export function createTermIndex(db: Database) {
       return changed.processEach(account, end, (id) => indexNote(rows, id))
     },
 
-    /** Leaves out terms that more than `maxNotes` notes have. */
+    /**
+     * The terms that the note shares with other notes. Leaves out terms that more than `maxNotes`
+     * notes have.
+     */
     shared(account: AccountId, noteId: NoteId, maxNotes: Record<TermKind, number>): SharedTerm[] {
       const terms = termsOfNote.all(noteId, account) as (Omit<Term, 'isSure'> & StoredSureness)[]
       return terms.flatMap(({ kind, value, label, is_sure }) => {

@@ -52,8 +52,8 @@ export function writeRelated(
 const mediaList = z.array(storedMediaSchema).catch([])
 
 /**
- * A picture from the web page that the note links to. The note's own files are never used, because anybody who knows
- * the address of a related note's picture can open it.
+ * A picture from the web page that the note links to. Never one of the note's own files: those are
+ * private, but anybody who knows the address of this picture can open it.
  */
 function pictureOf(rows: AccountRows, noteId: NoteId): StoredMedia | null {
   const source = rows.find(note_sources, noteId)

@@ -30,7 +30,7 @@ export async function readRecipes(
   const recipe = page?.recipe
   if (!recipe) {
     await read()
-    // Hides the placeholder for a recipe on a page that is still being read.
+    // Hides the placeholder that `read` shows if the note links to a page that isn't read yet.
     hideUnread({ rows, now: isoNow() }, noteId)
     return
   }
@@ -44,7 +44,7 @@ export async function readRecipes(
   if (page.before) await readPage({ ...page, recipe: { ...recipe, ...page.before } })
   correct(rows, sampleThingId(page), page.corrections ?? [])
   await readPage(page)
-  // A job reads the page later, like that of any other note.
+  // Marks the page as unread again. A background job reads it later, as it does for other notes.
   rows.update(note_sources, noteId, { read_status: 'reading', title: null, kind: 'website' })
   rows.remove(source_words, noteId)
 }

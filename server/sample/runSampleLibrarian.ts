@@ -17,7 +17,8 @@ export async function runSampleLibrarian(
   const model = sampleModel(rows, library)
   const withModel = { ...context, ai: () => model }
   const { signal } = new AbortController()
-  // Not run as jobs, because jobs would use the server's own model, which may not be set up.
+  // Call `runPass` and `planShape` directly, because jobs would use the server's own model, which
+  // may not be set up.
   const start = (kind: string, trigger: string) => startRun(rows, { kind, trigger, summary: {} })
   const night = start(RUN_KINDS.pass, 'night')
   await runPass(withModel, { kind: 'look_through', account, subject: night }, signal)

@@ -18,7 +18,7 @@ export function sampleClock(now: Date, zone: string) {
     zone,
     moment,
     day: (days: number) => shiftDay(today, days),
-    /** A time `days` days ago, usually between 7 am and 10 pm. The name decides which. */
+    /** A random time `days` days ago, usually between 7 am and 10 pm. `name` is the random seed. */
     ago(days: number, name: string): string {
       const minute = Math.floor(chanceOf(name) * MINUTES_AWAKE)
       const onDay = Date.parse(moment(-days, '07:00')) + minute * 60_000

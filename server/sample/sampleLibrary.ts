@@ -118,8 +118,8 @@ async function pushAll(ask: Ask, ops: ReturnType<typeof sampleOperations>): Prom
 }
 
 /**
- * Marks a note as saved from a web page, and the thing linked to it as what the page is about. Devices can't do this:
- * only the server does, when it reads the page.
+ * Marks a note as saved from a web page, and its linked thing as the subject of that page. Devices
+ * can't do this: only the server does, when it reads the page.
  */
 function markAsSavedFromPage(rows: AccountRows, { note, page }: SampleNote, site: string): void {
   if (!page) return

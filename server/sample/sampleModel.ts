@@ -85,7 +85,10 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
   }
 }
 
-/** The beginning of a text without spaces and markers such as "[p0s0]", because questions shorten and mark texts. */
+/**
+ * Identifies a note by the beginning of its text, because questions contain shortened texts with
+ * markers such as "[p0s0]".
+ */
 function startOf(text: string): string {
   return text
     .replace(/\[p\d+s\d+\] /g, '')
@@ -107,7 +110,7 @@ function notePaths(fendles: readonly SampleFendle[], above = ''): [note: string,
   })
 }
 
-/** The new shape: the library's fendles without those in `leftOut`, plus the new ones in `newShape`. */
+/** The library's fendles without those in `leftOut`, plus the new ones in `newShape`. */
 function plannedFamilies(library: readonly SampleFendle[]) {
   const added = Object.entries(newShape).map(([path, { description }]) => {
     const [family = '', name = ''] = path.split(' / ')

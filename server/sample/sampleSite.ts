@@ -3,7 +3,7 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import type { MiddlewareHandler } from 'hono'
 import { samplePage } from './samplePage'
 
-/** The film catalogue of servers with the sample library, unless the settings name another. */
+/** The default film catalogue of a server that runs with the sample library. */
 export const SAMPLE_FILMS = join(import.meta.dirname, 'films.json')
 
 /** "/books/1" and all other addresses below "/books" show the page `books.html`. */

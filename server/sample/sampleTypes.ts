@@ -89,7 +89,7 @@ export type SampleThing = {
 }[SavedKind] & {
   /** Distinguishes the thing from another with the same name. */
   twin?: string
-  /** If missing, the thing is as old as its note, or up to a year old if it has none. */
+  /** If missing, the thing is as old as its note. Without a note, it is up to a year old. */
   daysAgo?: number
   stateDaysAgo?: number
   detailsReadDaysAgo?: number

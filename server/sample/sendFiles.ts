@@ -44,7 +44,8 @@ export async function sendFiles(rows: AccountRows, ask: Ask, note: SampleNote): 
     const picture = { kind: 'image', mime: 'image/webp', ...PICTURE_SIZE } as const
     const id = sampleId(`picture ${file}`)
     await send(ask, note, bytes, { ...picture, id, filename, description })
-    // Only one picture gets its text, because recognizing the text in all of them would take minutes.
+    // Save the picture's text now, even if it is empty. Otherwise, the server would look for text
+    // in every picture, which takes minutes.
     const words = file === 'crumble-card' ? CRUMBLE_CARD : ''
     saveFileText(rows, { id, noteId: sampleNoteId(note.note) }, { words })
   }

@@ -101,7 +101,8 @@ test('finds only the person’s own notes, and nothing before they allow AI', as
 
 test('opens a match in a saved page with the text around it, as long as the page is unchanged', async () => {
   const id = await write(anna, 'Worth reading')
-  // Reading a note without links removes its sources, so this waits for that before adding one.
+  // Wait until the server has processed the note. Otherwise, it would delete the source that is
+  // added below, because the note has no link.
   await settled(server, anna)
   const page = (...texts: string[]) => ({
     id,
@@ -216,7 +217,8 @@ test('a model finds notes that share no word with the query, and if the model fa
     partialSources: ['embeddings'],
   })
 
-  // The words still find a note if the model misses it, for example in a long text or because of an unknown name.
+  // A note that contains the word is found even if the model misses it, for example because of an
+  // unknown name.
   provider.embed = (text) => (text === 'taxes' ? [1, 0] : [0, 1])
   expect((await ids('taxes')).sort()).toEqual([sea, taxes].sort())
 

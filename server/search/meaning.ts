@@ -276,8 +276,8 @@ function addOtherMatches(
 }
 
 /**
- * The usual constant for reciprocal rank fusion. With a much smaller one, the best result of one list would come before
- * notes that are further down in both.
+ * The usual constant for reciprocal rank fusion. With a much smaller one, the first result of one
+ * list would come before a note that is tenth in both lists.
  */
 const FUSION_CONSTANT = 60
 
@@ -307,8 +307,8 @@ function sorted(candidates: readonly Candidate[]): Candidate[] {
 type FoundIn = Pick<SearchHit, 'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator'>
 
 /**
- * The line with the highest number of searched words. If no line has any, the beginning of the passage closest in
- * meaning, or of the note.
+ * Returns the line with the most searched words. If no line has any, returns the first line of
+ * `passage`, or of the note if there is no passage.
  */
 async function bestEvidence(
   texts: NoteText[],

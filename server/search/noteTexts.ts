@@ -12,7 +12,7 @@ import { prepared } from '../storage/prepared'
 export type NoteText = {
   matchedIn: SearchHit['matchedIn']
   text: string
-  /** Set for the texts of web pages, files and recordings. */
+  /** The text and its origin, if it was read from a web page, file or recording. */
   held: TextToKeep | null
 }
 

@@ -1,6 +1,9 @@
 import { isNumber, stemmedWords, stemsOf } from '../filing/noteStems'
 
-/** A stem can only be in one group. "training" isn't next to "exercise", because it has the same stem as "train". */
+/**
+ * Each line is a group of synonyms. A stem can only be in one group: "training" isn't listed with
+ * "exercise", because its stem "train" is already listed with "railway".
+ */
 const GROUPS = `
   cook recipe dish bake ingredient
   dinner meal supper

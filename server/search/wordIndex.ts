@@ -11,11 +11,11 @@ import { textsOfNote } from './noteTexts'
 import { type Concept, matchesAsPrefix } from './synonyms'
 
 /**
- * How much of a note is indexed. Counted in bytes: a Chinese character has three, but also says as much as three
- * letters and takes as long to index.
+ * How much of a note is indexed. Counted in bytes, because a Chinese character has three bytes and
+ * takes as long to index as three letters.
  */
 const MAX_READ_BYTES = 100_000
-/** The score of a synonym, or of a longer word: "parrot" for "parro". The word itself scores 1. */
+/** The score for a synonym, or for "parrot" in a search for "parro". An exact match scores 1. */
 const SYNONYM_SCORE = 0.6
 /** How many notes are read in one go before other requests get a turn. */
 const NOTES_AT_ONCE = 5000

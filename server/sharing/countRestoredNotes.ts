@@ -26,8 +26,9 @@ const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${IS_UNMOVED_SQL} AS is
   GROUP BY 1, 2, 3, 4, 5`
 
 /**
- * Calls `restore`, which gives members access again, and counts what happens to the notes that left the fendle when
- * sharing was stopped. If there are many, they return a moment later, but are already counted as restored.
+ * Calls `restore`, which gives members access to a fendle again. Counts what happens to the notes
+ * that were removed from the fendle when sharing was stopped. If there are many notes, the server
+ * puts them back a moment later, but they are already counted as restored.
  */
 export function countRestoredNotes(
   { db, account: owner }: { db: Database; account: AccountId },

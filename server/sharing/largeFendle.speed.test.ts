@@ -111,7 +111,8 @@ test('stops sharing a fendle with 100 members, restores the sharing and deletes 
     }
   })
   saveManyNotes(nora.rows, id, 5)
-  // People who lose the fendle are told how many of their own notes left it, even if they are processed last.
+  // The last ten members each have a note on the fendle, because `note_count` must be right even
+  // for members whom the server processes last.
   for (const member of members.slice(-10)) saveManyNotes(member.rows, id, 1)
   const settled = (count: number) =>
     expect

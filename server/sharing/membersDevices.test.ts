@@ -202,7 +202,7 @@ test('a member keeps text that the server’s restored backup doesn’t contain,
     copyFileSync(backup, join(server.folder, 'server.db'))
   })
 
-  // Elias's phone doesn't have the restored text yet, so this doesn't reach the note either.
+  // Elias types this before his phone has the restored text, so it can't be added to the note.
   await type(', early')
   const kept = async () =>
     keptTextsOf(await readOnce(eliasPhone.db, keptTextsRead(elias.userId))).map(({ body }) => body)

@@ -42,7 +42,8 @@ const ALLOWED_SQL = Sql`WITH RECURSIVE
     JOIN shares s ON s.target = a.id AND s.kind = 'fendle' AND s.account = a.owner
     WHERE a.owner = ?1 AND s.notes_stay AND s.member IS NOT NULL GROUP BY a.fendle, s.member`
 
-/** Leaves out notes that the owner removed by hand. Those don't return automatically. */
+// Conditions for `taken_off_notes`, without notes that the owner removed by hand. Those don't
+// return automatically.
 const ON_FENDLES_SQL = Sql`fendle ${IS_ONE_OF_SQL} AND NOT by_owner`
 const OF_WRITER_SQL = Sql`account = ? AND fendle = ? AND NOT by_owner`
 
@@ -53,7 +54,7 @@ const LEAVE_SQL = Sql`INSERT INTO taken_off_notes
   ON CONFLICT DO UPDATE SET taken_at = excluded.taken_at, by_owner = 0, step = 'leaving'
     WHERE step <> 'leaving'`
 
-// Includes notes that are still on the fendle, which just stay there.
+// Marks a writer's notes to be put back. Those that haven't left the fendle yet just stay there.
 const RETURN_SQL = Sql`UPDATE taken_off_notes AS t SET step = 'returning'
   WHERE ${OF_WRITER_SQL} AND taken_at >= ? AND ${IS_UNMOVED_SQL}`
 

@@ -137,7 +137,7 @@ function fendlesOf(grants: readonly NotePerson[] = []): Set<FendleId> {
   return new Set(grants.flatMap(({ fendle }) => fendle ?? []))
 }
 
-/** Other people's fendles that contain the note and that its owner can still see. */
+/** Other people's fendles that contain the note and that the note's owner can still see. */
 function othersFendles(db: Database, { owner_id, filings }: SharedNote): Set<FendleId> {
   const ids = filings.map(({ category_id }) => category_id)
   return new Set(

@@ -146,7 +146,7 @@ test.each<[string, number, PrepareRequest]>([
     const before = elias.mayRead()
 
     const refused = await nora.post(path, body)
-    // Older apps would treat 409 as "already undone".
+    // Undoing a single action gives 422, because the app would treat 409 as "already undone".
     expect(refused.status).toBe(path.includes('/actions/') ? 422 : 409)
     const { people, message } = othersWouldSeeSchema.parse(refused.body)
     expect(people).toMatchObject([{ userId: elias.userId, notes }])

@@ -10,7 +10,7 @@ import { hasShared, readAccessChange } from './whoSees'
 type Planned = {
   /** The person already knows that these people will get access. */
   told: readonly AccountId[]
-  /** Not called if nothing was ever shared by or with this account. */
+  /** Previews the change. Not called if nothing was ever shared by or with this account. */
   change(): LibraryChange | Promise<LibraryChange>
   status?: 409 | 422
 }

@@ -48,10 +48,11 @@ export const FENDLE_PEOPLE_SQL = Sql`
     FROM above_fendles a CROSS JOIN shares s ON ${LETS_IN_SQL})`
 
 /**
- * SQL tables that list the members of some notes, as `note_people (note, owner, member, share, role, fendle)`. Access
- * comes from a share of the note or of a fendle that it is on. The owner of a fendle may edit the notes that members
- * put there; `share` is then the one that gave the writer access. The notes are passed as a JSON array. CROSS JOIN
- * keeps the order of the tables, because SQLite would otherwise begin with the largest one.
+ * SQL tables that list the members of some notes, as
+ * `note_people (note, owner, member, share, role, fendle)`. Access comes from a share of the note
+ * or of a fendle that it is on. The owner of a fendle may edit the notes that members put there;
+ * `share` is then the writer's share. The notes are passed as a JSON array. CROSS JOIN keeps the
+ * order of the tables, because SQLite would otherwise begin with the largest one.
  */
 export const NOTE_PEOPLE_SQL = Sql`
   wanted_notes (id, owner) AS MATERIALIZED (
@@ -89,7 +90,7 @@ const NOTE_GRANTS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL}
 const SEEN_FENDLES_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT DISTINCT fendle FROM note_people
   WHERE member = ? AND fendle IS NOT NULL ORDER BY fendle`
 
-/** A condition that matches all shares, in any state, of a note or of a fendle that it is on. */
+/** Matches the shares of a note and of the fendles it is on, whatever their `state`. */
 export const CONCERNS_NOTE_SQL = Sql`id IN (WITH RECURSIVE ${NOTE_PEOPLE_SQL}
   SELECT s.id FROM wanted_notes w CROSS JOIN shares s
     ON s.target = w.id AND s.kind = 'note' AND s.account = w.owner

@@ -58,7 +58,7 @@ export const MAX_PEOPLE_IN_REQUEST = 20
 type UpdatedFendles = {
   /** Fendles for which somebody's access has changed. The notes on them must be updated too. */
   changed: FendleId[]
-  /** Includes the owner. */
+  /** The number of people affected, including the owner. */
   people: number
   /** The people who still have to be updated in the background. */
   waiting: AccountId[]
@@ -152,7 +152,7 @@ type Tree = {
 
 type NoteCount = { account: AccountId; count: number }
 
-/** `inner` is a JSON array of the inner fendles that have such notes. */
+/** `inner` is a JSON array of the fendles inside the lost one that contain notes of `account`. */
 type NotesLeft = NoteCount & { inner: string }
 
 function updateMember(
@@ -258,8 +258,8 @@ function arrivals(
 }
 
 /**
- * Counts each member's notes on a lost fendle and on those inside it, including notes that are being removed because
- * sharing has ended.
+ * Counts each member's notes on a lost fendle and on the fendles inside it. Notes that are being
+ * removed because sharing has ended count too.
  */
 const NOTES_LEFT_SQL = Sql`WITH RECURSIVE inside (id, name) AS MATERIALIZED (
     SELECT id, name FROM categories WHERE id = ?1 AND account = ?2
@@ -313,7 +313,10 @@ function recordEnds(
 
 type PersonOn = SharePerson & { fendle: FendleId }
 
-/** People with whom this fendle itself was shared. Those who have access through an outer fendle are listed there. */
+/**
+ * People with whom this fendle itself was shared. People who have access through an outer fendle
+ * are listed on that outer fendle.
+ */
 function directlyOn(tree: Tree, id: FendleId): PersonOn[] {
   const direct = (tree.people.get(id) ?? []).filter(({ shared }) => shared === id)
   return peopleOn(id, direct)

@@ -125,7 +125,7 @@ test('tells the owner how many notes are back after an undo, and why others aren
   await elias.note('My tent', trips)
   await elias.note('My villa', italy)
   await elias.note('My novel', books.id)
-  // This isn’t undone, so its note isn’t counted.
+  // Sharing of “Books” ends too, but that isn’t undone, so the note on it isn’t counted.
   await nora.stop(books)
   const { removed, endingId } = await nora.stop(fendle)
   await nora.push(fendleOp(italy, {}, { op: 'delete' }))
@@ -157,7 +157,7 @@ test('shows members’ notes on a shared fendle, but they still belong to the me
   expect(elias.people(trips)).toEqual({})
 
   const back = await nora.restore(fendle, removed, endingId)
-  // “Kept” notes are back although their writer is no longer a member.
+  // `kept` counts the notes that are back although their writer is no longer a member.
   const counts = { restored: 0, kept: 1, deleted: 0, writerNotBack: 0, fendleGone: 0 }
   expect(back.body).toEqual({ notes: counts })
   expect(elias.fendlesOf(tent)).toEqual([trips])

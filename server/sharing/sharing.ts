@@ -66,8 +66,8 @@ const TRIGGERS = [
   {
     name: Sql`sharing_by_filing`,
     on: Sql`AFTER UPDATE OF category_id, deleted_at ON item_categories`,
-    // The second condition is for a note that returns to somebody else's fendle. Nobody else has access to the note
-    // yet, so the first condition doesn't match.
+    // The second condition is for a note that is put back on somebody else's fendle. It may have no
+    // rows in `shared_note_access` yet.
     when: Sql`EXISTS (SELECT 1 FROM shared_note_access WHERE id = NEW.item_id) OR NOT EXISTS (
       SELECT 1 FROM categories WHERE account = NEW.account AND id = NEW.category_id)`,
     subject: Sql`'note', NEW.item_id`,
@@ -86,8 +86,8 @@ const FENDLES_PER_BATCH = 5
 /** How many notes of a deleted account are removed in one go. Few, because a hundred people may have a copy of each. */
 const NOTES_PER_BATCH = 5
 /**
- * Fendles are updated within the request until this many people have been counted. A person counts once for each
- * fendle.
+ * After updating fendles for this many people, a request leaves the other fendles to be updated in
+ * the background. A person counts once for each fendle.
  */
 const MAX_COUNTED_PEOPLE = 50
 
@@ -168,9 +168,10 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const ownersOf = db.prepare(Sql`SELECT account AS owner, id FROM items WHERE id ${IS_ONE_OF_SQL}`)
 
   /**
-   * Many notes, or notes with many members, are updated in the background, so that other requests don't have to wait. A
-   * few are updated immediately, because a device shows its own change until it receives new rows. If the change were
-   * undone before the update, there would be no new rows to send, and the device would show the change forever.
+   * Updates a few notes immediately. Otherwise, if a change were undone before the update, the
+   * device that made it would get no new rows, and would show the change forever. Many notes, or
+   * notes with many members, are updated in the background, so that other requests don't have to
+   * wait.
    */
   function updateNotes(update: SharingUpdate, noteIds: NoteId[]): void {
     const ids = JSON.stringify(noteIds)

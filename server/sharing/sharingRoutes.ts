@@ -55,7 +55,7 @@ const REFUSAL_STATUS = {
   full: 409,
 } as const
 
-// CROSS JOIN makes SQLite begin with the fendle instead of all fendles of the account and everybody's notes.
+// CROSS JOIN makes SQLite start from this fendle. Otherwise it might go through everybody's notes.
 const IN_FENDLE_SQL = Sql`WITH RECURSIVE inside (id) AS (
     VALUES (?2)
     UNION SELECT c.id FROM inside CROSS JOIN categories c

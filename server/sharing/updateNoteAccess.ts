@@ -30,8 +30,8 @@ const COUNT_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT (SELECT count(*) 
 const MAX_PEOPLE_AT_ONCE = 100
 
 /**
- * Whether updating these notes would affect too many people for one transaction. Always false for a single note, which
- * can't be split.
+ * Whether updating these notes would affect too many people for one transaction. Always false for
+ * a single note, because its update can't be split.
  */
 export function haveManyMembers(db: Database, noteIds: readonly NoteId[]): boolean {
   const ids = JSON.stringify(noteIds)

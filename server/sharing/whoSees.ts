@@ -36,8 +36,8 @@ export async function readAccessChange(
 }
 
 /**
- * Whether the account has an accepted share, as owner or member, even if it has ended. Most accounts can skip all
- * further checks.
+ * Whether the account was ever the owner or a member of an accepted share. If not, callers skip
+ * their other checks.
  */
 export function hasShared(db: Database, account: AccountId): boolean {
   const sql = Sql`SELECT 1 FROM shares WHERE account = ? AND member IS NOT NULL

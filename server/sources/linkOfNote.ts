@@ -12,7 +12,7 @@ type LinkedNote = { source_url: string | null; content: string }
 
 /**
  * The link that a note was made from, or the first link in its text if none was saved. A saved link no longer counts if
- * it was saved before the person had finished typing it, or if the text is now only another link.
+ * it was saved before the person had finished typing it, or if the text is now just another link.
  */
 export function linkOfNote({ source_url: savedUrl, content }: LinkedNote): string | null {
   const [first] = addressesInText(content)

@@ -253,7 +253,7 @@ export function createSources(parts: Parts) {
       return reading.ok ? null : reading
     },
 
-    /** Reads the links of notes that have been waiting for the person's permission. */
+    /** Reads links that weren't read while AI was off. Call this when the person turns it on. */
     readWaiting(account: AccountId): void {
       for (const { id } of waiting.all(account)) readSoon(account, idFrom(String(id)))
     },

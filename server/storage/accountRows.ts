@@ -136,7 +136,7 @@ export function accountRows(db: Database, account: AccountId) {
       prepared(db, sql).run(...values.values(), account, ...params)
     },
 
-    /** Null counts as 0. */
+    /** Adds 1 to `column`, where null counts as 0, and makes the other `changes`. */
     countUp<T extends Table>(
       table: T,
       ids: readonly string[],

@@ -13,8 +13,8 @@ export const share_captures = defineTable('share_captures', {
 })
 
 /**
- * The document with each note's text. Server and device must create it from the same text. Otherwise merging the two
- * would duplicate the text.
+ * Each note's text, as a Yjs document. For a new note, the device and the server can both create
+ * this document. They must start from the same text, or merging their documents would duplicate it.
  */
 export const note_documents = defineTable('note_documents', {
   id: c.id<NoteId>().primaryKey(),
@@ -42,7 +42,10 @@ export const note_writers = defineTable(
     id: c.text().primaryKey(),
     note_id: c.id<NoteId>().notNull(),
     user_id: c.id<AccountId>().notNull(),
-    /** The writer numbers reserved for this person in the note. Empty for the owner, who uses all others. */
+    /**
+     * The Yjs client ids under which this person writes in the note. Empty for the owner, to whom
+     * all other ids belong.
+     */
     writer_ids: c.json().notNull(),
     /** The person's deletions, as a Yjs update without any new text. */
     removed: c.blob().notNull(),
@@ -71,7 +74,7 @@ export const task_receipts = defineTable(
 /** Tasks that were deleted because somebody deleted their line in a note. They are restored if the line comes back. */
 export const removed_lines = defineTable('removed_lines', {
   id: c.id<ThingId>().primaryKey(),
-  /** Differs from the time in the task itself if the task was restored or deleted again since. */
+  /** If the task's own `deleted_at` differs, the task was restored or deleted again since. */
   deleted_at: c.time().notNull(),
 })
 
@@ -108,11 +111,17 @@ export const asked_mentions = defineTable('asked_mentions', {
   text_hash: c.text().notNull(),
 })
 
-/** The source in which an AI model has already looked for text to keep in a note. */
+/**
+ * Notes for which an AI model has already searched the page, files and recordings for text to add.
+ */
 export const asked_offers = defineTable('asked_offers', {
   id: c.id<NoteId>().primaryKey(),
   asked_of: c.text().notNull(),
 })
+  /**
+   * The page's address and the kinds of text that the model got, such as "whole page". If either
+   * changes, the model is asked again.
+   */
 
 /** The details from which an AI model has already chosen a thing's keywords. */
 export const asked_things = defineTable('asked_things', {
@@ -227,7 +236,10 @@ export const thing_pictures = defineTable(
   { indexes: [{ name: 'thing_pictures_thing_idx', columns: ['thing_id', 'address'] }] },
 )
 
-/** The recipes that an AI model found in a text. The row's id combines the ids of the note and the source. */
+/**
+ * The recipes that an AI model found in a note's page, in one of its files or in its own text. The
+ * row's id combines the note's id with an id for the page, file or text.
+ */
 export const asked_recipes = defineTable('asked_recipes', {
   id: c.text().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
@@ -241,7 +253,7 @@ export const change_sets = defineTable('change_sets', {
   source: c.text().notNull(),
   /** Must not contain text from the library, because it is kept after that text is deleted. */
   title: c.text(),
-  /** For a planned reorganization: what it does with all the notes that it considered. */
+  /** For a planned reorganization: how many notes it moves, and how many stay. */
   shape: c.json(),
   /** The conversation in which somebody asked for the changes. */
   thread_id: c.text(),
@@ -361,7 +373,7 @@ export const chat_turns = defineTable(
     thread_id: c.text().notNull(),
     position: c.integer().notNull(),
     question_id: c.text().notNull(),
-    /** Null if the turn was stopped and the question hasn't arrived. */
+    /** Null if the request to stop the answer has arrived, but the question hasn't yet. */
     question: c.text(),
     asked_at: c.time().notNull(),
     note_ids: c.json().notNull().default('[]'),

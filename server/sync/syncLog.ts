@@ -141,7 +141,7 @@ export function createSyncLog(db: Database) {
     takeWriteCheckpoint(userId: AccountId, clientId: string): number {
       return (nextWriteCheckpoint.get(userId, clientId) as { number: number }).number
     },
-    /** Deletes buckets, but not their operations yet. Devices then delete all rows that were in these buckets. */
+    /** Removes the buckets' rows from devices. `eraseAccounts.ts` deletes the operations later. */
     forget(userId: AccountId, buckets: string[]): void {
       for (const bucket of buckets) {
         db.prepare(Sql`DELETE FROM sync_log_buckets WHERE bucket = ?`).run(bucket)

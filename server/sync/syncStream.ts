@@ -14,18 +14,21 @@ const letOthersGoFirst = () => takeTurn(() => setImmediate())
 type SyncDevice = {
   userId: AccountId
   clientId: string
-  /** The device's position in each bucket. */
+  /** The device already has each bucket's operations up to this id. */
   position: Map<string, number>
   tokenExpiresAt: number
   isSignedIn(): boolean
-  /** Also true for a deleted account, so that its devices learn that nothing is left. */
+  /**
+   * True if the device is signed in. Also true if the account was deleted, so that its devices
+   * learn that nothing is left.
+   */
   mayListen(): boolean
   gone: AbortSignal
 }
 
 /**
- * The response to one device, which stays open: a checkpoint with the operations that the device doesn't have yet, and
- * another one after each change.
+ * The response to one device, which stays open: a checkpoint with the operations that the device
+ * doesn't have yet, and a new checkpoint after each change.
  */
 export async function* syncStream(
   { log, wakeUps }: { log: SyncLog; wakeUps: WakeUps },

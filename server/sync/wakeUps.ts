@@ -23,7 +23,7 @@ export function createWakeUps() {
     },
     subscribe: listeners.subscribe,
     count: (userId: AccountId): number => personOf(userId).count,
-    /** Resolves at once if there were wake-ups since the caller read `countBefore`, so that none is missed. */
+    /** Waits for a wake-up, unless there was one since the caller read `countBefore`. */
     wait(
       userId: AccountId,
       countBefore: number,

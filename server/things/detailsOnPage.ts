@@ -101,8 +101,8 @@ export function articleDetails(page: ReadPage): Details<'article_paper'> {
     subtype: page.kind === 'thread' ? 'post' : 'article',
     publisher: page.siteName ?? undefined,
     authors: textsOf(article?.author) ?? (author ? [author] : undefined),
-    // `page.publishedAt` comes second: for a date without a time, it is midnight UTC, which is still the previous day
-    // in America.
+    // `page.publishedAt` is only the fallback, because it turns "2026-03-01" into midnight UTC,
+    // which is still February 28 in America.
     publishedAt: dateOf(article?.datePublished) ?? page.publishedAt ?? undefined,
     readingMinutes: readingMinutes(page.text),
     sourceUrl: page.url,

@@ -47,7 +47,10 @@ export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
       })
     },
 
-    /** For notes from earlier versions, also reads the pages that their text links to. */
+    /**
+     * Reads a note's web page again. For notes from earlier versions, also reads the links in their
+     * text.
+     */
     async readAgain(job: Job, stopped: AbortSignal): Promise<void> {
       const { account, subject } = job
       if (!isAiAllowed(db, account)) return

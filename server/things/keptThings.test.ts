@@ -230,7 +230,7 @@ test('rereads pages from which an earlier version of the server saved no things'
     }
     // Earlier versions treated pages about places as websites.
     db.exec(Sql`UPDATE named_things SET kind = 'website' WHERE kind = 'place'`)
-    // A newly updated server lacks this list of pages to reread, and creates it.
+    // If this table is missing, the server creates it with a new list of pages to reread.
     db.exec(Sql`DROP TABLE pages_before_recipes`)
     db.close()
   })

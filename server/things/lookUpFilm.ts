@@ -20,7 +20,10 @@ type Parts = { rows: AccountRows; films: FilmCatalogue; pagePictures: PagePictur
 /** Saves any new details in the thing's current row, and returns the answer for the device. */
 type SaveFilmResult = (thing: Thing, now: string) => LookUpAgainAnswer
 
-/** Null if the catalogue doesn't have the chosen film under the thing's name. */
+/**
+ * Looks up a thing in the film catalogue by its name. If several films have that name, the person
+ * chooses one, and the next request contains it as `pick`. Null if `pick` doesn't have that name.
+ */
 export async function matchFilm(
   parts: Parts,
   thing: Thing,

@@ -48,8 +48,8 @@ export function lookUpRoute(context: ServerContext) {
   }
 
   /**
-   * Returns a function that saves any new details. Null if the catalogue doesn't have the chosen film under the thing's
-   * name.
+   * Returns a function that saves any new details. Null if the chosen film doesn't have
+   * the thing's name.
    */
   function lookUp({ rows, thing, request }: LookUp, stopped: AbortSignal) {
     if (request.part === 'price') return checkPrice({ ...context, rows }, thing, stopped)

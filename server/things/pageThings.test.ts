@@ -11,7 +11,7 @@ const ARTICLE = `<article>${'<p>One more paragraph about this and that, for thos
 const PICTURE = 'GIF89a\x03\0\x02\0'
 
 let site: TestSite
-/** Runs on the server's own machine too, but isn't one of its `ownSites`. */
+/** The server must not read this site: it's on the same machine, but not in `ownSites`. */
 const privateSite = await startTestSite()
 let server: TestServer
 

@@ -126,7 +126,7 @@ function liveOrFirst(found: readonly Thing[]): Thing | undefined {
 }
 
 type NewThing = FoundThing & {
-  /** When the person saved the note. Its link may be read much later. */
+  /** When the note was created. The server may find the thing much later. */
   savedAt: string
 }
 

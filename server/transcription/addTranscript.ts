@@ -28,7 +28,7 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
 
   const before = note.content
   const after = appendSpoken(before, missingText)
-  // The server couldn't tell where an empty note belongs.
+  // An empty note had no text to file it by, so file it again.
   const isFiledAnew = isBlank(textOfNote(note)) && mayBeFiledAgain(rows, note)
   writeNote({ rows, now }, note, {
     body: diffToEdits(before, after),

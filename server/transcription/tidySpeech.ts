@@ -39,7 +39,10 @@ async function tidyPiece(ai: Ai, piece: string, stopped: AbortSignal): Promise<s
   return isShort || !isSpoken(tidied, piece) ? null : tidied
 }
 
-/** Whether most words were spoken. Otherwise the model has answered the speaker, refused or translated. */
+/**
+ * Whether most words of `text` occur in `speech`. Otherwise the model has answered the speaker,
+ * refused or translated.
+ */
 function isSpoken(text: string, speech: string): boolean {
   const stems = new Set([...stemmedWords(speech)].map(({ stem }) => stem))
   const words = [...stemmedWords(text)]

@@ -62,7 +62,7 @@ type Live = Partial<Pick<Parameters<typeof saveRecording>[1], 'liveWords' | 'liv
   content?: string
 }
 
-/** Records two seconds into a note on a phone, and returns the note and recording as stored on the server. */
+/** Makes a note with a two-second recording on a phone. Returns both as stored on the server. */
 async function record(sound: Int16Array<ArrayBuffer>, { content = 'Market', ...live }: Live = {}) {
   const phone = await openTestDevice(server, anna, newId())
   const recordingId = newId()

@@ -88,7 +88,7 @@ test('a device can’t overwrite another device’s change to a cooking session 
         ({ id, field }) => recordOf(JSON.parse(contents.get(id) ?? '{}'))[field],
       )
     }
-    /** Maps each word to the word that it replaced. */
+    /** Maps each text that a step wrote to the text that it replaced. */
     const writtenOver = new Map<unknown, unknown>()
     const follows = (word: unknown, earlier: unknown): boolean =>
       word === earlier || (writtenOver.has(word) && follows(writtenOver.get(word), earlier))

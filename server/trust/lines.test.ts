@@ -12,9 +12,8 @@ const { FENDLES_LINES: count = 30, FENDLES_LINES_SEED: seed = 1 } = process.env
 const BATCH_SIZE = Math.min(50, Math.ceil(Number(count) / 2))
 
 /**
- * Each word begins with the letter of its line and has a unique number. New words get numbers from 90 on, so that
- * none begins with an existing word. Otherwise comparing two texts could be ambiguous: if "Call Ana" becomes "Call
- * Anabel Ana", either "Anabel" was added before "Ana" or "bel Ana" after it.
+ * Each word begins with the letter of its line and has a unique number. New numbers start at 90,
+ * not at 10: if "a1" became "a10 a1", nobody could tell whether "a10 " or "0 a1" was added.
  */
 const TEXT = 'Shop\n- [ ] a1 a2\n- [ ] b3 b4\n- [ ] c5 c6\n\nz7 z8'
 

@@ -172,8 +172,8 @@ afterEach(() => void vi.useRealTimers())
 test('ends with what the person intended after two devices changed the same library offline', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
-  // The server uses the test's clock too. A device dates a deletion after all changes it has seen, so if the server's
-  // clock were ahead, deletions would be dated in the future.
+  // The server uses the test's clock too. Otherwise, it could give rows a time in the future, and
+  // a device would have to date its deletion of such a row even later.
   vi.useFakeTimers({ toFake: ['Date'] })
   const server = await startTestServer()
   const anna = await server.person('anna')
@@ -250,7 +250,8 @@ test('ends with what the person intended after two devices changed the same libr
       }
       if (undo) device.undos.push({ action, undo })
       if (undone) expect(changedSince(undone.action, { before, writes })).toEqual([])
-      // Operations that left the queue without being sent never took effect, and neither did their undo.
+      // If an undo removes an action's unsent operations from the queue, neither the action nor
+      // the undo counts.
       const withdrawn = unsentBefore.filter((id) => !unsent.includes(id) && !results.has(id))
       const neverDone = actions.filter((other) => other.opIds.some((id) => withdrawn.includes(id)))
       for (const other of neverDone) other.writes.clear()

@@ -116,8 +116,8 @@ test('lets a tablet change and delete events that a phone has read from its cale
   }
   await expect.poll(titles, SOON).toEqual(['Big dinner'])
 
-  // The event is changed on the phone while it is deleted on the tablet. The deletion stands, and the phone's calendar
-  // keeps its event.
+  // The event is renamed in the phone's calendar while it is deleted on the tablet. The library
+  // loses the event, but the phone's calendar keeps it.
   await phone.disconnect()
   await tablet.write(deleteEvent, { eventId: dinner.id, choice: 'keep_there' })
   await expect.poll(tablet.unsent, SOON).toEqual([])

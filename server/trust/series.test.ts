@@ -26,7 +26,7 @@ const timed = (freq: string, startsAt: string, timezone: string | null): Series 
   return { freq, startsAt, endsAt, allDay: false, timezone }
 }
 
-/** Daylight saving time begins between the dates of each series. */
+/** Daylight saving time begins during each series. */
 const anySeries = fc.constantFrom<Series[]>(
   timed('DAILY', '2026-03-26T18:00:00Z', 'Europe/Lisbon'),
   timed('DAILY', '2026-03-05T14:00:00Z', 'America/New_York'),

@@ -60,7 +60,7 @@ test('gives each device exactly what sharing allows after three people have shar
     await server.kill()
     await rm(folder, { recursive: true })
   })
-  // A damaged record of text that a member couldn't add to a note. Devices must keep it anyway.
+  // Devices must keep typed text that can't be sent anymore, even if its record is damaged.
   const writeDamaged = devices.map(async ({ write, userId }) =>
     write(async (ctx) => writeClientState(ctx.tx, `note-text-recovery:${userId}:x:0`, 'w{')),
   )

@@ -180,8 +180,8 @@ test('keeps every item that somebody still needs when two devices change the sho
 
     const needed = new Set<string>()
     /**
-     * Items that were bought or removed individually. Unlike a removed recipe, they don't come back if the other
-     * device still wants them.
+     * Items that were bought or removed individually. They may stay off the list even if the other
+     * device still needs them, unlike the items of a removed recipe.
      */
     const settled = new Set<string>()
     for (const { onPhone, does, at } of steps) {
@@ -224,7 +224,7 @@ test('keeps every item that somebody still needs when two devices change the sho
   await stop()
 })
 
-/** Returns new sources, and those of recipes whose number of servings has changed. */
+/** Returns the new sources, and all sources of recipes whose number of servings has changed. */
 function wantedAnew(before: ShoppingList, { sources, recipes }: ShoppingList): string[] {
   const idsBefore = new Set(before.sources.map(({ id }) => id))
   const servings = new Map(before.recipes.map((recipe) => [recipe.id, recipe.servings]))

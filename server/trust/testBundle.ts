@@ -38,8 +38,8 @@ async function writeBundle(script: string): Promise<string> {
 }
 
 /**
- * Keeps the original folders in the code, because the server finds its samples and thread scripts relative to its
- * source files.
+ * Replaces `import.meta.dirname` with the source file's folder, because the server finds its
+ * samples and thread scripts relative to that folder.
  */
 const keepFolders: Plugin = {
   name: 'keep folders',

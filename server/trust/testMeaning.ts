@@ -9,7 +9,7 @@ export type Shown = ReadonlyMap<string, ShownRecord>
 type ShownRecord = {
   kind: 'fendle' | 'note' | 'place' | 'event'
   isGone: boolean
-  /** Also says on which fendles the record is. Leaves out the Inbox, because people don't choose it. */
+  /** Includes the record's fendles, except the Inbox, because people don't choose it. */
   fields: Readonly<Record<string, string | null>>
   isInInbox: boolean
 }
@@ -74,7 +74,8 @@ export function writesBetween(before: Shown, after: Shown): Map<string, string |
       const follows = [field, was, is].some((name) => name !== null && deletedOrRestored.has(name))
       if (was === is || follows) continue
       writes.set(fieldKeyOf(id, field), is)
-      // Changing a thing means that the person wants to keep it, unless they only take it off a fendle.
+      // Changing a thing counts as a wish to keep it, even if another device has just deleted it.
+      // Taking it off a fendle doesn't.
       if (is !== null && (kind === 'place' || kind === 'event'))
         writes.set(fieldKeyOf(id, GONE), 'no')
     }
@@ -82,7 +83,7 @@ export function writesBetween(before: Shown, after: Shown): Map<string, string |
   return writes
 }
 
-/** Returns the fields that an undo changed although they had been changed again since the undone action. */
+/** Returns the fields that an undo overwrote although they had newer values. */
 export function changedSince(
   undone: Action,
   { before, writes }: { before: Shown; writes: Action['writes'] },

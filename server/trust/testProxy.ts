@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
 
-/** Long enough that many requests are under way when the connection is cut. */
+/** Delays all data, so that many requests are under way when the connection is cut. */
 const DELAY_MS = 150
 
 /** A connection between a device and the server that can be cut in the middle of an answer. */

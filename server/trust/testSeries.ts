@@ -4,10 +4,13 @@ import { type EventDate, eventDatesInRange } from '@fendles/core/events/repeats/
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { things } from '@fendles/core/schema/things'
 
-/** A series and the rows of its dates. */
+/** The row of a series and the rows of its occurrences. */
 export type SeriesRows = readonly StoredRow<typeof things>[]
 
-/** What people chose for a series and its dates. Keys about a date begin with its index, as in “3 is hidden”. */
+/**
+ * What people chose for a series and its occurrences. Keys about an occurrence begin with its
+ * index, as in “3 is hidden”.
+ */
 export type SeriesChoices = Record<string, unknown>
 
 export function datesOf(rows: SeriesRows): EventDate<EventFields>[] {
@@ -55,7 +58,7 @@ export function expectedDates(rows: SeriesRows, choices: SeriesChoices): string[
   const count = Number(/COUNT=(\d+)/.exec(String(choices.repeatRule))?.[1])
   return plannedDates(rows)
     .flatMap(({ startsAt: planned }, number) => {
-      // A date with its own row stays even if the series now ends before it.
+      // An occurrence with its own row stays even if the series now ends before it.
       const isThere = number < count || choices[`${number} has a row`] === true
       if (!isThere || choices[`${number} is hidden`] === true) return []
       const ownTimes = choices[`${number} times`] as { startsAt: string } | undefined

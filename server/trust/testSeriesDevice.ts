@@ -21,7 +21,10 @@ export type Action = {
   does:
     | ('rename' | 'move' | 'putBack' | 'hide' | 'unhide')
     | ('renameAll' | 'moveAll' | 'undo' | 'endAfter')
-  /** Selects one of the visible dates. For `endAfter`, the series ends after three dates plus this many. */
+  /**
+   * Selects one of the visible occurrences. For `endAfter`, the series ends after `3 + nth`
+   * occurrences.
+   */
   nth: number
   days: number
   minutes: number
@@ -89,8 +92,8 @@ export function openSeriesDevice(
       unsent.push(changedChoices(choicesOf(before), choicesOf(await rows())))
     },
     /**
-     * Sends all changes twice, as if the first answer had been lost, and downloads the server's rows. Also adds the
-     * changes to `choices`.
+     * Sends all changes twice, as if the first answer had been lost, and downloads the server's
+     * rows. Updates `choices` to what the server should now contain.
      */
     async exchange(server: Server, choices: SeriesChoices): Promise<void> {
       const { ops = [] } = (await readQueue(db, '')) ?? {}
@@ -102,7 +105,7 @@ export function openSeriesDevice(
   }
 }
 
-/** Choices that no longer exist have the value undefined. */
+/** Returns new and changed choices. Removed choices have the value undefined. */
 function changedChoices(before: SeriesChoices, after: SeriesChoices): SeriesChoices {
   const all = {
     ...Object.fromEntries(Object.keys(before).map((key) => [key, undefined])),

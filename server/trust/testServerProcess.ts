@@ -13,8 +13,8 @@ import { bundleScript } from './testBundle'
 type ServerProcess = { url: string; kill(): Promise<unknown> }
 
 /**
- * Starts the server as a separate process, so that a test can kill it and restart it on the same port. The port is
- * below the range from which the system assigns ports, so no other program takes it in the meantime.
+ * Starts the server as a separate process, so that a test can kill it and restart it on the same
+ * port. The system doesn't assign ports below 32768 by itself, so the port stays free.
  */
 export async function startServerProcess(
   dataFolder: string,

@@ -39,7 +39,7 @@ export async function openSlowDevice(server: TestServer, person: Sharer) {
     ...device,
     /** The bodies of all requests that were sent. */
     sent,
-    /** Opens the notes, so that their documents are downloaded, and then disconnects. */
+    /** Opens the notes to download their texts, and then disconnects. */
     async readAndDisconnect(noteIds: readonly NoteId[]): Promise<void> {
       for (const noteId of noteIds) {
         const text = device.openNoteText(noteId)

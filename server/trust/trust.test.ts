@@ -136,7 +136,7 @@ function checkWritten(
   const jointText = String(noteOf(jointNoteId)?.content)
   const lines = textsOf('jointLine')
   expect(lines.filter((line) => jointText.split(line).length > 2)).toEqual([])
-  // If both devices wrote at the same place, the device keeps what the server couldn't accept.
+  // If both devices wrote at the same place, the server may refuse a line, which the device keeps.
   expect(
     lines.filter((line) => !jointText.includes(line) && !device.refused.includes(line)),
   ).toEqual([])

@@ -24,7 +24,7 @@ import { expect, test, vi } from 'vitest'
 import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer } from '../testServer'
 
-/** Tests the same few rounds each time. Use `FENDLES_UNDO_ROUNDS=200` to look for rare faults. */
+/** Tests the same few random series of steps, or many new ones with `FENDLES_UNDO_ROUNDS=200`. */
 const { FENDLES_UNDO_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 8, seed: 1 }
 const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 20_000

@@ -95,7 +95,7 @@ test('loses and duplicates nothing when updates of the app are interrupted', {
       .catch(() => {})
     device.endAfter(0)
     await library?.close().catch(() => {})
-    // As after an app update with different tables.
+    // Simulates an app update that changes the tables.
     await device.setLibraryAside(userId)
   }
 

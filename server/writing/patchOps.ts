@@ -12,7 +12,7 @@ import { restoreLinks } from './restoreLinks'
  * only once.
  */
 export function patchOps(text: string, chosen: TextRange, wanted: string): AiPatchOp[] {
-  // No tool deletes text, so the wanted text is only blank if there was nothing to change.
+  // `wanted` is only blank if the chosen text is blank too, so there is nothing to change.
   if (isBlank(wanted)) return []
   const old = text.slice(chosen.from, chosen.to)
   const edits = diffToEdits(old, restoreWhitespace(old, wanted)).map(({ from, to, insert }) => ({

@@ -8,9 +8,9 @@ import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
 type Link = LinkNode | ImageNode
 
 /**
- * Puts back links, pictures and files that a model has left out although it was told to keep them. A file that the note
- * no longer links to would be deleted. A link is restored on its words if the new text has them exactly once, otherwise
- * on a line of its own.
+ * Puts back links, pictures and files that a model has left out although it was told to keep them.
+ * A file that the note no longer links to would be deleted. If the new text contains the words of a
+ * link exactly once, they become a link again. Otherwise, the link gets a line of its own.
  */
 export function restoreLinks(ops: readonly AiPatchOp[]): AiPatchOp[] {
   const kept = new Set(ops.flatMap(({ new_str }) => addressesOf(new_str)))
@@ -48,7 +48,7 @@ function lostFrom(nodes: readonly Inline[], kept: ReadonlySet<string>): Link[] {
   })
 }
 
-/** Null unless the text contains the words of the link exactly once, outside other links. */
+/** Makes the words a link again. Null unless `text` has them exactly once, outside other links. */
 function linkWords(text: string, link: Link): string | null {
   const words = link.type === 'link' ? lineText(link.children) : ''
   if (words === '') return null

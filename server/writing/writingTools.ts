@@ -18,7 +18,7 @@ import { createFairQueue } from '../people/createFairQueue'
 import { createThreads } from '../threads'
 import type { TextWork } from './writingThread'
 
-// Shared by all servers in this process, because they share its processors.
+// One queue for all accounts, because it limits how many threads run at once.
 const inTurn = createFairQueue()
 const runInThread = createThreads(join(import.meta.dirname, 'writingThread.ts'))
 

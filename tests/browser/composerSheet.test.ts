@@ -74,6 +74,6 @@ test('closes the sheet when another window signs in as somebody else', async () 
     localStorage.setItem('fendles_sign_in', value)
     dispatchEvent(new StorageEvent('storage', { key: 'fendles_sign_in' }))
   }, signIn)
-  // The button can't be reached while a sheet is open.
+  // This button can only be tapped once the sheet has closed.
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
 })

@@ -170,7 +170,8 @@ test('lets two devices cook together after both started offline', async () => {
     await expectCounter(device, '1 of 3')
   }
   for (const device of [phone, tablet]) await device.context().setOffline(false)
-  // Each device has started its own session. The later one is ended, and both continue the other.
+  // Each device has started its own session. The later session is ended, and both devices continue
+  // the earlier one.
   const { rows } = await otherDevice('dana')
   const endedCount = () =>
     rows.where(recipe_records, Sql`content ->> '$.finishedAt' IS NOT NULL`).length

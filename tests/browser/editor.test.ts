@@ -392,8 +392,8 @@ test('pastes copied text unchanged, and gives other programs text without Markdo
   await press(page, ['<ControlOrMeta+a>', '<ControlOrMeta+c>'])
   await write('ada', '<Enter>', '<Enter>', '<ControlOrMeta+v>')
   await expect.poll(() => text('ben')).toBe(`${list}\n\n${list}`)
-  // Without a selection there is nothing to copy, so the clipboard keeps the earlier text. Pasted after other text, its
-  // first line loses the checkbox.
+  // Nothing is selected now, so the clipboard keeps the list. Pasted after other text, the list
+  // loses its first checkbox.
   await press(page, ['<ControlOrMeta+c>', ' or ', '<ControlOrMeta+v>'])
   await expect.poll(() => text('ben')).toBe(`${list}\n\n${list} or ${list.slice(6)}`)
 

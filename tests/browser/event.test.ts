@@ -179,7 +179,7 @@ test('adds a note to one date of a series or to all of them', async () => {
   })
   const device = await openHome('eli')
   await device.clock.setFixedTime(NOW)
-  // Without a date in the address, the next date of the series is shown.
+  // The address names only the series, so its next occurrence is shown.
   await visit(device, `/thing/${seriesId}`)
   await when(device).getByText('Wednesday 23 December').waitFor()
   const addNote = async (words: string, dates: string) => {

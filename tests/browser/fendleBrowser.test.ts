@@ -66,7 +66,8 @@ test('selects the fendle at the top of the list when scrolling stops', async () 
 
   await drag(page, { from: 500, to: 380, x: 80 })
   await expectSelected(page, 'Garden')
-  // Wait until the button is in place. A trial click would scroll the list and select another row.
+  // Wait until nothing covers the button. Otherwise `tap` could scroll the list, which would select
+  // another row.
   const open = page.getByRole('button', { name: 'Open Garden' })
   await expect.poll(() => open.evaluate(isUncovered)).toBe(true)
 

@@ -18,7 +18,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 afterAll(stopFreePhones)
 
-/** Opens the sheet of a new fendle "Soil". The library contains two notes about soil on "Garden". */
+/** Opens the sheet of a new fendle "Soil". Two notes about soil are on the fendle "Garden". */
 async function openSoil() {
   const anna = await openTestAccount(server)
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })

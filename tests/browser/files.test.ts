@@ -187,7 +187,7 @@ test('inserts pasted and dropped pictures where they belong, and loads nothing f
     field.dispatchEvent(drop)
   }, DOT)
   await expect.poll(() => picturesOf(phone).count()).toBe(2)
-  // The picture was dropped on the first line, above the other one.
+  // The picture was dropped on the first line, above the pasted one.
   await expect.poll(() => picturesOf(phone).last().getAttribute('aria-label')).toBe('Picture, here')
   await noteTextOf(phone).press('Control+z')
   await expect.poll(() => picturesOf(phone).count()).toBe(1)

@@ -50,8 +50,8 @@ test('hides the title and tabs when scrolling down, and shows them when scrollin
 
 test('follows the device’s light or dark mode even if Chromium sends no change event', async () => {
   const { page } = await openApp('about:blank')
-  // Chromium sends no change event if the new value of the media query has already been read. Rendering can read it
-  // that early, so this test reads all queries constantly.
+  // Chromium sends no change event if a script has already read the new value of the media query.
+  // The app sometimes does that while rendering, so this test reads all queries constantly.
   await page.addInitScript(() => {
     const matches = Object.getOwnPropertyDescriptor(MediaQueryList.prototype, 'matches')
     const queries = new Set<MediaQueryList>()

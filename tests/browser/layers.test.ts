@@ -78,7 +78,10 @@ const coveredFocus = (page: Page) =>
     return isVisible ? null : focused.getAttribute('aria-label')
   })
 
-/** Elements that the browser has scrolled to show the focus, although a person couldn't scroll them back. */
+/**
+ * Elements that a person can't scroll, but that the browser has scrolled to bring the focused
+ * element into view.
+ */
 const pushedAside = (page: Page) =>
   page.evaluate(() =>
     [...document.querySelectorAll('*')]

@@ -111,7 +111,7 @@ test('after an app update, sends the notes that the previous version hadn’t se
   await noteOf(updated, 'Bread').waitFor()
   await expect.poll(() => libraryFiles(updated)).toHaveLength(1)
 
-  // Notes are sent in order, so a second copy would arrive before this one.
+  // Notes are sent in order, so a second copy of “Bread” would arrive before “Eggs”.
   await makeNote(updated, 'Eggs')
   await noteOf(other, 'Eggs').waitFor()
   expect(await noteOf(other, 'Bread').count()).toBe(1)

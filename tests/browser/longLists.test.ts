@@ -5,7 +5,7 @@ import { useSample } from './openSample'
 
 const openSample = useSample()
 
-/** Other lists can be next to the visible one or behind another page. */
+/** The list in the middle of the screen. There can be other lists beside or behind it. */
 const listInFront = (page: Page) =>
   page.evaluateHandle(() => {
     const middle = document.elementsFromPoint(innerWidth / 2, innerHeight / 2)

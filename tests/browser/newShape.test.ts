@@ -123,7 +123,8 @@ test('keeps a plan that couldn’t be applied while offline, and says why', asyn
   const page = await openShape(plan)
   await page.getByTestId('plan-use').waitFor()
   await page.context().setOffline(true)
-  // With this switch on, the first request applies the plan. Otherwise, the app would first decline a part of it.
+  // With this switch off, the app would first ask the server to decline a part of the plan. That
+  // request would fail, and the app would never send the one that applies the plan.
   await page.getByRole('switch', { name: /^Take the notes that fit nowhere/ }).tap()
   await page.getByTestId('plan-use').tap()
   await expectMessage(page, 'Couldn’t reach the server')

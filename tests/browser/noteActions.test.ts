@@ -18,7 +18,7 @@ async function choose(page: Page, action: string): Promise<void> {
   await menu.waitFor({ state: 'detached' })
 }
 
-/** The contents of the next page that is printed. Read immediately, because its frame is removed again. */
+/** Call this before printing. Returns the HTML of the printed page. */
 function printedPage(page: Page): Promise<string> {
   return page.evaluate(
     () =>

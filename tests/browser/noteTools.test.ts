@@ -7,7 +7,7 @@ import { visit } from './visit'
 
 const { openHome, saveNote } = useDevices()
 
-/** Searches only this toolbar, because the previous tools take a moment to fade out. */
+/** The toolbar “Note tools”, which has buttons with the same names, may still be fading out. */
 const toolForWords = (page: Page, name: string) =>
   page.getByRole('toolbar', { name: 'Selected words' }).getByRole('button', { name, exact: true })
 
@@ -71,7 +71,7 @@ test('formats text and adds links with the keyboard', async () => {
     .toBe('https://socks.example')
   await address.waitFor({ state: 'detached' })
 
-  // Tab leads from the text to the open panel, although it indents items of a list otherwise.
+  // While the panel is open, Tab moves the focus there instead of indenting the list item.
   await note.press('Control+Home')
   await page.keyboard.type('- ')
   await page.getByRole('toolbar', { name: 'Note tools' }).getByLabel('Format').press('Enter')

@@ -126,7 +126,7 @@ test('keeps notes about events when the events are removed', async () => {
 
   await disconnect(device, 'Remove the events')
   await visit(device, FRIDAY)
-  // Free hours appear once the day's events have been read.
+  // "before 7am, nothing" appears once the day's events have been read.
   await device
     .getByText(/nothing$/)
     .first()

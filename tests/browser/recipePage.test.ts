@@ -15,7 +15,7 @@ test('syncs servings, units and corrections of a recipe, including changes made 
     openHome('ana', 'allowed'),
   ])
   await visit(phone, `/thing/${recipeId}`)
-  // The browser's region is the US, so the first amounts aren't metric.
+  // The browser's region is the US, so the recipe is in US units until the person changes them.
   await ingredients(phone).getByText('12 oz').waitFor()
   await chooseInRecipeMenu(phone, 'units')
   await ingredients(phone).getByText('350 g').waitFor()

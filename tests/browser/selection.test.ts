@@ -64,7 +64,7 @@ test('filters by two fendles tapped in quick succession, and files a note just r
     await page.getByTestId('list-lane').getByText(name, { exact: true }).waitFor()
   }
 
-  // Keeps the removal unsent until “File these” is tapped.
+  // Block uploads, so that the removal from Home below is still unsent when “File these” is tapped.
   const pushes = `**${paths.sync.push}`
   await page.route(pushes, (route) => route.abort())
   await page.getByRole('button', { name: 'More list actions' }).tap()

@@ -39,8 +39,8 @@ export async function openHomeOf(signInAddress: string): Promise<Page> {
 }
 
 /**
- * Returns a function that checks whether the library is still open, and the test has done nothing that `reset` can't
- * undo.
+ * Returns a function that tells whether a later test can use the phone: the library must still be
+ * open, and `reset` must be able to undo what the test has done to the browser.
  */
 function watchChanges(page: Page): () => Promise<boolean> {
   const context = page.context()
@@ -85,15 +85,13 @@ async function switchPerson(page: Page, address: string): Promise<void> {
   await forgetMessages(page)
 }
 
-/**
- * Opens another page even if a menu is open. (`visit`, which tests use, would only close the menu.)
- *
- * If the last test has closed a menu with `visit`, the app ignores the next page change. So this function first changes
- * to the page that is already open, and only then to the address.
- */
+/** Opens another page even if a menu is open. (`visit` would only close the menu.) */
 function visitAboveMenus(page: Page, address: string): Promise<void> {
   return page.evaluate(async (address) => {
+    // If the last test has closed a menu with `visit`, the app ignores the next page change. So the
+    // first change only leads to the page that is already open.
     for (const url of [location.href, address]) {
+      // The app only notices a new address when the browser goes back to it.
       history.pushState(null, '', url)
       history.pushState(null, '', url)
       await navigation.back().finished

@@ -128,7 +128,7 @@ type TripsWithNote = { trips: FendleId; tickets: NoteId }
 
 async function leave({ page }: SharerWithPage, { trips, tickets }: TripsWithNote, choice: RegExp) {
   await visit(page, `/fendle/${trips}`)
-  // Wait for the note, because the question about it only appears if the device knows it.
+  // Wait for the note, because the app only asks what to do with notes that are on this device.
   await rowOf(page, tickets).waitFor()
   await page.getByTestId('fendle-sharing-line').tap()
   await button(page, 'Leave Trips').tap()

@@ -109,7 +109,7 @@ test.each([
     const { page, button } = await openGallery('sheets', viewport)
     await page.addStyleTag({ content: 'html { font-size: 28px }' })
     await button(name).tap()
-    // Scroll with the wheel only, because a tap by the test would scroll even if a person couldn't.
+    // Scroll with the wheel only. Playwright's `tap` can scroll even where a person couldn't.
     await expect.poll(() => isInSight(button(lastButton))).toBe(true)
     await page.mouse.move(160, 200)
     const scrollToEnd = async () => {

@@ -68,7 +68,7 @@ test('syncs a shopping list of recipes and typed lines between two devices, even
   await expect.poll(() => line(phone, 'Leeks, 3').count()).toBe(0)
   await line(phone, 'Milk').waitFor()
 
-  // The recipe's buttons use the current list, not the state that the phone showed last.
+  // The phone's recipe page shows a change that the tablet made while the page was closed.
   await visit(phone, '/')
   await tablet.getByText('Onion soup · 4').tap()
   await tablet.getByTestId('servings-more').tap()

@@ -52,6 +52,9 @@ async function readLibraryFile(): Promise<string> {
   return String(reader.result).replace(/^.*,/, '')
 }
 
-/** Reads the simulated calendar from localStorage, because opening its page would interrupt syncing. */
+/**
+ * Reads the simulated phone calendar from localStorage. Opening its page, `/dev/phone`, would
+ * interrupt syncing.
+ */
 export const readPhoneCalendar = (device: Page) =>
   device.evaluate(() => localStorage.getItem('fendles.played-calendar'))

@@ -50,7 +50,7 @@ test('keeps the selected list of tasks after visiting a task’s page or resizin
   await page.getByRole('tab', { name: 'No date' }).tap()
   await page.getByRole('link', { name: /^Oil the garden tools/ }).tap()
   await page.getByTestId('task-page').waitFor()
-  // Browsers report the end of scrolling with a delay, when the lists may already be hidden.
+  // Simulate the last scroll event, which browsers may send only after the lists have been hidden.
   await page.evaluate(() => {
     for (const element of document.querySelectorAll('*')) element.dispatchEvent(new Event('scroll'))
   })

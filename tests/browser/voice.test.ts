@@ -15,7 +15,7 @@ afterAll(() => provider.stop())
 
 const { openHome, otherDevice, saveNote } = useDevices(() => ({ transcriber: provider.settings }))
 
-/** The browser's simulated microphone beeps. */
+/** Starts recording with the browser's simulated microphone, which plays beeps. */
 async function speak(name: string): Promise<Page> {
   const device = await openHome(name, 'allowed')
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
@@ -46,7 +46,7 @@ test('restores a recording after the app was killed', async () => {
     .waitFor()
 })
 
-/** After the pause between two beeps, the simulated transcriber returns the same words again. */
+/** Sound is transcribed in parts, and the test provider returns the same words for each part. */
 const ONE_PARAGRAPH = /^Buy plums\.( Buy plums\.)*$/
 
 test('shows spoken words in the note while recording, and saves them as one paragraph', async () => {

@@ -33,7 +33,7 @@ export function transitionAccountDeletionState(
   }
 }
 
-/** Thrown before anything is deleted on this phone. */
+/** When this is thrown, nothing has been deleted on this phone. */
 export class AccountDeletionError extends Error {
   override name = 'AccountDeletionError'
 

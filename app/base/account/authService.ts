@@ -27,7 +27,7 @@ export const authService = {
   token: (session: string) => ask(paths.auth.token, sessionTokenSchema, { session }),
   signOut: (session: string) =>
     ask(paths.auth.signOut, z.object({}), { session }, END_SESSION_TIMEOUT_MS),
-  /** Throws only if there is no response at all. */
+  /** Checks the connection: throws only if the server doesn't respond. */
   async reach(session: string): Promise<void> {
     try {
       await ask(paths.auth.token, z.unknown(), { session }, END_SESSION_TIMEOUT_MS)

@@ -98,7 +98,10 @@ export function createAuth({ service, store, keys, report }: Ports) {
 
     dropToken: (): void => tokens?.drop(),
 
-    /** If the account was deleted, `subscribeDeleted` listeners are called. */
+    /**
+     * Asks the server whether the session is still valid. If the account was deleted, the listeners
+     * of `subscribeDeleted` are called.
+     */
     async checkSession(): Promise<void> {
       if (credential) tokens = tokensFor(credential.session)
       await tokens?.get()

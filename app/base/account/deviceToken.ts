@@ -4,7 +4,7 @@ import { appLog } from '../frame/appLog'
 import { shareSheet } from '../platform/shareSheet'
 import { createDeviceToken } from './createDeviceToken'
 
-/** Null on platforms where the share sheet opens the app instead of saving by itself. */
+/** Lets the share sheet save while the app is closed. Null where sharing opens the app instead. */
 export const deviceToken =
   shareSheet &&
   createDeviceToken({

@@ -1,7 +1,8 @@
 import type { Auth } from './createAuth'
 
 /**
- * Lets the next start finish an interrupted sign-out. The session is a secret, so it must be kept in secure storage.
+ * Stores the session that is being signed out, so that the next start of the app can finish an
+ * interrupted sign-out. The session is a secret, so it must be kept in secure storage.
  */
 export type UnfinishedSignOutStore = {
   read(): Promise<string | null>

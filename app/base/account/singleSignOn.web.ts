@@ -4,7 +4,7 @@ import { startSignOn } from './startSignOn'
 
 const VERIFIER = 'fendles-sign-on-verifier'
 
-/** Null if the person came back from the provider's page with the browser's Back button. */
+/** Leaves the app for the provider's page. Resolves to null if the person returns with Back. */
 export function openSingleSignOn(provider: SsoProvider): Promise<SignOn | null> {
   const { address, verifier } = startSignOn(provider, `${location.origin}/sign-in`)
   sessionStorage.setItem(VERIFIER, verifier)

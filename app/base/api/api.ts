@@ -108,7 +108,7 @@ export const api = {
 
   getMe: () => request(paths.me.person, personSchema),
 
-  /** `remindTasks` also changes the reminders for planned days and deadlines, unless those are given as well. */
+  /** `remindTasks` also sets `remindPlannedDay` and `remindDeadline`, unless they are given too. */
   updatePerson: (change: UpdatePersonRequest) =>
     request(paths.me.person, personSchema, {
       method: 'PATCH',
@@ -145,7 +145,10 @@ export const api = {
 
   deleteAccount: () => request(paths.me.person, z.object({}), { method: 'DELETE' }),
 
-  /** `told`: everyone who will see the fendle, as far as the person knows. Refused if anyone else would see it. */
+  /**
+   * The person already knows that everyone in `told` will see the fendle. If anyone else would see
+   * it, the server refuses to restore it.
+   */
   restoreFendle: (id: FendleId, body: RestoreFendleBody, told: readonly AccountId[]) =>
     request(paths.fendle.restore(id), z.object({}), {
       method: 'POST',
@@ -177,7 +180,7 @@ export const api = {
   pageOpened: (noteId: NoteId) =>
     request(paths.note.opened(noteId), noteOpenedAnswerSchema, { method: 'POST' }),
 
-  /** "queued" means that the server is still reading other notes. */
+  /** Finds related notes. "queued" means that the server has to read other notes first. */
   refreshRelated: (noteId: NoteId) =>
     request(paths.note.refreshRelated(noteId), z.object({ status: z.enum(['done', 'queued']) }), {
       method: 'POST',
@@ -277,7 +280,10 @@ export const api = {
   getRecentlyDeleted: (notesBefore?: string) =>
     request(withQuery(paths.note.recentlyDeleted, { notesBefore }), recentlyDeletedResponseSchema),
 
-  /** `told`: everyone who will see the notes, as far as the person knows. Refused if anyone else would see them. */
+  /**
+   * The person already knows that everyone in `told` will see the notes. If anyone else would see
+   * them, the server refuses to restore them.
+   */
   restoreNotes: (ids: readonly string[], told: readonly AccountId[]) =>
     request(paths.note.restore, restoreNotesResponseSchema, {
       method: 'POST',

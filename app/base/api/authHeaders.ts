@@ -17,7 +17,7 @@ export function setTokenSource(source: TokenSource | null): void {
   tokenSource = source
 }
 
-/** Without this, the token would still be used until it expires. */
+/** Drops the token of an ended session, even if it hasn't expired yet. */
 export function noticeEndedSession(status: number, body: unknown): void {
   if (status === 401 && refusalCode(body) === SIGNED_OUT_CODE) tokenSource?.dropToken()
 }

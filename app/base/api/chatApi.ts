@@ -19,7 +19,7 @@ export const chatApi = {
   messages: (threadId: string) =>
     request(paths.chat.messages(threadId), chatMessagesResponseSchema),
 
-  /** Each recipe has a single conversation, which may already exist. */
+  /** Returns the recipe's existing conversation if there is one. */
   makeThread: (recipeId?: ThingId) =>
     request(paths.chat.threads, chatThreadResponseSchema, {
       method: 'POST',

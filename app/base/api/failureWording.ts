@@ -8,7 +8,10 @@ type Wording = {
   otherwise: string
 }
 
-/** Our own errors and the server's refusals already contain a message. */
+/**
+ * Returns the message to show for an error. `offline` and `otherwise` are for requests that failed
+ * without a message from the server.
+ */
 export function failureWording(error: unknown, { offline, otherwise }: Wording): string {
   if (!(error instanceof ApiError)) return error instanceof Error ? error.message : otherwise
   if (error.kind === 'network') return offline

@@ -36,7 +36,7 @@ export async function request<Schema extends z.ZodType>(
   throw new ApiError(message, 'parse', status, { issues: answer.error.issues, json })
 }
 
-/** Also notices if the session has ended or this build is no longer supported. */
+/** Creates the error, and notices an ended session or a build that is no longer supported. */
 export function refusalOf(path: string, { status, text }: ServerAnswer): ApiError {
   const json = readJson(text)
   if (isRetiredBuildResponse(status, json)) markBuildRetired()

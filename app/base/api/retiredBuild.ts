@@ -15,9 +15,7 @@ export function markBuildRetired(): void {
   isRetired.set(true)
 }
 
-/**
- * For the library, which makes its own requests. Notices if the session has ended or the build is no longer supported.
- */
+/** `LibraryClient`'s `fetch`. Notices an ended session or a build that is no longer supported. */
 export const fetchForLibrary: typeof fetch = async (...args) => {
   const answer = await fetch(...args)
   if (answer.status === 401 || answer.status === 403) {

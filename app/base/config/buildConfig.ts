@@ -52,7 +52,10 @@ export const MAP_TILES = {
 }
 export const MAP_CREDIT = process.env.EXPO_PUBLIC_MAP_CREDIT?.trim() || null
 
-/** An external map, with {q} for the place's position, or its name and address. */
+/**
+ * The address of an external map. {q} is replaced with the coordinates of a place or, if they are
+ * unknown, with its name and address.
+ */
 export const MAP_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_MAP_PAGES_URL)
 
 /** Android can't show a map without a key. */

@@ -4,7 +4,7 @@ import { parseFacts } from '../platform/deviceFactsFile'
 
 export const ZONE_REPORT_FACT = 'tz_report'
 
-/** What the server last accepted, and when the phone last checked. */
+/** What the server last accepted, and when the app last checked whether to send a new report. */
 export type TzReportState = {
   timezone: string | null
   locale: string | null

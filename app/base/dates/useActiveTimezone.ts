@@ -11,7 +11,7 @@ const zoneQuery = queryOptions({
   gcTime: TAB_QUERY_KEEP,
 })
 
-/** The device's zone, including abroad and offline. The server is told later. */
+/** The device's current time zone, which the server may not know yet. */
 export function useActiveTimezone(): string {
   return useQuery({ ...zoneQuery, subscribed: useTabSubscribed() }).data
 }
@@ -21,7 +21,7 @@ export function activeTimezone(): string {
   return queryClient.getQueryData(zoneQuery.queryKey) ?? getDeviceTimezone()
 }
 
-/** The person may have travelled while the app was in the background. */
+/** Reads the time zone again, because the person may have travelled since the app was last open. */
 export function followDeviceTimezone(): Promise<void> {
   return queryClient.invalidateQueries({ queryKey: zoneQuery.queryKey })
 }

@@ -92,9 +92,9 @@ export function setEndDay(span: WhenSpan, endDay: string): WhenSpan {
 }
 
 /**
- * Ends the event when the clock next reaches `endMinute`, which may be after midnight (10pm to 2am). An event that is or
- * would become longer than 12 hours keeps its end day instead. If the end would then be before the start, the event
- * lasts an hour.
+ * Changes the end time. If the new time is before the start, the event ends on the next day: 10pm
+ * to 2am. But an event that is or would become longer than 12 hours keeps its end day. If the new
+ * end is then too early, the event lasts an hour.
  */
 export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
   if (isWholeDay(span)) return span

@@ -17,7 +17,7 @@ const RANGE_DASH = '–'
 // Used if today's date can't be parsed, so that dates are written in full.
 const LONG_AGO = '0001-01-01'
 
-/** Minutes outside 0 to 1440 are on the next or previous day. */
+/** Formats minutes since midnight. 60 and 1500 are both "1am". */
 export function minuteClockWording(minute: number): string {
   return clockWording(clockTime(minute)) ?? ''
 }

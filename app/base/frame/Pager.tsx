@@ -44,7 +44,7 @@ export function usePager(firstPage = 0): PagerControl {
 type Props = {
   pager: PagerControl
   pages: ReactNode[]
-  /** The keys of the pages, if others can be inserted before them. By default the index is the key. */
+  /** React keys, needed if pages can be inserted before others. By default, the indexes. */
   names?: readonly string[]
   width?: number
   /** If `pages` has only some of the pages: how many there are in total, and which of them is `pages[0]`. */
@@ -65,7 +65,6 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
     pageNow.current = page
   }, [page])
   const turnTo = useEffectEvent(({ page: next, atOnce }: PageRequest) => {
-    // Also runs when the pager mounts, for a page that was requested earlier.
     pageNow.current = next
     scroll.current?.scrollTo({ x: next * width, animated: !reduced && !atOnce })
     if (!reduced || atOnce) return

@@ -54,7 +54,7 @@ export function ToastHost() {
             action={action ? { label: action.label, onPress: () => runAction(drawn) } : undefined}
             testID="app-message"
           />
-          {/* Catches a late tap on the button, which would otherwise hit something behind it. */}
+          {/* Blocks late taps on the faded button, so that they don't hit something behind it. */}
           {isFadedOut && <View style={StyleSheet.absoluteFill} />}
         </Animated.View>
       </GestureDetector>
@@ -80,7 +80,7 @@ function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
 
 let doneToken: number | null = null
 
-/** Also works if the button is pressed while the message is fading out. */
+/** Runs a message's action, even while the message is fading out. */
 async function runAction({ token, action }: AppMessage): Promise<void> {
   if (!action || token === doneToken) return
   setActing(token, true)

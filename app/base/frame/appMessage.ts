@@ -25,7 +25,7 @@ export function showMessage(request: MessageRequest): void {
   change(withMessage(messages, { ...request, side }, Date.now()))
 }
 
-/** With a token, hides only that message. */
+/** Hides the current message. If a `token` is given, hides it only if it has that token. */
 export function clearMessage(token?: number): void {
   change(withoutMessage(messages, Date.now(), token))
 }
@@ -46,7 +46,7 @@ export function availableOffers(): Offer[] {
 }
 
 export function withdrawOffer(offer: Offer): void {
-  // A running action keeps its message and reports its own result.
+  // A message stays while its action is running, so that the person can retry if the action fails.
   if (messages.current?.action === offer && messages.current.acting) return
   change(withoutOffer(messages, offer, Date.now()))
 }

@@ -14,7 +14,7 @@ const people = [
   { userId: mia, name: 'Mia', notes: 2, fendles: 0 },
 ]
 
-/** Like a server that refuses until the person has been told about everyone. Each refusal names one more person. */
+/** Like a server that refuses until `told` contains all `people`. Each refusal names one more. */
 async function send(told: readonly AccountId[]): Promise<readonly AccountId[]> {
   const next = people.find(({ userId }) => !told.includes(userId))
   if (!next) return told

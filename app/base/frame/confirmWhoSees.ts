@@ -22,7 +22,7 @@ type Refused = {
   answer(isAgreed: boolean): void
 }
 
-/** Requests still under way may be refused too, so the person is asked only when this is 0. */
+/** The person is asked only when this is 0, so that one question can cover all refused requests. */
 let requestsUnderWay = 0
 let refused: readonly Refused[] = []
 
@@ -44,7 +44,7 @@ export async function confirmWhoSees<Answer>(change: Change<Answer>): Promise<An
     requestsUnderWay -= 1
     if (requestsUnderWay === 0) askAboutRefused()
   }
-  // More people may have got access while the question was open.
+  // The server refuses again if more people got access while the question was open.
   return confirmWhoSees({ ...change, told: [...told, ...(await agreed)] })
 }
 

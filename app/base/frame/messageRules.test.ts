@@ -38,7 +38,7 @@ test.each([
   expect(texts(after)).toEqual(expected)
   expect(after.lastToken).toBe(2)
 
-  // A message whose action is running has been answered, so any other message replaces it.
+  // While a message's action is running, any other message replaces it.
   expect(texts(show(run(before, 1), second))).toEqual([second.text, undefined])
 })
 

@@ -36,7 +36,10 @@ export type Messages = {
 
 export const noMessages: Messages = { current: null, interrupted: null, lastToken: 0 }
 
-/** Simple confirmations don't replace an error or a message with an action, unless that action is running. */
+/**
+ * A plain confirmation never replaces an error or a message with a button, except while the
+ * button's action is running.
+ */
 export function withMessage(
   { current, interrupted, lastToken }: Messages,
   { kind, text, action = null, side }: MessageRequest & { side: MessageSide },
@@ -64,7 +67,10 @@ function interrupt(message: AppMessage, now: number): AppMessage {
   return { ...message, windowMs: Math.max(0, message.shownAt + message.windowMs - now) }
 }
 
-/** With a token, hides only that message. An interrupted message returns. */
+/**
+ * Hides the current message and brings back the interrupted one. With a `token`, only hides the
+ * message that has it.
+ */
 export function withoutMessage(messages: Messages, now: number, token?: number): Messages {
   const { current, interrupted, lastToken } = messages
   if (current === null || (token !== undefined && token !== current.token)) return messages

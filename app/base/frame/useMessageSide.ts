@@ -20,7 +20,7 @@ export function useMessageSide(message: AppMessage | null): MessageSide | null {
     let timer = setTimeout(place, isSheetOpen() ? SHEET_CLOSE_WAIT_MS : 0)
     const stop = openSheetCount.subscribe(() => {
       clearTimeout(timer)
-      // A sheet that is closing may be followed by another one.
+      // When a sheet closes, another one may open right after it, so wait before deciding.
       timer = setTimeout(place, isSheetOpen() ? 0 : SHEET_CLOSE_WAIT_MS)
     })
     return () => {

@@ -6,7 +6,7 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 
-/** Shows nothing for short work. */
+/** Appears only if the work takes more than a moment. */
 export function WorkingView({ phrase }: { phrase: string }) {
   const { accent, secondary } = useTheme().color
   const isSlow = useReadWait(true)

@@ -1,4 +1,4 @@
-/** Computes a value only once for each result of a live read, even if every row of a long list needs it. */
+/** Caches the result of `make` for each `rows` array. Every item of a long list may ask for it. */
 export function cacheByRows<Row, Made extends object>(make: (rows: Row[]) => Made) {
   const cache = new WeakMap<Row[], Made>()
   return (rows: Row[]): Made => {

@@ -61,7 +61,7 @@ export type ClosingStep = (how: 'kept' | 'cleared') => void | Promise<void>
 export type LibraryDuties = {
   jobs: UpkeepJob[]
   closingSteps: ClosingStep[]
-  /** `start` must be called with null afterwards. */
+  /** After signing out, the app must call `start(null)` on the runtime. */
   signOut(): Promise<unknown>
 }
 
@@ -217,7 +217,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       const { storageProblem, trouble } = client.status.getSnapshot()
       const isJustOpened = performance.now() - openedAt < JUST_OPENED_MS
       if (storageProblem) publishTrouble(storageTrouble(storageProblem))
-      // Later, an error page would interrupt the person, so the sync status shows the problem instead.
+      // Only interrupts the person right after opening. Later, the sync status shows this.
       else if (trouble?.kind === 'refused' && isJustOpened) publishTrouble(SIGN_IN_TROUBLE.refused)
     }
     stopWatching()
@@ -358,7 +358,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       })
     },
 
-    /** The deletion has succeeded if the server reports it in the meantime, even if this request fails. */
+    /** Also succeeds if the response is lost, but another request has reported the deletion. */
     async deleteAccount(sendRequest: () => Promise<unknown>): Promise<void> {
       let isGone = false
       onOwnDeletion = () => {

@@ -29,7 +29,7 @@ async function finishAll(client: LibraryClient, isOver: () => boolean): Promise<
   await finishEach(edits.filter((edit) => !('over' in edit)))
   const replacing = edits.filter((edit) => 'over' in edit)
   if (replacing.length === 0) return
-  // Another device may have changed the original values.
+  // Download changes first, because newer text takes precedence over an unfinished edit.
   await refreshClient(client)
   await finishEach(replacing)
 
@@ -39,7 +39,7 @@ async function finishAll(client: LibraryClient, isOver: () => boolean): Promise<
 }
 
 async function finishOne(client: LibraryClient, edit: UnfinishedEdit): Promise<void> {
-  // Quotes the text, because the edit is discarded if it can't be saved.
+  // An edit that can't be saved is discarded, so the message quotes the text that is lost.
   const failed = (error: unknown) =>
     failure({
       verb: 'save',

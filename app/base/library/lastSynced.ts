@@ -16,7 +16,7 @@ export function syncedAgoPhrase(elapsedMs: number): string {
   return days === 1 ? '1 day ago' : `${days} days ago`
 }
 
-/** The times at which the text may change, for a week. */
+/** The times at which `syncedAgoPhrase` may change, up to a week after the sync. */
 export function syncedAgoUpdateTimes(lastSyncedAt: number): number[] {
   const nextMinutes = Array.from({ length: 60 }, (_, minute) => minute + 1.5)
   const nextHours = Array.from({ length: 7 * 24 }, (_, hour) => (hour + 1.5) * 60)

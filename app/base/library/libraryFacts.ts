@@ -75,7 +75,7 @@ async function changeFact(
       client,
     )
   } finally {
-    // False if the same fact was changed again.
+    // If the fact was changed again, the newer change stays until it is written too.
     if (changes.get(name) === change) changes.delete(name)
   }
 }

@@ -123,8 +123,8 @@ function whatToDoThere({ total, sendable, unfinishedNotes }: UnsentCounts): stri
 }
 
 /**
- * Doesn't offer to delete the other account's changes, because a library from before the first release can stay on the
- * phone.
+ * For another account's library from before the first release. It can stay on the phone, so there
+ * is no button to delete it.
  */
 export function olderLibraryTrouble(changes: number): LibraryTrouble {
   const { title, body, subject, object, verb } = othersChanges(changes)

@@ -5,8 +5,8 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 
 /**
- * Returns the address on this device of a file that someone else shares, after downloading it if necessary. Null for
- * all other files.
+ * Finds a file on another person's note, downloads it if necessary, and returns its address on this
+ * device. Null for all other files: the caller looks for those itself.
  */
 export async function originalAddress(
   client: Pick<LibraryClient, 'db' | 'files' | 'downloadOriginal'>,

@@ -18,7 +18,7 @@ export type FlushOutcome =
   | 'no_answer'
   | 'failed'
 
-/** Create a new object each time, because it only works on the library that was open when it was created. */
+/** Don't keep the returned object. It only works on the library that is open now. */
 export function phoneSessionDeps(runtime: PhoneRuntime) {
   const client = phoneClientIfOpen()
   /**

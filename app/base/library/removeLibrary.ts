@@ -43,8 +43,8 @@ export async function emptyLibrary(
     }
   } catch (error) {
     if (error instanceof ClearRefusedError) throw error
-    // On a full disk, even deleting rows fails. The caller then deletes the files, if the person agreed to lose all
-    // unsent data in them.
+    // On a full disk, even deleting rows fails. Don't throw if the person agreed to lose all unsent
+    // data, because the caller deletes the files next.
     const mayDeleteFiles = isEverything || (await hasOnlyApproved(client, approval))
     if (!mayDeleteFiles) throw new ClearUnfinishedError(false, error)
   }

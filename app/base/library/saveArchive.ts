@@ -38,7 +38,7 @@ export async function saveArchive(
   return saving.finally(() => downloads.delete(saving))
 }
 
-/** Cancels all downloads when a library is closed, because they could leave files after its data was deleted. */
+/** Called when a library closes, so that no download adds a file after the library was deleted. */
 export async function endSavingArchives(): Promise<void> {
   for (const controller of downloads.values()) controller.abort()
   await Promise.allSettled(downloads.keys())

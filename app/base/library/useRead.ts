@@ -6,9 +6,9 @@ import { useTabSubscribed } from '../frame/tabs/tabQueries'
 import { useClient } from './useClient'
 
 export type ReadResult<Data> = {
-  /** Based on an empty list of rows until the first result arrives. */
+  /** The rows as converted by `make`, which gets an empty list until the first result arrives. */
   data: Data
-  /** True once the rows are complete. */
+  /** True once the tables of this query have been downloaded and the rows are read. */
   isFetched: boolean
   isError: boolean
   refetch(): void

@@ -2,7 +2,7 @@ import type { SyncStripState } from '../frame/tabs/SyncStrip'
 import { downloadTrouble } from './syncStatus'
 import { useStatus } from './useClient'
 
-/** For the line above the tabs. */
+/** What the line above the tabs shows: “offline”, or the progress of the first download. */
 export function useSyncStrip(): SyncStripState | null {
   const status = useStatus()
   if (status.network === 'offline') return { kind: 'offline' }

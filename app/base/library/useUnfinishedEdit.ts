@@ -23,7 +23,7 @@ export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () =>
       storedEdit.current = edit
       client.write(storeUnfinishedEdit, edit).catch(report)
     } else if (storedEdit.current) {
-      // If the text is being saved, that write runs first, so the text isn't lost if the app closes in between.
+      // Writes run in order, so if the field is saving its text, this copy is removed after that.
       client.write(removeUnfinishedEdit, storedEdit.current).catch(report)
       storedEdit.current = null
     }

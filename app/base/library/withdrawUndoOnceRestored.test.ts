@@ -28,7 +28,7 @@ test.each([
 
   await client.write(restoreNotes, [a.id])
   await client.write(restoreNotes, [b.id])
-  // Later, the message would disappear by itself.
+  // After `UNDO_WINDOW_MS`, the message would disappear by itself.
   const beforeItsEnd = { timeout: UNDO_WINDOW_MS / 2 }
   await expect.poll(() => isOffered(action), beforeItsEnd).toBe(false)
   await client.close()

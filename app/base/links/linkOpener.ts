@@ -4,7 +4,10 @@ import { parseWebAddress } from '@fendles/core/links/webAddress'
 /** What opens a link: the phone itself, the site's own app if it is installed, or a browser above our screen. */
 export type LinkOpener = 'system' | 'app' | 'browser'
 
-/** A link with a purpose opens in the site's own app if it is installed, otherwise in the phone's browser. */
+/**
+ * Why the person opens a link. Links with a purpose leave Fendles: they open in the site's own app
+ * if it is installed, otherwise in the phone's browser.
+ */
 export type LinkPurpose = 'buy' | 'browse'
 
 /** The apps of these sites can play, sell or show more than their web pages. */

@@ -73,7 +73,8 @@ function savedOnServer<Change>({ key, save }: Saving<Change>) {
     // Sent one at a time, so that the last change wins.
     scope: { id: 'me' },
     mutationFn: save,
-    // Remembers the cache entry. A sign-out removes it, so a late response can't change the next person's settings.
+    // `onSuccess` updates this cache entry. A sign-out removes the entry, so a late response can't
+    // change the next person's settings.
     onMutate: (_change, { client }) => client.getQueryCache().find({ queryKey: ME_QUERY_KEY }),
     async onSuccess(person, _change, cacheEntry) {
       // A request that started earlier would restore the old settings.

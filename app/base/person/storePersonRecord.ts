@@ -24,8 +24,8 @@ export function storePersonRecord(library: LibraryClient, cache = queryClient): 
 
   let lastStored: Person | undefined
   const stop = new QueryObserver(cache, meQuery).subscribe(({ data, dataUpdatedAt }) => {
-    // Nothing is stored before the person has answered the question about AI. Otherwise the app would ask it offline,
-    // when the answer can't be saved.
+    // Store nothing until the person has answered the question about AI. If the stored settings had
+    // no answer, the app would ask the question even offline, when it can't save the answer.
     const isNews = data !== lastStored && dataUpdatedAt > 0 && data?.thirdPartyAiConsent
     if (!isNews) return
     lastStored = data

@@ -10,8 +10,9 @@ export type Alarm = {
 }
 
 /**
- * Each alarm rings once. Alarms survive a restart of the app, because phones store them with their notifications, and
- * browsers in local storage. On a phone without permission for notifications, alarms only exist while the app is open.
+ * Each alarm rings once. Alarms survive a restart of the app: phones keep them as scheduled
+ * notifications, and browsers keep them in local storage. On a phone without permission for
+ * notifications, alarms only exist while the app is open.
  */
 export type AlarmPort = {
   planned(): Promise<Alarm[]>
@@ -19,7 +20,7 @@ export type AlarmPort = {
   plan(alarm: Alarm): Promise<void>
   cancel(id: string): Promise<void>
   removeAll(): Promise<void>
-  /** `show` is called for each alarm that the app rings itself. */
+  /** `show` is called for each due alarm, except those that the phone rings as notifications. */
   onRing(show: (alarm: Alarm) => void): void
 }
 

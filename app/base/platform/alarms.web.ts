@@ -31,7 +31,7 @@ const {
   write: (alarms) => localStorage.setItem(LIST, JSON.stringify(alarms)),
   inTurn: (work) => navigator.locks.request(LIST, work),
   letOthersRing() {
-    // Undefined in older browsers.
+    // Older browsers don't have `userActivation`.
     const isSilent = navigator.userActivation?.hasBeenActive === false
     const delay =
       (isSilent ? SILENT_DELAY_MS : 0) +

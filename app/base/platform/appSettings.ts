@@ -1,6 +1,6 @@
 import { Linking } from 'react-native'
 
-/** Null in browsers. */
+/** Opens this app's page in the phone's settings. Null in browsers. */
 export const openAppSettings: (() => void) | null = () => {
   Linking.openSettings().catch(() => {})
 }

@@ -10,7 +10,7 @@ export function createFileToShare(name: string): File {
   for (const earlier of all.exists ? all.list() : []) {
     if (Number(earlier.name) <= now - READ_AFTER_SHARING_MS) earlier.delete()
   }
-  // A separate folder, so that the name is free.
+  // Each file has its own folder, because an earlier file may have the same name.
   const folder = new Directory(all, String(now))
   folder.create({ intermediates: true, idempotent: true })
   return new File(folder, nameForFile(name))

@@ -13,7 +13,7 @@ export type PickedSource = {
 
 export const UNMEASURED = { width: null, height: null, durationMs: null }
 
-/** If the person cancels, the returned list is empty. */
+/** Each dialog returns an empty list if the person cancels. */
 export type FilePicker = {
   /** Whether a file dialog would open now. Browsers only open one right after a tap, and don't report a refusal. */
   mayOpen(): boolean

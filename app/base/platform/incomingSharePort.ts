@@ -10,8 +10,8 @@ export type IncomingShare = {
 
 export type IncomingShares = {
   /**
-   * Null if there is none. Throws if the share can't be read. In browsers, several shares can be waiting, each with its
-   * own `id`.
+   * Null if no share is waiting. Throws if the share can't be read. Phones only keep the latest
+   * share and return it for any `id`.
    */
   read(id: string): Promise<IncomingShare | null>
   remove(id: string): Promise<void>

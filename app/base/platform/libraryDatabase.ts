@@ -46,7 +46,7 @@ export const databasePlatform: DatabasePlatform = {
     }
   },
 
-  // A phone has only one window.
+  // Needs no lock, because on a phone the app has only one window.
   whileUnused: (_fileName, work) => work(),
 }
 

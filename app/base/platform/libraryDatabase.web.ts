@@ -134,7 +134,10 @@ const lockOf = (fileName: string) => `fendles-file:${fileName}`
 
 type StartedWorker = {
   worker: Worker
-  /** Without a network the worker may fail to load, and the engine would wait forever. */
+  /**
+   * Rejects if the worker fails to load, for example without a network. The engine itself would
+   * wait forever.
+   */
   failure: Promise<never>
 }
 

@@ -7,7 +7,7 @@ import { keepScreenOn } from './keepScreenOn'
 import { MicrophoneRefusedError, type OpenMicrophone } from './microphonePort'
 import { letRecord } from './soundMode'
 
-/** Only needed on Android (`modules/background-microphone`). */
+/** Lets Android record in the background (`modules/background-microphone`). */
 const background = requireOptionalNativeModule<{ keep(): void; letGo(): void }>(
   'BackgroundMicrophone',
 )

@@ -1,7 +1,7 @@
 export type Hearing = {
-  /** One channel, at the sample rate of all recordings. */
+  /** Mono, at `TRANSCRIBE_SAMPLE_RATE`. */
   onSound(samples: Int16Array<ArrayBuffer>): void
-  /** For example, the microphone was unplugged or a call began. */
+  /** The sound has stopped, for example because the microphone was unplugged or a call began. */
   onLost(): void
 }
 

@@ -7,7 +7,7 @@ import type {
   PlannedNotification,
 } from './notificationPort'
 
-/** Timers pause while a laptop sleeps, so long delays are split. */
+/** Timers pause while a laptop sleeps. After it wakes, a notification is at most this late. */
 const MAX_TIMER_MS = 60_000
 
 type Waiting = { notification: PlannedNotification; stop: () => void }

@@ -42,7 +42,10 @@ export const olderLibrary: OlderLibrary | null = {
   },
 }
 
-/** Read synchronously, because the first screen needs some of these facts, such as the theme. */
+/**
+ * Reads facts about this phone, such as the chosen theme, from the library of an earlier build.
+ * Synchronous, because the first screen already needs the theme.
+ */
 export const olderFacts: OlderFacts | undefined = {
   read(fact) {
     if (!isHere()) return null

@@ -1,2 +1,2 @@
-/** The name of the browser in which the phone opens links. */
+/** For the menu item "Open in browser", which is "Open in Safari" on iPhones. */
 export const phoneBrowser = 'browser'

@@ -13,7 +13,7 @@ import type { EventWhen } from '@fendles/core/events/eventTimes'
 import * as access from 'expo-calendar'
 import * as calendar from 'expo-calendar/legacy'
 
-/** A date of a series may have been moved. The search covers this much time before and after the expected time. */
+/** How far from its expected time to search for an occurrence, because it may have been moved. */
 const SEARCH_MS = 31 * DAY_MS
 
 export const phoneCalendar: PhoneCalendar | null = {
@@ -76,7 +76,7 @@ export const phoneCalendar: PhoneCalendar | null = {
     withCalendarErrors(async () => {
       const stored = await calendar.getEventAsync(id)
       const notes = stored.notes?.replace(MARK_LINE, '') ?? ''
-      // The event may have been changed to a repeating one. Then the mark is removed from all its dates.
+      // If the event repeats by now, this removes the mark from all its occurrences.
       await calendar.updateEventAsync(
         id,
         { ...requiredFieldsOf(stored), notes },
@@ -138,7 +138,10 @@ function throwNotFound(): never {
   throw new PhoneCalendarError('not_found', 'This event is no longer in the phone’s calendar.')
 }
 
-/** For a date of a series, searches near its last known time, then near its original one. */
+/**
+ * Finds an event by its id. Searches for an occurrence of a series near its last known time, then
+ * near its original one.
+ */
 async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
   let first: calendar.Event
   try {

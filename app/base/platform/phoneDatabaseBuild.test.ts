@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs'
 import { Database } from 'node-sqlite3-wasm'
 import { expect, test } from 'vitest'
 
-// The options for compiling SQLite are in two files: iOS uses the `package.json` next to `node_modules`, and Android
-// uses the app's. Without these options, no library can be opened.
+// The options for compiling SQLite are in two files: iOS uses the `package.json` next to
+// `node_modules`, and Android uses the app's. Without full-text search, no library can be created.
 test.each([
   ['iPhones', '../../../package.json'],
   ['Android', '../../package.json'],

@@ -9,7 +9,7 @@ export function phoneRegion(): string | null {
   }
 }
 
-/** Some phones return a larger region, such as "419" for Latin America, or nothing. */
+/** The first country code. Skips larger regions, such as "419" for Latin America. */
 export function regionOf(codes: readonly (string | null | undefined)[]): string | null {
   const regions = codes.map((code) => code?.trim().toUpperCase() ?? '')
   return regions.find((region) => /^[A-Z]{2}$/.test(region)) ?? null

@@ -7,7 +7,7 @@ import {
   readPosition,
 } from './positionSensor'
 
-/** Never stored. */
+/** Kept in memory only. */
 export const lastPosition = createObservableValue<Coordinates | null>(null)
 
 export function getCachedCoords(): Coordinates | null {

@@ -1,4 +1,7 @@
-/** Uses a QR code decoder that comes with the app, because the camera package would load one from another site. */
+/**
+ * Reads the QR codes in a picture. The decoder comes with the app, because the camera package would
+ * load one from another site.
+ */
 export async function readCodes(address: string): Promise<string[]> {
   const worker = new Worker('/@codes/codeWorker.js')
   try {

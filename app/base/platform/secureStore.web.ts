@@ -1,4 +1,4 @@
-/** Only pages of this app can read its local storage, and unlike cookies it isn't sent with requests. */
+/** Uses local storage, which other sites can't read and which isn't sent with requests. */
 export const secureStore = {
   read: async (key: string): Promise<string | null> => localStorage.getItem(key),
   write: async (key: string, text: string): Promise<void> => localStorage.setItem(key, text),

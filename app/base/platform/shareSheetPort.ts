@@ -6,10 +6,7 @@ export type ShareSheetPort = {
     write(text: string): Promise<void>
     remove(): Promise<void>
   }
-  /**
-   * The share sheet never modifies a saved file. If the person adds text to a share or undoes it, the sheet writes a
-   * new file.
-   */
+  /** Adding text to a share or undoing it writes a new file. Existing files never change. */
   readSaved(): Promise<SavedFile[]>
   removeSaved(name: string): void
 }

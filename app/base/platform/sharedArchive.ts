@@ -1,6 +1,6 @@
 export type SharedArchive = {
   uri: string
   filename: string
-  /** The title of the share sheet, if it has one. */
+  /** The title of the share sheet. Only shown on Android. */
   title: string
 }

@@ -1,7 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { secureStore } from './secureStore'
 
-/** Rejects while the key store is locked. */
+/** The returned function rejects while the key store is locked. */
 export function storedId(key: string): () => Promise<string> {
   let cached: Promise<string> | null = null
   return () => {

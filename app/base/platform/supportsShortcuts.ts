@@ -1,2 +1,2 @@
-/** Whether the device supports the shortcuts that import notes. */
+/** Whether the device can import notes with Apple's Shortcuts app. Only true on iPhones. */
 export const supportsShortcuts: boolean = false

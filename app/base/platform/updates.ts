@@ -3,7 +3,7 @@ import type { UpdatesPort } from './updatesPort'
 
 const CHANNEL_HEADER = 'expo-channel-name'
 
-/** Stands in for the missing id of an update that goes back to the code installed with the app. */
+/** Used as the id of a rollback to the code installed with the app, which has no id of its own. */
 const AS_INSTALLED = 'as installed'
 
 /** Null in development and in builds without code updates. */

@@ -1,6 +1,4 @@
-/**
- * On a reload, the page still runs after `beforeunload` until the new one loads, which is usually enough time to save.
- */
+/** On a reload, the old page runs until the new one loads, usually long enough to save. */
 export function whenAppMayEnd(save: () => void): () => void {
   const stopping = new AbortController()
   const { signal } = stopping

@@ -18,9 +18,9 @@ export type WidgetDay = {
 
 export type WidgetPort = {
   /**
-   * Sets the content for several days, each from the given time on, so that the widget is correct in the morning even
-   * if the app isn't opened. `key` is a secret in the link of the widget's "Speak" button. It lets the app start
-   * recording without asking first.
+   * Sets the content for several days. The widget switches at each `from` time, so it is correct in
+   * the morning even if the app isn't opened. `key` is a secret in the link of the widget's "Speak"
+   * button. It lets the app start recording without asking first.
    */
   show(days: { from: Date; day: WidgetDay }[], key: string | null): void
   clear(): void

@@ -7,7 +7,7 @@ import { PinField } from './PinField'
 
 const INSET = 8
 const GAP = 6
-/** The visible part of a stacked tile that is behind another one, as a share of its width. */
+/** In a stack, the next tile starts after this share of a tile's width. */
 const STACK_STEP = 0.42
 
 type Props = {

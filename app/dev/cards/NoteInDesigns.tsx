@@ -8,7 +8,7 @@ import { NOTE_CARD_VARIANTS, type VariantId } from './noteCardVariants'
 
 type Props = {
   sample: NoteCardSample
-  /** Null for all designs, each with its name. */
+  /** Null shows all designs, each below its name. */
   variant: VariantId | null
   blockStyle: BlockStyle
 }

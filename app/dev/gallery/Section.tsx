@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   title: string
-  /** The samples already include the screen's margins. */
+  /** Set this for samples that already include the screen's margins. */
   fullWidth?: boolean
   children: ReactNode
 }

@@ -58,7 +58,7 @@ export function PhonePage() {
   )
 }
 
-/** The scenarios come before the events, because there can be many events. */
+/** `children`, the scenarios, are above the events, because there can be many events. */
 function SimulatedPhone({
   calendarApp,
   children,
@@ -96,7 +96,8 @@ function SimulatedPhone({
 }
 
 function useSimulatedPhone(calendarApp: CalendarApp) {
-  // The React Compiler would cache the first result of `dates()`, because it can't see that the dates change.
+  // The React Compiler would cache the first result of `events()`, because it can't see that the
+  // result changes.
   'use no memo'
   const state = useSyncExternalStore(calendarApp.subscribe, calendarApp.getSnapshot)
   return { ...state, dates: calendarApp.dates() }

@@ -27,7 +27,7 @@ import { changeEvent, type EventChanges } from '../../parts/events/eventChanges'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
 import { toggled } from './seeds'
 
-// The scenarios call these functions to change events in the library, not in the phone's calendar.
+// Changes events in the library, not in the phone's calendar. Used by `scenarioGroups.ts`.
 
 const RENAMED = ' (renamed here)'
 const HOUR_MS = 3_600_000
@@ -66,7 +66,8 @@ async function changeInLibrary(
   client: LibraryClient,
   { prefix, dates, change }: Change,
 ): Promise<string> {
-  // Prefer the second date of a repeating event. The first date starts the series, so changing it is a special case.
+  // Prefer the second occurrence of a repeating event. The first one starts the series, so changing
+  // it is a special case.
   const [first, event = first] = await eventsNamed(client, prefix)
   if (!event) return `There is no "${prefix}" event here. Read the calendar first.`
   await changeEvent(client, {

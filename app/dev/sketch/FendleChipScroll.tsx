@@ -55,7 +55,8 @@ export function FendleChipScroll({ chips, edgeInset, activeIndex = -1 }: Props) 
 }
 
 const styles = StyleSheet.create({
-  // Cancels the padding of `chips`, which makes room for touches slightly above or below a chip.
+  // The padding of `chips` makes room for touches slightly above or below a chip. These margins
+  // cancel it, except for 3 points at the bottom.
   row: { marginTop: -12, marginBottom: -9 },
   chips: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingVertical: 12 },
   chip: { flexShrink: 0 },

@@ -11,7 +11,7 @@ type Props = {
   children: ReactNode
 }
 
-/** Scrolling moves the dots without redrawing them. */
+/** Dotted paper behind the `children`. Scrolling moves the dots without redrawing them. */
 export function PaperBackground({ scrollY, children }: Props) {
   const { paper, dotColor } = useTheme()
   // The pattern needs a unique name, because there can be two papers on one screen.

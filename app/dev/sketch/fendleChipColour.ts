@@ -1,6 +1,6 @@
 import { at } from '@fendles/core/values/at'
 
-/** A fendle always gets the colour at the same index of the palette, on every device. */
+/** Picks a fendle's colour by its id, so that it is the same on every device. */
 export function fendleChipColour(id: string | number, palette: readonly string[]): string {
   const number = typeof id === 'number' ? id : hashOf(id)
   return at(palette, ((number % palette.length) + palette.length) % palette.length)

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { GestureDetector, usePinchGesture } from 'react-native-gesture-handler'
 
-/** Handlers of a pinch gesture. Each `y` is measured from the top of the area. All of them are worklets. */
+/** Worklets that handle a pinch gesture. Each `y` is measured from the top of the area. */
 export type Pinch = {
   onBegin(y: number): void
   /** `scale` is the distance between the fingers relative to the start: 2 is twice as far. */

@@ -7,7 +7,8 @@ import { usePageKeys } from './usePageKeys'
 export function TodayButton({ todayKey, onPress }: { todayKey: string; onPress(): void }) {
   const number = Number(todayKey.slice(8))
   const icon = useRef<HostInstance>(null)
-  // By default, the Home key would scroll to the start of the list, in 1970.
+  // The Home key goes to today too. By default, browsers would scroll to the start of the calendar,
+  // in January 1970.
   usePageKeys(icon, { Home: onPress })
   return (
     <HeaderControl

@@ -27,7 +27,7 @@ export type DaysRead = {
   /** By the day under which each task is shown. */
   tasks: ReadonlyMap<string, readonly TaskOnDay[]>
   savedNotes: ReadonlyMap<string, number>
-  /** What is missing on the days outside `loaded`. Days within it only lack what couldn't be read. */
+  /** What is missing on the days outside `loaded`. For days inside it, only `failed` applies. */
   unknown: MissingData
   loaded: DayRange
   /** Whether the phone's own calendar hasn't been read for that day yet. */

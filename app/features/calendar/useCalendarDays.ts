@@ -73,7 +73,7 @@ function useLoadedDays({ from, to }: DayRange, isFetched: boolean): DayRange {
   return loaded
 }
 
-/** A separate hook, so that it only returns a new object when its input changes. Each new object redraws the weeks. */
+/** A separate hook, so that the React Compiler caches the result. New objects redraw the weeks. */
 function useDays(input: DaysInput): CalendarDays {
   const { todayKey, events, tasks, savedNotes, failed, underWay, loaded, waitsForPhone } = input
   const loading = useReadWait(underWay !== '') ? underWay : ''
@@ -82,8 +82,8 @@ function useDays(input: DaysInput): CalendarDays {
 }
 
 /**
- * A separate hook, so that the tasks aren't sorted into days again when other data changes. There can be thousands of
- * overdue ones.
+ * A separate hook, so that the React Compiler caches the result. Sorting thousands of tasks into
+ * days takes long.
  */
 function useTasksByDay(range: DayRange, todayKey: string) {
   const zone = useActiveTimezone()

@@ -34,8 +34,8 @@ export function useCurrentDay<View extends string>(todayKey: string) {
     onMove(view: View, to: Moved) {
       setMonth(to.month)
       clearTimeout(settleTimer.current)
-      // While a view is still gliding to a chosen day, the months on the way don't count. If the person switches
-      // views now, the other view opens at the chosen day.
+      // While a view glides to a chosen day, wait until it arrives, so that no day on the way
+      // becomes the current day.
       const isOnTheWay = to.month !== monthKeyOfDay(dayRequest.day)
       const glide = isOnTheWay ? Math.max(0, glidesUntil.current - Date.now()) : 0
       if (to.day !== undefined) dayOfMonth.current = Number(to.day.slice(8))

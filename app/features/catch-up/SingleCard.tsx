@@ -92,7 +92,7 @@ function QuoteOrExcerpt({ card, title }: { card: CatchUpCard; title: string }) {
 
 type DestinationProps = Pick<CatchUpCard, 'act'> & { description: ActDescription }
 
-/** The destination, new day or new state, and who can see the destination. */
+/** For example "Inbox → Garden · 3 notes", and who can see the fendle "Garden". */
 function Destination({ act, description }: DestinationProps) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

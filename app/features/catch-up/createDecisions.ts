@@ -5,8 +5,8 @@ export type Decision = {
   card: CatchUpCard
   verdict: Verdict
   /**
-   * Cards that were decided together share a number. It is 0 for all cards that were decided one by one. Skipped cards
-   * with the same number are listed and restored together.
+   * Skipped cards with the same number are listed and restored together. The number is 0 for all
+   * cards that were decided one by one.
    */
   batch: number
   /** Whether the decision or its undo is still being carried out. */
@@ -68,7 +68,7 @@ export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
     accept: (cards: readonly CatchUpCard[]) => decide('accepted', cards),
     skip: (cards: readonly CatchUpCard[]) => decide('skipped', cards),
 
-    /** If undoing a decision fails, it stays in the list. */
+    /** A decision that can't be undone stays in `decisions`. */
     async undo(verdict: Verdict, cards: readonly CatchUpCard[]): Promise<void> {
       const setSending = (isSending: boolean) =>
         change((next) => {

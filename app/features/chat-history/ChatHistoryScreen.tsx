@@ -56,7 +56,7 @@ export function ChatHistoryScreen() {
           extraData={now.getTime()}
           head={<StrandedQuestions threads={read.threads} />}
           foot={<ChatHistoryStatus state={state} onRetry={read.readAgain} />}
-          // Rows already include the screen's margins.
+          // `styles.row` removes the list's margins, because rows have their own.
           renderRow={(item) => (
             <View style={styles.row}>
               {'label' in item ? (

@@ -3,7 +3,7 @@ import type { ImportBatch, PairingCode } from '@fendles/core/wire/imports'
 // The clocks of the server and this device can differ by minutes. So a time from one is never compared with a time from
 // the other.
 
-/** `answeredAt` is in milliseconds on this device's monotonic clock. */
+/** `answeredAt` is when this device received the code, in milliseconds on its monotonic clock. */
 type ShownCode = PairingCode & { answeredAt: number }
 
 /** The latest batch, and when this device asked for it, on its monotonic clock. */

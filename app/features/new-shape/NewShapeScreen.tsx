@@ -39,7 +39,7 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
   const noteIds = rows.flatMap((row) => (row.kind === 'note' ? row.noteId : []))
   const { data: titles } = useRead(noteIds.length > 0 ? noteTitlesRead(noteIds) : null, titlesById)
   const isUsed = state.kind === 'applied' || state.kind === 'partial'
-  // Ask only once, although `startPutBack` stays set. It comes from the page's address.
+  // `startPutBack` comes from the page's address and stays set, but the person is asked only once.
   const hasAsked = useRef(false)
   useEffect(() => {
     if (!startPutBack || !isUsed || hasAsked.current) return

@@ -24,7 +24,7 @@ type Props = {
   onUnfile(unfile: boolean): void
   /** Folds or unfolds a fendle's children. */
   onFold(key: string): void
-  /** Shows or hides a fendle's notes, or the rows of another group. */
+  /** Shows or hides the notes of a fendle, the unfiled notes, or the list of old fendles. */
   onOpen(key: string): void
 }
 

@@ -44,7 +44,7 @@ function planHead({ shape, notes, unfile }: Head) {
   const { stay, stayBecause, unplaced, unfiled } = shape
   const losesFendles = unfile && unplaced === 'unfile' && unfiled > 0
   return {
-    // `notes` is up to date, while `shape.placed` is the number from when the plan was made.
+    // Uses `notes`, because `shape.placed` isn't updated when the plan changes.
     moves: moves(notes, shape.notes),
     stay: stay > 0 ? notesStay(stay, stayBecause, losesFendles) : null,
   }

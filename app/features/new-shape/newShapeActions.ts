@@ -14,7 +14,7 @@ import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
 
 type Plan = { changeSetId: string; actions: readonly LibrarianAct[] }
 
-/** If `unfile` is false, notes that don't fit anywhere stay on their fendles. */
+/** Applies the plan. With `unfile`, notes that fit nowhere in it are taken off their fendles. */
 export async function startUseShape(plan: Plan & { unfile: boolean }): Promise<void> {
   const { changeSetId, actions, unfile } = plan
   const { apply, decline } = shapeRequestFor(actions, unfile)

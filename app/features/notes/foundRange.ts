@@ -2,7 +2,7 @@ import { matchesIn } from '@fendles/core/search/evidence'
 import { searchTerms } from '@fendles/core/search/searchTerms'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 
-/** The best match for a search query in a note: from the first to the last match in the line that has the most. */
+/** Finds the line with the most matches. The range goes from its first match to its last. */
 export function foundRange(content: string, query: string): CharRange | null {
   const terms = searchTerms(query)
   let best: CharRange | null = null

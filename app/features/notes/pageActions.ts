@@ -5,8 +5,8 @@ import type { NoteCardKind } from './cards/noteCardKinds'
 type NotePageActions = {
   openCard(kind: NoteCardKind): void
   /**
-   * Plays the source at the time in the link. Returns false if the link doesn't lead to a moment of the note's
-   * source.
+   * Plays the note's source video from the time in a link such as `…#t=75`. Returns false for all
+   * other links.
    */
   seekSource(link: string): boolean
 }

@@ -14,8 +14,9 @@ type Page = {
 
 /** The highlighted ranges in a note's text: dates, and names of things in the library. */
 export function useNoteMarks(noteId: NoteId, { isWriting, isShown }: Page) {
-  // Wait until the text is visible, because searching a long note would delay that. Don't search while the person types
-  // either: the database doesn't have the latest text yet, and the editor moves the existing marks itself.
+  // Wait until the text is visible, because finding the dates in a long note would delay it. Don't
+  // look for marks while the person types either: the database doesn't have the latest text yet,
+  // and the editor moves the existing marks itself.
   const {
     data: [note],
   } = useRead(isShown && !isWriting ? noteTextRead(noteId) : null)

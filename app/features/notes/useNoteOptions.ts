@@ -11,7 +11,7 @@ type Inputs = {
   mayWrite: boolean
 }
 
-/** The options for opening a note in the editor. Null until all are known, because the text would move otherwise. */
+/** The options for opening a note. Null until everything is loaded, so that the text won't move. */
 export function useNoteOptions(dateLine: string | null, inputs: Inputs): NoteOptions | null {
   const { initialOffset, textScale, areSectionsKnown, mayWrite } = inputs
   const person = useAuth()

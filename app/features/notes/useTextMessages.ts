@@ -54,7 +54,7 @@ export function useTextMessages(
   }
 
   function followLink(address: string): void {
-    // End writing, because the cards with the player stay closed while the person writes.
+    // End writing to show the note's cards again, because one of them contains the video player.
     if (seekSource?.(address)) editor.current?.blur()
     else followNoteLink(address, (id) => openFile({ id, noteId }))
   }

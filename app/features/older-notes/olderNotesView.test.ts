@@ -4,7 +4,7 @@ import { olderNotesView } from './olderNotesView'
 
 const sample = { sampleSize: 1, sampleCostUsd: 0.004, remaining: 2995, ceilingUsd: 5 }
 
-/** A run brings older notes up to date. Missing numbers count as 0. */
+/** In a run, the server reads the links in older notes. Missing numbers count as 0. */
 function run(summary: object, rest: Partial<OlderNotesRun> = {}): OlderNotesRun {
   return olderNotesRunSchema.parse({ id: 'run', status: '', finishedAt: null, summary, ...rest })
 }

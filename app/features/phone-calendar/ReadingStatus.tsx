@@ -14,7 +14,7 @@ import { LoadingLine } from './LoadingLine'
 
 type Props = Pick<Extract<ConnectionState, { kind: 'ready' }>, 'connection' | 'reading'>
 
-/** When the calendar was last read, the progress, or an error. */
+/** Shows when the calendar was last read, the progress of the current reading, or an error. */
 export function ReadingStatus(state: Props) {
   const { secondary, danger } = useTheme().color
   const zone = useActiveTimezone()

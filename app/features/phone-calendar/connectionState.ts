@@ -25,7 +25,7 @@ type LocalConnection = { connection: PhoneConnection; reading: ReadingState | un
 export type ConnectionState =
   | { kind: 'loading' }
   | { kind: 'not_connected' }
-  /** Another phone of this person reads its own calendar. */
+  /** The connected calendar is on another phone of this person. */
   | { kind: 'other_phone'; connection: PhoneConnection }
   | { kind: 'no_access'; permission: Exclude<CalendarPermission, 'allowed'> }
   | ({ kind: 'ready' } & LocalConnection)

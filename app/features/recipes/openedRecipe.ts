@@ -11,5 +11,5 @@ export type OpenedRecipe = {
   reader: RecipeReader
 }
 
-/** A recipe that has a version. Nutrition is only estimated for these. */
+/** An opened recipe that shows one of its versions. Nutrition is only estimated for versions. */
 export type OpenedVersion = OpenedRecipe & { recipe: ReadyRecipe }

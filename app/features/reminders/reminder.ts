@@ -21,8 +21,8 @@ export function reminderOf(
   const instant = taskReminderAt(task, settings, zone)
   if (instant === null) return null
   const { taskId, noteId, name } = task
-  // A reminder for nine o'clock in Tokyo comes at that moment, wherever the phone is. All others follow the phone's
-  // local time, even if the person travels while the app is closed.
+  // A reminder for 9:00 Tokyo time comes at that moment, wherever the phone is. A reminder for 9:00
+  // without a time zone follows the phone's local time, even if the app is closed during a trip.
   const isPinned = task.dueZone !== null && dayInstant(task, zone) === instant
   return {
     notification: {

@@ -47,7 +47,7 @@ export function SearchFoot({ searchByMeaning, archived, onWithArchived, ...on }:
   )
 }
 
-/** A message that appears sooner would usually be gone before anybody could read it. */
+/** Wait this long before showing "Searching by meaning", because most searches end sooner. */
 const SLOW_MS = 1500
 
 function useIsSlow(isPending: boolean): boolean {

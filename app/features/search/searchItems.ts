@@ -33,7 +33,10 @@ export type Band =
 
 type ShownRows = Record<Band, number>
 
-/** Small for sections above the notes, so that the first notes are visible. */
+/**
+ * How many rows each section shows at first. Sections above the notes are short, so that the first
+ * notes are visible.
+ */
 export const FIRST_ROWS: ShownRows = {
   places: 3,
   people: 3,

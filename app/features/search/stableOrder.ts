@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 type Row = { id: string }
 
-/** Keeps known rows in their order, so that a task doesn't move away when it is ticked. */
+/** Puts the rows of `ids` first, in that order, then all others. */
 export function inStableOrder<R extends Row>(rows: readonly R[], ids: readonly string[]): R[] {
   const orderOf = ({ id }: Row) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
   return rows.toSorted((a, b) => orderOf(a) - orderOf(b))
@@ -10,7 +10,7 @@ export function inStableOrder<R extends Row>(rows: readonly R[], ids: readonly s
 
 type Question = { searchKey: string; isAnswered: boolean }
 
-/** Keeps the rows in the order of the first results for the same search. */
+/** Keeps rows in their order until the search changes, so that a ticked task doesn't move. */
 export function useStableOrder<R extends Row>(
   rows: readonly R[],
   { searchKey, isAnswered }: Question,

@@ -42,7 +42,7 @@ type Search = {
   searchByMeaning: MeaningState
   suggestion: { query: string; matches: number } | null
   tryAgain(): void
-  /** Loads more results by meaning. */
+  /** Loads more results of the search by meaning. */
   lookFurther(): void
 }
 
@@ -87,8 +87,8 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const spelling = useQuery({ ...spellingQuery(client, question), enabled: canSpell })
 
   const { isError, isFetching, isFetchingNextPage } = server
-  // The server may return notes that were deleted on this device. Wait for `relatedNotes` before saying whether
-  // anything was found.
+  // The server may return notes that were deleted on this device. `relatedNotes` leaves those out,
+  // so wait for it before saying whether anything was found.
   const isKnown =
     !server.isPlaceholderData && relatedNotes.isSuccess && !relatedNotes.isPlaceholderData
   const searchByMeaning = semanticStateFrom({

@@ -21,7 +21,7 @@ type SharedByMe = {
   open(): void
 }
 
-/** Includes fendles that the person has lost access to, as long as any of the person's notes are on them. */
+/** Includes other people's fendles where the person has lost access but left notes behind. */
 export function useSharedByMe() {
   const { data, isFetched, isError, refetch } = useQuery(sharedByMeQuery(useClient()))
   const { notes = [], fendles = [] } = data ?? {}

@@ -27,7 +27,8 @@ export function ListedRecipeSheet({ recipe, list, onClose }: Props) {
 
 function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRecipe }) {
   const client = useClient()
-  // The list as it was when the sheet opened, so that changing the servings back and forth doesn't lose any ticks.
+  // The list when the sheet opened. Raising the servings unticks lines, and lowering them again
+  // restores these ticks.
   const [before] = useState(list)
   const { ink, danger } = useTheme().color
   const { id, title, recipeId, servings, scale, baseServings } = recipe

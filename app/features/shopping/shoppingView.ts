@@ -55,7 +55,10 @@ type Options = {
   locale: string
   /** Null while offline, because a line can't be overdue for sorting then. */
   now: number | null
-  /** Lines tapped a moment ago, which stay in place: true for those that stay among the bought lines. */
+  /**
+   * Lines that were ticked or unticked a moment ago and haven't moved yet. The value is true for
+   * lines that are still shown among the bought ones.
+   */
   shownBelow: ReadonlyMap<string, boolean>
 }
 

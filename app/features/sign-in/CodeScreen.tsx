@@ -116,7 +116,7 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
 
 type SentCodeProps = CodeRequest['sent'] & { onFill(code: string): void }
 
-/** If the app runs on the server's machine, the code itself is shown, and one tap fills it in. */
+/** Says where to find the code, or shows it if the app runs on the server's computer. */
 function SentCode({ message, code, onFill }: SentCodeProps) {
   const { accent, accentSoft, secondary } = useTheme().color
   const words = (

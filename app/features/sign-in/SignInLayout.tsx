@@ -9,7 +9,7 @@ import { PageStack } from '../../base/frame/PageStack'
 import { FirstOpenIntro } from './FirstOpenIntro'
 import { SignInFlowProvider } from './signInFlow'
 
-/** Replaces the plain background, which is the default, with one that suits the time of day. */
+/** The sign-in pages replace a plain background with one that suits the time of day. */
 export function SignInLayout() {
   const person = useAuth()
   const { ground, hour } = useAppearance()

@@ -125,7 +125,7 @@ function outcomeOf(change: NotTakenChange, undone: boolean): string {
     : 'The server’s version is back.'
 }
 
-/** Only notes, things and fendles can be looked up, so only they are known to be gone. */
+/** Whether a changed note, thing or fendle is no longer on this phone. False for other changes. */
 export function isGone(change: NotTakenChange): boolean {
   return subjectOf(change).isNamed === true && !change.isHere
 }

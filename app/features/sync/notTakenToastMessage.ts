@@ -13,7 +13,7 @@ import { nameAndPreview } from './refusedNoteText'
 /** The first line of an untitled note can be long, but a message has little room. */
 const MAX_NAME_LENGTH = 60
 
-/** Null if there is nothing to report. */
+/** Reports changes that couldn't be saved on the server. Null if there are none. */
 export function notTakenToastMessage(
   changes: NotTakenChange[],
   notes: RefusedNote[],

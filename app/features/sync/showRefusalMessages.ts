@@ -25,8 +25,8 @@ export function suppressRefusalMessages(): () => void {
 }
 
 /**
- * When the server refuses a change, the screen returns to the old values. Without a message, the app would seem to have
- * lost the change.
+ * Shows a message when the server refuses a change. The screen then returns to the old values, so
+ * without a message the app would seem to have lost the change.
  */
 export function showRefusalMessages(client: LibraryClient): () => void {
   const startedAt = isoNow()
@@ -62,7 +62,7 @@ export function showRefusalMessages(client: LibraryClient): () => void {
     refusedNotes: RefusedNote[],
     orphaned: KeptText[],
   ): Promise<void> {
-    // Read the changes again, because `changes` may not be up to date yet and still contain the refused values.
+    // Read the changes again, because the names in `changes` may still be the refused ones.
     const current = await readOnce(client.db, notTakenRead(startedAt))
     const news = current.filter(({ opId }) => undone.has(opId))
     const text = notTakenToastMessage(news, refusedNotes, orphaned)
@@ -84,7 +84,7 @@ export function showRefusalMessages(client: LibraryClient): () => void {
   }
 }
 
-/** Removes the previous message, because the next one or the open screen says more. */
+/** Removes the previous message. A new one or the list of refused changes replaces it. */
 function withdrawMessage(): void {
   if (lastAction) withdrawOffer(lastAction)
 }

@@ -41,7 +41,10 @@ export function syncActions(client: LibraryClient) {
       await copyText(fullText(note), { did: 'Copied', object: 'the words' })
     },
 
-    /** For a note that the server kept off a fendle, because more people see the fendle than the person knew. */
+    /**
+     * Puts a note on a fendle after all. The server had refused, because more people see the fendle
+     * than the person knew.
+     */
     async addAnyway(opId: string): Promise<void> {
       await succeedsOrShowsError(fileRefusedNote(client, opId))
     },

@@ -53,8 +53,8 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
 }
 
 /**
- * `total` also counts drafts and files that can't be sent. If there are any, the message doesn't claim that everything
- * has reached the server.
+ * `total` also counts work that isn't sent automatically, such as drafts and failed uploads. If
+ * there is any, the message doesn't claim that everything has reached the server.
  */
 function nothingWaitingMessage(
   { total, stuckTexts }: LibraryStatus['unsent'],

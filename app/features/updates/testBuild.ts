@@ -31,7 +31,7 @@ export function automaticReturnNotice(number: number, reason: AutomaticReturnRea
 }
 
 const WHY_BACK: Record<AutomaticReturnReason, string> = {
-  // Or closed without merging. The server only lists open pull requests, so the app can't tell which.
+  // Also shown for pull requests closed without merging: the server only lists open ones.
   pr_closed: 'was merged',
   no_fitting_update: 'needs a new build',
   crashed_at_start: "didn't start",

@@ -17,8 +17,8 @@ import { getWidgetKey } from '../../base/platform/widgetKey'
 import { widgetDay } from './widgetDay'
 
 /**
- * Typing in a note also changes the tables from which tasks are read, but nobody sees the widget while typing. So it
- * is updated rarely, and always when the person leaves the app.
+ * While the app is open, update the widget at most once a minute: typing in a note also changes the
+ * tables from which tasks are read, but nobody sees the widget then.
  */
 const PACE = { restMs: 60_000, retryFirstMs: 5000, retryMaxMs: 3600_000 }
 const TABLES = tablesRead(dueTasksRead(0, 'UTC').sql)

@@ -13,7 +13,7 @@ type Props = {
   imageUrl: string | null
   title: string
   metaLine?: string | null
-  /** Zero means no limit. */
+  /** How many lines `metaLine` may have. Zero means no limit. */
   metaLines?: number
 }
 

@@ -21,7 +21,7 @@ type Props = {
   /** Drawn over the document. Doesn't scroll with it. */
   over?: ReactNode
   testID?: string
-  /** Sections below each other. Each includes the page's margins. */
+  /** The sections of the page. Each sets its own side margins, because the page has none. */
   children?: ReactNode
 }
 

@@ -6,7 +6,7 @@ import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 import { NoteRow } from '../notes/NoteRow'
 
-/** A marker at the edge shows that the Librarian found the mention. */
+/** The left edge is coloured if the Librarian linked the thing to this note. */
 export function NoteOfThingRow({ note, meta }: { note: NoteOfThing; meta: string }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

@@ -15,7 +15,7 @@ import type { OpenedNote } from './useOpenedNote'
 type Props = Omit<NoteOnPageProps, 'noteOptions'> & {
   noteId: NoteId
   opened: OpenedNote
-  /** Null until the screen has loaded the options. The note's text is loaded at the same time. */
+  /** Null until the screen has loaded the options. */
   noteOptions: NoteOptions | null
 }
 

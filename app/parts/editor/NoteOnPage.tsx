@@ -27,8 +27,8 @@ export type NoteEditorHandle = {
   /** Whether the page shows the note yet. */
   isDrawn(): boolean
   /**
-   * Adds text that was typed in another field before the page had the focus. First removes `removed` characters that
-   * were added from that field earlier, but have since been deleted there.
+   * Adds text that was typed in another field before the editor had the focus. First deletes the
+   * last `removed` characters added from that field, which have since been deleted there.
    */
   typeBefore(letters: { removed: number; text: string }): void
   blur(): void
@@ -36,7 +36,7 @@ export type NoteEditorHandle = {
   show(range: CharRange): void
   /** The selected Markdown. If nothing is selected, the position of the caret. */
   selection(): SelectedText
-  /** The current offset of a spot, which changes if others type above it. Undefined for null or in a closed note. */
+  /** The current offset of a spot. Undefined if `spot` is null or the note isn't open. */
   offsetOf(spot: TextSpot): number | undefined
   /** Also focuses the editor. */
   select(range: CharRange): void
@@ -49,7 +49,7 @@ export type NoteEditorHandle = {
   setLink(href: string, words?: string): void
   /** Returns where to insert files that arrive later: at `spot`, or at the caret if no spot is given. */
   captureFileTarget(spot?: TextSpot): FileTarget
-  /** Answers "picture-ask". `data` is null if the picture can't be drawn. */
+  /** Sends a picture that the page requested. `data` is null if it can't be drawn. */
   showPicture(id: string, data: string | null): void
   /** Hides or shows the keyboard without moving the caret or the selection. */
   setKeyboard(isWanted: boolean): void

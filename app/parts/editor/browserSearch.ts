@@ -6,8 +6,8 @@ export function watchBrowserSearch(onOpen: () => void): () => void {
   const onKey = ({ key, code, ctrlKey, metaKey }: KeyboardEvent) => {
     // Compares the key's position too, because not every keyboard has Latin letters.
     if (!(ctrlKey || metaKey) || (key !== 'f' && code !== 'KeyF')) return
-    // `onOpen` can block the page. It waits until the search has the focus, so that letters typed there don't end up in
-    // the note.
+    // Wait until the search has the focus, because `onOpen` can block the page. If it did so
+    // earlier, the first letters of the search could end up in the note.
     window.addEventListener('blur', onOpen, { once: true })
   }
   window.addEventListener('keydown', onKey)

@@ -2,14 +2,14 @@ import type { Ref } from 'react'
 
 export type EditorFrameHandle = {
   post(envelope: string): void
-  /** Prepares the page to take the focus, on platforms where it can't do that by itself. */
+  /** Called before the page focuses its text. Otherwise, Android wouldn't open the keyboard. */
   giveFocus?(): void
 }
 
 export type EditorFrameProps = {
   ref: Ref<EditorFrameHandle>
-  /** In browsers, the Tab key skips a hidden page. */
+  /** Only used in browsers, to keep the focus out of a hidden page. */
   isHidden?: boolean
-  /** On phones, the envelope is a JSON string. */
+  /** `envelope` is a JSON string on phones, and an object in browsers. */
   onEnvelope(envelope: unknown): void
 }

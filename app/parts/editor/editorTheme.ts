@@ -37,7 +37,7 @@ const FACES = [
 
 let fonts: Promise<EditorFont[]> | undefined
 
-/** The page can't load the fonts itself, because it has no network access. */
+/** The fonts for the editor's page, which has no network access to load them. */
 export function editorFonts(): Promise<EditorFont[]> {
   fonts ??= Promise.all(
     FACES.map(async ({ face, ...font }) => {

@@ -14,7 +14,7 @@ export function readingTextScale(size: ReadingTextSize): number {
   return FONT_SIZES[size] / FONT_SIZES[DEFAULT_READING_TEXT_SIZE]
 }
 
-/** Null beyond the smallest or largest size. */
+/** The size that is `steps` larger, or smaller if `steps` is negative. Null if there is none. */
 export function readingTextSizeAt(size: ReadingTextSize, steps: number): ReadingTextSize | null {
   return READING_TEXT_SIZES[READING_TEXT_SIZES.indexOf(size) + steps] ?? null
 }

@@ -23,7 +23,7 @@ export function useOpenedNote(noteId: NoteId) {
   return {
     text,
     snapshot,
-    /** Null until the text is loaded. Can change later, for example when text that can't be sent is removed. */
+    /** Null until the text is loaded. May later be replaced by another `Y.Doc`. */
     document: snapshot?.phase === 'ready' ? (text?.doc ?? null) : null,
     presence,
   }

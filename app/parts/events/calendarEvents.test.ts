@@ -123,7 +123,7 @@ test('returns an event with its fendle, its place and the notes of its series', 
   const choir = { ...timed('choir', '2026-05-04T18:00:00.000Z'), repeat_rule: 'FREQ=WEEKLY' }
   await addEvents(
     { ...choir, venue_entity_id: 'hall' },
-    // This date of the series has no place.
+    // This occurrence has no place.
     {
       ...timed('concert', '2026-05-11T18:00:00.000Z'),
       occurrence_of: idFrom('choir'),

@@ -19,7 +19,7 @@ export type EventDatesEngine = Pick<
   'eventDatesInRange' | 'nextDateOf'
 > & { cache: EventDatesCache }
 
-/** Data that events need besides their own rows. */
+/** What the rows of events refer to: their fendles and calendars. */
 export type EventSurroundings = {
   fendles: FendleTree<Fendle>
   connections: CalendarConnections
@@ -28,7 +28,7 @@ export type EventSurroundings = {
 export type EventsInRange = {
   /** Contains only days with events. An event is listed on each of its days, all-day events first, then by start. */
   byDay: ReadonlyMap<string, readonly CalendarEvent[]>
-  /** The names of up to three repeating events whose dates can't be computed. */
+  /** The names of up to three repeating events whose occurrences can't be computed. */
   unreadable: readonly string[]
 }
 
@@ -64,7 +64,7 @@ export function eventsInRange(rows: readonly StoredEvent[], request: Request): E
   }
 }
 
-/** Whether this is a repeating event or one of its dates. Only these need the engine. */
+/** Whether the row is a repeating event or one of its occurrences. Others don't need the engine. */
 export function repeats({ repeatRule, occurrenceOf }: StoredEvent): boolean {
   return repeatRule !== null || occurrenceOf !== null
 }
@@ -136,7 +136,7 @@ function isHidden(row: StoredEvent, connections: CalendarConnections): boolean {
   if (row.linkOrigin !== 'provider' || row.linkCalendarId === null) return false
   const calendar = connectionOf(row, connections)?.settings.calendars[row.linkCalendarId]
   if (!calendar) return false
-  // Once a calendar has been removed from the phone, `shown` is false.
+  // `shown` is false once a calendar is removed from the phone, so check if it was shown before.
   return !(calendar.gone ? (calendar.shownBeforeGone ?? true) : calendar.shown)
 }
 

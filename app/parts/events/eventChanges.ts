@@ -57,7 +57,7 @@ export async function changeEvent(
 
 const isEmpty = (facts: object) => Object.keys(facts).length === 0
 
-/** A single event keeps its time zone. For a series, the write converts the times itself. */
+/** Keeps a single event's time zone. For a series, the write functions do that. */
 function timesToWrite({ repeat, timezone }: ChangeableEvent, when: EventWhen, zone: string) {
   const times = eventTimesOf(when, when.allDay ? (timezone ?? zone) : zone)
   if (times === null) throw new EventRuleError('That time could not be read.')

@@ -15,7 +15,7 @@ export type EventOnPage = Omit<CalendarEvent, 'startsAt'> & { startsAt: string |
 
 /** An event as identified in a URL. */
 export type EventAddress = {
-  /** A single event, a series, or a date of a series that has its own row. */
+  /** A single event, a series, or an occurrence that has its own row. */
   eventId: ThingId
   /** One date of the series. Defaults to the current or next one, or the first if the series is over. */
   date?: ThingId
@@ -31,8 +31,8 @@ type Request = EventSurroundings & {
 }
 
 /**
- * Null if the event can't be found, or if it repeats and the engine isn't loaded yet. For a repeating event, `rows`
- * must contain the whole series with its stored dates.
+ * Null if the event can't be found, or if it repeats and `engine` isn't loaded yet. For a repeating
+ * event, `rows` must contain the series and all its stored occurrences.
  */
 export function eventOnPage(rows: readonly StoredEvent[], request: Request): EventOnPage | null {
   const { address, now, zone, engine, ...surroundings } = request
@@ -51,14 +51,14 @@ export function eventOnPage(rows: readonly StoredEvent[], request: Request): Eve
 type Search = { address: EventAddress; now: Date; zone: string; engine: EventDatesEngine }
 
 /**
- * In days. A date is first searched for close to its last known start. If it isn't there, it may have been moved, so
- * the search continues further away.
+ * How many days around an occurrence's last known start to search for it. The second search is for
+ * occurrences that have been moved.
  */
 const SEARCH_DISTANCES = [1, 366]
 
 /**
- * How many days from the start of a series to search for its first date. The short range is tried first, because it is
- * enough for most series.
+ * How many days from the start of a series to search for its first occurrence. The short range is
+ * tried first, because it is enough for most series.
  */
 const FIRST_DATE_RANGES = [40, 9 * 366]
 
@@ -85,7 +85,7 @@ function dateOfSeries(
     }
     return null
   }
-  // The date may have got its own row since the link was created, and may have been moved.
+  // Since the link was created, the occurrence may have been moved and got its own row.
   const stored = rows.find(({ id }) => id === wantedId)
   const starts = [
     stored?.startsAt,

@@ -117,8 +117,8 @@ function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): T
 }
 
 /**
- * Open tasks that are due today or overdue, unsorted. Can include some tasks of the next days; `calendarDayOfTask`
- * gives the exact day of each.
+ * Open tasks due today or earlier, unsorted. Also returns tasks due in the next two days, because
+ * some may be due today in this time zone. `calendarDayOfTask` gives the exact day.
  */
 export function useDueTasks(): ReadResult<TaskRow[]> {
   const { now, zone } = useMoment()

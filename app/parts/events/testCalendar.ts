@@ -22,7 +22,7 @@ const engine = { ...repeatEngine, cache: repeatEngine.createEventDatesCache() }
 
 type EventRow = Partial<Parameters<typeof thingRow>[0]> & { id: string }
 
-/** The id is also the name. */
+/** The event's name is the same as its id. */
 export const timed = (id: string, starts_at: string, ends_at: string | null = null): EventRow => ({
   id,
   starts_at,

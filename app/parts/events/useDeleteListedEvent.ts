@@ -14,8 +14,9 @@ import { useEventActions } from './eventActions'
 import { eventOnPage } from './eventOnPage'
 
 /**
- * Deletes an event that is shown in a list. A repeating event is a single row there, so all its dates are deleted. For
- * other events, the person may be asked whether to delete them from the phone's calendar too.
+ * Deletes an event that is shown in a list. A repeating event is a single row there, so all its
+ * occurrences are deleted. For other events, the person may be asked whether to delete them from
+ * the phone's calendar too.
  */
 export function useDeleteListedEvent() {
   const client = useClient()
@@ -28,7 +29,7 @@ export function useDeleteListedEvent() {
       address: { eventId },
       now: new Date(clockNow()),
       zone: activeTimezone(),
-      // Without an engine, the result is null for a series, which is then deleted as a whole.
+      // Makes `eventOnPage` return null for a repeating event, which is deleted below.
       engine: null,
       fendles: buildFendleTree([]),
       connections: calendarConnectionsOf(connections),

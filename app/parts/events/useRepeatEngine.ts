@@ -20,7 +20,7 @@ export function useRepeatEngine(isNeeded: boolean) {
   }
 }
 
-/** All screens share one cache of computed dates. */
+/** All screens share one cache of computed occurrences. */
 async function loadEngine() {
   const engine = await loadRepeatEngine()
   return { ...engine, cache: engine.createEventDatesCache() }

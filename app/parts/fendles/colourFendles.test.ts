@@ -14,7 +14,7 @@ test('colours fendles from other devices only after the first download is comple
     (await db.get<{ color: string | null }>(Sql`SELECT color FROM categories`))?.color
   await addRows(db, fendles, [fendleRow({ id: newId() })])
   const stopEarly = colourFendles(client)
-  // If a colour were written too early, it would be stored by the end of this read and this write.
+  // Wait as long as `colourFendles` would need to store a colour.
   await planTopFendleColours(db)
   await client.write(async () => {})
   expect(await colour()).toBeNull()

@@ -7,7 +7,7 @@ export function fendleErrorWording(error: unknown, otherwise: string = NOT_SAVED
   return error instanceof FendleRuleError ? error.message : otherwise
 }
 
-/** For changes whose callers show the error's own message. Replaces that of a technical error with `wording`. */
+/** For `.catch()`: gives technical errors the message `wording`, so that callers can show it. */
 export function failWith(wording: string) {
   return (error: unknown): never => {
     if (error instanceof FendleRuleError) throw error

@@ -11,7 +11,7 @@ const fileableTreeOf = cacheByRows((fendles: AnyFendle[]) =>
   buildFendleTree(fendles.filter(({ role }) => role !== 'reader')),
 )
 
-/** For notes, includes other people's fendles that the person can edit. */
+/** The person's own fendles. For notes, also other people's fendles that the person can edit. */
 export function useFileableFendles({ areNotes }: { areNotes: boolean }): FendleTree<Fendle> {
   const isOn = useCanShareFendles() && areNotes
   const { data: own } = useFendleTree()

@@ -8,7 +8,10 @@ import { KeptPrivateError } from '../../base/api/KeptPrivateError'
 import { restoreConflictCode } from '../../base/api/restoreConflict'
 import { confirmWhoSees } from '../../base/frame/confirmWhoSees'
 
-/** Asks first if people other than `expectedViewers` would gain access. */
+/**
+ * Restores a deleted fendle. If people other than `expectedViewers` would gain access, asks for
+ * confirmation first.
+ */
 export function restoreOnServer(expectedViewers: readonly AccountId[]): RestoreOnServer {
   return async (fendleId, body) => {
     try {

@@ -30,7 +30,7 @@ export function askForFiles(onPicked: OnPicked): void {
   )
 }
 
-/** If the browser needs a tap before it opens a picker, shows the menu of sources instead. */
+/** Opens the picker for `source`, or the menu of sources if the browser needs a tap first. */
 export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
   if (filePicker.mayOpen()) void pickFrom(SOURCES[source], onPicked)
   else askForFiles(onPicked)
@@ -38,7 +38,7 @@ export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
 
 let openPickers = 0
 
-/** While a file picker or the camera is open, Android reports that the app is in the background. */
+/** On Android, the app's state is also "background" while a file picker or the camera is open. */
 export const isPicking = () => openPickers > 0
 
 async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<void> {

@@ -25,7 +25,7 @@ test('fails immediately while offline if only the server has a file', async () =
   } as const
   const request = queryClient.fetchQuery(fileAddressQuery(client, file))
   await expect(request).rejects.toThrow('No network.')
-  // One request from each query. Retries would take several seconds.
+  // At most one request from each query: retries would take several seconds.
   expect(vi.mocked(api.getNoteFiles).mock.calls.length).toBeLessThanOrEqual(2)
   stop()
   await client.close()

@@ -3,7 +3,7 @@ import { newShape } from '@fendles/core/wording/newShape'
 import { openNewShape } from '../../base/frame/navigation/openNewShape'
 import { WaitingCard } from './suggestions/WaitingCard'
 
-/** A planned new shape of the library, with changes that the person hasn't decided on. */
+/** A card that opens the Librarian's plan for a new set of fendles. */
 export function PlannedShape({ plan }: { plan: ChangeSetSummary }) {
   const { id, actionCount, openActionCount } = plan
   const open = openActionCount ?? actionCount

@@ -11,7 +11,7 @@ export function useReloadLibrarianAfterSync(): void {
   const { lastSyncedAt } = useStatus()
   useEffect(() => {
     if (lastSyncedAt === null) return
-    // Doesn't restart running requests, because several screens use this hook.
+    // Several screens use this hook at once, so don't restart requests that are already running.
     void queryClient.invalidateQueries({ queryKey: [LIBRARIAN_KEY] }, { cancelRefetch: false })
   }, [lastSyncedAt])
 }

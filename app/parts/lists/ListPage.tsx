@@ -30,7 +30,7 @@ type Props<Row extends ListRow> = {
   head?: ReactElement
   /** Shown if the list is empty. */
   nothing: ReactElement
-  /** Called when the filter sheet opens or closes, because its counts need more data than the list. */
+  /** Called when the filter sheet opens or closes, so that data for its counts can be loaded. */
   onFiltering?(isFiltering: boolean): void
   testID: string
 }
@@ -107,7 +107,8 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
         rowsAtOnce={tiles ? LINES_AT_ONCE : undefined}
         viewabilityConfig={ANY_VISIBLE_PART}
         onViewableItemsChanged={({ viewableItems: [first] }) => {
-          // While another screen covers the list, no row is visible, but the loaded rows must stay.
+          // No row is visible while another screen covers the list. Keep the previous index then,
+          // because details are only loaded for the rows around it.
           if (first)
             list.setFirstVisible(isTileLine(first.item) ? first.item.index : (first.index ?? 0))
         }}

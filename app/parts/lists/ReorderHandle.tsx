@@ -58,7 +58,7 @@ export function ReorderHandle({ title, place, onLift, onDrag, onDrop, onStep }: 
   )
 }
 
-/** The dragged row needs this too, so that its text doesn't move. */
+/** The dragged copy of a row shows the grip too, so that its text keeps the same width. */
 export function HandleGrip(props: ViewProps) {
   return (
     <View {...props} style={styles.grip}>

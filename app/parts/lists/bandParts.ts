@@ -10,7 +10,7 @@ type Filtering<Row extends ListRow> = {
   table: ListTable<Row>
   filters: ListFilters
   context: ListContext
-  /** For fields whose values haven't been loaded: whether they differ between the rows. */
+  /** For fields whose values haven't been loaded: whether the rows have different values. */
   differIn?: Readonly<Record<string, boolean>>
 }
 

@@ -67,7 +67,7 @@ function isOffered<Row>(field: ListField<Row>, pick: string, context: ListContex
   }
 }
 
-/** Only one period of time can be selected. */
+/** In a `time` field, the new value replaces the selected one. */
 export function togglePick<Row>(
   filters: ListFilters,
   field: Pick<ListField<Row>, 'id' | 'kind'>,

@@ -95,7 +95,7 @@ function byFrequency(counts: ReadonlyMap<string, number>, picked: readonly strin
 type Counted = {
   /** How many items of the whole list are on each fendle. */
   all: ReadonlyMap<string, number>
-  /** The same numbers for the items that pass the other filters. */
+  /** How many items on each fendle pass the filters of all other fields. */
   counts: ReadonlyMap<string, number>
   picked: readonly string[]
 }

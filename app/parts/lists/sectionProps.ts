@@ -2,7 +2,7 @@ import type { FilterSection } from './filterSections'
 
 export type SectionProps<Kind extends FilterSection['kind'] = FilterSection['kind']> = {
   section: Extract<FilterSection, { kind: Kind }>
-  /** A single section needs no heading, because the sheet's title names the field. */
+  /** Whether this is the sheet's only section, whose label is already the sheet's title. */
   isAlone: boolean
   query: string
   noun: string

@@ -1,4 +1,4 @@
-/** Does nothing on phones. There, screen readers move rows with accessibility actions. */
+/** Arrow keys move rows only in browsers. On phones, screen readers use accessibility actions. */
 export function stepWithKeys(_step: (step: 1 | -1) => void) {
   return {}
 }

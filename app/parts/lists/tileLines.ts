@@ -14,7 +14,7 @@ export function isTileLine<Row extends ListRow>(item: DrawnItem<Row>): item is T
   return 'tiles' in item
 }
 
-/** Each group begins on a new line. */
+/** Puts the rows into lines of up to `columns` tiles. Each group begins on a new line. */
 export function tileLines<Row extends ListRow>(
   items: readonly ListItem<Row>[],
   columns: number,

@@ -12,7 +12,7 @@ export type ListSource<Row extends ListRow> = ReadResult<readonly Row[]> & {
   isBehind: boolean
   /** Everything needed for the counts in the filter sheet has been loaded. */
   canCount: boolean
-  /** Whether the rows have different values in a field. Only needed for fields whose values haven't been loaded. */
+  /** By field ID: whether the rows differ in a field whose values haven't been loaded. */
   differIn?: Readonly<Record<string, boolean>>
 }
 
@@ -28,7 +28,7 @@ export type List<Row extends ListRow> = {
   items: readonly ListItem<Row>[]
   /** The rows to render: at first only a few, from which the list estimates the height of the others. */
   drawnItems: readonly ListItem<Row>[]
-  /** Changes with the person's settings, so that the list scrolls back to the top. */
+  /** Identifies the sort order, grouping and filters. If it changes, the list starts at the top. */
   arrangement: string
   /** If false, the visible rows must stay in place when rows are added above them. */
   isAtTop: boolean
@@ -44,7 +44,7 @@ export type List<Row extends ListRow> = {
 const SCROLL_STEP = 25
 /** How many rows above and below the visible ones to load details for. */
 const ROWS_AHEAD = 50
-/** More than fit on a screen. */
+/** How many rows to render at first. More than fit on a screen. */
 const FIRST_ROWS = 40
 
 /** Sorts, filters and groups the rows of a list as the person chose. */

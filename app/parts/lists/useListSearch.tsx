@@ -8,8 +8,8 @@ import { useScreenBack } from '../../base/frame/navigation/useScreenBack'
 import type { ChangeView, ListChoices } from './useListView'
 
 /**
- * The typed words become a filter, so the list can count, name and remove them like any other filter. `fieldId` is the
- * id of a list field of kind `words`.
+ * The typed words become a filter, so people can see and remove them like any other filter.
+ * `fieldId` is the id of a list field of kind `words`.
  */
 export function useListSearch({ view, isKnown, change }: ListChoices, fieldId: string) {
   const [query, setQuery] = useState<string | null>(null)

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useLatest } from '../../base/library/useLatest'
 import { useRead } from '../../base/library/useRead'
 
-/** Runs one query at a time, so that fast scrolling doesn't load the details of skipped rows. */
+/** Reads the visible rows, one query at a time, so that rows scrolled past quickly aren't read. */
 export function useReadInView<Id extends string, Row>(
   ids: readonly Id[],
   readOf: (ids: readonly Id[]) => Read<Row>,

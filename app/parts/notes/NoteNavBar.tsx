@@ -18,7 +18,7 @@ type Props = {
   /** Draws a line below the bar. Set while the page is scrolled down. */
   edge?: boolean
   onBack(): void
-  /** While this is set, its button replaces "More". */
+  /** If set, a button with a check mark replaces "More". */
   onDone?(): void
   /** For screen readers. */
   doneLabel?: string

@@ -31,7 +31,7 @@ type Props = {
   guessMark?: string | null
   /** Icons for the note's contents. */
   marks?: MarkRow | null
-  /** As JSON. */
+  /** JSON with the covers of the note's books and films. */
   covers?: string | null
   /** Replaces the other information below the title. */
   progress?: NoteProgress

@@ -7,7 +7,10 @@ import { useSharingOn } from '../sharing/useSharing'
 
 const peopleOf = cacheByRows(peopleById<string>)
 
-/** Usually null for a note that is only shared through a fendle, because the people are listed with the fendle. */
+/**
+ * Who the note is shared with, or who shares it. Leaves out people who only have access through a
+ * fendle, if the viewer can see that fendle.
+ */
 export function useNoteSharing(id: string): SharingLine | null {
   const { userId } = useClient()
   const { data: people } = useRead(useSharingOn() ? peopleOfAllNotesRead() : null, peopleOf)

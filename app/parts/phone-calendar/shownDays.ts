@@ -1,7 +1,7 @@
 /** The first and last day that each open calendar screen shows. */
 const daysByScreen = new Map<symbol, readonly string[]>()
 
-/** Call this when a screen shows these days. Returns a function to call when it no longer does. */
+/** Takes the first and last day on a screen. Call the returned function when they disappear. */
 export function registerShownDays(days: readonly string[]): () => void {
   const screen = Symbol()
   daysByScreen.set(screen, days)

@@ -38,7 +38,7 @@ export function useCalendarStoreReads({ focused, days: [firstDay, lastDay] }: Sh
     return () => clearInterval(timer)
   }, [mayRead])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other days must be read too.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reads again for other days.
   useEffect(() => {
     if (!isUnread) return
     let callOff = () => {}

@@ -11,7 +11,7 @@ export type OfferedCalendars = {
   usualId: string | null
 }
 
-/** Empty on devices that don't import the phone's calendar. */
+/** Phone calendars that new events can be copied to. Empty on devices that don't import them. */
 export function useOfferedCalendars(): OfferedCalendars {
   const connection = usePhoneConnection()
   const isReader = useIsReader()

@@ -22,7 +22,7 @@ type ChoiceProps = {
   onLookUp(typed: string): void
 }
 
-/** If there are more saved places, the others appear when their name is typed. */
+/** How many places are listed at once. Typing a name finds the others. */
 const MAX_PLACES = 40
 
 export function PlaceChoiceSheet({

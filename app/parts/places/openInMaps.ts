@@ -11,7 +11,7 @@ type MapsLink = { label: string; url: string }
 function mapsLinks(place: MapsPlace): MapsLink[] {
   const { name, lat, lng, formattedAddress } = place
   const isFound = lat !== null && lng !== null
-  // With only a name, another map couldn't find the place reliably.
+  // A name alone isn't enough to find the right place.
   if (!isFound && !formattedAddress?.trim()) return []
   const query = isFound ? `${lat},${lng}` : [name, formattedAddress].join(', ')
   const app = mapsAppLink(place, query)
@@ -36,7 +36,7 @@ export function openPlaceInMaps(place: MapsPlace): void {
   }
 }
 
-/** Opens the link without checking it, because the app has created it. */
+/** Doesn't use `openLink`, which refuses addresses such as "maps:" and "geo:". */
 function openMapsLink({ url }: MapsLink): void {
   Linking.openURL(url).catch(() =>
     showMessage({ kind: 'failure', text: failure({ verb: 'open', object: 'Maps' }) }),

@@ -88,7 +88,7 @@ export function regionForCluster({ members }: Cluster): MapRegion {
   })
 }
 
-/** A region in which the cluster splits, if it can. Closer than `CLOSEST_DELTA` only if necessary. */
+/** The region is only smaller than `CLOSEST_DELTA` if the cluster wouldn't split otherwise. */
 export function regionThatSplitsCluster(cluster: Cluster, { width, height }: MapSize): MapRegion {
   const region = regionForCluster(cluster)
   const { latitudeDelta, longitudeDelta } = region
@@ -106,7 +106,7 @@ function extentsOf({ members }: Cluster) {
   }
 }
 
-/** Whether the cluster splits when the map shows only its pins. */
+/** Whether the cluster splits when the map zooms in to `regionForCluster`. */
 export function clusterCanSplit(cluster: Cluster, { width, height }: MapSize): boolean {
   const { members } = cluster
   if (members.length < 2) return false

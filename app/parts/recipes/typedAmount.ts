@@ -22,7 +22,7 @@ const SPACED_THOUSANDS = /(?<=^\p{Nd}{1,3}) (?=\p{Nd}{3}(?!\p{Nd}))/u
 /** The space in "1 000 g", which means a thousand in every language. */
 const SPACED_ZEROS = /(?<=^\p{Nd}{1,3}) (?=000(?!\p{Nd}))/u
 
-/** Begins a second amount, as in "1 cup, and half a". */
+/** Begins a second amount, as in "1 cup plus a little". */
 const JOINED = /^(?:and|or|plus)\s/i
 
 /** Added after an amount, so that it can be read like an ingredient. */

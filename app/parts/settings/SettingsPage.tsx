@@ -15,7 +15,7 @@ const CHAT: Tab = { route: 'ask', label: 'Chat', glyph: ChatIcon }
 /** The tab bar of these pages has no capture button, which leaves room for Chat. */
 const destinations = [...tabs, CHAT]
 
-/** Chat replaces the open page, so going back from it leads to the page before that. */
+/** Chat replaces the current page, so going back from Chat skips that page. */
 function openDestination(route: string): void {
   if (route === CHAT.route) replacePage('/ask')
   else openTab(route)

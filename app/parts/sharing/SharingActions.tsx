@@ -71,7 +71,10 @@ function FendleActions({ fendleId, name, onClose }: FendleProps) {
 
 type Entrance = Pick<SharedFendle, 'id' | 'parentId' | 'name' | 'ownerName'>
 
-/** The fendle that was actually shared. Fendles nested in it can't be left separately. */
+/**
+ * Finds the fendle that was shared with the person: this one or one above it. People can
+ * leave only that fendle, not one nested in it.
+ */
 function entranceTo(id: FendleId, shared: readonly Entrance[]): Entrance | undefined {
   const rows = shared.filter((fendle) => fendle.id === id)
   const direct = rows.find(({ parentId }) => parentId === null)

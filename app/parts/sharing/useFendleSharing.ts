@@ -18,8 +18,8 @@ export function usePeopleOfFendles(): ReadonlyMap<FendleId, readonly SharingPers
 }
 
 /**
- * Returns a function that says with whom a fendle is shared, or who shares it, directly or through a parent fendle. The
- * function returns null while loading, and if the fendle isn't shared.
+ * Returns a function for a fendle's sharing line, such as "Shared with Ana". Access through a
+ * parent fendle counts too. The line is null while loading, and for private fendles.
  */
 export function useFendleSharing(): (id: FendleId) => SharingLine | null {
   const { userId } = useClient()

@@ -73,7 +73,7 @@ export function TaskRow(props: Props) {
         </SelectableRow>
       </Part>
       {lines.map((line, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: long lists reuse a row for another task, and its lines too.
+        // biome-ignore lint/suspicious/noArrayIndexKey: recycled rows can reuse their lines.
         <Part key={index}>
           <SubtaskLine
             line={line}

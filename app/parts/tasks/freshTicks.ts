@@ -42,8 +42,8 @@ export function endTick(taskId: ThingId | NoteId): void {
 }
 
 /**
- * Removes all ticks at once, when the last one is over. Until then, lists are frozen as they were before the first
- * tick, so a task whose tick was removed earlier would look open again.
+ * Removes all ticks together. Lists are frozen until the last tick is gone, so a task would look
+ * open again if its tick were removed earlier.
  */
 function endTogether(): void {
   const ticks = [...freshTicks.get().values()]

@@ -31,7 +31,7 @@ type Tick = {
   done: boolean
   /** The task's name, or the parent's for a subtask: ticking the last subtask shows "Trip done". */
   taskName: string
-  /** The row may disappear from the current list. */
+  /** Whether the row can disappear from the list. */
   leaves: boolean
 }
 

@@ -29,7 +29,7 @@ export function useFirstDueTasks(now: Date, zone: string): ReadResult<TaskRow[]>
   return useHeld(useRead(read, tasksFromRead))
 }
 
-/** The tasks for Home: the first ones, or all of them if the first ones may not be enough for its card. */
+/** Loads only the first tasks if they are enough for the Today card on Home. */
 export function useHomeDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
   const first = useFirstDueTasks(now, zone)
   const isEnough = fillsHomeCard(first.data, FIRST_TASKS)

@@ -10,7 +10,10 @@ import { OnFendleRow } from '../documents/OnFendleRow'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 
-/** If the thing is on a fendle only because of its notes, one of them is shown too. */
+/**
+ * Lists the fendles that a thing is on. If the thing is on a fendle only through a note, the row
+ * also shows that note.
+ */
 export function LivesInBand({ page }: { page: ThingOnPage }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

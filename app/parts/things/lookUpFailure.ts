@@ -5,7 +5,7 @@ export type LookUpFailure =
   | 'offline'
   | 'unreadable'
   | 'gone'
-  /** The person's choice doesn't match the thing. */
+  /** The film that the person chose doesn't have the thing's name. */
   | 'not_a_candidate'
   | 'too_many'
   | 'ai_off'

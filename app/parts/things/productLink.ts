@@ -21,7 +21,7 @@ export function productLink(page: LinkedThing): ProductLink | null {
   return isForSale ? { ...link, label: 'Buy', purpose: 'buy' } : { ...link, label: 'Open page' }
 }
 
-/** Null for posts about a product. */
+/** Null if the product's link is missing or leads to a social media post. */
 export function shopPage({ productUrl }: ProductAttributes): string | null {
   const link = safeLink(productUrl)
   return link && !detectSocialPlatform(link) ? link : null

@@ -9,7 +9,7 @@ import { VoiceRecorder } from './VoiceRecorder'
 
 type Props = { recorder: NoteRecorder; state: VoiceState }
 
-/** Records into the unsaved note. Replaces the composer's buttons. */
+/** The recording controls, shown instead of the composer's buttons while recording. */
 export function DraftRecorder({ recorder, state }: Props) {
   const { secondary } = useTheme().color
   return (

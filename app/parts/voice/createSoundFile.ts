@@ -5,7 +5,7 @@ import { RECORDING_PEAK_COUNT, resampleBars } from '@fendles/core/recordings/res
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
 import { joinSamples } from './joinSamples'
 
-/** Written to disk once per second of sound, so only about this much is lost if the app is killed. */
+/** One second of sound. Only about this much is lost if the app is killed. */
 const SAMPLES_PER_WRITE = TRANSCRIBE_SAMPLE_RATE
 
 /** Writes the sound to a file while it is being recorded. */

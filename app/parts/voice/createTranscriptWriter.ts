@@ -32,7 +32,7 @@ export function createTranscriptWriter(body: Y.Text) {
     return found?.index ?? body.length
   }
 
-  /** Does nothing and returns false if the person has changed the text. */
+  /** Replaces `before` with `after`. If the person has changed that text, returns false instead. */
   function change(at: number, before: string, after: string): boolean {
     const isUnchanged = body.toString().startsWith(before, at)
     const edits = isUnchanged ? diffToEdits(before, after) : []
@@ -105,8 +105,8 @@ export function createTranscriptWriter(body: Y.Text) {
 const WORD_REST = new RegExp(`^[^\\s\\p{P}${UNSPACED_SCRIPTS}]+`, 'u')
 
 /**
- * The length of the settled text within `whole`. Words that the person edited count as settled, but `whole` may
- * contain a corrected transcription of them.
+ * The length of the part of `whole` that corresponds to `settled`. The two differ if the
+ * transcription service has corrected words after the person edited them.
  */
 function lengthIn(whole: string, settled: string): number {
   const edits = whole.startsWith(settled) ? [] : diffToEdits(settled, whole)

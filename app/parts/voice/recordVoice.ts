@@ -42,7 +42,7 @@ export type Voice = ReturnType<typeof recordVoice>
 
 type Options = {
   client: Pick<LibraryClient, 'files' | 'write'>
-  /** The note may not be saved yet. */
+  /** The note might not be saved yet. */
   noteId: NoteId
   openMicrophone: OpenMicrophone
   askSession(): Promise<LiveTranscription>

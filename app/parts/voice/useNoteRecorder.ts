@@ -18,7 +18,7 @@ export type RecorderOnScreen = {
   tidying: Tidying
   /** Whether the screen has been closed. A recording must not start then, because nobody would notice. */
   isLeft(): boolean
-  /** `open` is only called if recording is allowed. */
+  /** If recording is allowed, calls `open` and records into the note that it returns. */
   start(open: () => SpokenNote | null): void
 }
 

@@ -8,7 +8,7 @@ import { failureWording } from '../../base/api/failureWording'
 
 export type AiAnswer = Exclude<AiTransformResponse, { mode: 'truncated' }>
 
-/** The result of a writing tool. The note isn't changed until the person keeps it. */
+/** The result of a writing tool. The note isn't changed until the person accepts the result. */
 export type AiProposal =
   /**
    * `lines` is the new text as displayed, and `takenOut` the text that is shown crossed out. If both are empty, there

@@ -18,7 +18,7 @@ export type WritingRequest = Pick<AiTransformRequest, 'action' | 'instruction'>
 
 type Run = WritingRequest & {
   noteId: NoteId
-  /** Called after `save`. */
+  /** The selected text or the whole note. Called after `save`. */
   targetNow(): AiTarget
   /** Saves the text that is being typed. */
   save(): Promise<void>

@@ -17,8 +17,9 @@ import { UPLOAD_PREFIX } from './olderUploads'
 type Fact = { name: string; value: string }
 
 /**
- * Facts that only mattered to the older library, such as how much it had downloaded and what it had sent. The
- * `recipe-action:` facts were for undoing refused changes of recipes. The server sends those recipes again.
+ * Facts that only mattered to the older library, such as how much it had downloaded and what it
+ * had sent. The `recipe-action:` facts were used to undo refused recipe changes. They aren't
+ * needed, because the server sends those recipes again.
  */
 const NOT_MIGRATED =
   /^(?:owner_user_id|old_dates_refill_v1|one_date_fill_v1|calendar_dev_skip_first_pull)$|^(?:pull_|initial_pull_|first_pull_|recipe-outbox-order|recipe-action:|carried-from:|uploaded-file:)/
@@ -50,7 +51,10 @@ const ORDER_PREFIX = 'task-action-order:'
 const pairSchema = z.tuple([z.string(), z.string()])
 const snapshotSchema = z.looseObject({ accountId: z.string() })
 
-/** The names of facts about task actions used to contain the account. Leaves out facts of other accounts. */
+/**
+ * Changes facts about task actions to the current format and account id. Leaves out facts of other
+ * accounts.
+ */
 function toCurrentFacts(
   fact: Fact,
   { userId, owner }: { userId: AccountId; owner: Owner },

@@ -313,8 +313,7 @@ test('migrates unsent files, and a missing one as soon as it is found', async ()
   for (const path of photos) {
     expect((await readFile(join(folder, 'files', path))).equals(bytes)).toBe(true)
   }
-  // The photo keeps the time when it was added. With the time of the migration, it would restore a note deleted in
-  // between.
+  // The photo keeps its original time. A later time could restore a note deleted in between.
   expect(
     await all(Sql`SELECT created_at FROM files_to_send WHERE id = ${quoteText(photo)}`),
   ).toEqual([{ created_at: '2026-01-01T10:00:00.000000Z' }])

@@ -41,9 +41,9 @@ const SET_ASIDE = `carry-skip:${OLDER_LIBRARY_NAME}`
 type Client = Pick<LibraryClient, 'db' | 'files' | 'write'>
 
 /**
- * Migrates the older library into the open one, once. Files that can't be copied yet are tried again at each start.
- * Returns the number of unsent changes that someone else still has to migrate. After `setOlderLibraryAside`, that is
- * always 0.
+ * Migrates the older library into the open one, once. Files that can't be copied yet are tried
+ * again at each start. If another person still has to migrate the older library, returns the number
+ * of their unsent changes.
  */
 export async function migrateOlderLibrary(
   client: Client,
@@ -65,12 +65,12 @@ export async function migrateOlderLibrary(
   return othersChanges ?? 0
 }
 
-/** Ignores an older library whose changes someone else has to send. */
+/** From now on, ignores an older library that belongs to another person. */
 export function setOlderLibraryAside({ tx, now }: WriteContext): Promise<void> {
   return writeClientState(tx, SET_ASIDE, JSON.stringify({ at: now }))
 }
 
-/** The app still tries to read the older library at each start. */
+/** Tells the person, only once, that the older library can't be read. */
 export async function reportUnreadable(ctx: WriteContext): Promise<void> {
   if ((await readClientState(ctx.tx, MIGRATED)) !== null) return
   // The person has been told at an earlier start.
@@ -162,7 +162,7 @@ async function migrateContents(
   )
   const rowsRefused = await migrateRows(ctx, file, {
     owner,
-    // Once downloaded, the library has all the server's rows, and rows deleted there mustn't return.
+    // After the download, rows without unsent changes are already here or deleted on the server.
     isWanted: (table, id) => !isDownloaded || touched.has(`${table} ${id}`),
   })
   const waiting = ops.filter(({ refusal }) => refusal === null)

@@ -48,7 +48,7 @@ function deletionOf(row: SqlRow): SqlRow {
     entityFiles: listOf(entityFiles.element, row.removed_entity_files),
   }
   const [first_op_id = op_id] = listOf(idSchema, row.forward_op_ids)
-  // Marked as sent, because the server may already know about the deletion. Then only the server can undo it.
+  // Marked as sent, so that undoing the deletion asks the server, which may already know about it.
   return {
     op_id,
     first_op_id,

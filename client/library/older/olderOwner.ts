@@ -3,7 +3,10 @@ import { hasTable } from '../../database/hasTable'
 import type { SqlRow } from '../../database/port'
 import type { OlderFile } from './olderLibrary'
 
-/** The people who use this phone. The older file may name either a person's id or their library's. */
+/**
+ * The people who use this phone. Both lists contain each person's own id and their library's id,
+ * because the older file may contain either as its owner.
+ */
 export type People = {
   /** The ids of the signed-in person. */
   own: readonly string[]

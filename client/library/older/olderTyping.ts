@@ -16,8 +16,8 @@ import type { OlderDraft } from './olderDrafts'
 import { forEachPage, type OlderFile } from './olderLibrary'
 
 /**
- * Keys of typing records begin with this, followed by the note's id and the kind of record: "base", "update" or
- * "carried".
+ * The older app stored typed text under keys that begin with this, followed by the note's id and
+ * "base", "update" or "carried".
  */
 export const TYPING_PREFIX = 'phone-editor:'
 
@@ -72,8 +72,8 @@ async function migrateLog(
     await makeNote(ctx, { id: noteId, ...noteFromTexts(texts) })
     return true
   }
-  // A deleted note doesn't need its text. A note that the older library never had belongs to someone else, so its text
-  // can't be sent.
+  // If the older library has the note, it was deleted and doesn't need the text. If not, it belongs
+  // to someone else, and the text is lost.
   const ofNote = { table: notes, column: 'id', values: [noteId] }
   return (await olderRowsBy(file, ofNote)).length > 0
 }

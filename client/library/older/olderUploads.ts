@@ -27,7 +27,7 @@ export const UPLOAD_PREFIX = 'pending-upload:'
 type OlderUpload = {
   id: string
   isSound: boolean
-  /** The columns of its row, renamed to match ours. */
+  /** What the older library stores about the file, such as `item_id` and `filename`. */
   details: SqlRow
   /** The path of the file on this device, if it has one. */
   path: string | null
@@ -43,7 +43,7 @@ const TABLES = [
   { table: 'recording_files', isSound: true, stateColumn: 'state', sent: 'uploaded' },
 ]
 
-/** Includes files that have already been sent. */
+/** The paths of all files in the older library, even those that have already been sent. */
 export async function findOlderPaths(file: OlderFile): Promise<string[]> {
   const paths: string[] = []
   for (const { table } of TABLES) {
@@ -195,7 +195,7 @@ async function saveFile(ctx: WriteContext, file: CopiedFile): Promise<void> {
   const noteId = item_id ?? idFrom<NoteId>(id)
   const sql = Sql`SELECT content FROM items WHERE id = ?`
   const note = await ctx.tx.get<{ content: string }>(sql, [noteId])
-  // With the original time, so that the file doesn't restore a note that was deleted since.
+  // Keeps the original time. A file newer than the note's deletion would restore the note.
   const originalContext = { ...ctx, now: created_at ? sixDigitTime(created_at) : ctx.now }
   await addFile(originalContext, {
     ...facts,

@@ -15,8 +15,8 @@ type Unsent = {
 }
 
 /**
- * Copies the rows that unsent changes refer to. They are shown before the library has downloaded, and stay if
- * the server refuses the change that created them.
+ * Copies the rows of unsent changes from the older library. Otherwise, a new note would be missing
+ * until the server has it, or for good if the server refuses it.
  */
 export async function copyChangedRows(
   ctx: WriteContext,
@@ -27,7 +27,7 @@ export async function copyChangedRows(
   for (const { table, id } of ops.flatMap(readableOp).flatMap(rowsTouchedByOp)) {
     idsOf.set(table, (idsOf.get(table) ?? new Set()).add(id))
   }
-  // A bulk write doesn't mark the rows for upload. The operations that created them are copied separately.
+  // As a bulk write, because `copyDeviceOnlyData` copies the upload queue separately.
   await ctx.bulk(async () => {
     for (const [name, values] of idsOf) {
       const table = tableByName(name)

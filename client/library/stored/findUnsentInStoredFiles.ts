@@ -8,7 +8,10 @@ import { findUnsentWork, NOTHING_UNSENT, type UnsentApproval, type UnsentWork } 
 import type { StoredFilesOptions } from './migrateStoredFiles'
 import { storedFilesOf } from './storedFiles'
 
-/** Finds unsent work in files that `migrateStoredFiles` couldn't migrate. Signing out deletes these files too. */
+/**
+ * Finds unsent work in files that `migrateStoredFiles` couldn't migrate and that signing out would
+ * delete.
+ */
 export async function findUnsentInStoredFiles({
   platform,
   userId,
@@ -16,7 +19,7 @@ export async function findUnsentInStoredFiles({
 }: StoredFilesOptions): Promise<UnsentWork[]> {
   const found: UnsentWork[] = []
   for (const { name: fileName } of await storedFilesOf(platform, userId)) {
-    // Signing out keeps files without an account in their names.
+    // Signing out doesn't delete files without the account in their names.
     if (!fileName.includes(accountSlug(userId))) continue
     try {
       const unsentWork = await platform.whileUnused(fileName, () =>

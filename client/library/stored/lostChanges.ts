@@ -24,8 +24,8 @@ import { rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
 import type { StoredLibrary } from './storedLibrary'
 import { readStoredOps } from './storedOps'
 
-// When a damaged file has lost queued operations or typing, their effects are still visible in its rows. Comparing
-// these rows with the server's, which the sync engine stores, shows what to send again.
+// If a damaged library file has lost queued operations or typing, its rows still show the changes.
+// Comparing them with the server's rows, which the sync engine stores, tells what to send again.
 
 /** `idColumn` contains the operation's `entityId`. */
 type Creation = { table: Table; entity: OutboxOp['entity']; idColumn: string }
@@ -66,10 +66,7 @@ function inOrder(newRows: QueueEntry[], queue: QueueEntry[]): QueueEntry[] {
   return [...ordered, ...waiting]
 }
 
-/**
- * False until the sync engine has the server's rows. Before that, rows copied from an even older file would all look
- * new.
- */
+/** Whether the server's rows were downloaded. Without them, every row would look new. */
 async function hasServersRows(older: StoredLibrary): Promise<boolean> {
   const found = await older.get<{ known: number | null }>(
     Sql`SELECT min(last_applied_op) > 0 AS known FROM ps_buckets WHERE last_op > 0`,
@@ -82,8 +79,8 @@ async function findNewRows(
   kinds: Creation[],
   readable: readonly OutboxOp[],
 ): Promise<QueueEntry[]> {
-  // The operation that created a row is recognized by its time, which is the row's creation time. Later operations on
-  // the row don't count, because the one that created it may be lost.
+  // The operation that created a row has the row's `created_at` as its time. If that operation is
+  // still readable, the row needs no new one.
   const knownChanges = new Set(
     readable.flatMap((op) =>
       rowsTouchedByOp(op).map(({ table, id }) => `${table} ${id} ${op.clientUpdatedAt}`),

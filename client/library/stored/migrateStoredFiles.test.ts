@@ -265,6 +265,6 @@ test.each([
   await start()
   expect(await libraries()).toEqual([CURRENT, fileName].sort())
   expect(await contents()).toEqual([])
-  // Signing out would also remove the file of a later version, so its change counts.
+  // Signing out would also remove the file of a later version, so its note counts as unsent.
   expect((await client.findUnsentWork())?.unsent.total ?? 0).toBe(unsent)
 })

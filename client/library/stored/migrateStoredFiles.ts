@@ -61,7 +61,7 @@ export async function migrateStoredFiles(
   }
 
   const waiting = new Set(fileNames)
-  /** A damaged file replaces the previous one with this name, so that damaged files don't fill the device. */
+  /** The name for a damaged file. Only the latest one is kept, to save space on the device. */
   const aside = SET_ASIDE_PREFIX + databaseFileName(userId)
 
   async function visitFiles(work: (older: StoredLibrary) => Promise<Outcome>): Promise<void> {
@@ -80,7 +80,7 @@ export async function migrateStoredFiles(
           await forgetMigratedPieces(db, fileName)
         })
       } catch (error) {
-        // If another window has the file open, it runs an earlier version of the app and sends the changes itself.
+        // If another window has the file open, its earlier app version sends the changes itself.
         if (!(error instanceof DatabaseInUseError)) onError('taking over an older library', error)
       }
     }

@@ -42,7 +42,7 @@ export async function olderRowsBy(
   )
 }
 
-/** Shows rows until the server's rows arrive. */
+/** Inserts rows that the library shows until the server's copies replace them. */
 export async function showOlderRows(
   tx: LibraryTransaction,
   table: Table,

@@ -21,7 +21,10 @@ export async function showOlderLibrary(db: LibraryDatabase, older: StoredLibrary
   if (isWhole) await copySyncState(db, older)
 }
 
-/** Copies whether the library was downloaded, because lists and search wait for the first download. */
+/**
+ * Marks as downloaded what the older file had downloaded. Otherwise, lists and search would wait
+ * for the server.
+ */
 async function copySyncState(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
   const states = await older.getAll(Sql`SELECT priority, last_synced_at FROM ps_sync_state`)
   for (const { priority = null, last_synced_at = null } of states) {

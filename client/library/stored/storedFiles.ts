@@ -57,8 +57,8 @@ export async function readStoredFile<Result>(
 }
 
 /**
- * If no account can be read from the file, an account in its name is enough, because `storedFilesOf` skips names with
- * another account.
+ * Checks the account stored in the file. If none can be read, a file with an account in its name
+ * counts as this account's, because `storedFilesOf` skips the files of other accounts.
  */
 export async function isFileOf(file: StoredLibrary, userId: AccountId): Promise<boolean> {
   const stamp = await readStamp(file).catch(() => null)

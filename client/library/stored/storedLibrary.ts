@@ -95,7 +95,7 @@ export function storedLibrary(
         await visit(rows)
         let last = rowid
         for (const { row_number } of rows) {
-          // A damaged file may have a page in the wrong place.
+          // Row numbers that don't increase mean that the file has a page in the wrong place.
           if (Number(row_number) <= last) damagedTables.add(table)
           last = Number(row_number)
         }

@@ -41,7 +41,7 @@ const FACTS_OF_THE_FILE = ['schema', 'account', BULK_WRITE_FLAG]
 /** Whether to copy this entry of `client_state`. */
 export function isMigratedFact(name: string): boolean {
   const isOfIndex = name.startsWith(SEARCH_INDEX_KEY)
-  // Needed to undo the deletion of a thing, but the message with the undo button is gone by now.
+  // Only needed by the undo button that a deletion shows. That button is gone by now.
   const isOver = name.startsWith(UNSENT_DELETE_PREFIX)
   return !FACTS_OF_THE_FILE.includes(name) && !isOfIndex && !isOver
 }

@@ -13,8 +13,9 @@ type EventFields = {
   timezone: string | null
   repeatRule: string | null
   repeatUntil: string | null
-  /** Only set for a stored date of a series: the series, and the date's original start. */
+  /** The series, if this is the stored row of one of its occurrences. */
   occurrenceOf: ThingId | null
+  /** The occurrence's original start. */
   occurrenceStart: string | null
   fendleId: FendleId | null
   venueEntityId: ThingId | null
@@ -40,7 +41,7 @@ export type StoredEvent = EventFields & {
   noteIds: NoteId[]
   allDay: boolean
   hiddenInFendles: boolean
-  /** The fields in which the date differs from its series. */
+  /** The fields in which an occurrence differs from its series. */
   overridden: string[]
   linkReadOnly: boolean
 }
@@ -108,7 +109,7 @@ const LIVE_EVENT_SQL = Sql`entities.kind = 'event' AND entities.deleted_at IS NU
 /** Includes `from`, but not `to`. */
 type EventWindow = { from: string; to: string }
 
-/** Single events and stored dates of series in a window. Parameters: the end of the window, then its start. */
+/** For single events and stored occurrences. Parameters: the end of the window, then its start. */
 export const SINGLE_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_rule IS NULL
   AND entities.starts_at < ? AND coalesce(entities.ends_at, entities.starts_at) >= ?`
 
@@ -119,7 +120,7 @@ export const SERIES_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_ru
 export function eventSeriesInWindowRead({ from, to }: EventWindow): Read<EventReadRow> {
   return makeRead(
     Sql`${SELECT_EVENTS_SQL} WHERE ${SERIES_IN_WINDOW_SQL} ORDER BY entities.starts_at, entities.id`,
-    // A series without a time zone is stored as if it was in UTC. In places east of UTC, it begins up to a day earlier.
+    // East of UTC, a series without a time zone begins up to a day before its stored start.
     [timeBound(new Date(Date.parse(to) + DAY_MS)), timeBound(from)],
   )
 }
@@ -134,7 +135,7 @@ export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadR
   )
 }
 
-/** If the event repeats or is a date of a series, also reads the series and all its stored dates. */
+/** For a series or one of its occurrences, reads the series and all its stored occurrences. */
 export function eventWithSeriesRead(eventId: ThingId): Read<EventReadRow> {
   return makeRead(
     Sql`WITH chosen AS MATERIALIZED (SELECT id, occurrence_of AS seriesId FROM entities WHERE id = ?)

@@ -13,8 +13,8 @@ import {
 } from './eventReads'
 
 /**
- * Everything needed to list the events on these days in any time zone: single events, and series with all their
- * changed and hidden dates.
+ * Everything needed to list the events on these days in any time zone: single events, and series
+ * with all their changed and hidden occurrences.
  */
 export function eventsInRangeRead({ from, to }: DayRange): Read<PackedRows<EventReadRow>> {
   const window = eventReadWindow(from, to, 'UTC')

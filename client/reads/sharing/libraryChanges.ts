@@ -13,7 +13,7 @@ import { FENDLES_INSIDE_SQL } from './sharedCopies'
 // Describes what people do with notes and fendles as a `LibraryChange`, to find out who will see more or less.
 
 export type PlannedFiling = {
-  /** A new note may not be saved yet. */
+  /** Can include a new note that isn't saved yet. */
   noteIds: readonly NoteId[]
   added: readonly FendleId[]
   leaving: readonly FendleScope[]
@@ -141,7 +141,7 @@ export async function readSuggestedFendle(
   }
 }
 
-/** For someone else's note, only the fendles on which the person can see it. */
+/** Reads the fendles of the notes. For other people's notes, only those that the person can see. */
 export async function readFilings(
   db: LibraryReader,
   noteIds: readonly NoteId[],

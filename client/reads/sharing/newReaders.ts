@@ -4,8 +4,8 @@ import { makeRead, type Read } from '../makeRead'
 import { fendlesAboveSql } from './sharedCopies'
 
 /**
- * Prefix of names in `client_state`, followed by the id of someone else's fendle. The value is a JSON list of the
- * people on the fendle whom the person already knows about.
+ * Prefix of names in `client_state`, followed by the id of someone else's fendle. The value is a
+ * JSON list of user ids: the people on the fendle who no longer count as new.
  */
 export const KNOWN_READERS_PREFIX = 'fendle-readers-known:'
 

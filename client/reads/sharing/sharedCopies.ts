@@ -1,7 +1,7 @@
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 
-// The server's copies of what other people share. A copy only counts if the person's access is at least as new as the
-// copy. Older access has ended.
+// The server's copies of what other people share. Copies and the person's access to them can arrive
+// at different times. A copy is ignored unless the access has at least the same `access_revision`.
 
 /** Other people's notes as `n`, with the person's access to each as `a`. */
 export const SHARED_NOTES_SQL = Sql`shared_note_copies n

@@ -16,8 +16,9 @@ type SharedFendleRow = Omit<FendleTreeRow, 'pinnedAt'> & {
   ownerName: string | null
   ownerPicture: string | null
   role: MemberRole
-  /** These three are about the notes of the whole share, not only of this fendle. */
+  /** The number of notes in the whole share, not only on this fendle. */
   expected: number
+  /** How many of these notes have been downloaded. */
   arrived: number
   isArriving: number
 }
@@ -70,7 +71,7 @@ export function sharedFendlesOf(
   })
 }
 
-/** Counts notes on nested fendles too, and the person's own notes. */
+/** Includes notes on nested fendles and the person's own notes. */
 export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: number }> {
   return makeRead(
     Sql`WITH RECURSIVE inside (root, id) AS (

@@ -27,7 +27,7 @@ export type SharedNoteList =
   | { kind: 'all' }
   /** Notes that aren't on any fendle the person can see. */
   | { kind: 'loose' }
-  /** No matter who owns the fendle. */
+  /** Notes on one fendle, which may be the person's own fendle. */
   | { kind: 'fendle'; scope: FendleScope }
 
 /** Other people's notes, last changed first. */

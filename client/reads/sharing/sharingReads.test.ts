@@ -49,7 +49,8 @@ beforeAll(async () => {
   db = await openTestLibrary()
   await addTestShares(db)
   await addRows(db, things, [thingRow({ id: note('lamp'), kind: 'product' })])
-  // A copy can arrive after the access that it needs, or before.
+  // The copy of the note "coming" hasn't arrived yet. The copy of "ahead" has arrived, but it needs
+  // newer access than this device has received.
   await addRows(db, shared_note_access, [
     {
       id: note('coming'),

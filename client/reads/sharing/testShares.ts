@@ -29,7 +29,10 @@ export const fendle = (name: string) => idFrom<FendleId>(idOf(name))
 export const MARTA = idFrom<AccountId>(idOf('marta'))
 export const TOM = idFrom<AccountId>(idOf('tom'))
 
-/** `grants` are the shares that give the person access, `on` the fendles the note is on. */
+/**
+ * Adds a note that `owner` shares with the test user. `grants` are the ids of the shares that give
+ * access to the note, `on` the names of the fendles it is on.
+ */
 export async function addSharedNote(
   db: LibraryDatabase,
   name: string,

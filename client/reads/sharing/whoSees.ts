@@ -103,8 +103,8 @@ async function readSurroundings(db: LibraryReader, change: LibraryChange): Promi
 }
 
 /**
- * A fendle that is shared in two ways has two rows. Rows with a parent come last, so that they win when the rows are
- * put into a map.
+ * A fendle can have several rows, one for each share that includes it. Rows with a parent come
+ * last, so that they win when a `Map` is made from the rows.
  */
 function parentsSql(ids: Sql): Sql {
   return Sql`SELECT id, parent_id AS parentId FROM categories WHERE id IN ${ids}

@@ -28,7 +28,7 @@ export type SharedNote = {
   /** False if the person sees the note only because it is on a shared fendle. They can't leave such a note. */
   isSharedItself: boolean
   sharedFendles: NamedFendle[]
-  /** The person's own fendles to which the note's owner added it. */
+  /** The person's own fendles that contain the note. */
   ownFendles: NamedFendle[]
 }
 

@@ -46,8 +46,8 @@ async function makeCopy(
 }
 
 /**
- * Sends all changes first. The server then refuses those that are based on refused ones, so the person answers for all
- * of them at once.
+ * Sends all unsent changes. If they build on refused changes, the server refuses them too, and the
+ * person decides about all of them at once.
  */
 async function syncFirst({ sync }: Recovery): Promise<void> {
   const { kind } = await sync()

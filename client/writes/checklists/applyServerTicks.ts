@@ -7,8 +7,8 @@ import type { LibraryTransaction } from '../../database/port'
 import { documentOf, hasGaps } from '../note-document/storedDocument'
 
 /**
- * Applies ticks made by the server to this device's copy of the note's document. If that isn't possible, they
- * arrive with the next text update.
+ * When the server has ticked a checkbox in a note, applies that change to this device's copy of the
+ * text. If that isn't possible, the change arrives with the next text update.
  */
 export async function applyServerTicks(
   tx: LibraryTransaction,

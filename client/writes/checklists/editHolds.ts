@@ -36,8 +36,9 @@ export async function holdUntilTextIsSent(
 }
 
 /**
- * If a task is still waiting for its note's text to be sent, ticking it has to wait too. The server also ticks the
- * checkbox in that text, so it needs everything typed in the note so far.
+ * When a task is ticked, the server also ticks its checkbox in the note's text. So if an earlier
+ * change to one of these tasks is waiting for that text to be sent, `ops` wait for everything typed
+ * in the note so far.
  */
 export async function holdWithWaitingTasks(
   ctx: WriteContext,
@@ -56,7 +57,10 @@ export async function holdWithWaitingTasks(
   if (edit) await holdUntilTextIsSent(ctx, ops, edit)
 }
 
-/** Called when the server has refused this note's text. */
+/**
+ * Lets operations be sent without the note's text that they were waiting for. Called when the
+ * server has refused the text, or when the note was deleted elsewhere.
+ */
 export async function releaseHeldOps(tx: LibraryTransaction, noteId: NoteId): Promise<void> {
   const edits = await readClientStatesWithPrefix(tx, DEPENDENCY_PREFIX)
   for (const [name, value] of edits) {
@@ -64,7 +68,10 @@ export async function releaseHeldOps(tx: LibraryTransaction, noteId: NoteId): Pr
   }
 }
 
-/** Holds operations until the text they depend on has been sent, and with them all later changes to the same tasks. */
+/**
+ * Holds operations until the text they depend on has been sent. Later changes to the same tasks
+ * wait as well.
+ */
 export const textBeforeItsTasks: HoldRule = {
   /**
    * The thing links of a new note wait until the server has created the note. If both were sent together and creating

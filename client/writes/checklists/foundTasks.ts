@@ -13,7 +13,7 @@ type RemovedFoundTask =
   | { kind: 'unlinked'; taskId: ThingId; noteIds: NoteId[] }
   | { kind: 'deleted'; deletion: TaskDeletion }
 
-/** A task that also belongs to another note is only unlinked from these notes. */
+/** Deletes the tasks found in these notes. Tasks also in another note are only unlinked. */
 export async function removeFoundTasks(
   ctx: WriteContext,
   noteIds: readonly NoteId[],

@@ -23,7 +23,7 @@ export async function insertTask(ctx: WriteContext, task: NewTask): Promise<Thin
   const { dueOn, dueTime, dueZone } = due?.day ?? NO_TASK_DAY
   const facts = { name, kind: 'task', state, origin: 'person' } as const
   const stateAt = state === 'done' ? ctx.now : null
-  // Replaces a deleted task with the same id, because a deleted line can be typed again.
+  // A deleted task may already have this id. The new task then replaces it.
   await ctx.upsert(things, {
     ...facts,
     id,

@@ -10,9 +10,9 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
 /**
- * Prefix in `client_state`, followed by a note's id. The value lists tasks that were deleted on this device together
- * with their lines, and when. If such a line comes back, its task is restored, unless `deleted_at` shows that the task
- * was deleted separately.
+ * Prefix in `client_state`, followed by a note's id. The value lists tasks that were deleted on
+ * this device together with their lines, and when. If such a line comes back, its task is restored.
+ * But if the task's `deleted_at` is another time, it was deleted separately and stays deleted.
  */
 const DELETED_WITH_LINE_PREFIX = 'note-checklist-removed:'
 const MAX_REMEMBERED = 200

@@ -24,7 +24,7 @@ import { noteNotHereError } from './taskInNote'
 type MadeCheckboxes = {
   noteId: NoteId
   marks: BoxMark[]
-  /** The tasks as they were before, with the list and line that they have now. */
+  /** `listId` and `line` are from after the change, the other fields from before. */
   tasks: {
     id: ThingId
     origin: TaskOrigin | null
@@ -78,8 +78,8 @@ export async function undoMakeCheckboxes(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
-    // Deleting a line with a checkbox deletes its task too. Without the checkbox, the task would have stayed, so it is
-    // restored.
+    // Also restores tasks that were deleted with their lines. Without checkboxes, the tasks would
+    // have stayed.
     const isUndoable =
       current && (current.deletedAt === null || deletedWithLine.get(task.id) === current.deletedAt)
     if (!isUndoable || current.listId !== task.listId) continue

@@ -105,7 +105,7 @@ test('adding a task also creates a one-line note, and can be undone while the ta
 })
 
 test('deleting a task also deletes the one-line note created with it, but no other note', async () => {
-  // Hides a one-line note as long as its task exists. If only the task were deleted, the note would appear.
+  // A task's own note is hidden while the task exists. Deleting only the task would reveal it.
   const shownNotes = async () => {
     const isShown = Sql`deleted_at IS NULL AND ${isNoTypedTaskSql(Sql`items`)}`
     const rows = await db.getAll<{ content: string }>(

@@ -5,7 +5,11 @@ import type { ChecklistBoxes } from '@fendles/core/tasks/checklists/tickChecklis
 import type { LibraryReader } from '../../database/port'
 import { documentOf, readStoredDocument } from '../note-document/storedDocument'
 
-/** Null if the text has no checkboxes or doesn't match the note's stored document. */
+/**
+ * Maps the `lineChar` of each checkbox in a note's text to its offset. A `lineChar` stays the same
+ * when the text is edited. Null if there are no checkboxes or the text doesn't match the note's
+ * stored document.
+ */
 export async function readBoxesByChar(
   tx: LibraryReader,
   noteId: NoteId,
@@ -22,7 +26,7 @@ export async function readBoxesByChar(
       document.destroy()
     }
   } catch {
-    // Most boxes can still be found by the stored positions of their lines.
+    // The document can't be read. `taskLineBox` then finds checkboxes by the words next to them.
     return null
   }
 }

@@ -28,8 +28,8 @@ import { boxesFor } from './tickBoxesInText'
 import { taskNameFromText } from './typedTask'
 
 /**
- * Adds a task to the last checklist in a note, or to a new one. Returns the id of the checklist, which is a task too.
- * Null if the server still has to create the new task.
+ * Adds a task to the last checklist in a note, or starts a checklist. Returns the id of the
+ * checklist's own task, or null if the server will create the task for the new line.
  */
 export async function addTaskToNote(
   ctx: WriteContext,
@@ -75,8 +75,8 @@ export async function addTaskLine(
 }
 
 /**
- * Changes a subtask's name in the text of its note too. Otherwise, the next change to that line would bring back the
- * old name. Leaves a line alone if its formatting or other words would be lost.
+ * Copies a subtask's new name to its line in the note. Otherwise, the next change to that line
+ * would bring back the old name. Leaves a line alone if formatting or other words would be lost.
  */
 export async function renameTaskLine(
   ctx: WriteContext,
@@ -219,7 +219,8 @@ export async function moveTaskToNote(
   const typedNotes = await typedNotesOf(ctx.tx, taskId)
   await writeLink(ctx, { noteId: toNoteId, thingId: taskId })
   for (const { noteId } of others) await dropLink(ctx, noteId, taskId)
-  // Delete notes that were created only for this task, unless their text is too long for the task's name.
+  // Delete notes that were created only for this task, unless their text is too long for the task's
+  // name and would be lost.
   const isInName = ({ words }: TypedNote) => cutTaskName(words) === words
   await deleteTypedNotes(ctx, typedNotes.filter(isInName))
 }

@@ -21,7 +21,7 @@ export async function tickBoxesInText(
   return tickChecklistLines(text, lines, await boxesFor(tx, { noteId, text }, lines))
 }
 
-/** Null if the boxes can't be found by `lineChar`. */
+/** Finds checkboxes by `lineChar`. Null if they must be found by the words next to them. */
 export async function boxesFor(
   tx: LibraryReader,
   { noteId, text }: NoteText,

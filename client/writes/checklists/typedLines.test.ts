@@ -44,7 +44,7 @@ async function tasks(): Promise<string[]> {
   return rows.map(({ line }) => line)
 }
 
-/** Shows later whether a task was kept: one that was created again has no day. */
+/** Gives a task a day. The day is lost if the task is deleted and created again instead of kept. */
 const setDay = (name: string) =>
   db.execute(Sql`UPDATE entities SET due_on = '2026-05-01' WHERE name = ?`, [name])
 

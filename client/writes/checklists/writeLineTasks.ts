@@ -44,7 +44,8 @@ async function changeRow(ctx: WriteContext, noteId: NoteId, change: LineTaskChan
   const { id } = task
   const fields = { name, parentId, sortKey }
   if (isBack || Object.values(fields).some((value) => value !== undefined)) {
-    // A found or imported task becomes the person's own when they rename it or give its line a checkbox.
+    // A task that AI found or that was imported becomes the person's own when they rename it or
+    // give its line a checkbox.
     const isClaimed = name !== undefined || (parentId !== undefined && task.parentId === null)
     const { origin } = isClaimed ? claimOnFirstChange(task.origin) : {}
     const isRename = name !== undefined && !isBack

@@ -13,7 +13,7 @@ export type DeleteChoice = 'keep_there' | 'delete_there'
 /** The link between an event and its copy in the phone's calendar. */
 export type CalendarLink = {
   id: string
-  /** If the copy is one date of a repeating event on the phone, the id of that repeating event. */
+  /** If the copy is one occurrence of a repeating event, the phone's id of the repeating event. */
   seriesId: string | null
   /** The copy can't be changed on the phone. */
   isReadOnly: boolean
@@ -39,7 +39,7 @@ type LinkRow = {
   settings: string | null
 }
 
-/** For a date of a series, also includes the links of the series. */
+/** For an occurrence of a repeating event, also includes the links of the repeating event. */
 export async function calendarLinksOf(
   tx: LibraryReader,
   eventId: ThingId,

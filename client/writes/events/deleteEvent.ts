@@ -21,7 +21,8 @@ import { liveEvent } from './liveEvent'
  * Deletes an event. Returns what will happen to its copy in the phone's calendar, or null if there is no copy. Without a
  * `choice`, the person's setting decides. `settleDeleteChoices` lets the phone delete the copy after the undo period.
  *
- * A single date of a series is only hidden, and the result is null. If its row were deleted, the date would reappear.
+ * A single occurrence of a repeating event is only hidden, and the result is null. If its row were
+ * deleted, the repeat rule would make the occurrence appear again.
  */
 export async function deleteEvent(
   ctx: WriteContext,
@@ -56,9 +57,10 @@ export async function restoreEvent(ctx: WriteContext, eventId: ThingId): Promise
 }
 
 /**
- * Lets the phone delete the copies of deleted events, once no deletion can be undone any more. Until then, returns how
- * long to wait (`waitMs`). Events deleted in a row are restored together, so all of them wait for the last one. With an
- * `eventId`, the phone may delete the copies of that event immediately.
+ * Lets the phone delete its copies of deleted events, once the last deletion can no longer be
+ * undone. Until then, returns how long to wait (`waitMs`). Earlier deletions wait for the last one
+ * too, because one undo restores all events that were deleted in a row. With an `eventId`, handles
+ * only the copies of that event, without waiting.
  */
 export async function settleDeleteChoices(
   ctx: WriteContext,

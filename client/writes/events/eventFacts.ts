@@ -12,7 +12,10 @@ export type EventFacts = {
   fendleId: FendleId | null
 }
 
-/** Unchanged values aren't checked, because calendars can contain values that nobody could enter here. */
+/**
+ * Checks only the values that change. This way, an event with an invalid stored time can still be
+ * renamed.
+ */
 export function factsAfter(current: EventFacts, changes: Partial<EventFacts>): EventFacts {
   const { name = current.name, times = current.times, placeId = current.placeId } = changes
   const losesPlace = placeId === null && current.placeId !== null

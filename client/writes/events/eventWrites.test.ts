@@ -347,7 +347,7 @@ test('restores an event with its note and fendle, and keeps its copy', async () 
   expect(live).toEqual([{ id: `${note}/${dinner}` }, { id: `${dinner}/${home}` }])
   expect(await write(settleDeleteChoices, dinner)).toEqual({ settled: 0, waitMs: null })
 
-  // Deleting a single date must not delete the whole series on the phone.
+  // Deleting one occurrence must not delete the whole series on the phone.
   await addRows(db, things, [
     thingRow({ ...event, id: series }),
     thingRow({ ...event, id: date, occurrence_of: series }),

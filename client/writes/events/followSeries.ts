@@ -7,8 +7,8 @@ import { liveEvent } from './liveEvent'
 import { storedDatesOf } from './seriesDates'
 
 /**
- * Updates the end of a repeating event and its stored dates after the event itself changed. The server does the
- * same when it receives that change, so nothing more is sent.
+ * Updates `repeat_until` and the stored occurrences of a repeating event after the event changed.
+ * Sends nothing, because the server does the same when it receives the event's change.
  */
 export async function followSeries(
   ctx: WriteContext,

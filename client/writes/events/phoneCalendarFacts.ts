@@ -1,6 +1,6 @@
 // Facts about the phone's calendar are stored in `client_state` under these names.
 
-/** Facts about readings. Deleted when this device connects or disconnects the calendar. */
+/** Facts about reading the calendar. Deleted when this device connects or disconnects it. */
 export const PHONE_READING_FACTS = {
   lastStartedAt: 'calendar_apple_last_started_at',
   progress: 'calendar_apple_progress',

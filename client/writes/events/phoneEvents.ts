@@ -104,7 +104,7 @@ export type PhoneMerge = {
   linkId: string
   phone: SyncedFields
   modifiedAt: string | null
-  /** What both sides last agreed on, if it isn't stored in the link yet. */
+  /** The values that library and phone last agreed on, if they aren't stored in the link yet. */
   base?: Partial<SyncedFields>
   copy: Copy
   /** The library's version of the event has just been written to the phone. */
@@ -112,8 +112,9 @@ export type PhoneMerge = {
 }
 
 /**
- * Uses the library's current version of each event, because the person may have changed it since the reading started.
- * The next reading sends that change to the phone.
+ * Merges changes from the phone's calendar into the library's events. The person may have changed
+ * an event in the library while the calendar was being read, so this uses the event's current
+ * version. The next reading of the calendar sends the person's change to the phone.
  */
 export async function mergePhoneEvents(
   ctx: WriteContext,

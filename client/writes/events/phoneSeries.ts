@@ -13,14 +13,15 @@ import { EventRuleError } from './eventRuleError'
 import { liveEvent } from './liveEvent'
 import { type EventChange, updateEvent } from './updateEvent'
 
-// The library stores each date of the phone's repeating events separately. A change to a whole series is saved in the
-// calendar link of one date (`synced_records`), until the phone that reads the calendar has applied it.
+// The library stores each occurrence of the phone's repeating events separately. A change to a
+// whole series is saved in the calendar link of one occurrence (`synced_records`), until the phone
+// that reads the calendar has applied it.
 
 const snapshotSchema = eventTimesSchema.extend({ name: z.string() })
 
 const seriesEditSchema = z.object({
   scope: z.literal('all'),
-  /** The date as it still is in the phone's calendar. */
+  /** The occurrence as it still is in the phone's calendar. */
   before: snapshotSchema,
   after: snapshotSchema,
   at: z.string(),
@@ -31,7 +32,10 @@ export type SeriesEdit = z.infer<typeof seriesEditSchema>
 
 const SERIES_EDIT_KEY = 'pendingSeriesEdit'
 
-/** Changes one date in the library. If its name or times change, asks the phone to change the whole series. */
+/**
+ * Changes one occurrence in the library. If its name or times change, asks the phone to change the
+ * whole series.
+ */
 export async function updateWholePhoneSeries(
   ctx: WriteContext,
   { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
@@ -62,10 +66,7 @@ export async function pendingSeriesEdits(
 
 type Settled = { linkId: string; edit: SeriesEdit; isMade: boolean }
 
-/**
- * Removes a change that the phone has made or can't make. If the person has changed the event again since, the newer
- * change stays pending.
- */
+/** Removes a pending change that the phone has made or can't make. A newer change stays pending. */
 export async function settleSeriesEdit(
   ctx: WriteContext,
   { linkId, edit, isMade }: Settled,
@@ -82,7 +83,10 @@ export async function settleSeriesEdit(
   await saveEdit(ctx, { eventId: link.eventId, link: { id: linkId, syncedFields }, edit: left })
 }
 
-/** If `wanted` is null, the person undid the change while the phone was making it, so the phone has to reverse it. */
+/**
+ * What the phone still has to change after it has made a change. If `wanted` is null, the person
+ * has undone the change in the meantime, so the phone has to reverse it.
+ */
 function remainingEdit(
   made: SeriesEdit,
   wanted: SeriesEdit | null,
@@ -104,8 +108,8 @@ export function linksOfSeries(
 }
 
 /**
- * Changing a series on the phone gives its dates new ids. This stores them, so that the dates aren't taken for new
- * events.
+ * Changing a series on the phone gives its occurrences new ids. Stores those ids, so that the
+ * occurrences aren't mistaken for new events.
  */
 export async function finishSeriesEdit(
   ctx: WriteContext,

@@ -11,13 +11,13 @@ type DateMove = {
   wanted: EventTimes
 }
 
-/** Calculates the new times of a series after one of its dates was given a new time. */
+/** Calculates the new times of a series after one of its occurrences was given a new time. */
 export async function seriesTimesAfter(
   series: EventFields,
   { planned, current, wanted }: DateMove,
 ): Promise<EventTimes> {
   const { seriesMoveRefusal, shiftedSeriesTimes } = await loadRepeatEngine()
-  // If only the length changes, the other dates don't move, even if this date had been moved on its own.
+  // If only the length changes, the series keeps its start, even if this occurrence has its own.
   const isSameStart = isSameSpan({ ...wanted, endsAt: null }, { ...current, endsAt: null })
   const [from, to] =
     planned && isSameStart ? [planned, withLengthOf(planned, wanted)] : [current, wanted]

@@ -60,8 +60,8 @@ async function sent() {
 }
 
 /**
- * Dates with their own rows: original start in local time, name, current start in UTC, and what differs from the
- * series.
+ * Occurrences with their own rows, as original local start, name, current UTC start, and what
+ * differs from the series.
  */
 async function stored() {
   const rows = (await storedDatesOf(db, choir)).map(eventFieldsOf)
@@ -126,7 +126,7 @@ test('moving the whole series doesn’t move dates that were moved on their own'
     ['05-12T21', 'Concert', '05-12T20', 'name'],
     ['05-19T21', 'Choir', '05-20T10', 'startsAt,endsAt'],
   ])
-  // The server works out which dates follow the series, so only the series and the fendles are sent.
+  // Only the series and the fendles are sent. The server works out which occurrences follow.
   expect((await sent()).slice(count)).toHaveLength(2)
 
   await write(undoSeriesChange, undo)

@@ -37,8 +37,8 @@ export async function undoSeriesChange(
 }
 
 /**
- * Restores the values that a date didn't share with its series. All others come from its series, which may have been
- * changed elsewhere since.
+ * Restores the values in which an occurrence differed from its series. All other values come from
+ * the series as it is now.
  */
 async function restoreDate(
   ctx: WriteContext,
@@ -56,8 +56,8 @@ async function restoreDate(
 }
 
 /**
- * The date's own values that the change to the series removed or replaced. The other values may have been changed
- * elsewhere since, so they are left out. Start, end and time zone are always restored together.
+ * The occurrence's own values that the change to the series removed or replaced. Start, end and
+ * time zone are always restored together.
  */
 function lostFields(current: EventFields, old: EventFields) {
   const { name, venueEntityId } = old

@@ -22,11 +22,14 @@ export type EventChange = {
   /** Contains only what changed. */
   before: Partial<EventFacts>
   after: Partial<EventFacts>
-  /** Null if nothing changed, or only the fendle. */
+  /** The operation that sends the change. Null if nothing changed, or only the event's fendle. */
   opId: string | null
 }
 
-/** For a repeating event, this changes all dates. A date that has its own name, time or place keeps it. */
+/**
+ * For a repeating event, this changes all occurrences. An occurrence that has its own name, time or
+ * place keeps it.
+ */
 export async function updateEvent(
   ctx: WriteContext,
   { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
@@ -65,7 +68,7 @@ export async function factsToUndo(
 export async function factsOf(tx: LibraryReader, event: EventRow): Promise<EventFacts> {
   const { venueName } = storedObject(event.attributes)
   const [fendleId = null] = await fendlesOf(tx, event.id)
-  // The event keeps the id of a deleted place, in case that is restored, but has no place until then.
+  // A deleted place counts as no place. The event keeps the id, in case the place is restored.
   const place = await tx.get<{ id: ThingId }>(
     Sql`SELECT id FROM entities WHERE id = ? AND deleted_at IS NULL`,
     [event.venue_entity_id],
@@ -123,8 +126,9 @@ async function saveFacts(
 }
 
 /**
- * Lists the fields in which a date differs from its series. Every change sends the list: if another device has removed
- * a changed field from it, the server adds the field again.
+ * Adds the changed fields to `overridden`, the list of fields in which an occurrence differs from
+ * its series. Returns the list even if it stays the same: another device may have removed a changed
+ * field from it, and the server then adds the field again.
  */
 function ownFields(event: EventRow, changed: Partial<EventFields>) {
   const { overridden, allDay, timezone } = eventFieldsOf(event)

@@ -17,7 +17,7 @@ import { type EventChange, factsOf, updateEvent } from './updateEvent'
 
 type EventRow = StoredRow<typeof things>
 
-/** `before` and `after` describe the date that the person edited. */
+/** `before` and `after` describe the occurrence that the person edited. */
 type SeriesChange = Omit<EventChange, 'opId'> & {
   /** The edited date, identified by its new start. */
   movedTo: SeriesDate
@@ -25,8 +25,9 @@ type SeriesChange = Omit<EventChange, 'opId'> & {
 }
 
 /**
- * Applies an edit of one date to its whole series. If the edited date moves, the other dates move by the same number of
- * days, to the same time of day. Any of them that has its own name, time or place keeps it.
+ * Applies an edit of one occurrence to its whole series. If the edited occurrence moves, the others
+ * move by the same number of days, to the same time of day. Occurrences with their own name, time
+ * or place keep it.
  */
 export async function updateSeries(
   ctx: WriteContext,
@@ -99,8 +100,8 @@ async function readEditedDate(
 }
 
 /**
- * Applies the change to the edited date itself, which may have its own name, time or place that wouldn't follow the
- * series. Returns the date's own fendle if the change removed the date from it.
+ * Changes the edited occurrence's own name, time or place, which don't follow the series.
+ * Returns the fendle from which the occurrence was removed, if any.
  */
 async function changeStoredDate(
   ctx: WriteContext,
@@ -113,7 +114,7 @@ async function changeStoredDate(
     name: hasOwn('name') ? name : undefined,
     times: hasOwn('startsAt', 'endsAt') ? times : undefined,
     placeId: hasOwn('venueEntityId') ? placeId : undefined,
-    // From now on, the date is on the fendle of its series.
+    // From now on, the occurrence is on the fendle of its series.
     fendleId: fendleId === undefined ? undefined : null,
   }
   const { before } = await updateEvent(ctx, { eventId: dateId, changes })

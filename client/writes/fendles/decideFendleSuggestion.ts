@@ -2,7 +2,7 @@ import { fendleSuggestions } from '@fendles/core/schema/suggestionTables'
 import type { SuggestionStatus } from '@fendles/core/wire/payloads/decisionPayloads'
 import type { WriteContext } from '../runWrite'
 
-/** If the suggestion is accepted, the server creates the fendle and files the note there. */
+/** On "accepted", the server creates the fendle and files the suggestion's note there. */
 export async function decideFendleSuggestion(
   ctx: WriteContext,
   suggestionId: string,

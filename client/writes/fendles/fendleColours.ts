@@ -12,7 +12,7 @@ import { changeFendle } from './changeFendle'
 /** Gives an unused colour to each top-level fendle that has no colour, until all colours are in use. */
 export async function settleFendleColours(ctx: WriteContext): Promise<void> {
   for (const { id, color } of await planTopFendleColours(ctx.tx)) {
-    // Another device or the person may have chosen a colour in the meantime.
+    // If another device has already given the fendle a colour, the server keeps that one.
     await changeFendle(ctx, id, { color, onlyIfNoColor: true })
   }
 }

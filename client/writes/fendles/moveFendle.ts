@@ -12,7 +12,7 @@ type FendlePosition = {
   parentId: FendleId | null
   /** The fendle is inserted before this sibling, or last if there is none. */
   beforeId?: string | null
-  /** For undo: the parent that the fendle should still have. If it has another one, the move fails. */
+  /** For undo: the move fails if the fendle no longer has this parent. */
   from?: FendleId | null
 }
 

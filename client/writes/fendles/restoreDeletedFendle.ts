@@ -113,8 +113,9 @@ function restoreRows(ctx: WriteContext, fendleId: FendleId, restore: RestoreFend
       fendleId,
       noteIds,
     ])
-    // If a thing was deleted in the meantime, its filing gets the same deletion time, so that restoring the thing
-    // restores both. An event is on one fendle only, and stays on its new one if it was moved.
+    // If a thing was deleted in the meantime, its filing gets the same deletion time, so that
+    // restoring the thing restores both. An event can only be on one fendle: if it was moved to
+    // another fendle in the meantime, it stays there.
     await tx.execute(
       Sql`UPDATE entity_categories SET updated_at = ?1,
         deleted_at = (SELECT e.deleted_at FROM entities e WHERE e.id = entity_id)

@@ -51,7 +51,7 @@ export async function undoSmartFendleChange(
   await change(ctx, { id, edit: before, time: laterRowTime(ctx.now, stored.time) })
 }
 
-/** Doesn't depend on the order in which the filters were stored. */
+/** Gives the same text for the same name and filters, in whatever order the filters were stored. */
 function comparableText(saved: Saved | null): string {
   return JSON.stringify(saved && smartFendlePayloadSchema.parse(saved))
 }

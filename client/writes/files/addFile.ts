@@ -22,7 +22,7 @@ type PickedFile = {
   durationSec?: number | null
 }
 
-/** A file inside the text isn't uploaded until the text has been saved with it. */
+/** Queues a file for upload. An `inline` file waits until the saved text contains its link. */
 export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void> {
   const note = await ctx.tx.get<{ content: string; deletedHereAt: string | null }>(
     Sql`SELECT content, iif(${isDeletedHereSql(Sql`items.id`)}, deleted_at, NULL) AS deletedHereAt

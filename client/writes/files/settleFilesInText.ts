@@ -17,8 +17,8 @@ export async function releaseFilesInText({ tx, now }: WriteContext): Promise<voi
 }
 
 /**
- * Shows files below the text if the app was killed before the text contained them. Leaves out notes with
- * unsent text, because that may be newer than the text in the note's row.
+ * Shows files below the text if the app was killed before the text contained them. Skips notes with
+ * unsent text, because that text may contain the files even if `items.content` doesn't yet.
  */
 export async function showUnplacedFilesBelowText(ctx: WriteContext): Promise<void> {
   await releaseFilesInText(ctx)
@@ -30,8 +30,8 @@ export async function showUnplacedFilesBelowText(ctx: WriteContext): Promise<voi
 }
 
 /**
- * Forgets files that were deleted from the text before they could be uploaded, once the deletion can no longer
- * be undone. The next sweep deletes their bytes.
+ * Forgets files that were deleted from the text before they could be uploaded, once the deletion can
+ * no longer be undone. `sweepFiles` deletes their bytes later.
  */
 export async function forgetDeletedFiles({ tx, now }: WriteContext): Promise<void> {
   const since = isoNow(new Date(Date.parse(now) - RECENTLY_DELETED_DAYS * DAY_MS))

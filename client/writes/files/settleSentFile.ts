@@ -5,8 +5,8 @@ import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
 /**
- * Removes an uploaded file from the upload queue, and stores the row that the next sync will bring. Without that row,
- * the file would be missing from its note until then.
+ * Removes an uploaded file from the upload queue, and updates the note's synced rows right away.
+ * Otherwise, the file would be missing from the note until the next sync.
  */
 export async function settleSentFile(
   ctx: WriteContext,

@@ -73,8 +73,8 @@ export type NewUpdate = {
   id: string
   bytes: Uint8Array
   /**
-   * Returns the document with only the changes that the server already has. Stored if `note_text_docs` has no copy of
-   * the document, or an older one.
+   * Returns the document with only the changes that the server already has. `storeUpdate` stores
+   * this document if `note_text_docs` has no copy or an older one.
    */
   confirmed: () => Uint8Array
   hasNewerDownload: boolean
@@ -85,16 +85,17 @@ export async function storeUpdate(
   { noteId, id, bytes, confirmed, hasNewerDownload }: NewUpdate,
 ): Promise<void> {
   const isStored = Sql`SELECT 1 FROM note_text_docs WHERE item_id = ?`
-  // The person may have typed in a line that only the latest download contains, so store that download too. If someone
-  // else deletes the line, later downloads lack it, and the typed text would be lost.
+  // Merge a newer download into the stored copy. If the person typed in a line of that download and
+  // someone else deletes the line, it is restored from this copy.
   if (hasNewerDownload || !(await ctx.tx.get(isStored, [noteId]))) {
-    // Don't set `updated_at`: repairing a damaged library only keeps text that was changed after that time.
+    // Don't set `updated_at` to now. Repairing a damaged library only keeps text that is newer than
+    // `updated_at`, so it would discard this change.
     await ctx.upsert(note_text_docs, { item_id: noteId, state: confirmed() })
   }
   const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }
   await ctx.insert(note_text_updates, update)
-  // If the note was deleted on this device but has been restored, forget the deletion. Otherwise this text would be
-  // lost if someone else deletes the note now.
+  // If the note was deleted on this device and restored since, forget that deletion. Otherwise, if
+  // someone else deletes the note now, it counts as deleted here, and this text is never sent.
   await ctx.tx.execute(
     Sql`DELETE FROM client_state WHERE name = ${quoteText(DELETED_HERE_PREFIX)} || ?1
       AND EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NULL)`,

@@ -21,8 +21,9 @@ export type NoteSyncState = {
   /** The `updated_at` of the note's row. Null if this device has no such row. */
   changedAt: string | null
   /**
-   * Typed text can't be sent on its own yet. Either the server refused to create the note, or operations are queued that
-   * create or restore it, change its text, or can change who sees it.
+   * Typed text can't be sent yet, because queued operations must be sent first: they create or
+   * restore the note, change its text, or can change who sees it. Also true if the server refused
+   * to create the note.
    */
   isQueued: boolean
   /** Text that is being sent as operations. The document doesn't contain it until the server returns it. */
@@ -32,8 +33,8 @@ export type NoteSyncState = {
 type Queued = { entity: string; payload: string }
 
 /**
- * True while a change to the note's fendles or to the tree of fendles is unsent, because that can change who sees the
- * note.
+ * True while a change to the note's fendles or to the tree of fendles is unsent. Such a change can
+ * affect who sees the note.
  */
 const hasUnsentMoveSql = (noteId: Sql) => Sql`(${HAS_WAITING_FENDLE_MOVES_SQL}
   OR EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}
@@ -102,14 +103,14 @@ export async function isDeletedHere(db: LibraryReader, noteId: string): Promise<
 type Change = { title?: unknown; content?: unknown; contentBase?: unknown }
 
 /**
- * An empty update restores a deleted note. It must be sent before typed text, which would restore the note too, but
- * leave a notice in it.
+ * An empty update restores a deleted note. Typed text must wait for this update: if the server gets
+ * text for a deleted note, it adds a notice to the note.
  */
 function isRestore({ entity, payload }: Queued): boolean {
   return entity === 'item' && payload === '{}'
 }
 
-/** A request to file a note again contains its text, but not as a change. */
+/** False for `requestNoteFiling`, which sends the note's text without changing it. */
 function changesTexts({ title, content, contentBase }: Change): boolean {
   return title !== undefined || (content !== undefined && content !== contentBase)
 }

@@ -32,8 +32,8 @@ export async function readStoredDocument(
 }
 
 /**
- * Whether `storeUpdate` should add the download to the device's own copy. It shouldn't while updates based on that copy
- * are unsent.
+ * Whether `storeUpdate` should merge the downloaded document into this device's own copy. It must
+ * not do that while `updates` contains unsent changes to that copy.
  */
 export function hasNewerDownload({ confirmed, updates }: StoredDocument): boolean {
   return confirmed.length > 1 && updates.length === 0

@@ -6,7 +6,7 @@ import { acceptKeepOffer, reopenKeepOffer } from './keepOffers'
 
 type Addition = { noteId: NoteId; offerId?: string; before: string; after: string }
 
-/** `offerId` is the keep offer that suggested the text. */
+/** `offerId` is set if the server had offered to add the text. */
 export async function addToNote(
   ctx: WriteContext,
   { noteId, offerId, text }: { noteId: NoteId; offerId?: string; text: string },

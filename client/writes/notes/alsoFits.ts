@@ -12,7 +12,7 @@ import { undoFendleChanges } from './undoFendleMove'
 
 type Suggestion = { noteId: NoteId; fendleId: FendleId }
 
-/** Doesn't send a decision, because the server sees the filing. */
+/** Files the note on the suggested fendle. That also tells the server about the decision. */
 export async function acceptAlsoFits(
   ctx: WriteContext,
   suggestion: Suggestion,

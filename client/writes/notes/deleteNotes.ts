@@ -8,7 +8,10 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import type { WriteContext } from '../runWrite'
 
-/** A little longer than a deleted note can be restored. */
+/**
+ * How long this device remembers that a note was deleted on it. This is a little longer than the
+ * note can be restored.
+ */
 const REMEMBERED_DAYS = RECENTLY_DELETED_DAYS + 1
 
 // Everything deleted together with a note gets exactly the same deletion time, here and on the server. Restoring the
@@ -95,7 +98,8 @@ export async function restoreNotes(
   const wasDeletedWith = (row: Sql, column: Sql) =>
     Sql`${row}.deleted_at = (SELECT i.deleted_at FROM items i WHERE i.id = ${row}.${column})`
   const setRestored = Sql`deleted_at = NULL, updated_at = ?2`
-  // A task on several notes is deleted with the last of them and restored with the first.
+  // A task on several notes is deleted only with the last of them, but restored as soon as one of
+  // them is restored.
   await change(Sql`UPDATE entities SET ${setRestored}
     WHERE kind = 'task' AND id IN (SELECT l.entity_id FROM item_entities l
       WHERE l.item_id IN ${NOTE_IDS_SQL} AND ${wasDeletedWith(Sql`l`, Sql`item_id`)})

@@ -80,8 +80,8 @@ export async function insertNote(ctx: WriteContext, note: NoteRows): Promise<voi
 }
 
 /**
- * Saves a note. Returns null if it was already saved. With "resume", fails if the saved note has been changed or
- * deleted since.
+ * Saves a note, or returns null if it was already saved. With "resume", throws instead if the saved
+ * note has been changed or deleted since.
  */
 export async function captureNote(
   ctx: WriteContext,

@@ -17,8 +17,8 @@ const DO_BOTH_EXIST_SQL = Sql`(SELECT count(*) FROM items
   WHERE id IN (primary_item_id, candidate_item_id) AND deleted_at IS NULL) = 2`
 
 /**
- * Whether one of the two notes no longer exists. Three equal notes get three suggestions, but after two merges only one
- * note is left.
+ * Whether one of the suggestion's two notes no longer exists. For example, if the notes A, B and C
+ * are equal, the suggestion to merge B and C is done once both have been merged into A.
  */
 export async function isMergeDone(db: LibraryReader, mergeId: string): Promise<boolean> {
   const done = Sql`SELECT 1 FROM merge_suggestions WHERE id = ? AND NOT ${DO_BOTH_EXIST_SQL}`

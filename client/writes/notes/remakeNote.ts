@@ -9,11 +9,11 @@ import type { SettleStep } from '../settleStep'
 import { makeNote } from './makeNote'
 import { noteFromTexts } from './unfinishedNote'
 
-// After a while the server removes deleted notes for good. A device that was offline for longer may still have a note's
-// text, even newer text. The text is saved as a new note with a new id. Under the old id, the device's document would be
-// merged with a new one from the server, and the text would appear twice.
+// After a while the server removes deleted notes for good. A device that was offline for longer may
+// still have a note's text, even newer text. The text is saved as a new note with a new id. With
+// the old id, devices would merge the new note with their old copy, and text would appear twice.
 
-/** If the note was deleted on this device, its text is deleted too. */
+/** Saves the text as a new note, unless the note was deleted on this device. */
 export async function saveTextOfGoneNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const wasDeletedHere = await ctx.tx.get(Sql`SELECT 1 FROM client_state WHERE name = ?`, [
     DELETED_HERE_PREFIX + noteId,

@@ -11,7 +11,7 @@ export class NoteMissingError extends Error {
   }
 }
 
-/** If the person has filed the note, it stays where it is. */
+/** Asks the server to file the note. If the person has already filed it, it stays where it is. */
 export async function requestNoteFiling(
   ctx: WriteContext,
   { noteId, sharedText }: { noteId: NoteId; sharedText?: string },

@@ -61,7 +61,7 @@ function mergeLooks(earlier: Uint8Array | null, state: Uint8Array): Uint8Array |
   }
 }
 
-/** Removes unsent earlier versions, because the new one contains all of them. */
+/** Removes unsent earlier looks, because the new look contains all of them. */
 async function withdrawEarlierLooks({ tx }: WriteContext, noteId: NoteId): Promise<void> {
   const waiting = await tx.getAll<{ opId: string }>(
     Sql`SELECT json_extract(data, '$.id') AS opId FROM ps_crud

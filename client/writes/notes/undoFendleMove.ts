@@ -126,7 +126,8 @@ async function moveBack(
   const targets = new Map(
     moves.map(({ noteId, before }) => {
       const remaining = toCanonical(before.filter((id) => !gone.has(id)))
-      // If all its earlier fendles have been deleted, the note goes to the Inbox, like the notes that were on them.
+      // If all the note's earlier fendles have been deleted, it goes to the Inbox, like other notes
+      // whose fendles were deleted.
       const isStranded = remaining.length === 0 && before.length > 0
       return [noteId, isStranded && inboxId !== null ? [inboxId] : remaining]
     }),

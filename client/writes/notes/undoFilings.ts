@@ -8,7 +8,7 @@ import type { FendleChange } from './setNoteFendles'
 
 type SeenFiling = { noteId: NoteId; fendleId: FendleId; filedAt: string }
 
-/** Removes notes from fendles they were filed on automatically. If one of the filings has changed, removes none. */
+/** Undoes automatic filings. Throws if one of them has changed since, and then undoes none. */
 export async function undoFilings(
   ctx: WriteContext,
   filings: readonly SeenFiling[],

@@ -11,8 +11,8 @@ export const lineFields = {
   /** Phrases that look like a date or time but that the person marked as ordinary text. */
   dropped: z.array(z.string()).readonly(),
   /**
-   * When the days named in the text were typed, in milliseconds since 1970. "Tomorrow" is the day after that, even if
-   * the line is saved days later. Older versions of the app didn't store it.
+   * When a word such as "tomorrow" was typed, in milliseconds since 1970. It still means the same
+   * day if the line is saved later. Older versions of the app didn't store this time.
    */
   writtenAt: z.number().default(() => Date.now()),
 }

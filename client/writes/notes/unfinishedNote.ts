@@ -25,7 +25,7 @@ const draftFileSchema = z.object({
   inline: z.boolean().default(false),
 })
 
-/** The file is already at its `attachmentPath`. */
+/** The file itself is stored at `attachmentPath(file)`. */
 export type DraftFile = z.infer<typeof draftFileSchema>
 
 const draftRecordingSchema = z.object({
@@ -38,7 +38,7 @@ const draftRecordingSchema = z.object({
   liveWordsEndMs: z.number().nullable(),
 })
 
-/** The file is already at its `soundPath`. */
+/** The sound file is stored at `soundPath(recordingId)`. */
 export type DraftRecording = z.infer<typeof draftRecordingSchema>
 
 const draftChoiceSchema = z.object({
@@ -123,7 +123,7 @@ export function filesOf({ body, files }: Pick<DraftContent, 'body' | 'files'>): 
   return files.filter(({ id, inline }) => !inline || hasFile(body, id))
 }
 
-/** Even a note with only a title needs some content. */
+/** An empty body becomes a space, because `makeNote` refuses empty content. */
 export function noteFromTexts({ title, body }: NoteTexts) {
   return {
     title: title.trim() === '' ? null : title,

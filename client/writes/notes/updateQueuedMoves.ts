@@ -15,8 +15,8 @@ type FendleUpsert = Extract<OutboxOp, { entity: 'category'; op: 'upsert' }>
  * Updates queued moves so that a note skips the fendles it has already left. Otherwise people on those fendles would
  * see the note for a moment. A fendle that was moved more than once goes straight to its current parent.
  *
- * Also adds who will see the note, as far as the person knows (`told`). This list can be made just before sending,
- * because no changes by others arrive while anything is queued.
+ * Also adds `told`: who will see the note, as far as the person knew when they moved it. This can be
+ * read just before sending, because changes by others only arrive once the queue is empty.
  */
 export const updateQueuedMoves: SettleStep = {
   async bringUpToDate(tx, ops) {
@@ -41,7 +41,7 @@ export const updateQueuedMoves: SettleStep = {
         const move = moveToCurrentFendles(op, note)
         current.push({ ...move, told: await whoSees(move.payload.newValue) })
       } else if (isFiling(op) && !note.isGone && note.fendles.includes(op.payload.categoryId)) {
-        // Filings on fendles that the note has left in the meantime aren't sent.
+        // All other filings are dropped, because the note was deleted or has left their fendle.
         current.push({ ...op, told: await whoSees([op.payload.categoryId]) })
       }
     }
@@ -112,7 +112,7 @@ function moveToCurrentFendles(op: Move, { fendles, isGone, isFollowUp }: NoteSta
   const { oldValue, newValue, expectedCategoryIds } = op.payload
   // For a move, the server doesn't need the text, which may contain parts that were deleted since.
   const payload = { ...op.payload, itemContent: '' }
-  // A deleted note only has to leave its old fendles. The earlier move has already done that.
+  // The earlier move already takes the deleted note off its old fendles.
   if (isGone && isFollowUp) {
     return { ...op, payload: { ...payload, newValue: [], expectedCategoryIds: [] } }
   }
@@ -123,7 +123,8 @@ function moveToCurrentFendles(op: Move, { fendles, isGone, isFollowUp }: NoteSta
     payload: {
       ...payload,
       newValue: fendles.filter((id) => named.includes(id)),
-      // The earlier move was updated too, so this expectation would be wrong.
+      // The earlier move was updated too, so the note may not be on the fendles that this move
+      // expects.
       expectedCategoryIds: isFollowUp ? undefined : expectedCategoryIds,
     },
   }

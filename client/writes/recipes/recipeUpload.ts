@@ -38,8 +38,8 @@ export const settleRecipeChange: SettleStep = {
     if (entity === 'recipe_action') await restoreRefusedRecipeAction(tx, opId)
   },
   /**
-   * Refused changes to timers and cooks are out of date by the time somebody reviews them. Nutrition data that was
-   * found automatically will be found again.
+   * Refused changes to timers and cooking sessions are out of date by the time somebody reviews
+   * them. Nutrition data that was found automatically will be found again.
    */
   isNoLoss: (op) =>
     isRecipeOp(op) &&
@@ -52,7 +52,10 @@ export const settleRecipeChange: SettleStep = {
       )),
 }
 
-/** The server refuses such an operation if another device has already recorded the cook, so nothing is lost. */
+/**
+ * Whether an operation records that a cooking session was finished, without a note. The server
+ * refuses it if another device has already recorded that, so nothing is lost.
+ */
 function isFinishedCookWithoutNote(op: RecipeOp): boolean {
   if (op.entity !== 'recipe_record' || op.op === 'delete') return false
   const { content, seen } = op.payload

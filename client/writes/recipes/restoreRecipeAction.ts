@@ -26,8 +26,8 @@ export async function restoreRefusedRecipeAction(
 }
 
 /**
- * Uses a bulk write, which doesn't mark the rows for upload. The server refused the action, so it has nothing to
- * revert.
+ * Uses a bulk write, so that the rows aren't uploaded. The server refused the action, so its own
+ * rows never changed.
  */
 function revertAction(ctx: WriteContext, { rows }: RecipeActionSnapshot): Promise<void> {
   return ctx.bulk(async () => {

@@ -15,7 +15,7 @@ import { type RecipeRecordChange, writeRecipeRecord } from './writeRecipeRecord'
 
 // The exported functions return the id of the last operation that they queued.
 
-/** Finishes a cook, and records that the recipe was made. */
+/** Finishes a cooking session, and records that the recipe was made. */
 export async function finishSavedRecipeCook(
   ctx: WriteContext,
   request: SeenCook & { occurredAt: string; note: string | null },
@@ -24,7 +24,8 @@ export async function finishSavedRecipeCook(
   const cook = await openCook(ctx, request, 'finishing')
   const { session, occurrence } = finishRecipeCook(cook, { sessionId, occurredAt, note })
   const id = occurrenceIdOf(sessionId)
-  // The record already exists if the cook was finished once and the person pressed Undo.
+  // If the session was finished before and that was undone, this record still exists, marked as
+  // deleted.
   const before = await ctx.tx.get<{ revision: number }>(
     Sql`SELECT revision FROM recipe_records WHERE id = ?`,
     [id],
@@ -35,7 +36,7 @@ export async function finishSavedRecipeCook(
   ])
 }
 
-/** Ends a cook without recording that the recipe was made. */
+/** Ends a cooking session without recording that the recipe was made. */
 export async function endSavedRecipeCook(
   ctx: WriteContext,
   request: SeenCook & { endedAt: string },
@@ -46,7 +47,10 @@ export async function endSavedRecipeCook(
   return writeRecipeRecord(ctx, upsertOf(recipeId, { id, revision, content }))
 }
 
-/** `note` is the note that was saved when the cook was finished. */
+/**
+ * Reopens a finished cooking session, and deletes the record that the recipe was made. Throws if
+ * the note in that record is no longer `note`.
+ */
 export async function undoSavedRecipeFinish(
   ctx: WriteContext,
   { note, ...cook }: SeenCook & { note: string | null },
@@ -72,8 +76,8 @@ export async function undoSavedRecipeFinish(
 }
 
 /**
- * The id of the record which says that the recipe was made. Derived from the cook's id, so that a cook finished on two
- * devices counts only once.
+ * The id of the record which says that the recipe was made. Derived from the cooking session's id,
+ * so that a session finished on two devices counts only once.
  */
 function occurrenceIdOf(sessionId: string): string {
   return derivedId(`fendles:time-made:${sessionId}`)
@@ -115,8 +119,9 @@ function upsertOf(
 }
 
 /**
- * Writes separate operations. If another device has ended the cook in the meantime, the server refuses to finish it,
- * but still records that the recipe was made.
+ * Queues a separate operation for each record, so that the server can refuse one and accept the
+ * other. If another device has already ended the cooking session, the server refuses to finish it
+ * again, but still records that the recipe was made.
  */
 async function writeRecords(ctx: WriteContext, changes: RecipeRecordChange[]): Promise<string> {
   let opId = ''

@@ -7,13 +7,13 @@ import type { WriteContext } from '../runWrite'
 import { removeNamedThing } from '../things/namedThings'
 import { writeLink } from '../things/thingLinks'
 
-/** Creates an empty recipe that the person can fill in, because the one in a note couldn't be read. */
+/** Creates an empty recipe to fill in by hand when the note's recipe couldn't be read. */
 export async function startRecipeByHand(
   ctx: WriteContext,
   { noteId, title, namedThingId }: { noteId: NoteId; title: string; namedThingId: string },
 ): Promise<ThingId> {
   const id: ThingId = ctx.newId()
-  // The title of a post often contains its whole text.
+  // Social media posts often have their whole text as the title.
   const name = cutText(title, NAME_MAX_LENGTH)
   const attributes = { kind: 'recipe' } as const
   await ctx.insert(things, {

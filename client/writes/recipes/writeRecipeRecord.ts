@@ -38,8 +38,9 @@ export async function writeRecipeRecord(
 }
 
 /**
- * Whether a record is a timer or a cook, or says that the recipe was made. Such records don't depend on other changes
- * to the recipe, so they can still be saved while another change waits for a review.
+ * Whether a record is a timer or a cooking session, or says that the recipe was made. Such records
+ * don't depend on other changes to the recipe, so they can still be saved while another change
+ * waits for a review.
  */
 export function isCookingRecord({ kind }: { kind: string }): boolean {
   return KINDS_OF_COOKING.some((cookingKind) => cookingKind === kind)
@@ -76,8 +77,8 @@ export async function applyRecipeRecord(
 }
 
 /**
- * Fails if a refused change to the recipe needs a review, because the upload would refuse later changes too. If
- * `recordId` is given, only refused changes to that record count.
+ * Fails if a refused change to the recipe needs a review, because until then, later changes would
+ * be refused too. If `recordId` is given, only refused changes to that record count.
  */
 export async function expectNothingToReview(
   tx: LibraryReader,

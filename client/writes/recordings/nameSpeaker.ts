@@ -5,7 +5,7 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { WriteContext } from '../runWrite'
 import { sendRecordingChanges } from './sendRecordingChanges'
 
-/** An empty name restores the speaker's number. */
+/** An empty name restores the default, such as "Speaker 2". */
 export async function nameSpeaker(
   ctx: WriteContext,
   { recordingId, speaker, name }: { recordingId: string; speaker: string; name: string },

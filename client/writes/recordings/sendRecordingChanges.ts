@@ -2,7 +2,10 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 
-/** If the recording was deleted before this change, the server restores it. */
+/**
+ * Sends changes to a recording to the server. If the recording was deleted before, the server also
+ * restores it, even if `changes` is empty.
+ */
 export async function sendRecordingChanges(
   ctx: WriteContext,
   id: string,

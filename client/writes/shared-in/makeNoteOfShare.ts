@@ -6,7 +6,7 @@ import { deleteNotes } from '../notes/deleteNotes'
 import { insertNote } from '../notes/makeNote'
 import type { WriteContext } from '../runWrite'
 
-/** Something the share sheet saved without opening the app, in its latest revision. */
+/** What the share sheet saved without opening the app, including later changes in the sheet. */
 export type SavedShare = {
   id: NoteId
   madeAt: string

@@ -20,8 +20,8 @@ export type TaskDeletion = {
 }
 
 /**
- * Deletes a task with its subtasks. Their text in notes stays, but a note that was created only for the task is
- * deleted, unless the task repeats and the next one uses it.
+ * Deletes a task with its subtasks. Their text in notes stays, but a note that was created only for
+ * the task is deleted, unless another occurrence of a repeating task still uses it.
  */
 export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<TaskDeletion> {
   const task = await liveTask(ctx.tx, taskId)

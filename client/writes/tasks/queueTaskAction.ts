@@ -17,7 +17,7 @@ type TaskAction = {
   operations: InnerOp[]
   /** Text that the server has to receive first. */
   edit: Edit | null
-  /** Contains the earlier `origin` of tasks, such as "imported", which is restored if the server refuses the action. */
+  /** Used to restore each task's `origin`, such as "imported", if the server refuses the action. */
   changes?: TaskStateChange[]
 }
 

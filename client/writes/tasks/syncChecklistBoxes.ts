@@ -15,11 +15,11 @@ import { writeLink } from '../things/thingLinks'
 import { type InnerOp, sharedOpFields } from './queueTaskAction'
 
 type TickedBoxes = {
-  /** Operations for notes whose documents receive the ticks from the server. */
+  /** Operations that tick boxes on the server, in notes whose documents weren't changed here. */
   operations: InnerOp[]
   /**
-   * The change that ticks the boxes in a note's document. If the server received the task action first, it would tick
-   * the boxes again.
+   * The update that ticked the boxes in one note's document. The server must receive it before the
+   * task action. Otherwise, the boxes would be ticked twice.
    */
   edit: Edit | null
 }
@@ -36,7 +36,8 @@ export async function syncChecklistBoxes(
     const content = await tickBoxesInText(ctx.tx, { noteId: id, text }, lines)
     if (content === text) continue
     const columns = { content, updated_at: ctx.now }
-    // An action can only wait for the text of one note. In all others, the server ticks the boxes.
+    // The task action can only wait for the update of one document. In all other notes, the server
+    // ticks the boxes.
     const updateId: string | null = edit ? null : await tickDocument(ctx, id, content)
     if (updateId) {
       edit = { noteId: id, updateId }

@@ -7,7 +7,7 @@ import type { TaskStateChange } from './taskStateChange'
 
 export type TickKind = 'complete' | 'reopen'
 
-/** Allows a caller to repeat an action safely if it doesn't know whether the first attempt succeeded. */
+/** Stored when an action has run, so that repeating it with the same `actionId` changes nothing. */
 type TaskActionReceipt = { taskId: ThingId; kind: TickKind; changed: TaskStateChange[] }
 
 const nameOf = (actionId: string) => `task-action:${actionId}`

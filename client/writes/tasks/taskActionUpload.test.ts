@@ -33,7 +33,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-/** The first change by a person also changes the task's origin from "found" to "person". */
+/** Ticks a task found in the note, which changes its origin from "found" to "person". */
 async function tickMilk(ctx: WriteContext) {
   const start = BEFORE.indexOf('Milk')
   const anchor = anchorize(BEFORE, start, start + 'Milk'.length)

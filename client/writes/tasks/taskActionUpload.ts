@@ -7,8 +7,9 @@ import { restoreRefusedTaskAction } from './restoreTaskAction'
 import { clearTaskActionSnapshot } from './taskActionSnapshot'
 
 /**
- * An action ticks tasks and their boxes in notes, so later ticks of these tasks and later changes to these notes depend
- * on its result.
+ * A task action ticks tasks and their checkboxes in notes. Later ticks of these tasks and later
+ * changes to these notes wait for the server's response, because a refused tick is undone in the
+ * task and in the note.
  */
 export const taskActionOrder: HoldRule = {
   mustFollow(later, earlier) {

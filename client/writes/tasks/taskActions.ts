@@ -104,8 +104,8 @@ export async function undoTaskStateChanges(
   }
   const writes: StateWrite[] = changes.map(({ id, state, stateAt, after, originChange }) => ({
     id,
-    // Ticking a found or imported task made it the person's own. Undo reverts that only for imported tasks, which then
-    // disappear from the lists again.
+    // Ticking a found or imported task set its `origin` to "person". Undo restores only "imported",
+    // so that the task disappears from the lists again.
     payload: {
       state,
       stateAt,

@@ -63,11 +63,9 @@ export async function undoTaskDays(
   return changedSince
 }
 
-/**
- * The state before the move. If the move didn't change the repeat, the task keeps its current one, unless it had no due
- * date before.
- */
+/** The due date and repeat from before the move. Keeps a repeat that was changed after the move. */
 function stateToRestore({ recurrence }: DayState, { before, after }: DayResult): DayState {
+  // A task without a due date can't repeat.
   const keepsRepeat = before.recurrence === after.recurrence && before.day.dueOn !== null
   return keepsRepeat ? { day: before.day, recurrence } : before
 }

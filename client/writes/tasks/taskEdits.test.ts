@@ -52,7 +52,7 @@ test('undo moves all tasks back except one that has changed since', async () => 
   expect(days).toEqual([null, '2026-03-07', null])
 })
 
-// Today is Sunday, 1 March 2026. Moving a late task to today doesn't move the later dates of its series.
+// Today is Sunday, 1 March 2026. A late task that is moved to today still repeats on its old days.
 test.each([
   ['a late task with a monthly repeat', '2026-02-27', 'FREQ=MONTHLY;INTERVAL=1', '2026-03-27'],
   ['a late task with a weekly repeat', '2026-02-27', 'FREQ=WEEKLY;INTERVAL=1', '2026-03-06'],

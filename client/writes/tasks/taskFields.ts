@@ -39,8 +39,9 @@ export async function renameTask(
   if (name === task.name) return name
   await changeField(ctx, task, { columns: { name, name_status: 'corrected' }, field: { name } })
   if (task.parent_entity_id) await renameTaskLine(ctx, { taskId, before: task.name, name })
-  // Also change the note that was created for the task's text, because others on a shared fendle only see that note.
-  // Leave it alone if its text is too long for a name.
+  // Also change the note that contains only this task's text, because other members of a shared
+  // fendle only see the note. If its text is longer than a task's name can be, leave the note
+  // alone, so that the rest of the text isn't lost.
   const content = typedTaskText(name) ?? name
   for (const { noteId, words } of await typedNotesOf(ctx.tx, taskId)) {
     if (cutTaskName(words) !== words) continue
@@ -51,8 +52,8 @@ export async function renameTask(
 }
 
 /**
- * Postpones suggesting the task until the given time. Unlike other changes, this doesn't make a found task the person's
- * own, because only found tasks are suggested.
+ * Stops suggesting the task until the given time. Unlike other changes, this keeps the origin
+ * "found", because only tasks with that origin are suggested.
  */
 export async function setTaskSuggestAfter(
   ctx: WriteContext,

@@ -19,8 +19,8 @@ const HAS_FILES_SQL = Sql`EXISTS (
   UNION ALL SELECT 1 FROM files_to_send WHERE item_id = note.id)`
 
 /**
- * Notes that were created only for the text of this task, and aren't shown as notes. If the task repeats, its note was
- * created with the first task of the series.
+ * Notes that were created only for this task or, if it repeats, for the first task of its series.
+ * They aren't shown among the notes.
  */
 export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedNote[]> {
   return tx.getAll<TypedNote>(
@@ -34,8 +34,8 @@ export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedN
 }
 
 /**
- * Deletes notes that have lost their task, because they would otherwise appear among the notes. If the task repeats,
- * its note is linked to the next task instead. Returns the ids of the deleted notes.
+ * Deletes notes that have lost their task, because they would otherwise appear among the notes. If
+ * another task of the series remains, it gets the note instead. Returns the deleted notes' ids.
  */
 export async function deleteTypedNotes(
   ctx: WriteContext,

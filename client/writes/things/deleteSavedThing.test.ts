@@ -100,7 +100,8 @@ test('deleting a recipe stops its timers, and restoring it resumes them', async 
   expect(await write(restoreSavedThing, deleted)).toBe('withdrawn')
   expect([await timers(), await queuedChanges()]).toEqual([before, queue])
 
-  // Once the server knows about the deletion, another change resumes the timers.
+  // Once the deletion may have reached the server, undoing it queues new changes that restore the
+  // recipe and resume its timer.
   const deletedAgain = await write(deleteSavedThing, soup)
   await db.writeTransaction(async (tx) => settleThingDelete.beforeSend?.(tx, await queuedOps()))
   expect(await write(restoreSavedThing, deletedAgain)).toBe('sent')

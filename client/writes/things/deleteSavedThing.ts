@@ -24,11 +24,11 @@ type Traces = {
   timers: readonly CancelledTimer[]
 }
 
-/** Events keep the id of a deleted place, so they show the place again once it is restored. */
+/** Events at a deleted place keep its id, so they show the place again if it is restored. */
 export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Promise<DeletedThing> {
   const { kind } = await liveThing(ctx.tx, thingId)
   if (kind === 'event') {
-    // An event may be a single date of a series, or have a copy in a calendar.
+    // Also handles single occurrences of a series, and copies in the phone's calendar.
     await deleteEvent(ctx, { eventId: thingId })
     return { thingId, isEvent: true }
   }

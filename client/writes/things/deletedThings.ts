@@ -3,7 +3,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 
-/** `entities` must be last, because `restoreThingRows` finds the other rows by the thing's deletion time. */
+/** `entities` must be last, because its `deleted_at` is needed to find the other rows. */
 const ROWS_OF_A_THING = [
   ['item_entities', Sql`entity_id`],
   ['entity_categories', Sql`entity_id`],
@@ -29,8 +29,9 @@ export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
 }
 
 /**
- * A time later than all changes on this device to the thing, its subtasks or dates, its filings and its recipe records.
- * If the device's clock is slow, the server would otherwise consider those changes newer and keep the thing.
+ * A time later than all changes on this device to the thing, its subtasks or occurrences, its
+ * filings and its recipe records. If the device's clock is slow, the server would otherwise
+ * consider those changes newer and keep the thing.
  */
 export async function timeOfDelete({ tx, now }: WriteContext, thingId: ThingId): Promise<string> {
   const latest = await tx.get<{ time: string | null }>(

@@ -114,7 +114,10 @@ async function otherMentions(
     .filter((one) => one.id !== id && one.thingId === thingId && one.verdict !== 'removed')
 }
 
-/** Doesn't queue anything, because the server also removes the link when it receives the decision. */
+/**
+ * Queues no operation for the link, because the server deletes it too when it receives the verdict
+ * "removed".
+ */
 async function dropThingLink(
   ctx: WriteContext,
   { noteId, thingId }: NamedThing,

@@ -29,8 +29,8 @@ export function markRecipesNotMade(
   ctx: WriteContext,
   ids: readonly ThingId[],
 ): Promise<RecipeCounted[]> {
-  // The recipe gets the date of its latest record. Earlier dates from `markRecipesMade` are lost, because it adds no
-  // records.
+  // The “last made” date becomes that of the recipe's latest record. An earlier date set by
+  // `markRecipesMade` can't be restored, because that function adds no records.
   return countEach(ctx, ids, -1, async (id) => (await recordedTimes(ctx, id)).at(-1) ?? null)
 }
 

@@ -98,7 +98,7 @@ test('counts how often a recipe was made', async () => {
     attributes: '{"servings":2}',
   })
   expect(await queued()).toHaveLength(4)
-  // Undo also restores the date.
+  // Undo also restores the time at which the recipe was last made.
   const before = '2026-01-05T10:00:00.000000Z'
   await write((ctx) =>
     ctx.bulk(() => ctx.update(things, soup, { state: 'made', state_at: before })),

@@ -8,7 +8,6 @@ import { ThingRuleError } from './thingRuleError'
 
 type ThingOnFendle = { thingId: ThingId; fendleId: FendleId }
 
-/** Leaves the thing's other fendles unchanged. */
 export async function setThingFendle(
   ctx: WriteContext,
   { isOn, ...filing }: ThingOnFendle & { isOn: boolean },

@@ -41,7 +41,7 @@ export async function markThingAgain(ctx: WriteContext, before: StateBefore): Pr
   await setThingState(ctx, before)
 }
 
-/** A book without a state is marked as being read. */
+/** Also sets a book without a state to "reading". */
 export async function recordBookProgress(
   ctx: WriteContext,
   { thingId, page }: { thingId: ThingId; page: number },
@@ -50,7 +50,7 @@ export async function recordBookProgress(
   refuseWrongState(book, book.state ?? 'reading')
   const attributes = bookProgressAttributes(book.attributes, page)
   const begun = book.state === null && { state: 'reading', stateAt: ctx.now }
-  // If two devices record progress, the later one wins.
+  // If two devices record progress, the one with the later `fetchedAt` wins.
   const mark: AttributeMark = { source: 'user', fetchedAt: new Date(ctx.now).toISOString() }
   const attributeMeta = { ...book.attribute_meta, progress: mark }
   await ctx.update(things, thingId, {
@@ -68,7 +68,10 @@ export async function recordBookProgress(
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
 }
 
-/** What a change is based on, so that the server can merge it with changes from other devices. */
+/**
+ * The thing's values before a change. The server needs them to merge the change with changes from
+ * other devices.
+ */
 export function stateSeen({ attributes, state, state_at }: LiveThing) {
   return { attributes, state, stateAt: state_at }
 }

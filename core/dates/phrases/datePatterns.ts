@@ -20,7 +20,7 @@ export function monthNumberOf(name: string): number {
   return MONTHS.indexOf(name.slice(0, 3).toLowerCase()) + 1
 }
 
-/** A number before a month or a unit isn't a time: "5 to 7 June" are days, "9 to 5 days" a duration. */
+/** Follows an hour in a pattern, to exclude days ("7 June") and durations ("5 days"). */
 export const NOT_DAY_OR_DURATION =
   '(?! ?(?:jan|feb|mar(?:ch)?\\b|apr|may\\b|jun|jul|aug|sep|oct|nov|dec|(?:sec|min|hour|hr|day|night|week|wk|month|year|yr)s?\\b))'
 

@@ -41,7 +41,7 @@ const MAX_JOIN_LENGTH = 10
 
 export type LineContext = DateHabits & {
   today: string
-  /** The line is known to contain a date, so even "10-2" is a time. */
+  /** Whether the line is known to give a date or time. Only then can "10-2" be a time range. */
   saysWhen: boolean
 }
 

@@ -13,7 +13,7 @@ import { type Minutes, minutesOf, USUAL_START } from './times/usualHours'
 /** A day, with the minute of the day if the phrase has a time. */
 export type Point = { day: string; minute: number | null }
 
-/** `to` is the end of a range: its last day, or the first minute after it. */
+/** `to` is the last day of a range, or the minute at which the range ends. */
 export type Points = { from: Point; to: Point | null }
 
 type ClockContext = {

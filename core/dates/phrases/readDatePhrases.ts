@@ -67,7 +67,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
       ? !isPartOfName(text, piece, pieces[n + 1])
       : countsAsTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
   })
-  // In a text that is known to say when, a time without a day nearby is on the first day that is named.
+  // With `saysWhen`, a time without a day nearby is on the first day that the line names.
   const fallbackDay = context.saysWhen ? meant.find(({ days }) => days) : undefined
   const phrases: DatePhrase[] = []
   let lastDay: Piece | undefined

@@ -1,5 +1,5 @@
-// Also matches brackets that aren't links, which `withoutLinks` keeps. Otherwise the search would start again at every
-// bracket, which is slow in a text full of them.
+// Matches links and web addresses. Also matches other text in brackets, because searching a text
+// full of brackets would otherwise be slow. `withoutLinks` leaves that text unchanged.
 const LINK =
   /!?\[(?:[^\]\\]|\\[\s\S])*(?:\](\((?:[^\s()]|\([^\s()]*\))*\))?|\\?$)|(https?:\/\/\S+)/g
 

@@ -2,13 +2,16 @@ import { groupBy } from '../../values/groupBy'
 import { fieldsSpan, isEmptyBase, normalizeFields, type SyncedFields } from './calendarFields'
 
 /**
- * Dates count as moved equally far if the distances differ by at most two hours, because the clocks may change between
- * the dates.
+ * Occurrences count as moved equally far if the distances differ by at most two hours, because
+ * daylight saving time may begin or end between them.
  */
 const MAX_SHIFT_DIFFERENCE_MS = 7_200_000
 const MIN_EQUAL_SHIFTS = 3
 const MIN_TOLERANCE_MS = 60_000
-/** Series with more pairs of old and new dates aren't matched, because that would take too long. */
+/**
+ * Series with more pairs of old and new occurrences aren't matched, because comparing them would
+ * take too long.
+ */
 const MAX_PAIRS = 250_000
 
 export type SeriesLink = {
@@ -27,8 +30,9 @@ type Occurrence<Source> = { start: number; allDay: boolean; source: Source }
 type Shift = { shift: number; tolerance: number }
 
 /**
- * When a series moves, the phone replaces its events. This finds the new events for links whose events are gone. Links
- * without a clear match are left out.
+ * When a series is moved on the phone, the phone replaces its events, so our links to the old
+ * events break. Finds the new event for each of these `links`, by `linkId`. Links without a clear
+ * match are left out.
  */
 export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesStoreEvent>(
   links: readonly Link[],
@@ -68,7 +72,7 @@ function seriesKeyOf({ calendarId, seriesId }: SeriesLink | SeriesStoreEvent): s
   return `${calendarId}|${seriesId}`
 }
 
-/** How far most of the dates moved, or null if that is unclear. */
+/** How far most of the occurrences moved, or null if that is unclear. */
 function agreedShift(
   gone: readonly Occurrence<unknown>[],
   fresh: readonly Occurrence<unknown>[],
@@ -120,7 +124,10 @@ function pairByShift<Store>(
   }
 }
 
-/** For each shift, counts this one and the following ones that are about equal. */
+/**
+ * For each of the sorted `shifts`, counts how many are up to two hours larger, including itself.
+ * For 1, 2 and 9 hours, the counts are 2, 1 and 1.
+ */
 function windowsOf(shifts: readonly number[]): { low: number; high: number; count: number }[] {
   let end = 0
   return shifts.map((low, index) => {
@@ -139,7 +146,7 @@ function titleKeyOf({ calendarId }: { calendarId: string }, fields: Partial<Sync
 }
 
 function occurrenceOf<Source>(fields: Partial<SyncedFields>, source: Source): Occurrence<Source>[] {
-  // In UTC, all days have the same length.
+  // Use UTC for all-day events, so that daylight saving time doesn't affect how far they moved.
   const span = fieldsSpan(fields, 'UTC')
   return span ? [{ start: span.start, allDay: fields.allDay === true, source }] : []
 }

@@ -170,7 +170,10 @@ function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
         link,
         (event, isSame) => event.calendarId === link.calendarId && (isSame || !strict),
       ),
-    /** Phones may recreate an event that moves to another calendar. */
+    /**
+     * Finds an event with the same fields in any calendar. Phones may replace an event by a new one
+     * when it moves to another calendar.
+     */
     takeElsewhere: (link: SeriesLink) => takeAlike(link, (_event, isSame) => isSame),
     rest: () => [...free],
   }

@@ -5,8 +5,8 @@ import { dateInstants, frameOf } from './seriesFrame'
 import { utcText } from './wallTime'
 
 /**
- * When the last date of a series ends. Null if it never ends or that can't be determined. Queries use this to skip
- * series that are over.
+ * When the last occurrence of a series ends. Null if the series never ends or its end is unknown.
+ * Queries use this to skip series that are over.
  */
 export function computeRepeatUntil(
   series: EventTimes & { repeatRule: string | null },

@@ -41,8 +41,9 @@ type Dated<S, Row> = { instants: Instants; occurrence: Occurrence<S, Row> }
 const MAX_DATES_PER_DAY = 48
 
 /**
- * The dates of a series that overlap a range. Stored rows replace the computed dates they belong to. If there is a
- * problem (an invalid rule or too many dates), only the first date and the stored rows are returned.
+ * The occurrences of a series that overlap a range. Stored rows replace the computed occurrences
+ * they belong to. If there is a problem (an invalid rule or too many occurrences), only the first
+ * occurrence and the stored rows are returned.
  */
 export function expandSeries<S extends Series, Row extends OccurrenceRow>(input: {
   series: S
@@ -60,7 +61,7 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   const viewerZone = readableZone(input.viewerZone)
   const zone = zoneForLocalTimes(frame, viewerZone)
   const plan = planOf(frame, series.repeatRule)
-  // Starts earlier, because a date that begins before the range may reach into it.
+  // Starts earlier, because an occurrence that begins before the range may reach into it.
   const fromWall = instantToWall(from, zone) - (frame.wallLength ?? 0) - DAY_MS
   const toWall = instantToWall(to, zone) + DAY_MS
   const computed = wallDates(plan, fromWall, toWall)
@@ -97,7 +98,7 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   }
 }
 
-/** If several rows stand for the same date, the one with the smallest id counts. */
+/** If several rows belong to the same occurrence, the one with the smallest id counts. */
 function rowsOfSeries<Row extends OccurrenceRow>(seriesId: string, rows: readonly Row[]) {
   const byStart = new Map<string, Row>()
   for (const row of rows) {
@@ -121,8 +122,8 @@ function instantsOfRow(
 }
 
 /**
- * The start and end stored in a date's own row. For a floating series they are clock times in the viewer's zone, unless
- * the row has its own time zone.
+ * The start and end stored in an occurrence's own row. In a floating series (same clock time in
+ * every zone), the row contains clock times, unless it has its own time zone.
  */
 export function ownInstants(
   { startsAt, endsAt, timezone }: EventTimes,

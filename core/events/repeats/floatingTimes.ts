@@ -2,7 +2,7 @@ import { storedInstant } from '../../dates/isoInstant'
 import { instantToWall } from '../../dates/zones'
 import type { EventTimes } from '../eventTimes'
 
-/** Converts times to the clock times shown in a zone, for an event that happens at the same clock time everywhere. */
+/** Converts times to clock times without a time zone. In Tokyo, 12:00 UTC becomes 21:00. */
 export function floatingTimesOf(
   { startsAt, endsAt }: Pick<EventTimes, 'startsAt' | 'endsAt'>,
   zone: string,

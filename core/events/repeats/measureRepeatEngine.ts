@@ -3,7 +3,10 @@ import { expandSeries, type Series } from './expandSeries'
 const MONTH = { from: '2027-02-01T00:00:00.000Z', to: '2027-03-01T00:00:00.000Z' }
 const YEAR = { from: '2027-01-01T00:00:00.000Z', to: '2028-01-01T00:00:00.000Z' }
 
-/** Expands each range twice, because the first time fills the caches. `clock` returns milliseconds. */
+/**
+ * Measures how long it takes to find all occurrences in a month and in a year. Measures each twice,
+ * because the first time fills the caches. `clock` returns milliseconds.
+ */
 export function measureRepeatEngine(
   seriesList: readonly Series[],
   clock: () => number,

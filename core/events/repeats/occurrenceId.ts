@@ -3,15 +3,15 @@ import { utf8Bytes } from '../../ids/digests'
 import { idFrom, type ThingId } from '../../ids/recordId'
 import type { SeriesPosition } from './positionInSeries'
 
-/** The ids of all dates depend on this, so it must never change. */
+/** The ids of all occurrences depend on this, so it must never change. */
 const NAMESPACE = parse('6f1d4b52-8c3e-4f0a-9a57-3f7e5a1c2b90')
 const MAX_CACHED_IDS = 50_000
 
 const idsByName = new Map<string, ThingId>()
 
 /**
- * The id of one date in a series. It is the same on every device, even before anything is stored, and doesn't change
- * when the series moves.
+ * The id of one occurrence of a repeating event. It is the same on every device, even before
+ * anything is stored, and doesn't change when the series moves.
  */
 export function occurrenceId(seriesId: string, { months, rest }: SeriesPosition): ThingId {
   const name = `${seriesId.toLowerCase()}|${months}|${rest}`

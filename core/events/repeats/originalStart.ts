@@ -4,8 +4,9 @@ import { wallOfDate } from './seriesFrame'
 import { dayKeyOfWall, instantKeyToMs, wallKey } from './wallTime'
 
 /**
- * The key of the date that begins at an instant: a day for all-day series, otherwise a local time. `zone` replaces the
- * time zone of an all-day series. For timed series, it is only used if they have no time zone.
+ * Returns the local start of the occurrence that begins at `instantText`: "2027-03-08T02:30:00", or
+ * "2027-03-08" if the series is all-day. `zone` replaces the time zone of an all-day series. Other
+ * series only use `zone` if they have no time zone.
  */
 export function originalStartOf(
   { startsAt, allDay, timezone }: Pick<EventTimes, 'startsAt' | 'allDay' | 'timezone'>,

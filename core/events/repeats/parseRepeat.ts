@@ -5,7 +5,7 @@ import { sortedDates } from './repeatText'
 import { shortened, UnreadableRepeat } from './unreadableRepeat'
 import { expandCompact, wallKey, wallKeyToWall } from './wallTime'
 
-/** Enough for about a thousand excluded or added dates. */
+/** Enough for about a thousand excluded or added occurrences. */
 export const REPEAT_TEXT_MAX_LENGTH = 20_000
 
 /**

@@ -4,8 +4,9 @@ import type { SeriesFrame } from './seriesFrame'
 import { floorDay } from './wallTime'
 
 /**
- * Identifies a date by its distance from the first one: whole months for monthly and yearly rules, and the remaining
- * time. It stays the same when the series moves.
+ * Identifies an occurrence by its distance from the first one: whole months for monthly and yearly
+ * rules, and the remaining time in milliseconds. Moving the whole series doesn't change this
+ * distance.
  */
 export type SeriesPosition = { months: number; rest: number }
 

@@ -184,7 +184,7 @@ const everyTwentyMinutes = [9, 10, 11, 12, 13, 14, 15, 16].flatMap((hour) =>
   ['00', '20', '40'].map((minute) => `${String(hour).padStart(2, '0')}:${minute}`),
 )
 
-// The RFC also lists 15:00 for the first example, which is after its end at 13:00 local time.
+// The first rule ends at 17:00 UTC, which is 13:00 in New York. The RFC wrongly lists 15:00 too.
 test.each([
   ['FREQ=HOURLY;INTERVAL=3;UNTIL=19970902T170000Z', ['09:00', '12:00']],
   ['FREQ=HOURLY;INTERVAL=3;UNTIL=19970902T190000Z', ['09:00', '12:00', '15:00']],

@@ -12,12 +12,12 @@ type PlanFrame = Pick<SeriesFrame, 'allDay' | 'zone' | 'startWall'>
 type RuleEnd =
   | { kind: 'never' }
   | { kind: 'at'; wall: number }
-  /** There are too many dates to count. */
+  /** There are too many occurrences to count. */
   | { kind: 'uncounted'; knownUntil: number }
 
 export type RepeatPlan = {
   startWall: number
-  /** Why the repeat text is invalid. The series then has only its first date. */
+  /** Why the repeat text is invalid. The series then has only its first occurrence. */
   reason: string | null
   rules: { rule: RepeatRule; end: RuleEnd }[]
   added: number[]
@@ -40,8 +40,8 @@ export function planOf(frame: PlanFrame, repeatText: string | null): RepeatPlan 
 }
 
 /**
- * The dates from `from` up to, but not including, `to`. The start of a series is one of its dates even if the rule
- * doesn't match it, unless it is excluded. Null if there are too many to compute.
+ * The occurrences from `from` up to, but not including, `to`. The series' start is an occurrence
+ * even if the rule doesn't match it, unless it is excluded. Null if there are too many to compute.
  */
 export function wallDates(plan: RepeatPlan, from: number, to: number): number[] | null {
   const first = Math.max(from, MIN_WALL_MS)

@@ -36,7 +36,10 @@ export type RepeatReading =
   | {
       kind: 'rules'
       rules: RepeatRule[]
-      /** Excluded and added dates. Each is a day, a local time, or an instant in UTC that ends in "Z". */
+      /**
+       * `exdates` are excluded and `rdates` added occurrences. Each is a day, a local time, or a
+       * UTC time that ends in "Z".
+       */
       exdates: string[]
       rdates: string[]
     }

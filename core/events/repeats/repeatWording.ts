@@ -23,7 +23,7 @@ export function repeatWording(repeat: string): string | null {
 function oftenWording(rule: RepeatRule): string | null {
   const { freq, interval, byDay, byMonthDay } = rule
   if (freq === 'YEARLY') {
-    // Month and day are those of the first date, so they needn't be named.
+    // Leave out the month and day, because they are those of the first occurrence.
     const others = repeatRuleText({ ...rule, interval: 1, byMonth: [], byMonthDay: [] })
     const isOneDay = rule.byMonth.length < 2 && byMonthDay.length < 2
     if (!isOneDay || others !== 'RRULE:FREQ=YEARLY') return null

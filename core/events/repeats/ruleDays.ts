@@ -6,8 +6,8 @@ import { type RepeatRule, WEEKDAYS } from './repeatRule'
 type DayRange = { startDay: number; fromDay: number; toDay: number }
 
 /**
- * The rule must name its days: "weekly on Monday", not just "weekly". Null if this would take more than `maxSteps`
- * steps.
+ * The days from `fromDay` to `toDay` that match the rule, or null after `maxSteps` steps. The rule
+ * must name its days: "weekly on Monday", not just "weekly".
  */
 export function ruleDays(
   rule: RepeatRule,
@@ -102,7 +102,7 @@ function isWeekdayOfRule(
   return nth > 0 ? Math.ceil(position / 7) === nth : Math.ceil((length - position + 1) / 7) === -nth
 }
 
-/** A position, counted from 1, and the length of the period it is in. */
+/** For the 3rd day of a month with 30 days: `{ position: 3, length: 30 }`. */
 type Position = { position: number; length: number }
 
 /** Negative positions count from the end. */

@@ -21,7 +21,7 @@ export type DateRow = EventTimes & {
 }
 
 const TIME_FIELDS = ['startsAt', 'endsAt', 'allDay', 'timezone'] as const
-/** Fields of a series that aren't copied to its dates. Times are moved instead. */
+/** Fields of a series that aren't copied to its occurrences. `moveRow` handles the times. */
 const NOT_COPIED: readonly string[] = [...TIME_FIELDS, 'id', 'repeatRule']
 
 export function seriesChange<S extends Series, Row extends DateRow>(
@@ -60,8 +60,9 @@ export function shiftOccurrences<Row extends { occurrenceStart: string | null }>
 type Move = { from: SeriesFrame; to: SeriesFrame; series: Omit<Series, 'id'> }
 
 /**
- * A date with its own start also keeps its end and whether it is all-day. Mixing them with the series' values would
- * give a time nobody chose, and undo couldn't restore it.
+ * Moves an occurrence with its series. If the occurrence has its own start, its end and `allDay`
+ * stay the same too. Its start combined with the series' end would be a time that nobody chose, and
+ * undo couldn't restore the old one.
  */
 function moveRow<Row extends DateRow>(row: Row, move: Move): Row {
   const occurrenceStart = movedStartKey(row.occurrenceStart, move)
@@ -72,8 +73,9 @@ function moveRow<Row extends DateRow>(row: Row, move: Move): Row {
 }
 
 /**
- * A date without a time zone uses that of its series. If the series gets another zone, the date stores the old one, so
- * that it keeps its time. If the series had no zone before, the date keeps its clock time in the new zone.
+ * An occurrence without a time zone uses the zone of its series. If that zone changes, the
+ * occurrence stores the old one, so that it still begins at the same moment. If the series had no
+ * zone before, the occurrence keeps its clock time instead: 9:00 stays 9:00 in the new zone.
  */
 function ownTimes(row: DateRow, { from, to, series }: Move): Partial<EventTimes> {
   if (row.timezone || (from.zone === null && to.zone === null)) return {}

@@ -8,8 +8,9 @@ import { type EventTimes, timesOf } from '../eventTimes'
 import { computeRepeatUntil } from './computeRepeatUntil'
 import { seriesChange } from './seriesChange'
 
-// When a repeating event changes, the device only sends that change. Device and server then both use these rules to
-// update the stored dates of the event.
+// When a repeating event (`series`) changes, its stored `occurrences` change too. The
+// device and the server both use these functions for that, so the device only sends the change to
+// the series.
 
 type Columns = RowChanges<typeof things>
 
@@ -33,8 +34,9 @@ export function datesAfterSeriesChange(
 }
 
 /**
- * The updates that make a date match its series again, for example after a device created it from an older version of
- * the series. `knownTimes` are the times of the series in that version.
+ * The changes that make an occurrence match its series again, for example if a device created the
+ * occurrence before it knew of a change to the series. `knownTimes` are the times that the series
+ * had on that device.
  */
 export function dateCatchingUp(
   date: EventFields,

@@ -2,14 +2,14 @@ import { DAY_MS, instantToWall, readableZone, wallToInstant } from '../../dates/
 import type { EventTimes } from '../eventTimes'
 import { dayKeyToWall, floorDay, instantKeyToMs, wallKeyToWall } from './wallTime'
 
-/** The first date of a series in local time. All others are computed from it. */
+/** The first occurrence of a series in local time. All others are computed from it. */
 export type SeriesFrame = {
   allDay: boolean
   /** Null for a floating series, which happens at the same clock time in every zone. */
   zone: string | null
   startWall: number
   wallLength: number | null
-  /** Timed dates with a time zone keep their real length when the clocks change. */
+  /** The real duration, even if the clocks change. Null for all-day and floating series. */
   exactLength: number | null
 }
 
@@ -42,7 +42,7 @@ export function frameOf({ startsAt, endsAt, allDay, timezone }: EventTimes): Ser
 }
 
 /**
- * Converts a key to the series' local time. The key is a day, a local time or an instant. `dayOnly` is true if the
+ * Converts a day, a local time or an instant to the series' local time. `dayOnly` is true if the
  * series has a time but the key is only a day.
  */
 export function localTimeOfKey(

@@ -14,7 +14,7 @@ const wholeDays = { allDay: true }
 const floating = { timezone: null }
 
 test.each([
-  // The series, one of its dates before and after being moved, and the series afterwards.
+  // The series, one occurrence before and after it is moved, and the series afterwards.
   [
     'a timed series across a clock change',
     times('2027-02-01T14:00', '2027-02-01T15:00'),

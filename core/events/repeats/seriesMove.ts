@@ -10,9 +10,9 @@ const MINUTE_MS = 60_000
 export type SeriesMoveRefusal = 'repeat_has_dates' | 'repeat_has_end' | 'repeat_has_own_days'
 
 /**
- * The new times of a whole series after one of its dates moved from `before` to `after`. The series keeps its time zone
- * unless it changes between timed and all-day. Null if the series would then begin on a day that doesn't exist, such as
- * 31 February.
+ * The new times of a whole series after one of its occurrences moved from `before` to `after`. Null
+ * if the series would begin on a day that doesn't exist, such as 31 February. The time zone stays,
+ * unless a timed series becomes all-day or the other way round.
  */
 export function shiftedSeriesTimes(
   series: Omit<Series, 'id'>,
@@ -46,7 +46,7 @@ export function shiftedSeriesTimes(
   return { ...times, endsAt: utcText(wallToInstant(newStartWall + length * DAY_MS, timezone)) }
 }
 
-/** Months differ in length, so days are counted in the month of the moved date. */
+/** If the occurrence on 30 April moves to 1 May, a series from 30 January starts on 1 February. */
 function movedFirstDay(
   firstDay: number,
   { months, dayShift }: { months: number; dayShift: number },

@@ -1,7 +1,8 @@
 import { DAY_MS, isDayKey } from '../../dates/zones'
 
-// Dates of a series are computed in local time without a zone. It is represented as the milliseconds that the same date
-// and time would have in UTC. A day is represented by its midnight.
+// Occurrences of a series are computed in local time, whatever the time zone. In this file, `wall`
+// is a local time as a number: 9:00 on May 4 has the milliseconds of 9:00 UTC on May 4. A day is
+// represented by its midnight.
 
 /** The start of year 1. */
 export const MIN_WALL_MS = -62_135_596_800_000
@@ -53,7 +54,7 @@ export function expandCompact(text: string): string | null {
   return wallKeyToWall(key) === null ? null : key + utc
 }
 
-/** Limited to the years 1 to 9999, which every parser supports. */
+/** Formats an instant, clamped to the years 1 to 9999, which every parser supports. */
 export function utcText(instant: number): string {
   return new Date(Math.min(Math.max(instant, MIN_WALL_MS), MAX_WALL_MS + 999)).toISOString()
 }

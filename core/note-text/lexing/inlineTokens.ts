@@ -9,7 +9,7 @@ export type InlineToken = {
   title?: string | null
   tokens?: InlineToken[]
   color?: HighlightColor
-  /** For marks and paired tags, the lengths of their markers. */
+  /** For marks and HTML tags, the lengths of their markers: 4 and 5 for "<em>word</em>". */
   openLength?: number
   closeLength?: number
 }

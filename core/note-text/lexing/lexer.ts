@@ -14,7 +14,10 @@ import { blockAllowance, NoteTokenizer, UNREAD } from './noteTokenizer'
 const LEXER_OPTIONS = { gfm: true, breaks: true } as const
 
 const MAX_NESTING = 64
-/** In long runs of these characters, the lexer starts again at each one, so texts with such runs aren't lexed. */
+/**
+ * Texts that contain one of these runs aren't lexed. It would take too long, because the lexer
+ * reads the rest of a run again from each of its characters.
+ */
 const LONG_RUNS = [' ', '\n', '*', '_', '~'].map((character) => character.repeat(400))
 
 /** While somebody types in a long note, the formatting of unchanged paragraphs usually comes from here. */

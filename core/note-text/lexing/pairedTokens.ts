@@ -39,7 +39,7 @@ export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] 
   return marked ?? joined
 }
 
-/** An address may end in "==", but in "==https://example.com==" it is the end of a highlight. */
+/** An address may end in "==", but in "==https://example.com==" the last "==" ends a highlight. */
 function splitMarkersFromAddresses(tokens: InlineToken[], markBits: number): InlineToken[] {
   if (!tokens.some(isAddressWithMarker)) return tokens
   const cut = tokens.map((token) =>
@@ -85,7 +85,7 @@ function pieceOf(token: InlineToken): MarkPiece {
   return { kind: 'other', ...edgesOfToken(token) }
 }
 
-/** For a marker next to emphasized text, the neighbouring character is the letter, not the "*". */
+/** The first and last character, without emphasis markers: "w" and "d" for "*word*". */
 function edgesOfToken(token: InlineToken): { first: string; last: string } {
   const inner = ['strong', 'em', 'del'].includes(token.type) ? (token.tokens ?? []) : []
   const first = firstFound(inner, (nested) => edgesOfToken(nested).first)

@@ -4,8 +4,8 @@ import { UNSPACED_SCRIPTS } from '../../values/unspacedScripts'
 const { breaks } = Lexer.rules.inline
 
 /**
- * For scripts without spaces between words. By Markdown's own rules, "**重要：**明日まで" isn't bold, because no space
- * follows the second "**".
+ * Rules for bold and other formatting in languages without spaces between words, such as Japanese.
+ * By Markdown's own rules, "**重要：**明日まで" isn't bold, because no space follows the second "**".
  */
 export const unspacedRules = {
   punctuation: new RegExp(

@@ -29,8 +29,8 @@ export function addressSpans(text: string): AddressSpan[] {
 }
 
 /**
- * Turns bare addresses in the text of a line into links, because the parser will do the same once the line is Markdown.
- * Returns the same array if there are none.
+ * Turns bare addresses in a line's text into links, as the Markdown parser does. Returns the same
+ * array if there are none.
  */
 export function withAddressesAsLinks(nodes: Inline[], isInMark = false): Inline[] {
   let changed = false

@@ -11,9 +11,9 @@ import type { WriteContext } from './writeContext'
 
 export type WrittenLine = {
   text: string
-  /** Constructs in the text that another line of the paragraph could close, as `OPEN` bits. */
+  /** `OPEN` bits (openKinds.ts) for markers that could pair with a marker on another line. */
   open: number
-  /** Missing for "star". */
+  /** How emphasis is written. Missing means "star". */
   style?: EmphasisStyle
   /** The options used instead, if the line couldn't be written with the requested ones. */
   context?: WriteContext

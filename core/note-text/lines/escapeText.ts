@@ -7,8 +7,8 @@ import { writerMemo } from './writerMemory'
 const literalMemo = writerMemo<boolean>(400_000)
 
 /**
- * "all" escapes every `ESCAPABLE` character. "minimal" does so only if the text alone wouldn't parse as plain text.
- * "ticks" is like "minimal", but always escapes backticks.
+ * "all" escapes every `ESCAPABLE` character. "minimal" does so only if the text would otherwise be
+ * read as Markdown, such as "*tea*". "ticks" is like "minimal", but always escapes backticks.
  */
 export type EscapeMode = 'minimal' | 'ticks' | 'all'
 
@@ -20,7 +20,7 @@ export function escapeText(
   text: string,
   context: WriteContext,
   mode: EscapeMode,
-  /** The indices of the runs of "+" or "=" that would be parsed as marks. */
+  /** Which runs of "+" or "=" to escape, counted from 0: in "C++ is ++fun++", the runs 1 and 2. */
   pairingRuns?: ReadonlySet<number>,
 ): string {
   let escaped = text

@@ -22,7 +22,10 @@ const EMPHASIS: Record<EmphasisStyle, { strong: string; em: string }> = {
 const COLOR_WORDS = HIGHLIGHT_COLORS.map((color) => `{${color}}`)
 const NO_RUNS: PairingRuns = new Map()
 
-/** `open` says which constructs the line leaves open, as `OPEN` bits. */
+/**
+ * Writes one line as Markdown. `open` has an `OPEN` bit for each kind of marker in the line that
+ * could form a pair with a marker on another line.
+ */
 export function spellLine(
   nodes: readonly Inline[],
   spelling: Spelling,
@@ -134,7 +137,7 @@ function isBare(link: LinkNode, { plainLinks }: WriteContext): boolean {
   return !plainLinks && isWrittenBare(link)
 }
 
-/** Escapes characters that would join the markers of the neighbouring node. */
+/** Escapes characters at the edges of `text` that would join a "++" or "==" next to it. */
 function apartFromMarks(text: string, previous?: Inline, next?: Inline): string {
   let escaped = text
   const before = markerCharacterOf(previous)

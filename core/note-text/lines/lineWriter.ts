@@ -34,7 +34,8 @@ export function writeLine(line: Inline[], context: WriteContext): WrittenLine {
 
 function writeOrChange(line: Inline[], context: WriteContext): WrittenLine {
   if (context.trusted) return { text: trustedText(line, context), open: 0 }
-  // Tabs and leading or trailing spaces become character references. The parser may miss an address next to one.
+  // Tabs and leading or trailing spaces become character references. The parser may miss an address
+  // next to one, so addresses become links.
   const linked = hasTabOrEdgeSpace(line) ? withAddressesAsLinks(line) : line
   const written = writeTidyLine(tidyInlines(linked), context)
   const finished = { ...written, text: finish(written.text, context) }
@@ -94,7 +95,7 @@ function plain(text: string): WrittenLine {
   return { text: text.replaceAll('\t', '&#9;'), open: 0 }
 }
 
-/** The line with plain markers. Null unless it is certain to parse back without escapes. */
+/** The line as text with markers, such as "a ++b++". Null if it might not parse back. */
 function markedWords(line: Inline[]): string | null {
   const [only, ...others] = tidyInlines(demoteMarks(line))
   if (only?.type !== 'text' || others.length > 0) return null

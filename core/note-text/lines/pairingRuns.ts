@@ -4,7 +4,10 @@ import { openerAfter } from '../marks/markNodes'
 import { findMarkSpans, type MarkPiece, mayContainMarks } from '../marks/markSpans'
 import { addressSpans, isWrittenBare } from './bareAddresses'
 
-/** For each text, the indices of runs of "+" or "=" that would be read as underlines or highlights if not escaped. */
+/**
+ * For each text, which runs of "+" or "=" to escape, because they would be read as underlines or
+ * highlights. Runs are numbered from 0: in "C++ is ++fun++", these are the runs 1 and 2.
+ */
 export type PairingRuns = ReadonlyMap<TextNode, ReadonlySet<number>>
 
 type Edges = { first: string; last: string }
@@ -43,7 +46,10 @@ export function containsMarks(text: string): boolean {
   return findMarkSpans(pieces).length > 0
 }
 
-/** The first and last characters of a node as neighbouring markers see them: without the markers of emphasis. */
+/**
+ * The first and last characters of a node in Markdown: "[" and ")" for a link. Emphasis markers
+ * don't count, so `**bold**` has "b" and "d".
+ */
 export function edgesOf(node: Inline): Edges {
   switch (node.type) {
     case 'text':
@@ -146,7 +152,7 @@ export function piecesOfText(
   return pieces
 }
 
-/** The index of the run for each offset at which a marker can begin. */
+/** Maps each offset at which a marker can begin to the number of its run. */
 function numberedRuns(text: string): Map<number, number> {
   const numbers = new Map<number, number>()
   let number = 0

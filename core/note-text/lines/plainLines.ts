@@ -11,7 +11,10 @@ export function hasMarkdownCharacters(text: string): boolean {
   return SPECIAL.test(text)
 }
 
-/** Whether the text always parses as plain text, apart from "++" and "==". */
+/**
+ * True only if the text contains no Markdown formatting, web address or email address. Doesn't
+ * check for the markers "++" and "==".
+ */
 export function isPlainText(text: string): boolean {
   return !SPECIAL.test(text) && !WEB_ADDRESS.test(text) && !(text.includes('@') && EMAIL.test(text))
 }

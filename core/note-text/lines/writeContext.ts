@@ -8,11 +8,11 @@ export type WriteContext = {
   plainLinks?: boolean
   /** Escapes all runs of "+" and "=" in text. */
   escapeMarkRuns?: boolean
-  /** Escapes characters that would join the marker of an underline or highlight next to them. */
+  /** Escapes characters that would be read as part of a "++" or "==" marker next to them. */
   keepMarksApart?: boolean
   /** The line's marks were already replaced with plain characters (`demoteMarks`), which must not be escaped. */
   marksAsWords?: boolean
-  /** Skips all checks, because the line was just parsed. The caller compares the result with the source. */
+  /** Skips all checks, because the caller compares the result with the text that was parsed. */
   trusted?: boolean
   /** Throws an error if the written line wouldn't parse back to the same content. */
   exact?: boolean

@@ -13,7 +13,10 @@ function highlightOpener(color: HighlightColor): string {
   return color === 'yellow' ? '==' : `=={${color}}`
 }
 
-/** A yellow highlight right after another one needs its colour in the marker; otherwise the two would be joined. */
+/**
+ * The marker that opens a highlight. Right after another highlight, it names the colour even if
+ * that is yellow, because `=={green}a====b==` would be all green.
+ */
 export function openerAfter(previous: Inline | undefined, color: HighlightColor): string {
   return previous?.type === 'highlight' ? `=={${color}}` : highlightOpener(color)
 }

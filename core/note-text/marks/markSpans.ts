@@ -8,7 +8,7 @@ import {
 import { HIGHLIGHT_COLORS, type HighlightColor, MARK_BIT, type MarkKind } from '../document'
 import { canEnclose, positionBetween, type WordPosition } from './wordPosition'
 
-/** A piece of text that may contain markers, or other content of which only the edges matter. */
+/** Text that may contain markers, or the first and last character of other content. */
 export type MarkPiece =
   { kind: 'text'; text: string } | { kind: 'other'; first: string; last: string }
 
@@ -69,7 +69,7 @@ function findMarkers(pieces: readonly MarkPiece[], markBits: number): Marker[] {
   return markers
 }
 
-/** The character after each piece. Pieces without visible edges are skipped. */
+/** For each piece, the first character after it, or a space if nothing follows. */
 function edgesAfter(pieces: readonly MarkPiece[]): string[] {
   const after: string[] = []
   let next = ' '
@@ -145,7 +145,7 @@ function markerFrom({ text, piece, edges, word }: MarkerText, found: FoundMarker
   const spaceAfter = isWhiteSpace(after)
   const punctuationBefore = isPunctuation(before)
   const punctuationAfter = isPunctuation(after)
-  // In scripts without spaces, it is unclear which word a marker belongs to.
+  // In scripts without spaces, such as Chinese, a word can begin or end at any character.
   const isBoundaryBefore = spaceBefore || punctuationBefore || isUnspacedCharacter(before)
   const isBoundaryAfter = spaceAfter || punctuationAfter || isUnspacedCharacter(after)
   const position = positionBetween(before, after)
@@ -160,7 +160,7 @@ function colorAt(text: string, at: number): HighlightColor | undefined {
   return HIGHLIGHT_COLORS.find((color) => text.startsWith(`{${color}}`, at))
 }
 
-/** Two lists, so that a closing marker is only checked against the nearest opener in each. */
+/** Markers at word edges and inside words that still need a closing marker. */
 type Openers = { atEdges: Marker[]; inWords: Marker[] }
 
 function pairMarkers(markers: readonly Marker[], pieces: readonly MarkPiece[]): MarkSpan[] {

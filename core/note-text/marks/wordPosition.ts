@@ -1,7 +1,8 @@
 import { isDigit, isSpacedLetter } from '../codePoints'
 
 /**
- * Where a marker is in a word: at its edge, inside it, inside it before a digit ("C++17"), or between digits ("2*4").
+ * Where a marker such as `++` is: at the edge of a word, inside a word, inside a word before a
+ * digit ("C++17"), or between digits ("2*4").
  */
 export type WordPosition = 'edge' | 'inside' | 'before-digit' | 'between-digits'
 
@@ -12,8 +13,8 @@ export function positionBetween(before: string, after: string): WordPosition {
 }
 
 /**
- * Whether two markers can enclose text. "un++believ++able" formats part of a word, while the characters in "x==1 and
- * y==2" are plain text.
+ * Whether two markers can format the text between them. In "un++believ++able" they can, because
+ * both are in the same word. In "x==1 and y==2" they can't.
  */
 export function canEnclose(open: WordPosition, close: WordPosition, isOneWord: boolean): boolean {
   if (open === 'between-digits' || close === 'between-digits') return false

@@ -8,7 +8,7 @@ type MarkCounts = Record<MarkKind, number>
 
 type LineOptions = { table?: boolean }
 
-/** Limits the search for a single mark to remove. Beyond this, all marks are removed. */
+/** Tries to remove only one mark, but removes all after parsing this many characters. */
 const MAX_SEARCH_CHARACTERS = 20_000
 
 /** Returns the line itself if its marks survive writing and parsing, or else the line with fewer marks. */

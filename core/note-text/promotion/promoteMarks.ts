@@ -9,8 +9,8 @@ import { linkTypedAddresses } from './typedAddresses'
 import { convertTypedMarkers } from './typedMarkers'
 
 /**
- * Turns typed "++" and "==" into underlines and highlights. Text and links stay the same. If the result wouldn't
- * parse back, the characters stay plain text.
+ * Turns typed "++" and "==" into underlines and highlights. Text and links stay the same. If the
+ * result would change when written as Markdown and parsed again, the characters stay plain text.
  */
 export function promoteMarks(nodes: readonly Inline[]): Inline[] {
   const line = normalizeInlines(nodes)

@@ -3,7 +3,10 @@ import { addressSpans, withAddressesAsLinks } from '../lines/bareAddresses'
 import { linksOnceWritten, linkTargets } from '../lines/lineWriter'
 import { inlinePlainText, normalizeInlines } from '../tidyInlines'
 
-/** Turns a typed address into a link only if loading the saved note would do the same. */
+/**
+ * Turns web and email addresses in the text of a line into links, except those that wouldn't be
+ * links after the note is saved and loaded again.
+ */
 export function linkTypedAddresses(line: Inline[]): Inline[] {
   const targets = new Map<string, number>()
   const count = (target: string, more: number) =>
@@ -26,7 +29,10 @@ export function linkTypedAddresses(line: Inline[]): Inline[] {
   return normalizeInlines(linked(line))
 }
 
-/** Replaces "+" and "=" outside of addresses, so that they don't affect how the addresses are parsed. */
+/**
+ * Replaces "+" and "=" outside of addresses. Otherwise, the line may be written with backslashes
+ * before them, which the parser can mistake for a part of an address.
+ */
 function maskMarkers(nodes: readonly Inline[]): Inline[] {
   return nodes.map((node) => {
     if (node.type === 'text') return { type: 'text', text: maskMarkersInText(node.text) }

@@ -38,8 +38,8 @@ function markLevel(nodes: readonly Inline[], level: Level): Inline[] {
 }
 
 /**
- * Converts typed markers inside emphasis and link text. Markers directly inside an underline or highlight aren't
- * converted here: `markLevel` does that when it creates the underline or highlight.
+ * Converts typed markers inside emphasis and links, but not directly inside an underline or
+ * highlight: in "++a ==b==++", `markLevel` has already converted both pairs.
  */
 function markInside(node: Inline, level: Level): Inline {
   switch (node.type) {

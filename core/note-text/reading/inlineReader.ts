@@ -7,7 +7,7 @@ import { tidyInlines } from '../tidyInlines'
 import { readReferences } from './whiteSpaceReferences'
 
 type InlineReadState = {
-  /** Why the text can't be represented: the first reason found. */
+  /** The first reason why the text can't be read as `Inline` nodes, or null. */
   unsupported: RawReason | null
   tableCell: boolean
 }
@@ -67,7 +67,7 @@ export function splitOnBreaks(tokens: readonly InlineToken[]): InlineToken[][] {
   return lines
 }
 
-/** Null if the lines contain other blocks, or text that can't be represented, such as HTML. */
+/** Reads the lines of one paragraph. Null if the text contains more, such as a list or HTML. */
 export function readParagraphRun(text: string): Inline[][] | null {
   let tokens: InlineToken[]
   try {

@@ -23,7 +23,7 @@ export function leavesOfLine(line: string): LeafToken[] {
 
 type Context = { leaves: LeafToken[]; start: number; markBits: number }
 
-/** Expects tokens whose marks are already paired. */
+/** Call `pairedTokens` on the tokens first. It finds the underlines and highlights. */
 function collect(tokens: readonly InlineToken[], { leaves, start, markBits }: Context): void {
   let offset = start
   for (const token of tokens) {

@@ -70,7 +70,7 @@ function itemLine(text: BlockToken, item: ItemToken): Inline[] | Unsupported {
   return extraSpace ? withStart(trimmed, (start) => extraSpace + start) : trimmed
 }
 
-/** The lexer treats a checkbox without text as text. */
+/** The checkbox of an item without text, such as "- [ ]". The lexer returns it as text. */
 function bareTaskBox(item: ItemToken, children: Inline[] | undefined): string | undefined {
   const [only, ...others] = children ?? []
   if (only?.type !== 'text' || !only.text.startsWith('[') || others.length > 0) return undefined

@@ -38,7 +38,7 @@ function endsInEmptyLine(last: BlockToken | undefined): boolean {
 }
 
 function withoutEmptyEnd(token: BlockToken, whole: string): string {
-  // If a code block was never closed, the empty lines at its end belong to it.
+  // Fenced code only ends in empty lines if it was never closed. They belong to the code.
   if (token.type === 'code' && token.codeBlockStyle !== 'indented') return whole
   let end = whole.length
   for (let at = end - 1; ' \t\n'.includes(whole[at] ?? 'a'); at--) {

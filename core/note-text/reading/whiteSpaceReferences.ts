@@ -15,7 +15,7 @@ const IN_CELL = /(&#(?:32|9|10|13);)/g
 
 const CODE_OR_REFERENCE = /``[^`]+``|`[^`]+`|(?<=(?<!\\)(?:\\\\)*)&#(?:32|9);/g
 
-/** Decodes references in a text that wasn't lexed. Leaves code and escaped references alone. */
+/** Decodes references in unparsed Markdown. Leaves code and escaped references alone. */
 export function readWhitespaceReferences(text: string): string {
   if (!text.includes('&#')) return text
   return text.replace(CODE_OR_REFERENCE, characterOf)

@@ -49,10 +49,7 @@ export class BlockListWriter {
     return this.written
   }
 
-  /**
-   * Writes the next block. Lines of text without a blank line between them are written together. Returns all lines so
-   * far.
-   */
+  /** Writes the next block, or a whole run of paragraphs. Returns all lines so far. */
   writeNext(): readonly string[] {
     const index = this.#next
     const block = this.#blocks[index]
@@ -176,8 +173,8 @@ export class BlockListWriter {
   }
 
   /**
-   * Two consecutive lists need different markers, or they would become one. The next list already has a marker if it is
-   * kept as raw text.
+   * Avoids the marker of the previous list, and of the next one if that is raw text. Two
+   * consecutive lists with the same marker would become one.
    */
   #markerFor(ordered: boolean, index: number): ListMarker {
     let next = index + 1

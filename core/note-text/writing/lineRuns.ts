@@ -12,7 +12,7 @@ import { alternativeSpelling, findLineSpellings, type RunFixes, type RunLine } f
 
 const runMemo = writerMemo<RunFixes>(400_000, ({ fixes }) => 1 + (fixes?.length ?? 0))
 
-/** How many lines on each side are parsed together with a line that may be wrong. */
+/** How many neighbours on each side are checked with a line that may parse wrongly. */
 const READ_BACK_WINDOW = 2
 
 const OPENING_CHARACTERS: readonly [number, RegExp][] = [
@@ -68,7 +68,7 @@ export function renderLineRun(
   return { text, fence }
 }
 
-/** The lines in a long paragraph that an open construct can affect, with their neighbours. */
+/** The lines that a marker on another line, such as "*", can affect, and their neighbours. */
 function linesToReadBack(
   texts: readonly string[],
   written: readonly Pick<WrittenLine, 'open'>[],

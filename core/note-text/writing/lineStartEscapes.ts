@@ -4,8 +4,8 @@ import { parseInlineText } from '../reading/inlineReader'
 import { inlinesEqual } from '../tidyInlines'
 
 /**
- * How to escape a line that begins like a code fence: with one backslash ("one"), or with more or none if the line
- * would otherwise be parsed wrongly ("careful").
+ * How to escape a line that begins like a code fence. "one" always adds one backslash. "careful"
+ * adds more, or none, if the line would be parsed wrongly with one.
  */
 export type FenceMode = 'one' | 'careful'
 
@@ -20,7 +20,10 @@ type LineStart = {
 export const RUN_BUDGET = {
   /** Paragraphs up to this length are checked as a whole. */
   whole: 8_000,
-  /** Of longer paragraphs, only the doubtful lines are checked, up to this total. The rest is escaped unchecked. */
+  /**
+   * In longer paragraphs, only doubtful lines are checked. If they exceed this total, they are
+   * escaped without a check.
+   */
   read: 24_000,
 }
 

@@ -53,7 +53,7 @@ export function listLines(list: ListBlock, { marker, spots, context = {} }: List
     // Without an empty line, some nested lists would be parsed as more text of the item, or as a heading underline.
     const [first] = item.sublists
     if (first && text !== '' && needsBlankLineBetween(asParagraph(item), first)) lines.push('')
-    // "- 12. May" is a nested list in Markdown, but a single line to the person who typed it.
+    // Keeps "- 12. May" on one line, although Markdown reads it as a nested list.
     const isOneLine = text === '' && box === '' && holdsWords(first)
     if (isOneLine) lines.pop()
     const base = (spots?.base ?? 0) + lines.length
@@ -94,7 +94,10 @@ function sublistLines(
   return lines
 }
 
-/** Whether the list's first item has text. Without text, a line such as "- - -" would be a horizontal rule. */
+/**
+ * Whether the list's first item has text. If not, the list can't begin on its parent item's line,
+ * because a line such as "- - -" would be a horizontal rule.
+ */
 function holdsWords(list: ListBlock | undefined): boolean {
   const [item] = list?.items ?? []
   return item !== undefined && item.children.length > 0

@@ -13,16 +13,16 @@ export type RunLine = {
   hasOpen: boolean
   /** What the line must parse as. */
   reads: Inline[]
-  /** The nodes from which other spellings are written. */
+  /** Like `reads`, but underlines and highlights may be plain text, such as "++word++". */
   plain: Inline[]
   context: WriteContext
   style: EmphasisStyle
 }
 
-/** `fixes` is null if no combination of spellings was found that parses correctly. */
+/** `fixes` is null if no way to write the lines was found that parses correctly. */
 export type RunFixes = { fence: FenceMode; fixes: Fix[] | null }
 
-/** Replaces a line with one of its alternative spellings. `slot` is an index in `spellingsOf`. */
+/** Writes a line differently, such as with more escapes. `slot` is an index in `spellingsOf`. */
 type Fix = { line: number; slot: number }
 
 /** In the first passes only one line changes at a time, to avoid unnecessary escapes. */
@@ -35,8 +35,8 @@ const ALL_SLOTS = [0, 1, 2, 3, 4, 5, 6]
 const FALLBACK_SLOT_ORDER = [0, 2, 3, 5, 6, 1, 4]
 
 /**
- * The lines of a paragraph parse correctly on their own, but markers on different lines can form pairs. Looks for lines
- * to write differently, so that the whole paragraph parses correctly.
+ * Looks for lines to write differently, so that the whole paragraph parses correctly. Lines that
+ * parse correctly on their own may not do so together: a "*" in each of two lines forms a pair.
  */
 export function findLineSpellings(lines: readonly RunLine[]): RunFixes {
   for (const fence of ['one', 'careful'] as const) {

@@ -4,7 +4,7 @@ export type SerializedBlocks = {
   ranges: { from: number; to: number }[]
 }
 
-/** The writer fills in the object that its caller passes. */
+/** Callers that need these details pass an empty object, which the writer fills in. */
 export type SerializeDetail = {
   /** True for each block that is preceded by an added empty line. */
   separated?: boolean[]
@@ -17,7 +17,7 @@ export type TextSpot = {
   path: number[]
   line: number
   col: number
-  /** Only for table cells. */
+  /** The length of the text in a table cell. Other texts take up the rest of their line. */
   length?: number
   /** How many lines the text takes, if more than one. */
   lines?: number

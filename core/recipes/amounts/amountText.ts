@@ -18,9 +18,9 @@ export function leadingWords(text: string): string {
 
 /** Whether the words of an amount contain more than its number, range and unit, not counting "about" and the like. */
 export function hasUnsupportedAmountText({ text, value, upperValue, unit }: Amount): boolean {
-  // An amount that somebody typed may have only a number and a unit, without words.
+  // Some amounts, such as those changed while cooking, have a `value` but no `text`.
   if (text.trim() === '') return value === null
-  // Words such as "cloves" only count as a unit if text follows.
+  // The full stop is added because `partAt` reads "cloves" as a unit only if more text follows.
   const first = partAt(`${splitLeadingWord(text).rest} .`)
   const read = first && amountFrom(first)
   if (
@@ -34,5 +34,8 @@ export function hasUnsupportedAmountText({ text, value, upperValue, unit }: Amou
   return unitText !== '' && kindOf(unitText) !== kindOf(unit ?? '')
 }
 
-/** For comparing units by kind: the amount may have been converted, while its text still has the recipe's unit. */
+/**
+ * Equal for units of the same kind, such as "cups" and "ml". An amount that was converted to ml may
+ * still have the text "2 cups".
+ */
 const kindOf = (unit: string) => measureKind(unit) ?? pluralizeUnit(unit.toLowerCase(), 1)

@@ -43,7 +43,7 @@ test.each([
   [range(part(1, 'tbsp'), part(2, 'tbsp')), '1–2 tbsp', '1–2 tbsp'],
   [range(part(200, 'ml'), part(250, 'ml')), '¾–1 cup', '200–250 ml'],
   [range(part(400, 'g'), part(500, 'g')), '14–18 oz', '400–500 g'],
-  // Both ends stay in millilitres.
+  // Not "710 ml–1.2 l"
   [range(part(3, 'cups'), part(5, 'cups')), '3–5 cups', '710–1,185 ml'],
   [range(part(350, '°F'), part(375, '°F')), '350–375°F', '175–190°C'],
   [range(part(2, 'cups')), '2 cups–?', '475 ml–?'],

@@ -19,7 +19,10 @@ type Conversion = {
   food?: FoodWithPortions
   /** Whether cups, spoons and pints are American or metric. */
   volumeConvention?: VolumeConvention | null
-  /** The same for `to`, if it differs. Ignored if the conversion uses the weights of `food`. */
+  /**
+   * Whether `to` is American or metric. If missing, `volumeConvention` applies to `to` too.
+   * Ignored if the conversion uses the weights of `food`.
+   */
   toVolumeConvention?: VolumeConvention
 }
 

@@ -55,7 +55,7 @@ export function mentionsPackage(text: string): boolean {
 
 /** Splits "cloves garlic" into "cloves" and "garlic". Null for "garlic cloves" and "cloves". */
 export function splitLeadingUnit(text: string): { word: string; rest: string } | null {
-  // "pkg. yeast", "tin/400 g beans", "can) beans"
+  // "pkg. yeast", "tin/400 g beans", and "can) beans" from "(one 15 oz can) beans"
   const [, word = '', rest = ''] =
     /^([^\s./)]+)\.?(?:\s+|(?=[/)]))(\S[\s\S]*)$/.exec(text.trim()) ?? []
   return unitForms.has(word.toLocaleLowerCase()) ? { word, rest } : null
@@ -78,7 +78,7 @@ export function pluralizeIngredient(name: string, count: number): string {
     /[\d(]|\sof\s/.test(head.replace(SIZE, '')) ||
     pieces.slice(0, -1).some((piece) => unitForms.has(piece.toLocaleLowerCase()))
   const last = pieces.at(-1) ?? ''
-  // The last word of "bay leaf" and "garlic clove" gets the plural.
+  // A unit can also come last, as in "bay leaf" and "garlic clove".
   const food = (pieces.length > 1 ? [foodForms, unitForms] : [foodForms])
     .map((forms) => forms.get(last.toLocaleLowerCase()))
     .find((forms) => forms !== undefined)

@@ -12,8 +12,8 @@ import { holdsNumeral } from './writtenNumbers'
 
 type Shown = {
   /**
-   * "original" if no conversion was necessary. "unavailable" if the amount can't be scaled or converted. An amount that
-   * can't be scaled stays as written. One that can't be converted is scaled in the recipe's units.
+   * "original" if no conversion was necessary. "unavailable" if the amount can't be scaled (then it
+   * stays as written) or can't be converted (then it is scaled, but keeps the recipe's units).
    */
   status: 'original' | 'converted' | 'unavailable'
   amount: Amount

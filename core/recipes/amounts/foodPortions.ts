@@ -16,7 +16,10 @@ export function recipeFoodPortionMatchesUnit(unit: string | null, portionUnit: s
   return Boolean(unit) && recipeFoodPortionUnit(portionUnit) === recipeUnitName(unit ?? '')
 }
 
-/** Null if `isMeant` selects no portion, or several with different weights. */
+/**
+ * The weight of one unit, such as a cup, in the portions that `isMeant` selects. Null if there are
+ * none, or if their weights differ.
+ */
 export function gramsEach(
   food: FoodWithPortions,
   isMeant: (portion: FoodPortion) => boolean,

@@ -73,7 +73,7 @@ function writeBody(
   }
 }
 
-/** "1 lb 5 oz–2 lb" needs both units, "1–1½ lb" doesn't. */
+/** Whether a range names its unit only once: "1–1½ lb", but "1 lb 5 oz–2 lb". */
 function sharesUnitWord(lower: QuantityPart, upper: QuantityPart, context: Context): boolean {
   if (!isSameUnit(lower.unit, upper.unit)) return false
   if (!context.kitchen || recipeUnitName(lower.unit ?? '') !== 'lb') return true

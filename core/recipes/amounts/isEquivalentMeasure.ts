@@ -27,12 +27,16 @@ const SIZES: Record<VolumeConvention, ReadonlyMap<string, number>> = {
 }
 const CONVENTIONS = ['us', 'metric'] as const
 
-/** Whether the first measure already gives the amount of the second, whichever country's cups and pints are meant. */
+/**
+ * Whether `other` only repeats the amount of `one`, as in "1 cup (240 ml)". This must be true for
+ * both US and metric cups.
+ */
 export function isEquivalentMeasure(one: Measured, other: Measured): boolean {
   const [ends, others] = [endsOf(one), endsOf(other)]
   const units = new Set([...ends, ...others].flat().map(({ unit }) => recipeUnitName(unit ?? '')))
   const kinds = new Set([...units].map((unit) => (unit === 'stick' ? 'mass' : measureKind(unit))))
-  // A weight given with a stick of butter isn't redundant, because not everybody knows what a stick weighs.
+  // In "1 stick (113 g)", the weight isn't redundant, because not everybody knows what a stick
+  // weighs.
   if (kinds.size > 1 || (one.unit === 'stick' && other.unit !== 'stick')) return false
   // Cookbooks don't round between grams and kilograms, or between ounces and pounds: "950 g – 1 kg" are two amounts,
   // and "1 lb 14 oz" isn't two pounds.
@@ -51,7 +55,7 @@ export function isEquivalentMeasure(one: Measured, other: Measured): boolean {
   )
 }
 
-/** One list of parts to add up, such as 1 lb and 14 oz. Two lists for a range. */
+/** A range has two ends. Each end is a list of parts to add up, such as 1 lb and 14 oz. */
 function endsOf({ value, upperValue, unit, expression }: Measured): QuantityPart[][] {
   if (expression?.kind === 'sum') return [expression.parts]
   if (expression?.kind === 'package') return [[expression.size]]

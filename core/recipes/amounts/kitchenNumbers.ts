@@ -28,7 +28,7 @@ export function kitchenNumber(value: number, unit: string | null, locale: string
   return isPositive(value) ? roundForKitchen(value, unit, locale).text : localeNumber(value, locale)
 }
 
-/** The value that `kitchenNumber` would show, for choosing a unit or a plural first. */
+/** The value that `kitchenNumber` would show, for example to decide between "cup" and "cups". */
 export function kitchenValue(
   value: number,
   unit: string | null,
@@ -80,7 +80,8 @@ function roundForKitchen(value: number, unit: string | null, locale: string): Ro
   const measured = weighedOrPoured(value, name, locale)
   const kitchen = measured ?? toFraction(value, fractionsOf(value, name))
   const close = Math.abs(kitchen.shown - value) / value <= MAX_ROUNDING_ERROR
-  // Spoons, cups and counts have only fractions. If none is close, callers can choose a smaller unit.
+  // Spoons, cups and counts keep the nearest fraction. If it isn't close, callers can choose a
+  // smaller unit.
   if (close || !measured) return { ...kitchen, close }
   return { ...roundAwayFrom(kitchen.shown, value, locale), close }
 }
@@ -142,7 +143,7 @@ function roundToStep(value: number, step: number, locale: string): Written {
   return { text: localeNumber(shown, locale, { maximumFractionDigits: 2 }), shown }
 }
 
-/** Rounds the value to two digits: down if the kitchen measure was too large, up if it was too small. */
+/** Rounds to two digits, never towards `measure`: 0.108 becomes 0.1 if `measure` is 0.125. */
 function roundAwayFrom(measure: number, value: number, locale: string): Written {
   const [mantissa = '', exponent = ''] = value.toExponential(11).split('e')
   const digits = Number(mantissa) * 10

@@ -12,7 +12,7 @@ import {
 } from './repeatedMeasures'
 
 const HYPHEN = /^\s*[-–]\s*(?=[\d.])/
-/** "6-8 oz cans" are six cans, but "12-15 oz cans" could also be cans of 12 to 15 oz. */
+/** "6-8 oz cans" are six cans of 8 oz, but "12-15 oz cans" could also be cans of 12 to 15 oz. */
 const MAX_CERTAIN_COUNT = 6
 /** The usual size of a tin: "2 tins (800 g)" are two of 400 g. */
 const TIN = { value: 400, unit: 'g', text: '400 g' }

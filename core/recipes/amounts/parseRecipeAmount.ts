@@ -15,7 +15,10 @@ type Marks = {
 }
 
 const INVALID: Parsed = { status: 'invalid' }
-/** Longer numbers lose precision, so their separators can't be checked by formatting them again. */
+/**
+ * Up to this length, `ungrouped` checks the thousands separators by formatting the number again.
+ * Longer numbers would lose precision.
+ */
 const MAX_SAFE_DIGITS = 15
 const MAX_NUMBER_LENGTH = 500
 const GLYPH = new RegExp(`[${GLYPHS}]`, 'g')
@@ -49,7 +52,7 @@ function spelledOut(glyph: string): string {
   return ` ${FRACTION_GLYPHS.get(glyph)?.join('/')} `
 }
 
-/** Null if a thousands separator is in the wrong place. */
+/** Removes the thousands separators. Returns null if one is in the wrong place. */
 function ungrouped(text: string, locale: string, marks: Marks): string | null {
   const { grouping, decimal } = marks
   if (grouping === null || decimal === null || !text.includes(grouping)) return text

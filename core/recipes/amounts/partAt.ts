@@ -9,7 +9,7 @@ import {
 } from './writtenNumbers'
 
 const FIRST_NUMBER = new RegExp(`^\\s*(${WRITTEN_NUMBER})`)
-/** "2 x 400 g" */
+/** Matches the "x" in "2 x 400 g". */
 export const TIMES = new RegExp(`^\\s*[x×]\\s*(?=[\\d${GLYPHS}])`, 'i')
 /** "7 Up", "2% milk", "5 spice" and "3-in-1 coffee" are names. */
 const IS_NAME = /^(?:\s?(?:%|(?:up|spice|épices)\b)|[\s-]in[\s-]\d)/i

@@ -15,7 +15,7 @@ import { splitLeadingWord } from './splitLeadingWord'
 import { isMeasure, unitAt } from './unitAt'
 import { countedRange } from './writtenNumbers'
 
-/** Follows an amount that is independent of the servings: "150 g per person", "1 tsp per pound". */
+/** Matches "per person" after "150 g": such an amount doesn't depend on the servings. */
 export const IS_RATE =
   /^[^,;()]*\b(?:per|pro|par|por|je|for\s+each)\s+(?:person(?:a|ne)?|persoon|pessoa|head|guest|serving|portion|lb|pound|kg|kilo|cup|quart|gallon|lit(?:re|er))\b/i
 /** Items whose length is a fixed size. More servings need more of them, not larger ones. */

@@ -179,7 +179,7 @@ test.each([
   ['WD-40', '', '', 'WD-40'],
   ['Omega-3', '', '', 'Omega-3'],
   ['2x milk', '2', '2', 'milk'],
-  // What a malicious page could contain stays as it is.
+  // Malicious text stays as it is.
   ['1e999 cups sugar', '', '', '1e999 cups sugar'],
   ['99999999999999999999 g salt', '', '', '99999999999999999999 g salt'],
   ['1/0 cup milk', '', '', '1/0 cup milk'],

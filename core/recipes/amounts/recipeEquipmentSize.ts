@@ -1,6 +1,6 @@
 import { escapePattern } from '../../values/escapePattern'
 
-/** Null if the name already contains the size: "23-cm cake tin". */
+/** The size to show next to a tool's name. Null if the name contains it: "23-cm cake tin". */
 export function recipeEquipmentSize(name: string, size: string | null | undefined): string | null {
   const written = size?.trim()
   if (!written) return null

@@ -36,13 +36,13 @@ function withoutAmount(words: string, { value, unit }: Ingredient['amount']): st
   if (!read) return words
   const { expression } = read.amount
   const parts = expression ? expressionParts(expression) : []
-  // "400 g can of beans" doesn't contain the number of cans, so only the size is compared.
+  // "400 g can of beans" is parsed as 1 × 400 g, but doesn't contain the 1.
   const written = expression?.kind === 'package' ? parts.slice(1) : parts
   const isSame = [read.amount, ...written].some(
     (part) => part.value === value && singular(part.unit) === singular(unit),
   )
   if (isSame) return read.rest
-  // The unit of "2 cloves garlic" may belong to the name.
+  // If the amount is 2 without a unit, the name of "2 cloves garlic" is "cloves garlic".
   const isCount = unit === null && !expression && read.amount.value === value
   return isCount && !isMeasure(read.amount.unit) ? words.replace(/^\S+\s+/, '') : words
 }

@@ -19,7 +19,10 @@ export const MASS_GRAMS: ReadonlyMap<string, number> = new Map([
   ['lb', 16 * OUNCE_GRAMS],
 ])
 
-/** For amounts without a `volumeConvention`. Pints are then US pints, and cups and spoons have no known size. */
+/**
+ * The size of each unit in amounts without a `volumeConvention`. Pints are US pints. Cups and
+ * spoons are missing, because their size isn't known.
+ */
 export const PLAIN_VOLUME_ML: ReadonlyMap<string, number> = new Map([
   ['ml', 1],
   ['cl', 10],
@@ -50,7 +53,7 @@ export const METRIC_VOLUME_ML: ReadonlyMap<string, number> = new Map([
 export const RECIPE_MASS_UNITS: ReadonlySet<string> = new Set(MASS_GRAMS.keys())
 export const RECIPE_VOLUME_UNITS: ReadonlySet<string> = new Set(US_VOLUME_ML.keys())
 
-/** Their size differs between US and metric recipes. */
+/** Spoons and cups, whose size differs between US and metric recipes. */
 export const RECIPE_HOUSEHOLD_UNITS: ReadonlySet<string> = new Set(['tsp', 'tbsp', 'cup'])
 
 const UNITS_OF_SYSTEM: Record<UnitSystem, ReadonlySet<string>> = {
@@ -108,7 +111,7 @@ export const MEASURE_UNITS: ReadonlyMap<string, MeasureUnit> = new Map(
   ),
 )
 
-/** If two units share a spelling, the first unit wins: "2 c flour" means cups. */
+/** If two units share a spelling, the first unit wins: "c" means cups, not degrees Celsius. */
 const NAME_OF_SPELLING: ReadonlyMap<string, string> = new Map(
   [...MEASURE_UNITS]
     .flatMap(([name, { aliases }]) =>

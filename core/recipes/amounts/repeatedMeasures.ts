@@ -10,8 +10,8 @@ const SLASH = /^\s*[/=|]\s*/
 /** Separates measures in brackets: "(1 stick; 113 g)". */
 const IN_BRACKETS = /^\s*(?:[/=|;,]|or\s)?\s*/
 /**
- * Separates measures that may be the same amount: "12 ounces 340g squash" isn't a sum, and "1 cup – 240 ml" isn't a
- * range.
+ * Separates an amount from a measure that may repeat it, as in "12 ounces 340g squash", which isn't
+ * a sum, and "1 cup – 240 ml", which isn't a range.
  */
 const BEFORE_POSSIBLE_REPEAT = /^\s*(?:[/=|]|[-–—,]\s)?\s*/
 const PLUS = /\s*(?:[+&]|\b(?:plus|and)\s)/i
@@ -55,7 +55,7 @@ export function findAdditionalMeasures(
     (one, index) =>
       !amounts.some((other) => isEquivalentMeasure(other, one)) &&
       !measures.some(
-        // In "(1 stick / 113 g)", only the weight is kept.
+        // "(1 stick / 113 g)" keeps only the weight, as not everybody knows what a stick weighs.
         (other, at) =>
           isEquivalentMeasure(other, one) && (at < index || !isEquivalentMeasure(one, other)),
       ),

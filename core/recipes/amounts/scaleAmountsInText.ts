@@ -138,7 +138,7 @@ export function hasUnscalableAmount(text: string, ingredient: Ingredient): boole
   return (
     (hasNoAmount && WORD_COUNT.test(text)) ||
     classifyNumbers(text, ingredient).some(
-      // Without an amount, a size means a single item, as in "9-inch pie crust". That can't be scaled.
+      // "9-inch pie crust" means one crust, but has no number that could be scaled.
       (number) =>
         number.kind === 'unclear' ||
         (number.kind === 'size' && hasNoAmount) ||
@@ -299,8 +299,8 @@ function classifySize(
   const isPacked = isPackage(amount.unit) && !amount.expression
   const isInPackage = isCount && isPackage(/(\p{L}+)\s*\($/u.exec(before)?.[1])
   if ((isPacked || isInPackage) && !recipeUnitIsHousehold(unit)) {
-    // "½ box (8 oz)" is unclear: 8 oz could be the whole box or the half. With less than half a package, it must be
-    // the size of a whole one.
+    // "½ box (8 oz)" is unclear: 8 oz could be the whole box or the half. In "¼ box (8 oz)", it is
+    // the whole box.
     const count = amount.value ?? 1
     const isPerhapsOfAll = isAlone && !Number.isInteger(count) && count >= 0.5
     return { kind: isPerhapsOfAll ? 'unclear' : 'size' }
@@ -343,7 +343,7 @@ function classifyCount(ends: Ends, written: Written, { amount }: Ingredient): Nu
   // "(2/3)", "10/12 leaves"
   if (countedRange(words) || hasUnclearNumber(words + after)) return { kind: 'unclear' }
   if (times) return number
-  // "Juice of 2 lemons", but not "San Marzano 28 tomatoes"
+  // "San Marzano 28 tomatoes", but not "juice of 2 lemons"
   if (start > 0 && amount.value !== null && !BEFORE_AMOUNT.test(before)) return { kind: 'unclear' }
   if (/^\s*(?:[,;()]|$)/.test(after)) return number
   const [, food = ''] = COUNTED.exec(after) ?? []

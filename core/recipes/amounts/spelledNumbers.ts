@@ -8,7 +8,7 @@ const WHOLE: ReadonlyMap<string, number> = new Map([
   ['thirty', 30],
   ['forty', 40],
   ['fifty', 50],
-  // Counts from two, because "un peu" and "ein wenig" don't mean one.
+  // "Ein" and "un" are left out, because "ein wenig" and "un peu" mean "a little".
   ...countedFrom(2, 'zwei drei vier fünf sechs sieben acht neun zehn'),
   ...countedFrom(2, 'deux trois quatre cinq'),
 ])
@@ -49,7 +49,7 @@ const SECOND = new RegExp(
   'i',
 )
 const COUPLE = /^(?:a\s+)?couple\s+(?:of\s+)?(?=\S)/i
-/** "½ of an onion", but not "2 a 3 tomates" */
+/** "½ of an onion", but not "2 a 3 tomates" (Spanish for "2 to 3 tomatoes") */
 const OF_ONE = new RegExp(
   String.raw`^(?!\d+\s+a\s+\d)(${WRITTEN_NUMBER})\s+(?:(?:of\s+)?an?|of\s+(?:one|1))\s+(?=\S)`,
   'i',

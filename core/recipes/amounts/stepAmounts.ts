@@ -47,8 +47,8 @@ const OF_BALL =
 const OF_SIZE =
   /^\)?(?:\s*\([^()]{1,20}\))?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks|mounds|dollops|scoops|or\s+(?:larger|bigger))\b/iu
 /**
- * "Balls of roughly 60 g", "shape into 60 g pucks", "drop by 2 tablespoons", "scale at 450 g", but not "to form a paste
- * and stir into 500 ml stock"
+ * Before an amount that is the size of a piece: "Balls of roughly 60 g", "shape into 60 g pucks",
+ * "drop by 2 tablespoons", "scale at 450 g", but not "to form a paste and stir into 500 ml stock"
  */
 const BEFORE_SIZE =
   /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|(?:shape|form|divide)\s+(?:(?!(?:an?|and)\b)[a-z]+\s+){0,4}into|drop(?:ped)?\s+by|scaled?\s+(?:at|to))\s*$/i
@@ -66,7 +66,7 @@ const COUNTS = new RegExp(COUNT, 'gi')
 const COUNT_OR_RANGE = String.raw`${COUNT}(?:\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\s)\s*${COUNT})?`
 const NUMBERS = String.raw`(?<![\p{L}\p{N}.,:/-])(?!0)${COUNT_OR_RANGE}`
 const FURTHER_PART = new RegExp(`^${AND_PART}`, 'i')
-/** Includes the second number of "between 1 and 2 cups". */
+/** The number or range that a text begins with: "3", "two or three", "1 and 2" (after "between") */
 const NUMBERS_FIRST = new RegExp(`^${COUNT_OR_RANGE}(?:\\sand\\s\\d+)?`, 'i')
 /** Before a number that is a setting or a reference: "Bake at 200", "repeat step 2", "turn the heat to 5" */
 const BEFORE_SETTING =
@@ -159,7 +159,10 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): Amount
   return amounts.sort((a, b) => a.start - b.start)
 }
 
-/** Ovens, mixers and references to other steps have numbers too. */
+/**
+ * Whether the number at `start` is an amount of food, unlike those in "bake at 200", "2 forks" and
+ * "repeat step 2".
+ */
 function countsFood(text: string, start: number): boolean {
   const [number = ''] = NUMBERS_FIRST.exec(text.slice(start)) ?? []
   const after = text.slice(start + number.length).replace(FURTHER_PART, '')

@@ -33,7 +33,8 @@ test.each([
     id: String(index),
     ...readIngredient({ text: line, group: null }, 'metric'),
   }))
-  // If a second step uses the same ingredients, the first one is linked to them without amounts.
+  // The row with "eggs" expects no amounts. A second step uses the same ingredients, so it is
+  // unknown how much each step needs.
   const others = uses.includes('eggs') ? ['Add the eggs and the olive oil.'] : []
   const lines = [text, ...others].map((words, index) => ({ id: `s${index}`, ...readStep(words) }))
   const [step] = linkIngredientsAndTools({ ingredients, equipment: [], steps: lines })

@@ -20,7 +20,7 @@ const unitInWords = new Map(
 
 /** A temperature without a scale: "350", "350 degrees" */
 const BARE_HEAT = /^\d{3}(?:\s*(?:-|–|to)\s*\d{3})?(?:\s*(?:degrees?|[°º]))?$/i
-/** Distinguishes degrees from cups in "180 C": ovens are never colder, and no recipe needs so many cups. */
+/** From this number up, "C" means degrees and not cups, because no recipe needs so many cups. */
 const MIN_OVEN_DEGREES = 40
 const BEFORE_HEAT =
   /\b(?:at|until|below|above|under|over|than|bei|auf|à|(?:cool|heat|chill|warm|down|reach(?:es)?|hits?)(?:\s+\S+)?(?:\s+to)?)\s*$/i
@@ -63,12 +63,12 @@ export function measuredBy({ kind }: StepMeasure): 'temperature' | 'length' | 'f
   return kind === 'temperature' || kind === 'length' ? kind : 'food'
 }
 
-/** Precedes the second side of "9x13-inch" and '8"x8"', which isn't a length by itself. */
+/** Matches the text before "13-inch" in "9x13-inch", because "13-inch" isn't a length by itself. */
 const SIDES_BEFORE = new RegExp(
   `[\\d${GLYPHS}](?:["″”](?=[x×])|\\s*-?\\s*)(?:[x×]|by)\\s*-?\\s*$`,
   'i',
 )
-/** "5- or 6-quart", "3 of the 4 cups" */
+/** Matches the text before the second number in "5- or 6-quart" and "3 of the 4 cups". */
 const RANGE_BEFORE = /\d(?:-\s(?:to|or)|\s+of\s+the)\s$/i
 
 function isInText(text: string, measure: StepMeasure): boolean {

@@ -24,7 +24,7 @@ type ReaderOptions = {
 
 /** "9x13", "8½ by 4½" */
 const SIDES = new RegExp(`[\\d${GLYPHS}]\\s*-?\\s*(?:[x×]|by)\\s*-?\\s*[\\d${GLYPHS}]`, 'i')
-/** "2 x 20cm tins" means two tins, but "9x13" is the size of one. */
+/** In "2 x 20cm tins", the 2 counts tins. A first number above this limit is a length: "9x13". */
 const MAX_TINS = 8
 
 type Replaced = { start: number; end: number; text: string }
@@ -41,7 +41,7 @@ export function stepTextParts(
   const found = scale === 1 && !mayBePackages ? [] : stepAmounts(text, foods())
   const packages = found.flatMap(({ packed, isFixed, start, end, scaled }): Replaced[] => {
     if (isFixed) return scale === 1 ? [] : [{ start, end, text: scaled(scale, locale) }]
-    // "2-15 oz cans" isn't a range from 2 to 15 oz.
+    // "2-15 oz cans" means two cans of 15 oz, not a range from 2 to 15 oz.
     const isNoRange = checked.some((measure) => measure.start === start && measure.upperValue)
     if (!packed || (scale === 1 && !isNoRange)) return []
     return [{ start, end, text: writeAmount(packed, options).text }]
@@ -85,7 +85,7 @@ function withReplaced(text: string, replaced: readonly Replaced[]): StepTextPart
   return written.length > 0 ? written : [{ text, from: null }]
 }
 
-/** "Between 2 and 4 cups", "a 2 cup jar" */
+/** Changes "2–4 cups" to "2 and 4 cups" after "between", and "2 cups" to "2 cup" after "a". */
 function withGrammarOf(before: string, words: string): string {
   if (/\bbetween\s+$/i.test(before)) return words.replace('–', ' and ')
   return /\ban?\s+$/i.test(before) ? words.replace(/ cups$/, ' cup') : words
@@ -126,7 +126,7 @@ function belongTogether(
   return /^(?:\s*[([/=,]\s*|\s+or\s+|\.?\s+)$/i.test(text.slice(first.end, second.start))
 }
 
-/** "9x13 inches" is one measure with two lengths. */
+/** Converts a measure. A size such as "9x13 inches" is one measure with two lengths to convert. */
 function convertedWords(
   words: string,
   measure: StepMeasure,

@@ -46,7 +46,7 @@ const COMPARES = /^\s+(?:less|more|longer|shorter)\s+than\b/i
 const MIN_SECONDS = 5
 const MAX_SECONDS = 30 * 24 * 3600
 
-/** If the step's time is 8 minutes and its text says "8 to 10 minutes", returns the whole range. */
+/** The step's time, and its upper end if the text says "8 to 10 minutes". */
 export function stepDuration({
   text,
   durationSeconds,

@@ -19,7 +19,8 @@ export function unitAt(text: string): { unit: string; written: string; rest: str
     const { written, length } = spoon
     return { unit: written, written, rest: text.slice(length) }
   }
-  // "c." means "cup", except in "c. de café" and "c. de sobremesa" (Portuguese spoons) and the French "c.c.".
+  // "c." means "cup", but not in "c. de café" and "c. de sobremesa" (Portuguese spoons) or "c.c."
+  // (a French one). These aren't converted, but stay in the ingredient's name.
   if (/^\s*c\.?\s*(?:c\.|(?:de\s)?(?:café|sobremesa)\s)/iu.test(text)) return null
   const [whole = '', letters = ''] = UNIT.exec(text) ?? []
   const word = LETTER_SPOONS.get(letters) ?? letters

@@ -4,7 +4,7 @@ import { europeanNotationFactor, numbersInWords } from './writtenNumbers'
 
 /** "2", "1.500", "2 1/2" */
 const DIGITS = String.raw`(?<![\p{L}\p{N}.,/-])((?:\d{1,2}\s(?=\d/|[½¼¾⅓⅔]))?[\d.,/½¼¾⅓⅔]{1,8})`
-/** "2 lemons", "2 large lemons", "100 g of sugar" */
+/** The amount before a food: "2", "2 large", "100 g of" */
 const NUMBER = String.raw`${DIGITS}\s?(?:(?!min(?:s?\b|u)|hour|h\b|sec|day)\p{L}{1,12}\.?\s+(?:of\s+)?)?`
 const SHARE = 'half|thirds?|quarters?|some|most|part|a little|a bit|rest|remainder'
 const PART = String.raw`(?:(?:(?<!\p{L})(?:${SHARE})|${DIGITS}(?:\s?\p{L}{1,12}\.?)?)\s+of\s+the|(?<!\p{L})(?:half\s+the|½\s+the|remaining))\s+(?:[\p{L}\p{N}]{1,20}\s+){0,2}?`

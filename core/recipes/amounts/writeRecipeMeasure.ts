@@ -52,7 +52,7 @@ function digitsOf({ exactFractions }: MeasureOptions): number {
   return exactFractions ? 15 : 4
 }
 
-/** Without `unitWord`, only a single number loses its unit: "1¼", but "1 lb 5 oz" and "1–1½ lb". */
+/** Without `unitWord`, "1¼ lb" becomes "1¼". "1 lb 5 oz" and "1–1½ lb" keep their units. */
 function writePounds(ends: number[], locale: string, unitWord: boolean): string {
   const pounds = ends.map((end) => kitchenPounds(end, locale))
   const texts = pounds.map(({ text }) => text)

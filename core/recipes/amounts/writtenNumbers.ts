@@ -22,8 +22,8 @@ export const FRACTION_GLYPHS: ReadonlyMap<string, readonly [over: number, under:
 export const GLYPHS = [...FRACTION_GLYPHS.keys()].join('')
 
 /**
- * Joins a whole number and its fraction: "1 1/2", "1-1/2", "1 and 1/2". The hyphen can't mean a range, because ranges
- * never go down.
+ * Joins a whole number and its fraction: "1 1/2", "1-1/2", "1 and 1/2". "1-1/2" can't be a range,
+ * because 1/2 is less than 1.
  */
 const JOINT = String.raw`(?:\s*[-‐‑–—&+]\s*|\s+(?:(?:and|und|et|y|e|i|en|og|och)\s+)?)`
 /** "1/4th" and "¾th" */
@@ -66,8 +66,8 @@ export function numbersInWords(text: string): number[] {
 }
 
 /**
- * Whether two numbers with a slash are neither a fraction nor a range, as in "80/20 beef". This includes sizes, as in
- * "16/20 shrimp", of which 16 to 20 weigh a pound.
+ * Whether two numbers with a slash don't say how much to use, as in "80/20 beef" or "16/20 shrimp"
+ * (16 to 20 of them weigh a pound).
  */
 export function isRatio(written: string): boolean {
   const [, over = 0, under = 0] = /^(\d+)\/(\d+)$/.exec(written) ?? []

@@ -66,7 +66,7 @@ const groceryAttributes = z.object({
   ingredientArt: z.object({ name: z.string(), art: z.custom<IngredientArtId>(isIngredientArtId) }),
 })
 
-/** Ignores a painting that was chosen before the task was renamed. */
+/** The painting that was chosen for a task. Null if the task has been renamed since then. */
 export function groceryIngredientArt(attributes: unknown, name: string): IngredientArtId | null {
   // Lists call this for thousands of tasks, and few have attributes, so skip parsing.
   if (!attributes || attributes === '{}') return null

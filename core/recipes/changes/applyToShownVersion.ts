@@ -40,7 +40,8 @@ export function applyToShownVersion(
     ({ content: { toVersionId, entries } }) =>
       toVersionId === shown.id && entries.some((entry) => entry.changeId === changeId),
   )
-  // A deleted line or an undone correction needs no question, because the new version doesn't have the line anyway.
+  // If the person deleted the line or undid their change to it, there is nothing to ask, because
+  // the new version doesn't have the line.
   const isMoot = part.op === 'delete' || ('value' in target && target.value === null)
   if (!changeId || isAsked || isMoot) return []
   const question: CarryOver = {
@@ -55,8 +56,8 @@ export function applyToShownVersion(
 }
 
 /**
- * Lines keep their ids when a source is read again. A line that the person added is in neither version, so it always
- * fits.
+ * False if the earlier version has the changed line and the new one doesn't. Lines that the person
+ * added are in neither version.
  */
 function fits(target: ChangeTarget, changed: RecipeVersion, shown: RecipeVersion): boolean {
   if (!('id' in target)) return true

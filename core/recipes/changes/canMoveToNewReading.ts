@@ -2,8 +2,8 @@ import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/rec
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 
 /**
- * A correction can be moved to a newer reading of the source unless another device has corrected the recipe too, or
- * switched to another old version. `expected` is the recipe as it was when this correction was made.
+ * Whether a correction made to the `expected` recipe still fits after its source was read again. It
+ * doesn't if another device has corrected the recipe too, or switched between its old versions.
  */
 export function canMoveToNewReading(
   { operations }: RecipeActionPayload,

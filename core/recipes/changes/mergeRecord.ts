@@ -42,8 +42,8 @@ export function mergeRecord(
 }
 
 /**
- * Timers and deletions always count as changing every field: a timer merged from two devices would ring at the wrong
- * time.
+ * A deletion counts as a change to every field. So does any change to a timer, because a timer
+ * merged from two devices would ring at the wrong time.
  */
 function changedFieldNames({ op, content }: RecordChange, before: Content): string[] {
   const names = [...new Set([...Object.keys(before), ...Object.keys(content)])]

@@ -121,7 +121,7 @@ function rebaseSelection(
   if (parts.length > 1) return { ...current, finishedWeight: null }
   const { sourceRevisionId } = current
   const servings = yieldShown(current, records)
-  // The person may have entered the weight of a finished dish whose servings aren't known.
+  // Even without servings, `wanted` can contain a new weight of the finished dish.
   if (!wanted.cookingServings && !servings) return { ...wanted, sourceRevisionId }
   if (!wanted.cookingServings || !servings) return current
   return { ...wanted, sourceRevisionId, batchScale: wanted.cookingServings / servings }
@@ -140,7 +140,7 @@ function yieldShown(
   return version ? composeRecipe(version.content, changes.toReversed()).yield : null
 }
 
-/** Answers in `current` are kept. */
+/** Adds the answers in `wanted` to the questions that `current` hasn't answered yet. */
 function withAnswersOf(current: CarryOver, wanted: CarryOver): CarryOver {
   const answered = new Map(wanted.entries.map((entry) => [entry.changeId, entry]))
   return {

@@ -27,7 +27,7 @@ export function recipeActionProblem(
   )
 }
 
-/** The first version of an older recipe must be exactly the one generated from its stored fields. */
+/** An older recipe without versions must get the first version that `firstVersionOf` returns. */
 function adoptionProblem(action: RecipeActionPayload): RecipeProblem | null {
   const { legacyAdoption, recipeId, recipePrecondition: context, operations } = action
   if (!legacyAdoption) return null

@@ -11,7 +11,7 @@ type RecipeRecordWrite = {
   /** The kind of the thing that the record belongs to. Null if it doesn't exist. */
   thingKind: string | null
   stored: StoredRow<typeof recipe_records> | null
-  /** Whether the write is part of an older recipe's first version. */
+  /** True while adding the first version of a recipe that was saved before recipes had versions. */
   allowLegacy: boolean
 }
 

@@ -41,7 +41,10 @@ export async function applyAutomaticRecipeFoodMatches(
   await store.writeGuardedRecords({ recipeId, context: loaded.context, records })
 }
 
-/** Unsent servings are ignored, because they don't affect which foods match. */
+/**
+ * Whether the server has all changes. The chosen servings may still be unsent, because they don't
+ * affect which foods match.
+ */
 function isOnServer({ state }: ReadyRecipe): boolean {
   if (hasRefusedChanges(state)) return false
   return state.records.every(({ status, content }) => {

@@ -7,8 +7,8 @@ type Fact = Pick<
 >
 
 /**
- * The id of the record with an ingredient's food or weight. It is the same on every device, so that an ingredient
- * doesn't get two foods or two weights.
+ * The id of the record that stores an ingredient's weight, or the food it was matched to. Devices
+ * derive the same id, so that they don't create two records.
  */
 export function ingredientFactId({ kind, sourceRevisionId, ingredientId }: Fact): string {
   const subject = kind === 'nutrition_evidence' ? 'food' : 'weight'

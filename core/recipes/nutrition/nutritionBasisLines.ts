@@ -2,7 +2,7 @@ import { wordList } from '../../wording/wordList'
 import { NOT_SCALED } from '../amounts/scaleAmountsInText'
 import type { LeftOut, NutritionBasis } from './recipeNutrition'
 
-/** In the order in which they are listed. */
+/** Why an ingredient is left out. `nutritionBasisLines` lists the reasons in this order. */
 const REASONS: Record<LeftOut['why'], string> = {
   to_taste: 'the recipe leaves the amount to you',
   no_food: 'no food found for it yet',
@@ -44,7 +44,7 @@ function listedNames(names: readonly string[]): string {
   return wordList(names.map(nameInSentence))
 }
 
-/** Names that begin with an ordinary word start in lower case; "BBQ sauce" stays as it is. */
+/** Changes "Olive oil" to "olive oil", but leaves "BBQ sauce" as it is. */
 function nameInSentence(name: string): string {
   return name.replace(/^\p{Lu}(?=\p{Ll}+(?:[\s,]|$))/u, (first) => first.toLocaleLowerCase())
 }

@@ -79,7 +79,7 @@ test('adds up what is known, and says what is left out', () => {
     line('thyme to taste', testAmount('', null)),
     line('asafoetida', grams(1)),
     line('nettles', testAmount('1 bunch', 1, 'bunch'), food('Nettle', 40)),
-    // The page has lost the unit: it means 195 g.
+    // The recipe's website left out the unit: this means 195 g of ham, not 195 hams.
     line('ham', testAmount('195', 195), { ...food('Ham', 140), typicalGramsEach: 20 }),
     line('secret', grams(1), evidenceOf({ type: 'unknown' }, { foodOrigin: 'person' })),
     line('nuts', grams(100), food('Nuts', 600), { optional: true }),
@@ -135,7 +135,7 @@ test.each([
 })
 
 test('uses the written amount of ingredients that can’t be multiplied, and lists them', () => {
-  // The text doesn't say how many tins there are.
+  // "(400 g tins)" doesn't say how many tins, so this line can't be multiplied.
   const beans = line('beans (400 g tins)', grams(200), food('Beans', 100))
   const twice = testSelection({ cookingServings: 8, batchScale: 2 })
   expect(nutritionOf([flour, beans], twice)).toMatchObject({

@@ -71,7 +71,7 @@ export type RecipeNutrition = NutritionBasis & {
 type Context = {
   recipe: { ingredients: readonly IngredientLine[]; yield: number | null }
   selection: Pick<RecipeSelection, 'portion' | 'cookingServings' | 'batchScale' | 'finishedWeight'>
-  /** Foods by ingredient id, if they still apply to the current recipe. */
+  /** The food that each ingredient was matched to, by ingredient id. Without outdated matches. */
   evidence: ReadonlyMap<string, NutritionEvidence>
   measurements: ReadonlyMap<string, IngredientMeasurement>
 }
@@ -210,7 +210,7 @@ function nutrientsOf(food: ChosenFood): FoodRecord['per100g'] | null {
   }
 }
 
-/** The person weighed the ingredient for a whole batch. Converts that to the recipe as written. */
+/** Converts a weight measured for a batch, such as twice the recipe, to the recipe as written. */
 function measuredWeight(
   line: IngredientLine,
   { measurement, batchScale }: IngredientMeasurement,

@@ -4,8 +4,8 @@ import { RECIPE_VOLUME_UNITS, recipeUnitName } from '../amounts/recipeUnits'
 import type { ChosenFood, FoodRecord, IngredientLine } from '../records/recordContents'
 
 /**
- * Guesses the weight of one piece. For "2 salmon", this is the weight of a fillet, because the food's `portions` contain
- * "fillet" but not "salmon". Undefined if they contain the ingredient's own name.
+ * Guesses the weight of one piece if `recipeCountGrams` doesn't know it. For "2 salmon", this is
+ * the weight of a fillet, because the food's `portions` contain "fillet" but not "salmon".
  */
 export function typicalGramsEach(
   { text, amount }: Pick<IngredientLine, 'text' | 'amount'>,

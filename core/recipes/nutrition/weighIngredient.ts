@@ -38,8 +38,8 @@ export function weighIngredient(
 }
 
 /**
- * `lower` and `upper` are lists, for amounts like "1 cup plus 2 tablespoons". `lower` is empty if the ingredient can't
- * be weighed.
+ * The ends of a range such as "1–2 cups". Both are lists, for sums such as "1 cup plus 2 tbsp".
+ * `lower` is empty if the ingredient can't be weighed.
  */
 function endsOf({ expression, value, upperValue, unit }: Amount): {
   lower: Counted[]
@@ -60,7 +60,7 @@ function endsOf({ expression, value, upperValue, unit }: Amount): {
       return { lower: expression.parts }
     case 'package': {
       const { count, size, packageName, edibleWeight } = expression
-      // Drained food weighs less than the size of its can, so its weight per can is looked up instead.
+      // The size of a can includes liquid. For drained food, look up the weight per can instead.
       return edibleWeight
         ? { lower: [{ value: count.value * size.value, unit: size.unit }] }
         : { lower: [{ value: count.value, unit: packageName }] }

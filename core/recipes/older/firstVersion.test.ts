@@ -16,7 +16,8 @@ test.each([
   ['1½ cups flour, sifted', 1.5, 'cups', '1.5 cups'],
   ['flour', 0.5, '', '0.5'],
   ['2 eggs', 2, '', '2 eggs'],
-  // The whole text is used if it may say more than the stored quantity, or something else.
+  // These texts say more than the stored quantity and unit, or something different, so the whole
+  // text is used as the amount.
   ['2 cups flour, plus more', 2, 'cups', '2 cups flour, plus more'],
   ['1 cup milk or 2 cups water', 1, 'cup', '1 cup milk or 2 cups water'],
   ['2 cups flour (300 g)', 2, 'cups', '2 cups flour (300 g)'],

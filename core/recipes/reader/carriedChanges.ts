@@ -15,7 +15,7 @@ import { showVersion } from './versions'
 // When a recipe's source is read again, the person's changes are carried over to the new version. With these functions,
 // the person decides about changes that didn't fit.
 
-/** Returns null if there was nothing new to see. */
+/** Returns the operation's id, or null if there was nothing to mark. */
 export async function markCarryOverSeen(
   store: RecipeStore,
   recipeId: ThingId,
@@ -49,8 +49,8 @@ export async function answerCarryChange(
     )
   }
   const at = isoNow()
-  // A version can have several carry-overs. Those that need no answer are marked as seen too. Otherwise, the page would
-  // still say that all changes were kept, although the person has just discarded one from another carry-over.
+  // Also marks the version's other carry-overs as seen, unless they still need an answer. Otherwise
+  // the page could say "Your changes were kept" after the person has discarded one.
   const answered = carryOvers
     .filter((record) => record.content.seenAt === null || hasOpenEntry(record))
     .map(({ id, revision: expectedRevision, content }) => {

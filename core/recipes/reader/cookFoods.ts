@@ -12,7 +12,10 @@ import type {
 import { changesOf } from './guardedChange'
 import type { ReadyRecipe } from './loadRecipe'
 
-/** The saved foods and weights that apply to a recipe as it is shown or cooked. */
+/**
+ * For each ingredient, finds the food it was matched to (for its nutrition facts) and its measured
+ * weight. Each is null if nothing is saved that still applies.
+ */
 export function cookFoods(
   loaded: ReadyRecipe,
   ingredients: readonly IngredientLine[],
@@ -41,7 +44,7 @@ export function cookFoods(
   })
 }
 
-/** An ingredient's weight stays valid when other ingredients are changed. */
+/** Whether the ingredient is unchanged since it was weighed. Other ingredients may have changed. */
 function isWeightOfLine(
   { sourceRevisionId, personalChanges, sessionChanges, ingredientId }: IngredientMeasurement,
   { text, amount }: IngredientLine,

@@ -160,7 +160,10 @@ function newSession(
   }
 }
 
-/** A repaired version already includes the person's changes. */
+/**
+ * The version to cook, and the person's changes to apply to it. A repaired version gets no changes,
+ * because it already includes them.
+ */
 function cookedVersion(loaded: ReadyRecipe): {
   base: RecipeVersion
   personalChanges: SavedChange[]
@@ -173,8 +176,8 @@ function cookedVersion(loaded: ReadyRecipe): {
 }
 
 /**
- * If no version was selected yet, selects the one being cooked. The cooking session is written separately, so it isn't
- * lost if the selection is refused.
+ * Also saves `selection` if the recipe has none yet. The cooking session is written separately, so
+ * that it isn't lost if the server refuses the selection.
  */
 async function loadForCooking(
   store: RecipeStore,

@@ -12,12 +12,12 @@ import { expectSeen, expectUnchanged, type SeenVersion } from './guardedChange'
 import { loadRecipeReader } from './loadRecipe'
 import type { RecipeStore } from './recipeStore'
 
-// The dates on which a recipe was made. Each has its own record, so the server accepts it even if the recipe has
-// changed in the meantime.
+// An `occurrence` stores one time that a person made a recipe. It has its own record, so the server
+// accepts it even if the recipe has changed in the meantime.
 
 const CHANGED = 'This cooking entry changed. Open it again.'
 
-/** Calling this again with the same entry does nothing. */
+/** Calling this again with the same `cook` does nothing. */
 export async function recordCook(
   store: RecipeStore,
   recipeId: ThingId,

@@ -74,7 +74,10 @@ function rebaseDraft(recipe: ReadyRecipe, { sourceRevisionId, changes }: RecipeD
   return { sourceRevisionId: recipe.id, changes: [...byId.values()] }
 }
 
-/** Returns null if the person wanted to undo a change that no longer exists. */
+/**
+ * If the person has already changed the same part of the recipe, replaces that change instead of
+ * adding another. Returns null if the person wanted to undo a change that no longer exists.
+ */
 function rebaseChange(recipe: ReadyRecipe, change: DraftChange): DraftChange | null {
   const ofTarget = recipe.personalChanges.filter(
     ({ content }) =>
@@ -104,8 +107,8 @@ function moveToVersion(
 }
 
 /**
- * The selection stores how much of the recipe is cooked and eaten. If the person changed the servings, or hasn't chosen
- * an amount yet, it becomes the whole batch. Otherwise only the weight of the finished dish is removed.
+ * Selects the whole batch to cook and eat if the person changed the servings or there is no
+ * selection yet. Otherwise only removes the weight of the finished dish, which no longer applies.
  */
 function selectionAfterEdit(loaded: ReadyRecipe, changes: readonly DraftChange[]): RecordWrite[] {
   const { id, original, personalChanges, selection, selectionRow } = loaded

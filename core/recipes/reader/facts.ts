@@ -162,7 +162,7 @@ export async function setIssueAcknowledged(
   const isIssue = (issue: { field: string; reason: string }) =>
     issue.field === field && issue.reason === reason
   expectUnchanged(loaded.original.issues.some(isIssue), changedMessage)
-  // If two devices have both answered, neither answer was used. This one replaces both.
+  // If two devices have saved answers, both are ignored. The new answer replaces them.
   const [before, ...others] = liveRecordsOf(loaded.state.records, 'issue_acknowledgment').filter(
     ({ content }) => content.sourceRevisionId === sourceRevisionId && isIssue(content),
   )

@@ -58,7 +58,10 @@ export function expectSeen(
   expectUnchanged(recipeValuesEqual(changesOf(loaded), personalChanges), message)
 }
 
-/** In a cooking session, only the changes made before it started. */
+/**
+ * The person's changes to this version of the recipe. In a cooking session, the changes as they
+ * were when the session started.
+ */
 export function changesOf({ id, session, personalChanges }: ReadyRecipe): SavedChange[] {
   const changes = session?.personalChanges ?? personalChanges
   return changes.filter(({ content }) => content.sourceRevisionId === id)

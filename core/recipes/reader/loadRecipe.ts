@@ -136,7 +136,10 @@ function titleOf(
   return nameStatus === 'corrected' && !isChangedInSession ? name : title
 }
 
-/** If two devices answered the same issue, both answers are ignored. */
+/**
+ * Adds to each issue whether the person has acknowledged it. If two devices saved an answer to the
+ * same issue, both answers are ignored.
+ */
 function answeredIssues(
   { id: versionId, original }: ReadVersion,
   { records }: RecipeRecordState,

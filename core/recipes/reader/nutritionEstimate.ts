@@ -115,9 +115,9 @@ async function matchFoods(
 }
 
 /**
- * The stored outcome for the recipe's current state. If the server refuses the foods, the recipe returns to its state
- * before they were written, so the outcome also applies to that state. Otherwise, this device would send the same foods
- * again and again.
+ * The stored outcome for the recipe's current state, or for its state before the foods were
+ * written. The recipe returns to that earlier state if the server refuses the foods, and this
+ * device mustn't send them again.
  */
 async function readOutcome(
   store: RecipeStore,

@@ -32,7 +32,10 @@ export async function prepareOlder(
   return { status: 'prepared', sourceRevisionId: first.version.id, operationId }
 }
 
-/** Asks the server to create the first version. With `needsSync`, it arrives with the next sync. */
+/**
+ * Asks the server to create the first version. If the answer contains `needsSync`, the version
+ * arrives with the next sync.
+ */
 export async function adoptOlder(
   store: RecipeStore,
   recipeId: ThingId,

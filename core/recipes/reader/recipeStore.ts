@@ -10,7 +10,7 @@ import type {
 /** A recipe with its records, all from the same moment. */
 export type StoredRecipe = {
   recipeId: ThingId
-  /** The state that a change is based on. */
+  /** Passed to guarded writes, which fail if the recipe has changed since it was read. */
   context: RecipeContext
   state: RecipeRecordState
 }
@@ -31,7 +31,10 @@ export type StateRecord = RecipeRecord & {
 
 /** Each write returns the id of its operation. */
 export type RecipeStore = {
-  /** Throws if the recipe isn't on this device. With `cookId`, leaves out all other records about cooking. */
+  /**
+   * Throws if the recipe isn't on this device. With `cookId`, leaves out all records about cooking
+   * except that cooking session.
+   */
   read(recipeId: ThingId, cookId?: string): Promise<StoredRecipe>
   /** Writes all records or none. Refused if the recipe no longer matches `context`. */
   writeGuardedRecords(write: GuardedWrite): Promise<string>

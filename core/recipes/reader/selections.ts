@@ -4,7 +4,7 @@ import type { RecipeSelection, SavedChange } from '../records/recordContents'
 import type { LoadedRecords, VersionRecord } from './loadRecipe'
 import type { RecordWrite, StateRecord } from './recipeStore'
 
-/** A recipe's selection says which version is shown, and how much of it is cooked and eaten. Each recipe has one. */
+/** The write for a recipe's selection: the version to show, and how much to cook and to eat. */
 export function selectionWrite(row: StateRecord | null, selection: RecipeSelection): RecordWrite {
   const content = { ...row?.content, ...selection }
   return { id: row?.id ?? newId(), expectedRevision: row?.revision ?? 0, content }

@@ -22,7 +22,10 @@ const sourceReadingSchema = z.union([
 
 type SourceReading = z.infer<typeof sourceReadingSchema>
 
-/** Requests that are currently running. Requests from an earlier run of the app never get an answer. */
+/**
+ * Requests that are currently running. If the app was closed during a request, the answer never
+ * arrives, so `sourceReading` returns "request_unknown".
+ */
 const underWay = new Set<string>()
 
 export async function sourceReading(

@@ -2,8 +2,8 @@ import { liveRecordsOf } from './liveRecords'
 import type { RecipeRecord } from './recordContents'
 
 /**
- * Versions that were saved without being shown, for example because the person's changes couldn't be carried over to
- * them. Leaves out the selected version.
+ * Newer versions that the recipe didn't switch to, for example because the person's changes
+ * couldn't be carried over to them. Leaves out the version that is shown now.
  */
 export function apartVersionIdsOf(records: readonly RecipeRecord[]): Set<string> {
   const chosen = new Set(

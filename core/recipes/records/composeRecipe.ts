@@ -26,7 +26,10 @@ type Target = PersonalChange['target']
 type LineTarget = Extract<Target, { id: string }>
 type OrderTarget = Extract<Target, { ids: string[] }>
 
-/** Later changes win. Lines are sorted last, once all of them exist. */
+/**
+ * Applies the changes in order, so later ones win. Changes to the order of lines are applied at the
+ * end, once all lines exist.
+ */
 export function composeRecipe(
   base: RecipeVersion,
   changes: readonly RecipeChange[],

@@ -12,8 +12,8 @@ import type {
   SavedChange,
 } from './recordContents'
 
-// In these functions, `base` is the version that is cooked. Older libraries may contain repaired versions, which
-// already include the person's changes. For those, callers pass no personal changes.
+// `base` is the recipe version that is cooked. In older libraries, it may already include the
+// person's changes. Callers then leave `personalChanges` empty.
 
 type CookToStart = {
   base: RecipeVersion

@@ -34,10 +34,13 @@ export type RecipeRead =
       original: RecipeVersion
       reviewNeeded: boolean
       newerVersionId: string | null
-      /** A version that isn't shown automatically. */
+      /** The newest version in `apartVersionIds` that isn't the one shown. */
       otherVersionId: string | null
     }
-  /** The person must choose a version, because they changed several, or one that can't be shown automatically. */
+  /**
+   * The person must choose a version. Either they have changed several versions, or the one they
+   * have changed isn't shown automatically.
+   */
   | { status: 'choose'; ids: string[] }
   | { status: 'none' }
   | { status: 'raw'; text: string }
@@ -95,7 +98,7 @@ export function recipeNeedsReview(
   )
 }
 
-/** If the person hasn't selected a version, uses the one they changed, otherwise the newest. */
+/** If no version was selected, picks the one that the person has changed, or else the newest. */
 function initialRecipeVersion(offered: readonly string[], editedIds: readonly string[]) {
   const edited = [...new Set(editedIds)]
   if (edited.length > 1 || edited.some((id) => !offered.includes(id))) {

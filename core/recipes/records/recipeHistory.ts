@@ -1,7 +1,7 @@
 import { compareTexts } from '../../values/compareTexts'
 import type { Occurrence } from './recordContents'
 
-/** `madeCount` may include cooks without a record, whose date is unknown. */
+/** `madeCount` also counts the times that have no record in `cooks`. Their date is unknown. */
 export function recipeHistory<Cook extends Pick<Occurrence, 'occurredAt'>>(
   madeCount: number,
   cooks: readonly Cook[],

@@ -1,4 +1,4 @@
-/** The message may be shown to the person. */
+/** An error whose message the app can show to the person. */
 export class RecipeRuleError extends Error {
   override name = 'RecipeRuleError'
 }

@@ -85,7 +85,7 @@ export function extendRecipeTimer(timer: RecipeTimer, seconds: number): RecipeTi
   return {
     ...timer,
     remainingSeconds,
-    // The check's time is calculated from the whole duration. Without this, adding time would delay the check.
+    // If the duration stayed the same, adding time would also delay the check on the food.
     durationSeconds: checkSeconds === undefined ? durationSeconds : durationSeconds + seconds,
     deadlineAt: deadlineAt === null ? null : addSeconds(Date.parse(deadlineAt), seconds),
     state: timer.state === 'expired' ? 'paused' : timer.state,

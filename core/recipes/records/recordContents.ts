@@ -311,7 +311,7 @@ export const recipeSelectionSchema = fields({
 /** Which version is shown, and how much of it the person cooks and eats. */
 export type RecipeSelection = z.infer<typeof recipeSelectionSchema>
 
-/** The state of the recipe when something was recorded for it. */
+/** The recipe's version and changes that a cooking session or another record is based on. */
 const recipeSnapshot = {
   sourceRevisionId,
   personalChanges: changesOf(savedChangeSchema),
@@ -516,7 +516,10 @@ export const recipeSourceJobSchema = fields({
   ),
   /** The new version, if it was saved without being shown. */
   savedVersionId: id.optional(),
-  /** True once an even newer version was shown. `savedVersionId` is then treated like any other old version. */
+  /**
+   * True once a version newer than `savedVersionId` was shown. Until then, the app only shows
+   * `savedVersionId` if the person chooses it.
+   */
   apartCleared: z.boolean().optional(),
   itemId: noteIdSchema,
   candidates: listOf(
@@ -532,7 +535,7 @@ export const recipeSourceJobSchema = fields({
   video: recipeVideoStateSchema.optional(),
 })
 
-/** The id of the record is also the `jobId` in requests. */
+/** One reading of a recipe's source, such as a web page. Requests call the record's id `jobId`. */
 export type SourceJob = z.infer<typeof recipeSourceJobSchema>
 
 const recipeRepairSchema = fields({
@@ -548,7 +551,7 @@ const recipeRepairSchema = fields({
   noAmountIngredientIds: listOf(id).optional(),
 })
 
-/** A version with its changes, read again with improved rules. */
+/** A version that was read again with better rules. `result` replaces `base` and its changes. */
 export type RecipeRepair = z.infer<typeof recipeRepairSchema>
 
 const carryEntrySchema = fields({
@@ -568,7 +571,10 @@ export const recipeCarryOverSchema = fields({
   toVersionId: id,
   status: z.enum(['done', 'failed']),
   seenAt: timestampSchema.nullable(),
-  /** True once an even newer version was shown. `toVersionId` is then treated like any other old version. */
+  /**
+   * Only set if `status` is "failed". True once a version newer than `toVersionId` was shown. Until
+   * then, the app only shows `toVersionId` if the person chooses it.
+   */
   apartCleared: z.boolean().optional(),
   entries: changesOf(carryEntrySchema),
 })

@@ -5,8 +5,10 @@ import { CARRY_WORDING } from './carryWording'
 import { linesOf } from './recipeLines'
 
 /**
- * Lines keep their ids between versions, so a change stays on its line unless `lineId` names another. If its line no
- * longer exists, the changed text becomes a new line. Throws if `lineId` or a line to delete doesn't exist.
+ * Adapts a person's change to another version of the recipe. Lines keep their ids between
+ * versions, so the change stays on its line unless `lineId` names another. If its line no longer
+ * exists, the changed text becomes a new line. Throws if `lineId` or a line to delete doesn't
+ * exist.
  */
 export function carriedPersonalChange(
   change: PersonalChange,

@@ -133,7 +133,7 @@ test('finds the previously shown version if changes came from several versions',
     carryOver('b', [], { fromVersionId: 'second' }),
   ]
   expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('first')
-  // Changes carried over by a reading come from the version shown until then.
+  // A job's `carryOverId` names the carry-over from the previously shown version.
   records.push(jobThatSaved('new', { carryOverId: 'b' }))
   expect(carrySummaryOf(records, 'new')?.previousVersionId).toBe('second')
 })

@@ -4,7 +4,7 @@ import { carrySummaryOf, unansweredCarryCount } from './carrySummary'
 import { CARRY_WORDING } from './carryWording'
 import { foundLess } from './rereadJob'
 
-/** What a recipe's page says about the person's changes after the source was read again. */
+/** Tells the person whether their changes to a recipe were kept when its source was read again. */
 export type CarryNotice =
   | { kind: 'carried_all' | 'carry_failed'; text: string }
   | { kind: 'carried_some'; text: string; notCarried: number }
@@ -12,7 +12,7 @@ export type CarryNotice =
 type ShownRecipe = {
   records: readonly RecipeRecord[]
   shownVersionId: string
-  /** A version that was saved without being shown. */
+  /** A version that is only shown if the person chooses it. */
   otherVersionId: string | null
 }
 

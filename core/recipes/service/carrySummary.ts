@@ -43,10 +43,7 @@ export function carrySummaryOf(
   }
 }
 
-/**
- * A change may have been carried over from several versions. The person is only asked about it if it never fitted and
- * they haven't answered yet.
- */
+/** Keeps one entry for each change, if possible one that needs no decision from the person. */
 function oneForEachChange(entries: SummedEntry[]): SummedEntry[] {
   const summed = new Map<string, SummedEntry>()
   for (const entry of entries) {

@@ -4,13 +4,13 @@ import type { EquipmentLine, IngredientLine, StepLine } from '../records/recordC
 
 /**
  * The recipe as it was when the server looked up its foods and pictures. The server's answer includes it, so that the
- * phone can check whether the recipe has changed since. The chosen servings are left out, because they don't affect the
- * answer.
+ * phone can check whether the recipe has changed since.
  */
 type MatchContext = {
   /** Null for recipes without versions. */
   versionId: string | null
   title: string
+  /** The servings that the recipe makes, not those that the person has chosen. */
   yield: number | null
   ingredients: IngredientLine[]
   equipment: EquipmentLine[]

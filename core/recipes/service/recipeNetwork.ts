@@ -19,8 +19,9 @@ import type { StepClipAnswer } from '../../wire/stepClip'
 import type { FoodRecord } from '../records/recordContents'
 
 /**
- * New and changed recipes arrive through sync, not in the answers. Expected failures, such as an unavailable source,
- * are answers with their own `status`. Other failures throw an error.
+ * Recipe requests to the server. New and changed recipes arrive through sync, not in the
+ * answers. Expected failures, such as an unavailable source, are answers with their own `status`.
+ * Others throw an error.
  */
 export type RecipeNetwork = {
   readRecipes(noteId: NoteId, requestId: string): Promise<ReadRecipesAnswer>
@@ -30,7 +31,7 @@ export type RecipeNetwork = {
   sourceJob(recipeId: ThingId, jobId?: string): Promise<ReadingJob>
   cancelSourceJob(recipeId: ThingId, jobId: string): Promise<ReadingJob>
 
-  /** Which results of a job can be saved, and into which saved recipes. */
+  /** The recipes a job found, each with the saved recipes it could become a new version of. */
   choices(recipeId: ThingId, jobId: string): Promise<ReadingChoices>
   select(
     recipeId: ThingId,

@@ -18,7 +18,8 @@ type Batch = {
 const POLL_MS = 3000
 
 /**
- * Asks the server to read the recipes that have never been read from their source, or those that failed (`onlyFailed`).
+ * Asks the server to read recipes from their source, one after the other: those that have never
+ * been read, or with `onlyFailed` those that couldn't be read.
  */
 export async function runRereadBatch(batch: Batch): Promise<BatchEnd> {
   try {

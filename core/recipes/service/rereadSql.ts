@@ -1,7 +1,7 @@
 import { Sql } from '../../schema/sql'
 import type { RereadList } from '../../wire/recipes'
 
-/** Limits a joined table to the same account if the database has several. */
+/** On the server, limits a joined table to the rows of the recipe's account. */
 type AndSame = (table: Sql) => Sql
 
 const inOneAccount: AndSame = () => Sql``

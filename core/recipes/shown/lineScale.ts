@@ -3,7 +3,7 @@ import type { Amount } from '../records/recordContents'
 
 type Line = { text: string; amount: Amount; preparation?: string | null }
 
-/** 1 if the amount can't be multiplied. */
+/** What to multiply the line's amount by: `batchScale`, or 1 if the amount can't be multiplied. */
 export function lineScale(line: Line, batchScale: number): number {
   return batchScale === 1 || recipeLineHoldsUnscalableQuantity(line) ? 1 : batchScale
 }

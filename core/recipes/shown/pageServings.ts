@@ -45,8 +45,8 @@ export function pageSelection(recipe: ReadyRecipe): RecipeSelection {
 }
 
 /**
- * Numbers that can't be scaled are marked on the page, so they only prevent scaling if no other amount can be scaled.
- * Amounts in words aren't marked, so each must be fine for any number of servings.
+ * A recipe can be scaled even if some numbers can't, because the page marks these as "not scaled".
+ * Words such as "a pinch" aren't marked, so all must be fine for any number of servings.
  */
 function amountsCanFollowServings(shown: ShownRecipe): boolean {
   if (shown.status === 'legacy' && shown.recipe.unreadable) return false
@@ -65,8 +65,8 @@ function amountsCanFollowServings(shown: ShownRecipe): boolean {
 }
 
 /**
- * Whether an amount in words, such as "a pinch", is fine for any number of servings. In older recipes, it may be an
- * amount that wasn't understood, so it is only fine if a repair found that the ingredient has no amount to scale.
+ * Whether words such as "a pinch" are fine for any number of servings. In older recipes, they may
+ * be an amount that wasn't understood, unless `noAmountIngredientIds` contains the ingredient.
  */
 function wordsAreFine(shown: ShownRecipe): (line: IngredientLine) => boolean {
   if (shown.status === 'legacy') return () => false

@@ -3,7 +3,10 @@ import { matchingRecipeRepair } from '../records/recipeRepairs'
 import type { RecipeRepair } from '../records/recordContents'
 import type { ShownRecipe } from './shownRecipe'
 
-/** The repair that is shown instead of the version itself. */
+/**
+ * Finds the stored repair of a recipe version. A repair is the version read again with better
+ * rules, and is shown instead of it.
+ */
 export function savedRepairOf(shown: ShownRecipe): RecipeRepair | null {
   if (shown.status !== 'ready') return null
   const { id: versionId, original: base, state } = shown

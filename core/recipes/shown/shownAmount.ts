@@ -14,7 +14,7 @@ export type AmountOptions = {
   scale: number
   units: RecipeUnits
   locale: string
-  /** The ingredient's text. A stick is converted to grams only if it is butter. */
+  /** The ingredient's text. The unit "stick" is only converted to grams for butter. */
   name?: string
   /** Whether the amount has already been multiplied or added up. */
   isComputed?: boolean

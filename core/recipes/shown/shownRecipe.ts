@@ -1,6 +1,6 @@
 import type { LoadedRecipe } from '../reader/loadRecipe'
 
-/** A recipe that can be shown: a version, or the fields of an older recipe without versions. */
+/** A recipe that can be shown. "legacy" means that it has no versions yet. */
 export type ShownRecipe = Extract<LoadedRecipe, { status: 'ready' | 'legacy' }>
 
 export function isShown(loaded: LoadedRecipe): loaded is ShownRecipe {

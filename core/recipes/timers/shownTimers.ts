@@ -11,7 +11,10 @@ type Cook<Row> = {
   secondsLeft(timer: Row): number
 }
 
-/** While cooking, ignores timers of earlier sessions. */
+/**
+ * Returns the step's newest visible timer. During a cooking session, timers of earlier sessions are
+ * ignored.
+ */
 export function timerOfStep<Row extends TimerRecord>(
   timers: readonly Row[],
   { stepId, ...cook }: Cook<Row> & { stepId: string },
@@ -47,9 +50,8 @@ export function timersElsewhere<Row extends TimerRecord>(
 }
 
 /**
- * A running timer stays visible after its cooking session, because it will ring and somebody must be able to stop it.
- * Paused and ringing timers of an earlier session aren't shown in a new one, and stay on the recipe's page for a few
- * hours.
+ * After its cooking session, a timer stays visible while it runs. Once it rings or is paused, only
+ * the recipe's page still shows it, for a few hours.
  */
 function isVisible<Row extends TimerRecord>(timer: Row, cook: Cook<Row>): boolean {
   const { sessionId, now, secondsLeft } = cook

@@ -13,8 +13,8 @@ export type TimerChange =
   'start' | 'pause' | 'resume' | 'restart' | 'add_minute' | 'done' | 'cancel'
 
 /**
- * The timer rings on the device that last started it, because that device certainly knows about it. Another device may
- * be closed and would ring at the old time or not at all.
+ * If a change gives the timer a new end time, the timer will ring on this device. Another device
+ * may be closed and miss the change, so it would ring at the old time or not at all.
  */
 export function applyTimerChange(
   timer: RecipeTimer,

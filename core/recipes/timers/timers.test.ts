@@ -105,7 +105,7 @@ test('shows a step’s newest timer that isn’t canceled, and sorts those of ot
   const elsewhere = (overrides: Partial<typeof cook>) =>
     timersElsewhere(rows, { ...cook, currentStepId: 'salad', ...overrides }).map(({ id }) => id)
   expect(elsewhere({})).toEqual(['soup6', 'sauce4', 'rice2'])
-  // A new cook also shows the timers of earlier cooks that will still ring.
+  // A new cooking session also shows timers of earlier sessions that will still ring.
   expect(elsewhere({ sessionId: 'next' })).toEqual(['salad5', 'rice2'])
   expect(timerOfStep(rows, { ...cook, sessionId: 'next', stepId: 'rice' })).toBeNull()
   // The recipe's page shows a timer until a few hours after it rang, so that people can stop it.

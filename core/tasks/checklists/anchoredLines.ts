@@ -10,8 +10,9 @@ import { linesOf, textLineAt } from './textLines'
 const MAX_COMPARISONS = 1_000_000
 
 /**
- * Finds the line of anchored words after the text has changed, even if the line was moved or reworded. The returned
- * function returns the start offsets of the line in the new text: several if it was split, none if it was deleted.
+ * Returns a function that finds the line of an anchor in `after`, even if the line was moved or
+ * reworded since `before`. The result is the offset where the line starts: several offsets if
+ * the line was split, none if it was deleted.
  */
 export function anchoredLines(
   before: string,

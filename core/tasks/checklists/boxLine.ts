@@ -56,7 +56,7 @@ export function isTaskBoxAt(text: string, offset: number): boolean {
   return boxLinesOf(text).some(({ boxAt }) => boxAt === offset)
 }
 
-/** Each mark is a single character, so offsets in the text stay valid. */
+/** `ticks` maps the offset of each box's mark to whether the box should be ticked. */
 export function setChecklistBoxes(text: string, ticks: ReadonlyMap<number, boolean>): string {
   let changed = ''
   let position = 0

@@ -11,8 +11,9 @@ export function changedOffsets(before: string, after: string): Set<number> | nul
 }
 
 /**
- * `boxAt` is the offset of a checkbox in the `current` text. Returns its offset in `after`, the text right after a task
- * action. Null if the action didn't change the checkbox, or if its line has changed since.
+ * `changed` contains the offsets in `after` at which a task action changed checkboxes. Returns the
+ * one that belongs to the checkbox at `boxAt` in the `current` text. Null if none does, or if its
+ * line has changed.
  */
 export function changedBoxFor(
   after: string,

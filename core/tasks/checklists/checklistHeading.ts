@@ -4,8 +4,8 @@ import { type LineWords, type TextLine, trimmedWords } from './textLines'
 export type ChecklistHeading = LineWords & { lineStart: number; lineEnd: number }
 
 /**
- * A "block" heading applies only to the list right below it, a "section" heading to all other checklists up to the next
- * section heading.
+ * A "section" heading, like "# Shop", applies to all checklists up to the next section heading.
+ * Only a checklist right below a "block" heading, like "Shop:", belongs to that heading instead.
  */
 type HeadingStrength = 'section' | 'block'
 

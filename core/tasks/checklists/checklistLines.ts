@@ -59,7 +59,10 @@ export function checklistLineOfRow(row: ListRow): ChecklistLine {
   return { key: lineKey(task), subtask: task, title, done: kind === 'done', dayKey, right }
 }
 
-/** If the checklist is collapsed, the card for today still shows the subtasks that are due today. */
+/**
+ * `shownLines`, such as the subtasks due today, are always visible. An expanded checklist also
+ * shows its first `MAX_SHOWN_LINES` lines.
+ */
 export function linesUnder({ row, shownLines }: CardRow, isUnfolded: boolean): ChecklistLine[] {
   return row.checklist && isUnfolded ? shownItems(row.checklist) : shownLines
 }

@@ -5,8 +5,8 @@ import { keyedChecklist } from './keyedChecklist'
 import { charKeyAt, type LineChars, lineCharsOf } from './lineChars'
 
 /**
- * The checklists in one version of a note. Each list and line is recognized by one of its characters. `char` is the
- * permanent id of that character.
+ * The checklists in one version of a note. Each list and line is identified by `char`, the
+ * permanent id of one of its characters.
  */
 export type ChecklistRecord = { title: string; lists: RecordedList[]; lines: RecordedLine[] }
 
@@ -45,9 +45,9 @@ export function checklistLinesFrom(
 
 const packedSchema = z.object({
   t: z.string(),
-  /** Key, words, 1 if ticked, and the index of the line's list in `s` (or -1). */
+  /** `char`, `words`, 1 if ticked, and the index of the line's list in `s` (or -1). */
   l: z.array(z.tuple([z.string(), z.string(), z.number(), z.number()])),
-  /** Key, heading and name. */
+  /** `char`, `heading` and `name`. */
   s: z.array(z.tuple([z.string().nullable(), z.string().nullable(), z.string()])),
 })
 

@@ -14,7 +14,8 @@ function checklistLineSortKey(index: number): string {
 export function checklistKeyBetween(lower: string, upper: string | null): string | null {
   if (upper !== null && lower >= upper) return null
   let prefix = ''
-  // A bound matters only while the new key begins like it.
+  // A bound is set to null once it no longer begins with `prefix`. For example, every key that
+  // starts with "a" sorts before the upper bound "b".
   let below: string | null = lower
   let above = upper
 
@@ -44,7 +45,11 @@ export function checklistKeyBetween(lower: string, upper: string | null): string
   return null
 }
 
-/** `keys` are the current keys, in the order of the lines. Null in the result means that the line keeps its key. */
+/**
+ * Returns new sort keys for lines whose key is missing or out of order, and null for lines that
+ * keep their key. If there is no room between two keys, all lines get new ones. `keys` are the
+ * current keys, in the order of the lines.
+ */
 export function spaceSortKeys(keys: readonly (string | null)[]): (string | null)[] {
   const numbered = keys.map((_key, index) => checklistLineSortKey(index))
   if (keys.every((key) => key === null)) return numbered
@@ -70,7 +75,10 @@ export function spaceSortKeys(keys: readonly (string | null)[]): (string | null)
 /** The indices of the longest subsequence whose keys are already in order, so that as few keys as possible change. */
 function longestRisingRun(keys: readonly (string | null)[]): Set<number> {
   type Run = { index: number; key: string; previous: Run | undefined }
-  /** For each length, the run of that length with the smallest last key. */
+  /**
+   * The run of each length that ends with the smallest key. For example, `runs[1]` is "a b" rather
+   * than "a c", because more keys can follow "b".
+   */
   const runs: Run[] = []
   for (const [index, key] of keys.entries()) {
     if (key === null) continue

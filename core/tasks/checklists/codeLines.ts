@@ -9,7 +9,7 @@ const MAY_CONTAIN_CODE = /```|~~~|^(?: {4}| {0,3}\t)/m
 
 const NONE: ReadonlySet<number> = new Set()
 
-/** A cache, because one change to a note asks for the same two texts several times. */
+/** A cache, because one change to a note needs the code lines of the same text several times. */
 const memo = new BoundedMemo<ReadonlySet<number>>(1_600_000, ({ size }) => size)
 
 /** The start offsets of all lines in code blocks, where checkboxes and headings are plain text. */

@@ -2,8 +2,8 @@ import { groupBy } from '../../values/groupBy'
 import type { ChecklistRecord, RecordedLine } from './checklistRecord'
 
 /**
- * Lines are given by the key of the character that identifies them. "gone" lines were deleted or are no longer in a
- * checklist. "unknown" characters have never been in this document.
+ * Lines are given by their `char`, as in `ChecklistRecord`. `goneChars` are lines that were deleted
+ * or are no longer in a checklist. `unknownChars` are lines that were never in this document.
  */
 type ChecklistChanges = {
   newLines: string[]
@@ -15,7 +15,7 @@ type ChecklistChanges = {
   /** Lines that were deleted and typed again in the same place. */
   replaced: { from: string; to: string }[]
   listsChanged: boolean
-  /** The headings are the same, but the note's title has changed, and lists without a heading are named after it. */
+  /** Lists changed only because those without a heading are named after the note's new title. */
   titleOnly: boolean
   same: boolean
 }

@@ -3,7 +3,7 @@ import { boxKeyOf } from './checklistBoxes'
 import type { Checklist } from './checklists'
 import { charKeyAt, type LineChars } from './lineChars'
 
-/** `key` identifies the first character of the line's checkbox. Null if the note's document doesn't contain it. */
+/** `key` is the permanent id of the first character of the line's checkbox. Null if unknown. */
 export type KeyedLine = { line: BoxLine; key: string | null }
 
 export type KeyedChecklist = Omit<Checklist, 'lines'> & {

@@ -7,7 +7,7 @@ export type CharId = { client: number; clock: number }
 /** Looks up character ids by offset in a document's text. */
 export type LineChars = {
   idAt(offset: number): CharId | null
-  /** The end of the text that one device wrote without interruption, including the character at `offset`. */
+  /** Where the piece of text at `offset` ends. Each piece was written by one device in one go. */
   endOfPiece(offset: number): number
   /** Whether the document has ever contained the character. */
   holds(id: CharId): boolean

@@ -16,8 +16,8 @@ export type LinkedTask = {
   state: TaskState | null
   anchor: BlockAnchor | null
   /**
-   * The id of the character that identifies its line: the checkbox, or the first character of a heading. Null if
-   * unknown.
+   * The permanent id of one character in the note's text, used to find the task's line after edits:
+   * the first one of a checkbox or heading. Null if unknown.
    */
   lineChar: string | null
   gone: boolean
@@ -46,8 +46,8 @@ export function countByParent(tasks: readonly LinkedTask[]): Map<ThingId, number
 }
 
 /**
- * `listName` is the name that the app gives the task if it isn't linked to words in the text, such as the task of a
- * list without a heading.
+ * The task's name only counts as added if the person changed it. `listName` is the name that the
+ * app gives to a task without an `anchor`, such as the task of a list without a heading.
  */
 export function addedValuesOf({ name, anchor, values }: LinkedTask, listName: string): AddedValues {
   const { dueOn = null, dueTime = null, dueZone = null } = values

@@ -21,8 +21,11 @@ export type ChecklistRow = LinkedTask & {
 }
 
 /**
- * "adopt": the line takes over a task that wasn't part of a checklist. "held": the person deleted the task and kept the
- * line, so no new task is created.
+ * The task that belongs to a line or to a whole checklist.
+ * - "live": the task exists.
+ * - "adopt": the task exists, but wasn't part of a checklist until now.
+ * - "revive": the app had deleted the task, and restores it because its line or list is back.
+ * - "held": the person deleted the task but kept the line, so no new task is created.
  */
 export type RowMatch = { row: ChecklistRow; how: 'live' | 'adopt' | 'revive' | 'held' }
 
@@ -149,7 +152,10 @@ function bringBackDeletedByApp(matching: Matching) {
   }
 }
 
-/** A line whose task the person has deleted only gets a new task if its words are new in the text. */
+/**
+ * If the person deleted a line's task, the line stays without one. It gets a new task only if its
+ * words weren't in the previous text, for example because the person has reworded the line.
+ */
 function holdDeletedByPerson(matching: Matching, previousContent: string) {
   const { checklists, lines, free, isOnLineOrHasSameWords, matchLine, matchTask } = matching
   const wordsBefore = new Set(boxLinesOf(previousContent).map(({ words }) => words))
@@ -173,7 +179,7 @@ const isLoneTask = (row: ChecklistRow) => isLiveTask(row) && row.subtasks.length
 const isRevivable = (row: ChecklistRow) => row.gone && row.revivable
 const isDeletedByPerson = (row: ChecklistRow) => row.gone && !row.revivable
 
-/** The candidate that has the most lines of the list. */
+/** The candidate that is the parent of the most tasks in the list. */
 function commonParent(
   list: Checklist,
   lines: ChecklistMatches['lines'],

@@ -40,7 +40,7 @@ function rowsOf(text: string): ChecklistRow[] {
 
 type Change = { rows?: (rows: ChecklistRow[]) => ChecklistRow[] }
 
-/** Describes each write by its id and the changed fields. The task of a list comes before those of its lines. */
+/** Describes each write: "tent torch done" renames the task "tent" to "torch" and completes it. */
 function planned(before: string, after: string, { rows = (same) => same }: Change = {}) {
   const { groups, deletes } = planChecklists({
     content: after,
@@ -128,7 +128,7 @@ test('restores tasks that were deleted with their lines, but not those that the 
   ])
 })
 
-/** The line of each task, by the task's id, and the task's due date if it has one. */
+/** Maps a task's id to the index of its checklist line and the task's due date. */
 type Placed = Record<string, [line: number, dueOn?: string]>
 
 test.each<[string, string, string, Placed, string[]]>([

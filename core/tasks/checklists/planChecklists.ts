@@ -22,7 +22,7 @@ export type ChecklistWrite = {
 
 type ChecklistLineWrite = ChecklistWrite & {
   line: BoxLine
-  /** The line takes over a task that was on its own. */
+  /** The line gets an existing task that wasn't part of a checklist. */
   adopt: boolean
   /** The task moves below this checklist's task. */
   reparent: boolean
@@ -47,9 +47,7 @@ type ChecklistPlanInput = NoteVersion & {
   mode: 'person_edit' | 'read'
 }
 
-/**
- * Plans the tasks for a note's checklists if only its text is available. `planLineTasks` is for notes with a document.
- */
+/** Plans the tasks for the checklists in a text. If there is a `Y.Text`, use `planLineTasks`. */
 export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
   const { content, title, rows, mode, previous = { content, title } } = input
   const checklists = parseChecklists(content, title)

@@ -7,8 +7,8 @@ type RestoredText = { ok: true; text: string } | { ok: false }
 const FAILED: RestoredText = { ok: false }
 
 /**
- * Undoes a task action in the current text, which may have been edited since: checkboxes that changed from `before`
- * to `after` get their old marks back. To apply the action to a newer text instead, swap `before` and `after`.
+ * Undoes a task action in the current text, which may have been edited since: checkboxes that
+ * changed from `before` to `after` get their old marks back.
  */
 export function restoreTaskActionText(
   before: string,

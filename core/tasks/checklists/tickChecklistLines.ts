@@ -6,12 +6,18 @@ import { setChecklistBoxes } from './boxLine'
 /** The link between a task and its place in a note's text. */
 export type TaskLine = BlockAnchor & {
   state: TaskState
-  /** The key of the character that identifies the line. */
+  /**
+   * The permanent id of one character in the note's text, used to find the task's line after edits:
+   * the first one of a checkbox or heading. Null if unknown.
+   */
   lineChar: string | null
   subtask: boolean
 }
 
-/** The offset of each checkbox, by the `lineChar` of its line. `holds` is also true for deleted characters. */
+/**
+ * Maps the `lineChar` of each line to the offset of its checkbox. `holds` tells whether the note's
+ * document has ever contained a character, even if it was deleted since.
+ */
 export type ChecklistBoxes = ReadonlyMap<string, number> & { holds(key: string): boolean }
 
 export type TaskLineLink = Omit<TaskLine, 'state'>
@@ -48,12 +54,12 @@ export function taskLineBoxByChar(
 ): number | null {
   const boxAt = line.lineChar === null ? undefined : boxes?.get(line.lineChar)
   if (boxAt === undefined) return null
-  // The task of a list without a heading has the same `lineChar` as the list's first line. The checkbox there belongs
-  // to the task of that line.
+  // A checklist has a task of its own. Without a heading, that task has the `lineChar` of the first
+  // line, but the checkbox there belongs to the first line's task.
   return line.subtask || anchoredBox(content, line) ? boxAt : null
 }
 
-/** Whether the document contains or contained the line, but has no checkbox for it. */
+/** Whether `lineChar` no longer leads to a checkbox, for example because the line was deleted. */
 export function taskLineGone(
   { lineChar }: Pick<TaskLine, 'lineChar'>,
   boxes?: ChecklistBoxes | null,

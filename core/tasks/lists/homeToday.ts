@@ -6,12 +6,13 @@ import { classifyTasks } from './taskClasses'
 import type { CardRow, ListRow } from './taskList'
 import { buildToday, type TodayLists } from './todayList'
 
-/** How many rows and lines the Today card on Home shows, so that notes stay visible. */
+/** Limits the tasks and subtasks on the Today card on Home, so that notes stay visible. */
 const MAX_HOME_ROWS = 6
 
 /**
- * Whether a query for the first `limit` tasks by due date returned enough for the card. If it reached the limit, the
- * last day may be incomplete, so the card must be full without that day.
+ * Whether `first`, the first `limit` tasks by due date, is enough for the card. If the limit was
+ * reached, more tasks may be due on the same day as the last one. The card must then be full with
+ * tasks of earlier days.
  */
 export function fillsHomeCard(first: readonly TaskRow[], limit: number): boolean {
   return first.length < limit || first[MAX_HOME_ROWS - 1]?.dueOn !== first.at(-1)?.dueOn
@@ -68,7 +69,10 @@ function homeCardEntries(
   }))
 }
 
-/** `shownLines` count as rows. A `cap` of null means no limit. */
+/**
+ * The first `cap` rows of the overdue tasks and today's tasks, or all rows if `cap` is null.
+ * Subtasks that are shown below their task (`shownLines`) count as rows too.
+ */
 export function homeEntries(
   { overdue, today, cards }: Pick<TodayLists, 'overdue' | 'today' | 'cards'>,
   cap: number | null = MAX_HOME_ROWS,

@@ -1,6 +1,6 @@
 import { foldForMatch } from '../../ids/textFolding'
 
-/** A task as short as "Buy milk" doesn't hide a note title that begins the same way, such as "Buy milk and tea". */
+/** If a task is at least this long, a note title that begins the same way is hidden. */
 const MIN_LENGTH_TO_BEGIN_ALIKE = 20
 const MIN_WORDS_TO_COMPARE = 4
 const MIN_SHARED_RATIO = 0.7

@@ -2,7 +2,7 @@ import type { NoteId } from '../../ids/recordId'
 import type { RowWording } from '../rowDayWording'
 import type { Subtask, TaskRow } from '../taskRow'
 
-/** Under a note, all open tasks are just `open`. */
+/** `open` is used on the cards of notes, where tasks aren't grouped by day. */
 export type ListRowKind =
   'overdue' | 'today' | 'upcoming' | 'noDate' | 'suggestion' | 'open' | 'done'
 

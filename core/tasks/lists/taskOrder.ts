@@ -59,8 +59,8 @@ export function byOrderInNote(a: TaskRow, b: TaskRow): number {
 }
 
 /**
- * A task with a due time is sorted by that time, even if the person moved it by hand before. A subtask's `sortKey` is
- * its position in the checklist, not in lists.
+ * The key for the person's own order. Null for a task with a due time, which is sorted by that time
+ * instead. A subtask's `sortKey` isn't used, because it only orders the lines of its checklist.
  */
 function listKey({ dueTime, listSortKey, sortKey, parentTaskId }: TaskRow): string | null {
   if (dueTime !== null) return null

@@ -163,7 +163,7 @@ test.each([
       ['Today', 'today'],
     ],
   ],
-  // The task without a time comes first on its day, but hasn't been read yet.
+  // `untimed` comes before `timed`, but hasn't been read yet, so neither is shown.
   [2, [['Overdue', 'first Mon']]],
   [1, null],
 ])(

@@ -30,9 +30,9 @@ export function buildTasksLists(input: {
 }
 
 /**
- * The tasks whose position won't change when the rest is loaded. `first` contains the first tasks by due date, and
- * `limit` is how many were requested. The result ends before the last day, which may be incomplete, and before the day
- * of any task whose parent or subtasks aren't loaded yet.
+ * `first` contains the first `limit` tasks by due date. Returns those before the first day that
+ * may still change when the rest is loaded. That is the last day, or an earlier one with a task
+ * whose parent or subtasks are missing.
  */
 export function tasksWithFinalPosition(
   first: readonly TaskRow[],

@@ -13,10 +13,7 @@ export function longestChain(values: readonly number[]): number[] {
   return readBack(previous, endOfLength.at(-1) ?? -1)
 }
 
-/**
- * Returns the indices of the heaviest increasing subsequence. All values must be different. A Fenwick tree over the
- * ranks of the values holds the best chain that ends at or below each rank.
- */
+/** Like `longestChain`, but for the highest total weight. All values must be different. */
 export function heaviestChain(values: readonly number[], weights: readonly number[]): number[] {
   const count = values.length
   const ranks = new Int32Array(count)
@@ -25,6 +22,7 @@ export function heaviestChain(values: readonly number[], weights: readonly numbe
     ranks[index] = rank + 1
   })
   const previous = new Int32Array(count).fill(-1)
+  // Fenwick trees over the ranks, to find the heaviest chain that ends below a value.
   const bestTotal: number[] = new Array(count + 1).fill(0)
   const bestEnd = new Int32Array(count + 1).fill(-1)
   let heaviest = { total: 0, end: -1 }

@@ -28,8 +28,8 @@ function isEqualFromEnd(a: string, b: string, from: number, to: number): boolean
 const MIN_BLOCK_SIZE = 128
 
 /**
- * Comparing slices is native and much faster than a loop over characters, so blocks grow while they are equal and
- * shrink around the first difference. The caller compares the rest, which is shorter than `MIN_BLOCK_SIZE`.
+ * Counts equal characters by comparing slices, which is much faster than comparing each character.
+ * The caller counts the rest, which are fewer than `MIN_BLOCK_SIZE`.
  */
 function equalBlocks(a: string, b: string, max: number, isEqual: BlockTest): number {
   let length = 0

@@ -6,8 +6,8 @@ const SEED_LENGTH = 80
 const MIN_SEARCHED_LENGTH = 1000
 
 /**
- * Finds one block of equal lines that makes up most of both texts, such as everything between the old and the new place
- * of a moved paragraph. The shortest diff would keep this block too, but computing it takes much longer.
+ * Finds one block of lines that makes up most of both texts. If the first paragraph moves to the
+ * end, the block is everything else. Computing the shortest diff would take much longer.
  */
 export function equalMiddle(oldText: string, newText: string): EqualMiddle | null {
   const longer = Math.max(oldText.length, newText.length)

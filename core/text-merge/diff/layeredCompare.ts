@@ -76,7 +76,7 @@ function withoutCommonEnds({ oldText, newText, position }: Piece): Piece {
   }
 }
 
-/** Equal tokens have the same id. `starts` ends with the text's length. */
+/** Equal tokens have the same id. The last item of `starts` is the length of the text. */
 type Tokens = { ids: Int32Array; starts: Int32Array }
 
 function tokenize(oldText: string, newText: string, level: Level): [Tokens, Tokens] {

@@ -49,8 +49,8 @@ function blockRun(a: Int32Array, b: Int32Array): Run[] {
 }
 
 /**
- * Myers' diff algorithm. Pass d fills row d of a triangle with the furthest old position reachable with d changes;
- * entry i of the row belongs to diagonal 2i - d.
+ * Myers' diff algorithm. Each pass allows one more change than the pass before. `reached` stores
+ * how far each pass got in the old list, for each possible number `i` of removed elements.
  */
 function searchRuns(a: Int32Array, b: Int32Array, block: Run, budget: WorkBudget): Run[] | null {
   const { aFrom, bFrom } = block
@@ -63,6 +63,7 @@ function searchRuns(a: Int32Array, b: Int32Array, block: Run, budget: WorkBudget
     const row = (pass * (pass + 1)) / 2
     if (row + pass >= reached.length) reached = enlarged(reached)
     for (let i = 0; i <= pass; i++) {
+      // The position in the old list minus the position in the new list.
       const diagonal = 2 * i - pass
       let x = pass === 0 ? 0 : stepFrom(reached, pass, i)
       const begin = x
@@ -90,7 +91,7 @@ function enlarged(reached: Int32Array): Int32Array<ArrayBuffer> {
   return larger
 }
 
-/** Where entry i of a pass begins: after adding a new element or removing an old one. */
+/** The position in the old list after one more change. Only removing an element advances it. */
 function stepFrom(reached: Int32Array, pass: number, i: number): number {
   const row = (pass * (pass - 1)) / 2
   if (i === 0) return intAt(reached, row)

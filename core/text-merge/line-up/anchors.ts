@@ -90,7 +90,7 @@ function alignChars(canonical: Part, stored: Part): Anchor[] {
   return anchors
 }
 
-/** Maps a canonical offset inside the stretch to the stored text, or returns null if its place is uncertain. */
+/** Maps a canonical offset to the stored text. Null if no anchor contains or touches the offset. */
 export function throughAnchors(
   anchors: readonly Anchor[],
   offset: number,

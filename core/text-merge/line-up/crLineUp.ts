@@ -3,8 +3,8 @@ import type { TextEdit } from '../textEdits'
 import type { LineUp, Side, TextRange } from './lineUpShape'
 
 /**
- * Maps offsets for a stored text that has carriage returns. The inner line-up sees every line end as one line feed, so
- * only CR LF pairs shift offsets.
+ * Maps offsets for a stored text with carriage returns. `inner` maps them for the same text with
+ * "\n" line ends, so each "\r\n" shifts the offsets after it by one.
  */
 export class CrLineUp implements LineUp {
   readonly identical = false

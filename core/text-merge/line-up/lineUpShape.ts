@@ -1,6 +1,6 @@
 import type { TextEdit } from '../textEdits'
 
-/** Where the texts differ, an offset can't be mapped exactly. It then moves to this end of the differing stretch. */
+/** Where stored and canonical text differ, offsets are mapped to this end of the differing part. */
 export type Side = 'start' | 'end'
 
 export type TextRange = { from: number; to: number }
@@ -17,7 +17,7 @@ export interface LineUp {
   toCanonical(offset: number, side?: Side): number
   /** Maps an edit to the stored text exactly. Returns null if its start or end has no exact counterpart there. */
   mapFine(edit: TextEdit): TextEdit | null
-  /** Extends an edit so that it doesn't begin or end inside a differing stretch. Its result stays the same. */
+  /** Extends an edit to include whole differing parts. The resulting text stays the same. */
   widen(edit: TextEdit): TextEdit
   /** Widens an edit and maps it to the stored text. */
   mapEdit(edit: TextEdit): TextEdit

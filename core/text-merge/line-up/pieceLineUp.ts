@@ -8,7 +8,7 @@ import type { LineUp, Side, TextRange } from './lineUpShape'
 /** The canonical lines of one block, excluding `to`. */
 export type BlockLines = { from: number; to: number }
 
-/** Together, the pieces cover both texts in order. */
+/** The stored and the canonical text are cut into pieces that are either equal or different. */
 type Piece = Stretch & {
   same: boolean
   /** Equal stretches inside a differing piece, computed when first needed. */

@@ -56,7 +56,10 @@ export function similarLines(
     .map(({ baseLine, line }) => [baseLine, line])
 }
 
-/** Pairs lines in order, so that they are as alike as possible. Returns no pairs if that would cost too much. */
+/**
+ * Pairs the lines that are most alike, but keeps their order: if line 2 is paired with line 5, line
+ * 3 can only be paired with a line after 5. Returns no pairs if that would take too long.
+ */
 export function pairsInOrder(
   baseLines: readonly (readonly string[])[],
   lines: readonly (readonly string[])[],

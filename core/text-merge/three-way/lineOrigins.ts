@@ -65,7 +65,7 @@ class LineTracer {
     this.joinedTo = Int32Array.from(base, (_, index) => index)
   }
 
-  /** Also collects the words of changed lines. */
+  /** Links unchanged lines, and collects the words of changed ones. */
   linkUnchanged(runs: readonly Run[]): void {
     let baseLine = 0
     let line = 0
@@ -164,7 +164,7 @@ class LineTracer {
     const origins = linked.map((line) => intAt(originOf, line))
     const isInOrder = origins.every((origin, i) => i === 0 || at(origins, i - 1) <= origin)
     if (isInOrder) return { originOf, joinedTo, moved: new Set() }
-    // Keeps the halves of a split line in order too.
+    // The fraction keeps the halves of a split line in order.
     const positions = linked.map((line, i) => at(origins, i) + line / originOf.length)
     const weights = linked.map((line) => at(this.lines, line).key.length + 1)
     const stayed = new Set(heaviestChain(positions, weights))

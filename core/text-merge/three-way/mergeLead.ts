@@ -1,6 +1,6 @@
 const BOX = /\[[ xX]\]/
 
-/** The checkbox in the text before a checklist item's words, or an empty string. */
+/** The checkbox in `lead`, such as "[x]" in "- [x] ". Empty if there is none. */
 export function boxIn(lead: string | undefined): string {
   return BOX.exec(lead ?? '')?.[0].toLowerCase() ?? ''
 }
@@ -22,7 +22,7 @@ export function mergeLead(
   return box === '' ? shape : shape.replace(BOX, box)
 }
 
-/** If both sides changed the value, the result doesn't depend on which change came first. */
+/** The side that differs from `base`. If both do, sorting makes their order irrelevant. */
 function changedOf(base: string, ...sides: string[]): string {
   return (
     sides

@@ -39,7 +39,7 @@ export function mergeLines(texts: ThreeTexts, budget: WorkBudget): MergedLines {
   ).run()
 }
 
-/** Base lines that a side joined into one line form a block. Returns the first line of each base line's block. */
+/** The block of each base line. If a side joined lines 3 and 4 into one, both are in block 3. */
 function blocksOf(...joined: Int32Array[]): Int32Array {
   const blockOf = Int32Array.from(joined[0] ?? [], (_, line) => line)
   const blockAt = (line: number) => {
@@ -146,7 +146,7 @@ class Side extends BlockLines {
 /** A piece of the merged text, and its lines in our and their text. `NOWHERE` if a side doesn't have it. */
 type Piece = { text: string; block: number; ours: Stretch; theirs: Stretch }
 type Stretch = { first: number; last: number }
-/** `last` is -3, so that `last + 1` never equals the `first` of a piece, not even -1. */
+/** `last` is -3, so that `last + 1` never equals a `first`, which is always at least -1. */
 const NOWHERE: Stretch = { first: -1, last: -3 }
 
 class LineMerge {
@@ -185,7 +185,7 @@ class LineMerge {
     }
   }
 
-  /** Writes a line once if both sides added it. The order of the other lines doesn't depend on which side is ours. */
+  /** Writes a line once if both sides added it. Swapping the sides wouldn't change the order. */
   private writeArrivals(ours: Arrival[], theirs: Arrival[]): void {
     const keyOf = ({ block, key }: Arrival) => (block < 0 ? key : `${block}`)
     const [a, b] = sharedIds(ours.map(keyOf), theirs.map(keyOf))
@@ -241,8 +241,8 @@ class LineMerge {
   }
 
   /**
-   * `kept` is set if the sides conflict. Our version always stays. "both": their changed lines are set aside. "ours":
-   * they deleted the text, and that deletion is ignored.
+   * If the sides conflict, `text` is our text, and `kept` says what becomes of their change: "both"
+   * if it is set aside, "ours" if it was a deletion, which is ignored.
    */
   private mergedBlock(texts: ThreeTexts): { text: string; kept?: 'both' | 'ours' } {
     const { base, ours, theirs } = texts
@@ -295,7 +295,7 @@ class LineMerge {
       : lead
   }
 
-  /** The line breaks between two pieces, copied from a side where the second follows the first, if there is one. */
+  /** The line breaks between two pieces, if possible copied from a side where they are adjacent. */
   private leadBetween(above: Piece, piece: Piece): string {
     const { base, ours, theirs } = this
     const baseLead = base.lines[piece.block]?.lead

@@ -86,7 +86,8 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
   const next = { us: 0, them: 0 }
   let removedTo = 0
   let lostBreak = ''
-  // Whether formatting was opened before a word that was removed. It then opens directly before the next word.
+  // Whether an opening marker, such as "**", was added before a word that was removed. The next
+  // word then follows the marker without a space.
   let hasOpened = false
   const write = (text: string, lead: string, by?: Side) => {
     const wordLead = lostBreak === '' || hasBreak(lead) ? lead : lostBreak

@@ -71,8 +71,8 @@ export function isEmptyItem(text: string): boolean {
 }
 
 /**
- * Replaces the placeholders with list numbers. A number that was kept as written, such as "24." in a date, counts as an
- * item only if it is the next number of the list.
+ * Replaces the placeholders with list numbers. Numbers out of order, such as dates, aren't counted:
+ * below "2. Fish" and "24. December", the next item gets the number 3.
  */
 export function fillNumbers(text: string): string {
   if (!text.includes(NUMBER_PLACEHOLDER)) return text

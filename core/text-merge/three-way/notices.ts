@@ -43,7 +43,7 @@ function withoutNeedlessNotice(text: string, notice: string): string {
   return withoutNeedlessNotice(above.trimEnd() + text.slice(last.to).trimEnd(), notice)
 }
 
-/** The last place of the notice. Null if that isn't a line of its own. */
+/** Finds the last `notice` in `text`. Null if there is none or it isn't on a line of its own. */
 function rangeOf(text: string, notice: string): { from: number; to: number } | null {
   const line = `> ${notice}`
   const from = text.lastIndexOf(line)

@@ -78,7 +78,8 @@ function isLinkEnd(text: string): boolean {
 }
 
 /**
- * These markers can't be nested. If one is still open, another one after a space neither opens nor closes anything.
+ * Markers that can't be nested. In "==one ==two", the second "==" follows a space, so it can't end
+ * the highlight, and it can't begin another one inside it either.
  */
 const NEVER_NESTED = /^(?:==|\+\+|`+)$/
 
@@ -103,7 +104,7 @@ export function looseMarks(words: readonly Word[]): number {
       loose++
     } else if (openedAt >= 0) {
       loose += open.splice(openedAt).length - 1 + Number(isEmpty)
-      // Links can't contain links, so the brackets around one are plain text.
+      // Links can't contain links, so any "[" that is still open before this link is plain text.
       if (isLinkEnd(word.text)) open = open.map((mark) => (mark === '[' ? '' : mark))
     } else if (open.length < MAX_OPEN_FORMATS) {
       open.push(word.text)
@@ -115,7 +116,7 @@ export function looseMarks(words: readonly Word[]): number {
   return loose + open.length
 }
 
-/** Whether a line contains nothing new. Words, links and ticks count; formatting doesn't. */
+/** Whether a line contains nothing new. Words, links and checkboxes count; formatting doesn't. */
 export function addsNothing(line: string, before: string): boolean {
   if (line === before) return true
   const contentOf = (text: string) => {

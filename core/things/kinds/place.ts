@@ -13,7 +13,7 @@ export const place = defineThingKind({
   page: 'url',
   attributes: z.looseObject({
     kind: z.literal('place'),
-    /** "country" or "region" for areas. */
+    /** "country" or "region" if the place is a whole country or region. */
     placeClass: text,
     subtype: text,
     /** Opening hours, such as "Mon–Fri 08:00–18:00". */

@@ -3,7 +3,7 @@ import { idSchema } from '../../ids/recordId'
 import { connections, synced_records } from '../../schema/calendarTables'
 import { writableFields } from '../../schema/writableFields'
 
-/** The server merges `settings` key by key, including the calendars inside. */
+/** Settings and calendars that are missing in `settings` keep their stored values. */
 export const connectionPatchSchema = z.object(writableFields(connections)).partial()
 
 /**

@@ -6,14 +6,14 @@ import { writableFields } from '../../schema/writableFields'
 export const fendlePatchSchema = z
   .object({
     ...writableFields(fendles),
-    /** Don't overwrite a colour that the fendle got in the meantime. */
+    /** Only change the fendle if it has no colour yet. */
     onlyIfNoColor: z.literal(true),
     /** Only change the fendle if this is still its parent. */
     onlyIfIn: fendleIdSchema,
   })
   .partial()
 
-/** Always sent as a whole. */
+/** Not a patch: always contains all fields. */
 export const smartFendlePayloadSchema = z.object(writableFields(smart_fendles))
 
 /** An arrangement, such as the order of the Home page, that is the same on all of a person's devices. */

@@ -5,8 +5,8 @@ import { note_looks } from '../../schema/noteTables'
 import { writableFields } from '../../schema/writableFields'
 
 /**
- * An empty patch restores a deleted note. `contentBase` and `titleBase` are the texts the person started from, which
- * the server needs for merging.
+ * An empty object restores a deleted note. `contentBase` and `titleBase` are the text and title
+ * before the change, which the server needs for merging.
  */
 export const notePatchSchema = z
   .object({
@@ -14,7 +14,10 @@ export const notePatchSchema = z
     contentBase: z.string(),
     titleBase: z.string().nullable(),
     machineTextHash: z.string().nullable(),
-    /** The server ignores this operation if it already has the note, because the note's text may have changed since. */
+    /**
+     * Set if the operation creates a note. The server ignores the operation if it already has the
+     * note, because the note's text may have changed since.
+     */
     initialDocument: z.literal(true),
     classifyAfterSave: z.literal(true),
     sharedText: z.string(),

@@ -41,9 +41,15 @@ function stampOf<Entity extends string>() {
     entityId: idSchema as z.ZodType<string> as z.ZodType<SubjectId<Entity>, SubjectId<Entity>>,
     clientUpdatedAt: timestampSchema,
     // `words` and `told` are added when the operation is sent. Older apps send neither.
-    /** Unsent text of the notes that this operation creates, moves or files. The server applies it at the same time. */
+    /**
+     * Text that the server doesn't have yet, of the notes that this operation creates, moves or
+     * files. The server saves it together with the operation.
+     */
     words: z.array(unsentTextSchema).optional(),
-    /** Everyone who will see the note, as far as the person knows. */
+    /**
+     * The people who are expected to see the note. If more people would see it, the server can
+     * refuse to file it.
+     */
     told: toldSchema,
   }
 }

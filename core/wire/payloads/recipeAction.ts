@@ -84,7 +84,7 @@ export const recipeActionPayloadSchema = z.object({
       ]),
     ]),
   ),
-  /** Set if the action adds the first version of a recipe. */
+  /** Set when adding the first version of a recipe that was saved before recipes had versions. */
   legacyAdoption: z.object({ noteId: noteIdSchema }).optional(),
 })
 

@@ -23,7 +23,7 @@ const seenRowSchema = z.object({
   id: idSchema,
   /** The row's `client_updated_at`. */
   changedAt: timestampSchema.nullable(),
-  /** For a source, the line it belonged to. */
+  /** For a row of `shopping_sources`, the shopping line it belonged to. */
   lineId: idSchema.optional(),
   /** For a recipe, the factor its amounts were multiplied by. */
   scale: z.number().optional(),

@@ -15,15 +15,15 @@ import { thingExpectationSchema } from './thingExpectation'
 export const thingPatchSchema = z
   .object({
     ...writableFields(things),
-    /** The name that the new one is based on, for merging it with a rename from another device. */
+    /** The name before this change. Used to merge `name` with a new name from another device. */
     replacesName: z.string(),
     replacesOverridden: z.array(z.string()),
-    /** Only for a date that gets its own row: the times of its series as the device knew them. */
+    /** Set when an occurrence gets its own row: the times of its series, as known to the device. */
     seriesTimes: eventTimesSchema,
     expectedFields: thingExpectationSchema,
     /**
-     * If this changes how often a recipe was cooked: the operation that saved or deleted the cook. The server ignores
-     * the new count unless it has applied that operation.
+     * The operation that saved or deleted a record of when a recipe was made. The server ignores
+     * the recipe's new count unless it has applied that operation.
      */
     countsOpId: idSchema,
   })

@@ -8,7 +8,10 @@ const PLAN = new RegExp(`^plan ${THIS} for (.+)$`, 'i')
 const MAKE_NOTE = /^make a note:\s*(.+)$/is
 const MAKE_FENDLE = /^make a (?:new )?fendle(?<called>(?: called| named)?:?) (?<name>.+)$/i
 
-/** "Make a fendle for my trips" gives no name, but "Make a fendle For Juno" does. */
+/**
+ * Words that can only begin a name if they are capitalized: "Make a fendle for my trips" gives no
+ * name, but "Make a fendle For Juno" does.
+ */
 const NO_NAME =
   /^(?:about|after|again|and|as|before|called|first|for|from|if|in|instead|later|like|named|now|of|or|out|so|that|to|today|tomorrow|under|when|where|with)\b/
 /**

@@ -68,7 +68,7 @@ export async function answerWithoutModel(context: ServerContext, turn: Turn): Pr
   if (ofRecipe) return say(ofRecipe)
 
   if (NEEDS_MODEL_PATTERN.test(question.content)) {
-    // If there is a model, it didn't respond. The beginning of the answer already says that.
+    // If `context.ai` is set, the model has failed, and `answerByModel` has already said so.
     return say(context.ai ? 'Nothing was changed.' : NEEDS_MODEL, EXAMPLES)
   }
   if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))

@@ -6,7 +6,7 @@ export function escapeNoteText(text: string): string {
   return escapePlainText(markdownToPreviewText(text))
 }
 
-/** Addresses become links. */
+/** Escapes Markdown, so that the text is shown as written. Web and email addresses become links. */
 export function escapePlainText(text: string): string {
   return lineText(textNodes(text))
 }

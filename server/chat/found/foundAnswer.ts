@@ -74,7 +74,7 @@ export function noteLine({ id, title, text }: { id: NoteId; title: string; text:
   const name = collapseWhitespace(title)
   const preview = markdownToPreviewText(text)
   const [short = '', long = ''] = [preview, name].sort((a, b) => a.length - b.length)
-  // The title of a short note is its text, so only one of them is shown. Either may have been cut.
+  // If the title repeats the text, only the text is shown. Either of them may be cut off.
   const isSame = short === '' || isSameTitle(short, long) || titleBeginsWith(long, short)
   const line: Inline[] = isSame
     ? textNodes(preview || name)

@@ -114,8 +114,9 @@ type QuestionWords = {
 }
 
 /**
- * Scores notes by the names of their fendles and, for words that no note contains, by the addresses of their links.
- * Notes about the choir rarely say "choir", and addresses aren't in the word index.
+ * Scores notes by the names of their fendles and, for words that no note contains, by the addresses
+ * of their links. A note on the fendle "Choir" rarely says "choir" itself, and addresses aren't in
+ * the word index.
  */
 async function scoreByFendlesAndLinks(rows: AccountRows, { words, knownWords }: QuestionWords) {
   const matchedWords = new Set<RelevantWord>()
@@ -124,7 +125,7 @@ async function scoreByFendlesAndLinks(rows: AccountRows, { words, knownWords }: 
     .where(fendles, Sql`"deleted_at" IS NULL`)
     .map(({ id, name }) => ({ id, stems: [...stemmedWords(name)].map(({ stem }) => stem) }))
   for (const word of words) {
-    // Other requests run in between, because a fendle can have tens of thousands of notes.
+    // Lets other requests run first, because a fendle can have tens of thousands of notes to score.
     await nextTurn()
     const isIn = (stem: string) =>
       stem === word.stem || (matchesAsPrefix(word.stem) && stem.startsWith(word.stem))

@@ -17,7 +17,10 @@ const SLICE_MS = 5
 
 type RatedLine = { line: string; foundWords: RelevantWord[] }
 
-/** Lets other requests run in between, because the text can be a whole book. */
+/**
+ * Finds which of `words` each line contains. Pauses regularly for other requests, because the text
+ * can be a whole book.
+ */
 export async function rateLines(
   text: string,
   words: readonly RelevantWord[],

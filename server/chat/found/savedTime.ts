@@ -44,12 +44,12 @@ const SINCE = /\bsince\b/i
 /** "What did I keep in December?", but not "How do I keep tomatoes in December?" */
 const SAVING =
   /\b(?:added|captured|kept|note[ds]?|saved|written|wrote|did\b.{0,60}\b(?:add|capture|keep|save|write))\b/i
-/** With these words, Saturday may still be to come: "What did I write about the party on Saturday?" */
+/** With these words, a day may be in the future: "What did I write about the party on Saturday?" */
 const MAY_BE_TO_COME = /\b(?:about|after|before|for|says?|until|when)\b/i
 
 /**
- * Finds the period in questions such as "What did I save last week?". Ignores dates that are about something else, as
- * in "When did we meet last week?", unless the question contains nothing but the date.
+ * Finds the period when the wanted notes were saved: "What did I save last week?" or "Yesterday?"
+ * Returns null if the period is about something else: "Where did we eat last week?"
  */
 export function savedTimeIn(question: string, clock: PersonClock): SavedTime | null {
   const found = periodIn(question, clock) ?? dayIn(question, clock)

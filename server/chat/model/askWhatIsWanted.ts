@@ -98,7 +98,7 @@ export async function askWhatIsWanted(ai: Ai, turn: Turn): Promise<Wanted> {
 
 const ANSWER_TIMEOUT_MS = 15_000
 
-/** Tells the model today's date, so that it understands "last week" and knows what is over. */
+/** Tells the model today's date, so that it understands "last week" and recognizes past dates. */
 export function todayLine(today: string): string {
   return `Today is ${dayDateLabel(today)}, ${today}.`
 }

@@ -43,7 +43,10 @@ export type Material = {
   isAllRead: boolean
 }
 
-/** Leaves out other people's notes. */
+/**
+ * Collects what the model reads to answer a question: notes, web pages, an attached file, a recipe.
+ * Leaves out notes that other people have shared with the person.
+ */
 export async function readForAnswer(
   context: ServerContext,
   turn: Turn,

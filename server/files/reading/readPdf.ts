@@ -9,7 +9,10 @@ const MAX_SCANS = 20
 const SCAN_WIDTH = 1700
 const BETWEEN_PAGES = '\n\n'
 
-/** Pages without text may be scans, so the first of them are read as pictures. */
+/**
+ * Extracts the text of a PDF. Pages without text may be scans, so up to `maxScans` of them are read
+ * as pictures.
+ */
 export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS) {
   const end = performance.now() + READING_MS
   // Hides warnings about malformed files.

@@ -8,7 +8,8 @@ import { readTextFile } from './readTextFile'
 
 test('reads only the beginning of a huge text, and cuts it between two characters', async () => {
   const path = join(tmpdir(), newId())
-  // The limit of 4 * MAX_FILE_TEXT_LENGTH bytes splits a character, because all but the first take two bytes.
+  // "x" takes one byte and each "ü" two, so the limit of 4 * MAX_FILE_TEXT_LENGTH bytes would cut
+  // an "ü" in half.
   await writeFile(path, `x${'ü'.repeat(1_000_000)}`)
   const reading = await readTextFile(path)
   await rm(path)

@@ -84,10 +84,7 @@ export function actRoutes(context: ServerContext) {
     return { work, check: () => refuseIfNotWarned(c, work, { told }) }
   }
 
-  /**
-   * Refuses a request that would show notes to people who aren't in `told`. That list contains everybody the person was
-   * told about.
-   */
+  /** Refuses the request if more people would see notes than the person was `told` about. */
   async function refuseIfNotWarned(
     c: Context<SignedInEnv>,
     { does, actIds }: Pick<Work, 'does' | 'actIds'>,

@@ -194,7 +194,10 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   }
 }
 
-/** Devices format the date or state themselves. */
+/**
+ * Returns the payload of acts that can set a date. `summary` leaves the date out, because devices
+ * add it in their own time zone.
+ */
 function detailOf({ opType, payload }: ReturnType<typeof readAct>): Record<string, unknown> | null {
   return opType === 'set_task_day' || opType === 'set_entity_state' ? payload : null
 }

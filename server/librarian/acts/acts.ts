@@ -143,8 +143,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       const rows = accountRows(db, account)
       const wanted = source === 'librarian' ? withoutTurnedDown(rows, acts) : acts
       if (wanted.length === 0) return null
-      // If a note changes while the acts are being stored, the act still expects the old state and will leave the
-      // note alone.
+      // When an act is applied, it usually leaves alone what has changed since this state was read.
       const seen = await readCurrentState(rows, wanted, filings)
       const now = isoNow()
       const existingCount = actsOfSet(rows, id).length

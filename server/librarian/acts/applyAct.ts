@@ -45,8 +45,8 @@ type Context = ActContext & Permission & { seen: Seen }
 type Payload<Kind extends ActKind> = ActOf<Kind>['payload']
 
 /**
- * Applies an act, one note, thing or fendle per step, so that other work can run in between. What has changed since the
- * act was proposed usually stays as it is.
+ * Applies an act in steps of one note, thing or fendle, so that other work can run in between.
+ * What has changed since the act was proposed usually stays as it is.
  */
 export function* applyAct(
   change: Omit<ActContext, 'actId'> & Permission,
@@ -283,7 +283,7 @@ function childrenOf(rows: AccountRows, id: FendleId): Fendle[] {
 
 const ON_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" IS NULL`
 
-/** Includes deleted notes. */
+/** Includes deleted notes, because `ON_FENDLE_SQL` only checks their filings. */
 function notesOn(rows: AccountRows, id: FendleId): NoteId[] {
   return rows.where(noteFilings, ON_FENDLE_SQL, id).map(({ item_id }) => item_id)
 }

@@ -7,7 +7,7 @@ import { endRun, startRun, unfinishedRuns, updateRun } from '../runs/agentRuns'
 import type { ActsResult } from './acts'
 import { noteIdsOf, readAct, type StoredAct } from './proposedAct'
 
-/** A change that affects more notes than this runs as a background job, because the device would stop waiting. */
+/** Larger changes run as a background job, because the device wouldn't wait long enough. */
 const MAX_NOTES_IN_REQUEST = 500
 const PROGRESS_INTERVAL_MS = 500
 
@@ -35,7 +35,7 @@ export async function applyOrStartRun(
   await check()
   const { changeSetId, actIds } = work
   const changeSetSource = rows.find(change_sets, changeSetId)?.source ?? null
-  // Home shows the progress of a rebuild from its run, so a rebuild always gets one, however small the library is.
+  // Always start a run for a rebuild, because the home screen reads the rebuild's result from it.
   if (changeSetSource !== 'rebuild' && sizeOf(rows, work) <= MAX_NOTES_IN_REQUEST) {
     return work.does === 'apply'
       ? librarian.applyActs({ account, actIds, by: 'person' })
@@ -82,7 +82,7 @@ export async function changeLibrary(
   endRun(rows, runId, { status, [done]: count, failures: failed })
 }
 
-/** Ends any kind of run after repeated server crashes. */
+/** Marks a run as failed, because its job kept crashing the server. */
 export function failRun({ db }: Pick<Context, 'db'>, { account, subject: runId }: Job): void {
   endRun(accountRows(db, account), runId, { status: 'failed' })
 }

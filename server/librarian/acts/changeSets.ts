@@ -29,8 +29,8 @@ export function createOpenChangeSetReader(db: Database) {
     GROUP BY change_sets.id ORDER BY change_sets.created_at DESC, change_sets.id DESC`)
 
   /**
-   * Change sets with acts that are being applied, or that are undecided and would still change something. Also includes
-   * the latest one that the Librarian applied by itself, for one day.
+   * Change sets that are being applied, or that still need a decision by the person. For one day,
+   * also includes the latest change set that the Librarian applied by itself.
    */
   async function openSets(account: AccountId): Promise<ChangeSetSummary[]> {
     const since = isoNow(new Date(Date.now() - DAY_MS))
@@ -107,8 +107,8 @@ export async function changeSetDetail(
 }
 
 /**
- * The acts of a change set. Proposals are reduced to what would still change something. If nothing is left, they count
- * as declined.
+ * The acts of a change set. Leaves out notes that a proposed act would no longer move. A proposed
+ * act that would change nothing at all is returned as "declined".
  */
 export function currentActs(rows: AccountRows, setId: string): Promise<StoredAct[]> {
   const { remainderOf } = createOpenActCheck(rows, rows.find(change_sets, setId)?.source ?? '')
@@ -119,7 +119,7 @@ export function currentActs(rows: AccountRows, setId: string): Promise<StoredAct
   })
 }
 
-/** Includes acts that the person has accepted but that haven't been applied yet. */
+/** Undecided acts, and accepted acts that haven't been applied yet. */
 export function openActsOfSet(rows: AccountRows, id: string): StoredAct[] {
   return actsOfSet(rows, id).filter(({ status }) => status === 'proposed')
 }

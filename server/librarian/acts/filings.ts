@@ -68,7 +68,7 @@ export function setFilings(context: ChangeContext, filed: Filed, wanted: Filings
   if (filed.kind === 'note') raiseMembershipRevision(context, filed.id)
 }
 
-/** Restored filings keep their `created_at`. */
+/** Like `setFilings`, but a deleted filing that is restored keeps its `created_at`. */
 export function restoreFilings(context: ChangeContext, filed: Filed, filings: Filings): void {
   const { rows, now } = context
   const table = filed.kind === 'note' ? noteFilings : thingFilings

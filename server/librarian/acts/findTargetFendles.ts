@@ -9,10 +9,10 @@ export type ChooseFendles = (current: FendleId[]) => FendleId[]
 
 export type MovingAct = ActOf<'move_item' | 'set_item_categories' | 'file_cluster' | 'unfile_items'>
 
-/** If the act creates the fendle, `fendleKey` will be its id. */
 export function targetsOfAct(rows: AccountRows, { opType, payload }: MovingAct): ChooseFendles {
   if (opType === 'unfile_items') return (current) => current.filter((id) => isInbox(rows, id))
   if (opType !== 'file_cluster') return () => payload.categoryIds
+  // `fendleKey` is the id of a fendle that the act creates.
   const targetId = 'existingCategoryId' in payload ? payload.existingCategoryId : payload.fendleKey
   return (current) => {
     const others = current.filter((id) => !payload.unfileFromOthers && !isInbox(rows, id))

@@ -40,6 +40,6 @@ test('searches thousands of change sets for open suggestions quickly', async () 
     sets.map((id) => ({ ...act, id: newId(), change_set_id: id, created_at })),
   )
   const time = processorTime(() => expect(openProposals(rows, 'rebuild')).toEqual([]))
-  // Usually takes a tenth of this, and many times more if SQLite reads all change sets for every act.
+  // Usually takes 10 ms, but far more than 100 ms if SQLite reads all change sets for every act.
   expect(time).toBeLessThan(100)
 })

@@ -39,7 +39,7 @@ export function makeNote(context: ActContext, note: NewNote): StayReason | null 
   }
   const after: NoteAsMade = { hash: sha256Hex(content), on: categoryIds }
   recordActChange(context, { kind: 'noteMade', subject: itemId, before: null, after })
-  // Removes the text from the act, so that it disappears when the note is deleted.
+  // Removes the note's text from the act, which would still contain it after the note is deleted.
   rows.update(librarian_acts, actId, { payload: { itemId, categoryIds } })
   return null
 }

@@ -4,7 +4,7 @@ import { inboxIdOf } from '../../operations/fendleDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { prepared } from '../../storage/prepared'
 
-/** Rows are read in pages, because most notes of a library have been in the Inbox at some point. */
+/** The Inbox's rows are read in pages, because they remain after their notes have left it. */
 const ROWS_AT_ONCE = 500
 
 /** Orders by rowid, which is the order of insertion and part of the index on `category_id`. */

@@ -25,8 +25,8 @@ export async function previewChange(
 ): Promise<LibraryChange> {
   const draft = createDraft(rows)
   const open = storedActs(rows, actIds).filter(({ status }) => status === 'proposed')
-  // The preview shows what other people would see. The acts of a new shape are left out, because they never change
-  // shared fendles.
+  // Leave out acts that belong to a new shape, a plan for all fendles of the library. They never
+  // change shared fendles, and the preview is only used to find out what other people would see.
   const acts = open.filter((act) => !isOfShape(rows, act))
   await forEachWithPauses(acts, (act) => draftAct(draft, act))
   return draft.change()

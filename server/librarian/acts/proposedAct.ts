@@ -46,14 +46,14 @@ type Acts = {
   reparent_category: { categoryId: FendleId; parentId: FendleId | null }
   merge_categories: { sourceCategoryId: FendleId; targetCategoryId: FendleId }
   /**
-   * Deletes the fendle if it is empty. With `ifUnfiled`, it only becomes empty if the person also accepts the act
-   * `unfile_items`.
+   * Deletes the fendle if it is empty. If `ifUnfiled` is set, the act `unfile_items` must first
+   * empty the fendle.
    */
   delete_category: { categoryId: FendleId; ifUnfiled?: true }
   /** Without fendles, the note is filed automatically later. `content` is removed from the act once the note exists. */
   create_item: { itemId: NoteId; content?: string; categoryIds: FendleId[] }
   archive_item: { itemId: NoteId }
-  /** If `itemId` is set, that note has no task yet, and the act creates one with the id `entityId`. */
+  /** Sets when the task `entityId` is due. If `itemId` is set, creates the task for that note. */
   set_task_day: {
     entityId: ThingId
     itemId?: NoteId
@@ -62,7 +62,7 @@ type Acts = {
     timeZone: string | null
   }
   set_entity_state: { entityId: ThingId; state: string | null; stateAt: string | null }
-  /** A suggestion without a change of its own: the person starts the rebuild and then decides on its plan. */
+  /** Only suggests a rebuild. The person starts it, and later decides on its plan. */
   rebuild_library: { reason: string }
 }
 

@@ -36,7 +36,7 @@ export function mayProposeRebuild(rows: AccountRows): boolean {
   return rows.where(librarian_acts, answered, since).length === 0
 }
 
-/** Marks the suggestion as accepted, however the person started the rebuild. */
+/** Marks an open suggestion as accepted, even if the person didn't use it to start the rebuild. */
 export function markRebuildStarted(rows: AccountRows): void {
   rows.updateWhere(
     librarian_acts,

@@ -7,8 +7,8 @@ import { activityStart } from './activity'
 import { type Filings, filingsOf, isSameFilings } from './filings'
 
 /**
- * Records where a new note was filed, so that "What changed" can list and undo it. The act has no change set, because
- * nobody proposed it.
+ * Records where a new note was filed, so that "What changed" can list and undo it. `change_set_id`
+ * is null, because new notes are filed without a proposal.
  */
 export function recordFiling(
   { rows, now }: { rows: AccountRows; now: string },

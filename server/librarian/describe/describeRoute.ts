@@ -12,7 +12,7 @@ import { actsOfSet } from '../acts/changeSets'
 import { createAsker, PERSON_WAITS_TIMEOUT_MS } from '../model/asker'
 import { askForDescriptions } from './describeFendles'
 
-/** Devices receive the description through sync, not in the response. */
+/** Has AI write a fendle's description, which devices receive through sync, not in the response. */
 export function describeRoute({ db, ai, filing, librarian }: ServerContext) {
   return new Hono<SignedInEnv>().post(paths.fendle.describe(':id'), async (c) => {
     const account = c.get('userId')

@@ -48,7 +48,7 @@ type Result = Pick<FillFendleResponse, 'requests' | 'failedRequests' | 'consider
   acts: ProposedAct[]
 }
 
-/** Suggested notes leave the Inbox but stay on their other fendles. */
+/** Suggests notes for a fendle. Accepted notes leave the Inbox but stay on their other fendles. */
 export async function findNotesForFendle(
   work: LibrarianWork,
   meaning: Meaning,
@@ -87,12 +87,12 @@ export async function findNotesForFendle(
   }
 }
 
-/** Relies on `findNotesForFendle`, which puts this fendle last in `categoryIds`. */
+/** The fendle that a note was suggested for. `findNotesForFendle` puts it last. */
 export function fendleFilledBy({ opType, payload }: ProposedAct): FendleId | undefined {
   return opType === 'set_item_categories' ? payload.categoryIds.at(-1) : undefined
 }
 
-/** Null for each request that got no answer. */
+/** The matches from each request. Null for a failed request. */
 function askInParts(
   asker: Asker,
   { name, description }: FendleToFill,
@@ -121,8 +121,8 @@ function askInParts(
 }
 
 /**
- * Finds notes with the fendle's name in their title, or in the first sentence if they have no title. Later sentences
- * would give false matches: "Kitchen" would find seeds that were sorted on the kitchen floor.
+ * Finds notes with the fendle's name in the title, or in the first sentence if there is no title.
+ * Searching the whole text would find too much: for "Kitchen", every note that mentions a kitchen.
  */
 async function findByName(
   work: LibrarianWork,

@@ -3,7 +3,10 @@ import type { ModelUsage } from '../../ai/ai'
 /** In US dollars per million tokens. Cache reads and writes cost as much as other input if not given. */
 type Rates = { input: number; output: number; cacheReads?: number; cacheWrites?: number }
 
-/** Keys are prefixes of model names, because dated versions cost the same as their family. */
+/**
+ * Keys are prefixes of model names: "openai/gpt-4.1-mini" also stands for
+ * "openai/gpt-4.1-mini-2026-04-14".
+ */
 const MODEL_PRICE_TABLE: Readonly<Record<string, Rates>> = {
   'openai/gpt-5.6-luna': { input: 0.2, output: 1.2 },
   'openai/gpt-5.6-luna-pro': { input: 0.2, output: 1.2 },

@@ -33,7 +33,7 @@ const fitsSchema = z.object({
     .max(MAX_NOTES_ASKED),
 })
 
-/** Leaves out notes that fit nowhere. Null if the model doesn't answer. */
+/** Finds the fendle that fits each note, if any. Null if the model doesn't answer. */
 export async function askForFits(
   asker: Asker,
   library: FilingLibrary,

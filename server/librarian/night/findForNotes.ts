@@ -121,7 +121,7 @@ async function askAbout(night: LibrarianWork, { ids, max, foundFor }: Question):
   return { ...looked, count: looked.answered.length, isCut }
 }
 
-/** Picks notes that the model hasn't judged since they were last edited or the newest fendle was created. */
+/** Picks notes that the model hasn't judged since they changed or a fendle was created. */
 async function notesToAsk(
   { rows, waitingIds, readNote, pause }: LibrarianWork,
   ids: Question['ids'],

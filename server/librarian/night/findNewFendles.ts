@@ -79,7 +79,10 @@ export async function findFendlesForUnplaced(
   })
 }
 
-/** The full fendles take turns, one a day. */
+/**
+ * Suggests new fendles inside a fendle that has many notes. If there are several such fendles, it
+ * chooses a different one each day.
+ */
 export async function divideFullFendle(night: LibrarianWork, today: string): Promise<Found[]> {
   const { rows, settings, asker, waiting, waitingIds } = night
   if (!asker || !settings.aiSuggestSubcategories) return []

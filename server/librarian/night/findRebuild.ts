@@ -3,7 +3,10 @@ import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { isInboxTooFull, mayProposeRebuild } from '../acts/rebuildProposal'
 import type { Found, LibrarianWork } from './night'
 
-/** Needs a language model, because only a model can plan the rebuild. */
+/**
+ * Suggests planning new fendles for the whole library if too many notes are only in the Inbox. Does
+ * nothing without a language model, because only a model can make the plan.
+ */
 export async function findRebuild(night: LibrarianWork): Promise<Found[]> {
   const { rows, asker, pause } = night
   if (!asker || !mayProposeRebuild(rows) || isPlanWaiting(night)) return []

@@ -23,7 +23,10 @@ export type Note = StoredRow<typeof notes>
 /** How long reading the library may block the server's event loop before other work gets a turn. */
 const SLICE_MS = 5
 
-/** The context of the Librarian's work on a library: going through it, filling a fendle or planning a new shape. */
+/**
+ * What the Librarian needs to go through a library, to fill a fendle, or to plan new fendles for
+ * the whole library.
+ */
 export type LibrarianWork = {
   context: LibrarianContext
   rows: AccountRows
@@ -58,8 +61,8 @@ export function openLibrarianWork(
   const rows = accountRows(db, account)
   const { remainderOf } = createOpenActCheck(rows, 'librarian')
   const waiting = openProposals(rows, 'librarian')
-    // Leaves out the suggestion of a new shape. In a large library, checking whether it still makes sense is slow, and
-    // each pass does that anyway.
+    // Leaves out the suggestion to plan new fendles for the whole library. Checking whether it
+    // still makes sense is slow in a large library, so that is left to `findRebuild`.
     .filter(({ op_type }) => op_type !== 'rebuild_library')
     .flatMap((act) => runToEnd(remainderOf(act)) ?? [])
   const filings = new Map<NoteId, Filings>()

@@ -42,7 +42,10 @@ test.each([
 test('makes up for a missed night only if the Librarian is turned on and notes have changed since its last pass', async () => {
   const anna = await openTestAccount(server)
   await anna.allowAi()
-  /** Returns how many passes there have been so far. */
+  /**
+   * Restarts the server as if it had been off during the night. Returns how many passes there have
+   * been so far.
+   */
   async function missNight(): Promise<number> {
     await server.restart(() => {
       const db = openDatabase(server.folder)

@@ -31,7 +31,7 @@ export function scheduleNight(context: Context, account: AccountId): void {
   context.jobs.add(job, untilNight(context, account))
 }
 
-/** Keeps existing jobs, so a pass that was missed while the server was off runs now. */
+/** Schedules everyone's next pass. A pass that was missed while the server was off runs now. */
 export function scheduleNights(context: Context): void {
   for (const { user_id } of context.db.prepare(Sql`SELECT user_id FROM people`).all()) {
     const account = idFrom<AccountId>(String(user_id))

@@ -97,7 +97,7 @@ test('suggests fendles by comparing words if there is no model', async () => {
   const [move] = await library.waiting()
   expect(move?.summary).toBe('Move “Plum tree: ripe plums for jam” to Garden')
 
-  // Undecided suggestions aren't repeated, and skipped ones never come back.
+  // Undecided suggestions aren't repeated, and dismissed ones never come back.
   const secondDigest = await library.run()
   expect(secondDigest).toMatchObject({ foundNothing: true, changeSetId: digest?.changeSetId })
   await library.post(paths.librarian.dismissChangeSet(digest?.changeSetId ?? ''))

@@ -134,7 +134,7 @@ async function finishPass(
   endRun(rows, runId, { status: 'succeeded', ...summary, ...plan.spent })
 }
 
-/** Also true if the last pass changed something itself, failed or didn't get through all notes. */
+/** Whether the library has changed since the last pass began, or that pass was incomplete. */
 export function hasChangedSincePass(context: LibrarianContext, account: AccountId): boolean {
   const ofPass = Sql`"kind" = ? AND "finished_at" IS NOT NULL`
   const latest = { order: Sql`"started_at" DESC`, limit: 1 }

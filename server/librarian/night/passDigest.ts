@@ -53,7 +53,7 @@ export function passDigest({
     isModelSilent && 'The AI provider didn’t answer everything, so there may be more.',
   ]
   const digest = sentences.filter(Boolean).join(' ')
-  // If `foundNothing` is true, the app only says that nothing needed doing. It must not hide that answers are missing.
+  // `foundNothing` makes the app say that nothing needed doing, without mentioning missing answers.
   return { digest, counts, foundNothing: foundNothing && !isModelSilent }
 }
 

@@ -16,7 +16,10 @@ export type SortedNote = { id: NoteId; onIds: readonly FendleId[]; sorted: Sorte
 /** A single note doesn't justify a fendle. */
 const MIN_NOTES = 2
 
-/** The acts that delete old fendles are added later, by `emptiedFendles`. */
+/**
+ * Returns the acts that create the planned fendles and move notes. The acts that delete old fendles
+ * are added later, by `emptiedFendles`.
+ */
 export function actsOfShape(
   planned: readonly PlannedFendle[],
   sortedNotes: readonly SortedNote[],

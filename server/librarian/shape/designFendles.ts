@@ -52,7 +52,7 @@ type Library = {
   titles: readonly string[]
 }
 
-/** Parents come before their children. Null if the model doesn't answer. */
+/** Plans the library's fendles, parents first. Null if the model doesn't answer. */
 export async function designFendles(
   asker: Asker,
   { fendles, keptIds, titles }: Library,

@@ -11,7 +11,7 @@ const IDS_AT_ONCE = 2000
 const NOTES_SQL = Sql`SELECT id FROM items WHERE account = ? AND id > ? AND deleted_at IS NULL
   AND parent_item_id IS NULL AND status <> 'archived' ORDER BY id LIMIT ${IDS_AT_ONCE}`
 
-/** Archived notes stay where they are. */
+/** The notes that a rebuild considers. Archived ones stay where they are. */
 export async function notesToShape({ context, rows, pause }: LibrarianWork): Promise<NoteId[]> {
   const noteIds: NoteId[] = []
   while (true) {

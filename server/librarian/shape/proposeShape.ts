@@ -11,7 +11,10 @@ import { actsOfShape, type Sorted, type SortedNote } from './actsOfShape'
 import type { PlannedFendle } from './designFendles'
 import { emptiedFendles } from './emptiedFendles'
 
-/** Replaces an earlier plan that is still undecided. */
+/**
+ * Proposes the planned fendles, and which notes to move to them, as one change set. Withdraws
+ * earlier plans that the person hasn't decided on.
+ */
 export async function proposeShape(
   work: LibrarianWork,
   planned: readonly PlannedFendle[],

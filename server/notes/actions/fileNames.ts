@@ -12,7 +12,7 @@ const MAX_NAME_BYTES = 200
 /** In characters. Longer names are hard to read in a list of files, and Windows limits the length of whole paths. */
 export const MAX_READABLE_LENGTH = 70
 
-/** `maxLength` counts characters. */
+/** Makes a valid file name. `maxLength` counts characters, `MAX_NAME_BYTES` counts bytes. */
 export function fileName(text: string, maxLength = MAX_NAME_BYTES): string {
   const clean = text
     .normalize()

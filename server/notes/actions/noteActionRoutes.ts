@@ -57,8 +57,9 @@ export function noteActionRoutes(context: ServerContext) {
     const account = c.get('userId')
     const { ids, told } = await readBody(c, restoreNotesRequestSchema)
     const rows = accountRows(db, account)
-    // `told`: everyone who will see the restored notes, as far as the person knows. Older apps don't send it, so the
-    // notes are taken off shared fendles.
+    // `told` lists the people who will see the restored notes, as far as the person knows. Older
+    // apps don't send it. The restored notes are then taken off shared fendles, so that no members
+    // see them without the person knowing.
     if (told) {
       await refuseIfOthersWouldSee(c, rows, {
         told,

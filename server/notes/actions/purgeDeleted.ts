@@ -66,8 +66,8 @@ async function purgeDeletedNotes(
   isStopped: () => boolean,
 ): Promise<void> {
   const next = db.prepare(Sql`SELECT account, id FROM items WHERE deleted_at < ? LIMIT 1`)
-  // Only tasks that were deleted with the note. Other deleted things may still be needed: a repeating event would show
-  // a deleted date again if the row of that date were missing.
+  // Only tasks that were deleted with the note. Other deleted rows may still be needed: without its
+  // row, a deleted occurrence of a repeating event would show again.
   const itsTasks = Sql`SELECT task.id FROM item_entities AS link
     JOIN items AS note ON note.account = link.account AND note.id = link.item_id
     JOIN entities AS task ON task.account = link.account AND task.id = link.entity_id
@@ -103,8 +103,8 @@ async function purgeDeletedNotes(
     const note = next.get(recentlyDeletedSince()) as DeletedNote | undefined
     if (!note) return
     const { account, id } = note
-    // The files go first, because nobody could find them without their rows. There is no pause before the rows go, so
-    // that nobody can restore the note in between.
+    // Delete the files first, because their rows are needed to find them. Don't pause before
+    // deleting the rows, or somebody could restore the note without its files.
     for (const file of files.allOfNote(account, id)) {
       rmSync(filePath(settings.dataFolder, account, file), { force: true })
     }

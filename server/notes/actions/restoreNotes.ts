@@ -86,7 +86,7 @@ function restoreForReview(
       .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" >= ?`, noteId, deletedAt)
       .map((link): DeletedLink => ({ id: link.id, noteDeletedAt: deletedAt })),
   )
-  // If the note was deleted again before the person chose, the earlier choices are still offered.
+  // If the person made no choice after an earlier restore, its tasks are offered again.
   const links = [...deletedLinksOf(rows, note.restore_review_id), ...stillDeleted]
   if (links.some((link) => canComeBack(context, link))) {
     const reviewId = newId()

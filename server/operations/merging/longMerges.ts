@@ -52,7 +52,7 @@ export function longMerges(account: AccountId) {
 function isQuick({ base, stored, wanted }: Sides): boolean {
   const length = stored.length + wanted.length
   if (stored !== base) return length + (base?.length ?? 0) <= MAX_LENGTH_AT_ONCE
-  // Most texts were only changed on one side and in one place.
+  // Only `wanted` was changed. The merge skips the start and end that both texts have in common.
   const start = commonPrefix(stored, wanted)
   const end = commonSuffix(stored, wanted, Math.min(stored.length, wanted.length) - start)
   return length - 2 * (start + end) <= MAX_LENGTH_AT_ONCE

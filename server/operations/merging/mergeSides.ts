@@ -10,7 +10,10 @@ import { wellFormed } from '@fendles/core/text-merge/wellFormed'
  */
 const MAX_EDITS = 3000
 
-/** A text that was changed on two sides. If `base` is null, none of the stored words may be deleted. */
+/**
+ * `stored` and `wanted` are two changed versions of `base`. If `base` is unknown (null), the merge
+ * keeps all words of `stored`.
+ */
 export type Sides = { base: string | null; stored: string; wanted: string }
 
 /** `edits` turn the stored text into `result`. */

@@ -39,7 +39,7 @@ export async function foodMatches(
   return matches
 }
 
-/** If no portion has the ingredient's unit, uses another one that fits, such as a cup for tablespoons. */
+/** Finds a portion in the ingredient's unit, or one that fits, such as cups for tablespoons. */
 function findPortionIndex(ingredient: IngredientLine, food: FoodRecord): number {
   const { unit } = ingredient.amount
   const exact = food.portions.findIndex((portion) =>

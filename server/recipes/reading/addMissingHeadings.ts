@@ -25,7 +25,7 @@ const AMOUNT = new RegExp(
 const AMOUNT_AFTER_FOOD =
   /^\p{L}[^.!?\d]{1,40}\s(?:[-–—]\s*[\d\p{No}]|[\d\p{No}][\d.,/]*\s?(?:k?g|[md]?l|oz|lbs?|cups?|tbsp|tsp)$)/u
 
-/** Ingredients without a number, by their first word. */
+/** Ingredients without a number at the start: "Juice of 2 lemons", "a pinch of salt" */
 const FOOD =
   /^(?:(?:juice|zest|rind|peel|salt|pepper|oil|(?:an? )?(?:(?:large|small|big|good|generous) )?(?:little|pinch|splash|handful|dash|knob|drizzle|few|bunch|sprig))\b.{0,60})$/i
 
@@ -57,7 +57,7 @@ export function addMissingHeadings(lines: readonly TextLine[]): TextLine[] {
   )
 }
 
-/** `isApart` means that there is no line right above this one. */
+/** `isApart` is true for the first line and for lines below an empty one. */
 type Line = TextLine & { isApart?: boolean }
 
 /**
@@ -103,7 +103,10 @@ function findFurtherDishes(dish: Dish, depth: number): Line[] {
   return findDishes(dish.rest, depth)
 }
 
-/** Finds the dish with the longest ingredient list that is followed by a method. Nutrition tables have amounts too. */
+/**
+ * Finds the dish with the longest ingredient list. Skips lists of amounts that aren't followed by a
+ * method, such as nutrition tables.
+ */
 function findLongestDish(lines: readonly Line[]): Dish | null {
   const lists = amountLists(lines).filter(({ amounts }) => amounts >= MIN_AMOUNTS)
   const longest = lists
@@ -169,7 +172,7 @@ function splitAmounts(line: Line): Line[] {
   return isList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]
 }
 
-/** False for "1 Heat the oven to 180 °C." */
+/** True for "2 eggs" and "sugar 45 g", but not for the step "1 Heat the oven to 180 °C." */
 const isAmount = ({ text }: TextLine) =>
   text.length <= MAX_INGREDIENT_LENGTH &&
   (AMOUNT.test(text) || AMOUNT_AFTER_FOOD.test(text)) &&
@@ -184,7 +187,7 @@ function extendList(lines: readonly Line[], { start, end }: AmountList) {
   if (part && lines[start - 1]?.heading === part.heading) start--
   const hasNames = lines.slice(start, end).some((_, index) => isPartName(lines, start + index))
   if (hasNames && isPartName(lines, start - 1)) start--
-  // Includes "Herbs", with neither an amount nor a bullet, right above "Method".
+  // The last lines above "Method" are ingredients too, even "Herbs" without an amount or a bullet.
   const rest = lines
     .slice(end, end + MAX_FOODS_AT_END)
     .findIndex((line) => sectionOf(line) === 'steps')
@@ -223,7 +226,7 @@ function amountLists(lines: readonly Line[]): AmountList[] {
       const line = lines[at] as Line
       if (isAmount(line)) amounts++
       else if (isSentence(line) || endsList(line)) break
-      // "Salt" at the end of the list has no amount.
+      // Skips any other line, unless it is an ingredient without an amount, such as "Salt".
       else if (!isItemWithoutAmount(line) && !isFood(line) && !isInBlock(line)) {
         if (line.text !== '') others++
         continue
@@ -255,14 +258,20 @@ const isInBlock = (line: Line) =>
   !hasTemperatureOrTime(line.text) &&
   !/[.!?:]$/.test(line.text)
 
-/** True for "Juice of 2 lemons" and "For the cake", in lists without bullets. */
+/**
+ * Whether a line belongs to an ingredient list although it doesn't begin with an amount or a
+ * bullet, such as the ingredient "Juice of 2 lemons" or the heading "For the cake".
+ */
 const isFood = (line: TextLine | undefined) =>
   line !== undefined &&
   !isSentence(line) &&
   (isForPart(line.text) ||
     (line.heading === null && (FOOD.test(line.text) || groupIn(line) !== null)))
 
-/** Also true for "fry the onions", and for "Fry them. Add the stock" without a full stop at the end. */
+/**
+ * True for sentences, for instructions such as "fry the onions", and for "Fry them. Add the stock"
+ * without a full stop at the end.
+ */
 const isSentence = ({ text }: TextLine) =>
   (text.length >= MIN_STEP_LENGTH || countKitchenVerbs(text) > 0) &&
   (/[\p{L}\d)][.!]["”)]?$|\p{Ll}{3}[.!]\s/u.test(text) ||
@@ -273,7 +282,10 @@ const isSentence = ({ text }: TextLine) =>
 const isInstruction = (text: string) =>
   beginsWithInstruction(text) || countKitchenVerbs(/\s(\p{Ll}+e[lr]?n)$/u.exec(text)?.[1] ?? '') > 0
 
-/** Skips a few other lines above the steps, and single lines between them. */
+/**
+ * Finds the steps in these lines. There may be a few other lines above the first step, and a single
+ * one between two steps.
+ */
 function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {
   let start = -1
   let end = 0

@@ -19,7 +19,7 @@ import { removeRepeatedMethod, removeUnrelatedText } from './removeUnrelatedText
 import { endsRecipe, sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
-/** With fewer ingredients, the page may be a shop that lists the contents of a powder in one line. */
+/** A page with fewer ingredients may be a shop that lists the contents of a powder. */
 const MIN_LISTED_FOODS = 3
 /** "Zinc 10 mg" in food supplements, and "chicken 40%" in dog food */
 const OF_PILL = /\d\s?(?:mg|mcg|µg|iu|%(?= ?(?:$|[,)])))/i
@@ -89,7 +89,7 @@ function isIncomplete({ ingredients, steps }: FoundRecipe): boolean {
   const mentionsFoods = 3 * used >= ingredients.length || ALL_INGREDIENTS.test(method)
   return (
     (steps.length > 0 && ingredients.length >= MIN_FOODS && !mentionsFoods) ||
-    // "500 γρ. φασόλια" has a unit that the parser doesn't know, so only Latin letters count.
+    // Only checks text in Latin letters, because the parser doesn't know units such as "γρ.".
     ingredients.some(
       ({ text }) =>
         /^[1-9]\d\d+ (?!gram|mill)\p{Script=Latin}{4}/u.test(text) &&
@@ -132,7 +132,7 @@ function completeRecipe(
   const [prepMinutes, cookMinutes] = [timeOf('prepMinutes'), timeOf('cookMinutes')]
   return {
     ...stated,
-    // Something is missing if the page shows more ingredients than its data contains, and doesn't show the whole recipe.
+    // If the visible text adds ingredients but contains no whole recipe, parts may be missing.
     isCut: stated.isCut || (!visible && ingredients.length > stated.ingredients.length),
     title,
     ingredients: removeRepeatedLists(isFuller ? visible.ingredients : ingredients),
@@ -142,8 +142,8 @@ function completeRecipe(
     servings: servings ?? atEnd ?? facts.servings,
     prepMinutes,
     cookMinutes,
-    // A total in the data counts even if preparation and cooking add up to more. Their times may come from the visible
-    // text, and belong to another dish nearby.
+    // Uses the data's total even if `prepMinutes` and `cookMinutes` add up to more. These may come
+    // from the visible text and belong to another dish nearby.
     totalMinutes: Math.max(
       timeOf('totalMinutes') ?? 0,
       stated.totalMinutes === null ? (prepMinutes ?? 0) + (cookMinutes ?? 0) : 0,

@@ -122,7 +122,7 @@ function restoreCutLines(
   // "1 onion" can be listed twice, once to slice and once to chop. Each then needs its own line of the page.
   const taken = new Set(ingredients.map(({ text }) => text))
   const restored = ingredients.map(({ text, group }) => {
-    // Only lines with an amount: "Butter" isn't the beginning of "Butter chicken" in the menu.
+    // Skip lines without an amount. "Butter" could become "Butter chicken" from the page's menu.
     if (!/^[\d\p{No}]/u.test(text) || items.includes(text)) return { text, group }
     const whole =
       numbered.find((line) => line.replace(/^\d{1,3}\./, '') === text) ??

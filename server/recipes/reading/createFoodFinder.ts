@@ -11,8 +11,9 @@ const MIN_STEP_LENGTH = 20
 const MAX_FOODS = 300
 
 /**
- * The first letters of a word, because endings change: "tomato", "tomatoes". Words are shorter in Chinese, Japanese and
- * Korean (two characters are enough) and in other scripts without capital letters, such as Arabic and Hindi (three).
+ * The first four letters of a word, because endings change: "tomato", "tomatoes". In Chinese,
+ * Japanese and Korean, any two characters in a row. In other scripts without capital letters, such
+ * as Arabic and Hindi, any three.
  */
 const STEM =
   /(?=([\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]{2}|[\p{Lo}\p{M}]{3}))|(?<!\p{L})\p{L}{4}/gu
@@ -31,7 +32,7 @@ export function createFoodFinder(ingredients: readonly FoundIngredient[]) {
   const foods = new Map<string, FoundIngredient[]>()
   for (const line of ingredients.slice(0, MAX_FOODS)) {
     const { text, amount } = readIngredient(line, 'metric')
-    // In a line without an amount, the words after a comma can be another food: "Salt, pepper".
+    // Without an amount, the words after a comma can be another food, so keep them: "Salt, pepper".
     const name = amount.text === '' ? line.text : text
     for (const stem of stemsIn(name.replace(/\([^()]*\)/g, ''))) addToGroup(foods, stem, line)
   }

@@ -31,7 +31,7 @@ export function readDishFacts(texts: readonly string[]): DishFacts {
   return {
     servings:
       lines.map(servingsIn).find((servings) => servings !== null) ??
-      // Some pages show "Easy", and then "6" next to a small picture of a plate.
+      // Some pages show the servings as a "6" without a label, right after a level such as "Easy".
       lines.find((text, index) => BARE_NUMBER.test(text) && LEVEL.test(lines[index - 1] ?? '')) ??
       null,
     prepMinutes: timeOf('prep'),
@@ -40,7 +40,7 @@ export function readDishFacts(texts: readonly string[]): DishFacts {
   }
 }
 
-/** True for "Serves 4. Takes an hour." */
+/** True for "Serves 4" and for "Takes an hour". */
 export const isAboutDish = (text: string) => servingsIn(text) !== null || minutesIn(text).length > 0
 
 const COUNT = String.raw`\d{1,3}(?:\s*(?:[-–]|to|bis|à|a|o)\s*\d{1,3})?(?!\d)`

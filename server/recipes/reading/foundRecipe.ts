@@ -22,7 +22,7 @@ export type FoundRecipe = {
   dietary: string[]
   /** Per serving. */
   nutrition: { nutrient: string; value: number }[]
-  /** The source has more of the recipe than was found, or seems to. */
+  /** Whether parts of the recipe are missing, or seem to be. */
   isCut: boolean
 }
 
@@ -39,7 +39,7 @@ export const MAX_RECIPES = 100
 // More than any recipe needs. Web pages can be endless, and every device gets the whole recipe.
 const MAX_INGREDIENTS = 200
 const MAX_STEPS = 150
-/** For tools, notes, diets and nutrients, each. */
+/** Limits each of these lists: tools, notes, diets and nutrients. */
 const MAX_OTHERS = 30
 const MAX_LINE_LENGTH = 400
 const MAX_STEP_LENGTH = 2500
@@ -64,7 +64,7 @@ export const EMPTY_RECIPE: FoundRecipe = {
   isCut: false,
 }
 
-/** Null if there are neither ingredients nor steps. */
+/** Shortens whatever is too long. Null if there are neither ingredients nor steps. */
 export function limitRecipe(said: Partial<FoundRecipe>): FoundRecipe | null {
   const recipe = limitFacts(said)
   return hasLines(recipe) ? recipe : null

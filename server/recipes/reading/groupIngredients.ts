@@ -6,7 +6,7 @@ import { FOR_THE } from './recipeWords'
 type Dish = Pick<FoundRecipe, 'title' | 'steps'>
 
 const HAS_AMOUNT = /^[^\p{L}\d]*[\d\p{No}]/u
-/** "for the pulled pork": the name may be one, two or three words long. */
+/** Finds the name of a part in a step: "for the pulled pork". Captures up to three words. */
 const MADE = /\b(?:for|make|prepare) the (\S+)(?: (\S+))?(?: (\S+))?/g
 const HEAD = /^([^:]{1,60}):/
 const MAX_STEPS_LENGTH = 30_000
@@ -14,7 +14,10 @@ const MAX_STEPS_LENGTH = 30_000
 const FOR_PART = new RegExp(String.raw`^(?:${FOR_THE})[^\s.,;!]+(?: [^\s.,;!]+){0,3}$`, 'iu')
 const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
 
-/** Names that always count as a part of a dish. "Tomato sauce" can be a dish of its own. */
+/**
+ * Names that always count as a part of a dish. Doesn't match "Tomato sauce", which can be a dish of
+ * its own.
+ */
 const PART =
   /^(?:the )?(?:batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|topping):?$/iu
 
@@ -26,8 +29,8 @@ export function groupIngredients(lines: readonly string[], dish: Dish): FoundIng
   const hasLowerCase = all.some((text) => !isUpperCase(text))
   const isPart = createPartCheck(dish)
   const names = all.filter((text, index) => isPart(text) && HAS_AMOUNT.test(all[index + 1] ?? ''))
-  // "Chicken" may be a name, or an ingredient without an amount. So names only count if there are several of them, and
-  // the list begins with one.
+  // "Chicken" may be the name of a part, or an ingredient without an amount. So such lines only
+  // count as names if there are several of them, and the list begins with one.
   const parts = new Set(names.length > 1 && names[0] === all[0] ? names : [])
   let group: string | null = null
   return all.flatMap((text) => {

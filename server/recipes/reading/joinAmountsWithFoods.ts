@@ -55,7 +55,7 @@ function areAmountsAfterFoods(
   const hasTwoAmounts = lines.some(
     ({ text }, index) => !isBare[index] && isBare[index + 1] && readAmount(text),
   )
-  // The list begins and ends with a food. One of the two has no amount: usually the last, unless the first is salt.
+  // Either the first or the last food has no amount: the first if it's salt, otherwise the last.
   return !hasTwoAmounts && foodsBelow >= foodsAbove && !NEEDS_NONE.test(lines[0]?.text ?? '')
 }
 

@@ -5,9 +5,15 @@ import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 
 /** Two ingredient lists repeat each other only if they share at least this part of their foods. */
 const MIN_SHARED_PART = 0.7
-/** Shorter lists, such as those for dough and crumble, can have the same foods in the same order by chance. */
+/**
+ * Two lists with at least this many foods, the same ones in the same order, repeat each other.
+ * Shorter lists, such as those for dough and crumble, can match like this by chance.
+ */
 const MIN_FOODS_OF_DISH = 5
-/** A list in schema.org data with fewer ingredients may be only the beginning of the real list, or tags. */
+/**
+ * If a page's schema.org data has fewer ingredients, they may be only the first ones of the recipe,
+ * or tags such as "pasta".
+ */
 export const MIN_STATED_INGREDIENTS = 4
 /** A page can repeat its ingredient list for each number of servings. */
 const MAX_LISTS = 12
@@ -28,7 +34,8 @@ type Dish = { recipe: FoundRecipe; lines: string[] }
 
 function isSameDish(a: Dish, b: Dish): boolean {
   const shared = sharedPart(a.lines, b.lines)
-  // Each form can have its own title for search engines. Two kinds of muffins share most ingredients, but not all.
+  // Exactly the same ingredients mean the same dish, even if the titles differ: one may be written
+  // for search engines. Two kinds of muffins differ in at least one ingredient.
   if (shared === 1) return true
   if (foldName(a.recipe.title ?? '') !== foldName(b.recipe.title ?? '')) return false
   return shared > 0 || a.lines.length * b.lines.length === 0
@@ -88,10 +95,7 @@ function removeRepeats(lines: FoundIngredient[]): FoundIngredient[] {
   return lines
 }
 
-/**
- * Whether the second list repeats the first one in other units or for more servings. Dough and crumble, or two kinds of
- * biscuits, share most foods too, but with different amounts in the same units.
- */
+/** Whether the second list repeats the first one in other units or for more servings. */
 function isSameList(first: readonly NormalizedLine[], second: readonly NormalizedLine[]): boolean {
   const foodsOf = (some: readonly NormalizedLine[]) => some.map(({ food }) => food)
   if (sharedPart(foodsOf(first), foodsOf(second)) < MIN_SHARED_PART) return false
@@ -102,6 +106,7 @@ function isSameList(first: readonly NormalizedLine[], second: readonly Normalize
     ({ food }, index) => singular(food) === singular(second[index]?.food),
   )
   if (isSameOrder && first.length >= MIN_FOODS_OF_DISH) return true
+  // Two kinds of biscuits share most foods too, but with different amounts in the same units.
   const units = new Map(first.map(({ food, unit }) => [food, unit]))
   const firstLines = new Set(first.map(({ line }) => line))
   const others = second.filter(({ food, line }) => units.has(food) && !firstLines.has(line))

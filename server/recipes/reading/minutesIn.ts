@@ -41,7 +41,6 @@ function kindOf(before: string, after: string): KitchenTime['kind'] | null {
   if (prep) return 'prep'
   if (cook) return 'cook'
   if (TOTAL_BEFORE.test(before) || /^[\w\s]{0,20}\bto make\b/i.test(after)) return 'total'
-  // Any other words before the time mean that it is a resting time, or that a sentence happens to mention it. "3 min
-  // read" is about the page.
+  // Ignores times after other words, such as "rest for 10 minutes", and "3 min read".
   return /^\W*$/.test(before) && !/^ read\b/i.test(after) ? 'some' : null
 }

@@ -109,7 +109,7 @@ const SPELLED = new RegExp(
 )
 const TO_FIRST_NUMBER = new RegExp(`^\\D*?(?:${WRITTEN_NUMBER})`)
 
-/** "1 loaf" doesn't say how many people it serves. */
+/** Returns the number of servings. `count` is null if the text doesn't say it, as in "1 loaf". */
 export function servingsOf(text: string | null): { count: number | null; isEstimated: boolean } {
   const words = (text ?? '').replace(SPELLED, (spelled) => String(spelledValue(spelled)))
   const [people] = EATERS.exec(words) ?? []
@@ -126,7 +126,7 @@ export function servingsOf(text: string | null): { count: number | null; isEstim
   return { count: first, isEstimated: second !== undefined && /\d\s*(?:-|–|to)\s*\d/.test(words) }
 }
 
-/** "tsp salt" and "1Y tsp baking powder": text recognition in pictures can lose fractions. */
+/** Matches "tsp salt" and "1Y tsp soda", where text recognition probably lost or misread a "½". */
 const LOST_NUMBER =
   /^(?:\d{1,2}\p{Lu}\s?)?(?:[Tt](?:b?sps?|easpoons?|ablespoons?)|cups?|oz|lbs?|k?g|[md]l)\b/u
 

@@ -20,7 +20,7 @@ export const FOR_THE = [
 export const SERVES =
   'serves|feeds|makes|yields?|servings?|portions?|ergibt|portionen|personen|raciones|porciones|comensales|porzioni|dosi per'
 
-/** Follows the number of servings. Includes languages for which we otherwise only know the headings. */
+/** Follows the number of servings: "4 portions". Also covers Polish, Greek and others. */
 export const PORTIONS = String.raw`(?:serving|porti|raci[oó]n|porci|porç|porcj|porce(?!l)|porzion|annos|adag|порци|μερίδ)\p{L}*(?:\((?:s|en)\))?|főre|kişilik|人分`
 export const PEOPLE = String.raw`people|person(?!al)\p{L}*|pessoas|comensales|osob\p{L}*|osób|человек|άτομα`
 

@@ -50,7 +50,10 @@ function timeIn(time: unknown): number | null {
   return minutes > 1 ? minutes : null
 }
 
-/** Some pages have an empty list under the newer property name. */
+/**
+ * Returns the first list that isn't empty, because some pages have an empty list under the newer
+ * property name.
+ */
 const firstIn = (lists: readonly unknown[]) =>
   lists.map((list) => linesIn(list)).find((lines) => lines.length > 0) ?? []
 
@@ -76,8 +79,8 @@ function linesIn(value: unknown, depth = 0): string[] {
       description,
       name,
     } = value
-    // A step's name just summarizes its text. The name of a section is kept if it contains a temperature or a time,
-    // such as "Preheat the oven to 180 °C".
+    // Skips the name of a step that has a text, because it just summarizes the text. Keeps the name
+    // of a section if it contains a temperature or a time, such as "Preheat the oven to 180 °C".
     if (!parts || text) return linesIn(text || description || name, depth + 1)
     return linesIn(hasTemperatureOrTime(textOf(name) ?? '') ? [name, parts] : parts, depth + 1)
   }

@@ -31,7 +31,7 @@ const MAX_LISTS = 20
  * is slow.
  */
 const MAX_JOINED_LENGTH = 5000
-/** A recipe keeps fewer ingredients, but each can take several lines. */
+/** More than a recipe keeps, because one ingredient can take several lines. */
 const MAX_INGREDIENT_LINES = 2000
 /** How far below a line to look for the next text. */
 const MAX_LINES_BETWEEN = 12
@@ -164,7 +164,10 @@ function linesAbove(lines: readonly TextLine[], previousStart: number, start: nu
 const isStep = (line: TextLine) =>
   (line.isItem || /[.!]$/.test(line.text)) && !isAboutDish(line.text)
 
-/** The text above the first of several recipes (`isFirst`) may begin with the name of the book. */
+/**
+ * Reads a dish's name, servings and times from the lines above its ingredients. Above the first of
+ * several recipes (`isFirst`), the name of the book may come before that of the dish.
+ */
 function headOf(above: readonly TextLine[], isFirst: boolean): Partial<FoundRecipe> {
   const texts = above.map(({ text }) => text).filter(Boolean)
   const names = texts
@@ -269,14 +272,15 @@ function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
     }
     const isAboveList = section === 'ingredients' && (isList || sections.ingredients.length === 0)
     const name = groupIn(line) ?? (isAboveList ? nameAboveList(line, next) : null)
-    // Below a list of steps, the author usually changes the subject, but "2. Make the sauce:" has its steps below it.
+    // Text below a list of steps is usually about something else, but "2. Make the sauce:" has its
+    // steps below it.
     isSpread ||=
       section === 'steps' && !line.isItem && sections.steps.at(-1)?.endsWith(':') === true
     isList = !isSpread && (isList || (line.isItem && sections.steps.length === 0))
     const isBelowList = isList && !line.isItem && before === null && line.heading === null
     if (line.isItem) isUnrelated = false
     if (isBelowList && !line.isIndented) {
-      // The last steps may follow right below the list, but not below unrelated text.
+      // An instruction right below the list is another step. Below unrelated text, it isn't.
       isUnrelated ||= section !== 'steps' || !isCookingInstruction(line, foods)
       if (isUnrelated && name === null) continue
     }

@@ -27,8 +27,8 @@ const MIN_FOODS = 2
 const MIN_FOODS_WITHOUT_TIME = 4
 
 /**
- * Shopping lists and diaries can have amounts too, with "Bake a cake for Tom" below. Only a recipe says what to do with
- * the listed foods.
+ * Whether the steps say what to do with the ingredients. Below a shopping list, a "step" may just
+ * be "Bake a cake for Tom".
  */
 function saysHowToCook({ ingredients, steps }: FoundRecipe): boolean {
   const method = steps.join('\n').toLowerCase()

@@ -5,7 +5,10 @@ const MIN_BUTTONS = 4
 /** The start of a button's text, such as "Add to list", which follows every ingredient. */
 const BUTTON = /^(?:\p{Lu}|add|buy|shop)/u
 
-/** Removes a button's text if every line ends with it. Four spices can all end in "powder", which isn't a button. */
+/**
+ * Removes the text of a button, such as "Add to list", if it follows every ingredient. Keeps other
+ * words that all lines end with, such as "powder" after four spices.
+ */
 export function removeButtonTexts(lines: FoundIngredient[]): FoundIngredient[] {
   const all = lines.map(({ text }) => text.split(' '))
   const [first = []] = all

@@ -86,7 +86,7 @@ function findEndOfSteps(
   const isSentence = (step: string) => !isPunctuated || listItems.has(step) || PUNCTUATED.test(step)
   let end = 0
   for (const [at, step] of steps.entries()) {
-    // A longer text without a full stop can't be the name of a dish.
+    // Without a full stop, a short text could be the name of another dish: "Roast chicken".
     const isToDo =
       countKitchenVerbs(step) > 0 && (isSentence(step) || step.length > MAX_NAME_LENGTH)
     const isStep = isToDo || foods.areUsedIn(step)

@@ -7,7 +7,10 @@ type Reason = NonNullable<CarryEntry['reason']>
 const MIN_LIKENESS = 0.5
 /** If the second-best match is closer than this to the best, the match is unclear. */
 const MIN_LEAD = 0.1
-/** An old line was split if several new lines each have at least this share of their words from it. */
+/**
+ * An old line was split if several new lines each have at least this share of their words in common
+ * with it. For example, "Fry onions and add stock" has become "Fry onions" and "Add stock".
+ */
 const MIN_SHARED_PART = 0.75
 
 type Matches = {

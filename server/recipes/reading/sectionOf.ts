@@ -57,7 +57,7 @@ const HOW_TO =
 const STEP_NUMBER = new RegExp(String.raw`^(?:${STEP})\s*(?:\d{1,2}|one|two|three):?$`, 'iu')
 /** "Ann’s best tips". Only for headings, because "asparagus tips" can be an ingredient. */
 const TIPS = /^(?:[\p{L}’]+ ){1,3}(?:notes|tips)$/iu
-/** This heading can be above foods with amounts, or above mere suggestions. */
+/** Foods below this heading are ingredients if they have amounts, otherwise only suggestions. */
 export const SERVE_WITH = /^serve with:?$/i
 
 /** Headings of other sections on a recipe's page, such as storage tips or comments. */

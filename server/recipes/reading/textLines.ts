@@ -54,7 +54,6 @@ export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
     const isMarked = mark !== '' && (type !== 'heading' || !/\d/.test(mark))
     const text = isMarked ? written.slice(written.indexOf(mark) + mark.length).trim() : written
     const isItem = type === 'list_item' || isMarked
-    // A bold "250 g" above the name of its food isn't a heading either.
     const isName = isBold && !isBoldList && text.length <= MAX_NAME_LENGTH && !/[.!]$/.test(text)
     // "2" is just the number of a step.
     const isHeading = type === 'heading' && text.length <= MAX_HEADING_LENGTH && /\D/.test(text)

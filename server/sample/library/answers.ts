@@ -85,7 +85,7 @@ export const newShape: Record<string, { description: string; notes: string[] }> 
   },
 }
 
-/** Existing fendles that the new shape doesn't keep. */
+/** Existing fendles that disappear when those in `newShape` are added. */
 export const leftOut = [
   'Home / Bills and papers',
   'Family / Juno',
@@ -94,7 +94,7 @@ export const leftOut = [
   'Winter swimming',
 ]
 
-/** Notes that fit nowhere in the new shape. */
+/** Notes that fit on none of the fendles. */
 export const alone = ['heard on the tram', 'puddle festival', 'sketching habit']
 export const unsure: Record<string, string[]> = {
   'mats and katrin': ['Family', 'Travel'],

@@ -15,7 +15,10 @@ type Finish = Pick<HeldText, 'fieldRevision' | 'view'> & {
   toStoredOffset: (offset: number) => number
 }
 
-/** Blocks and annotations never begin or end inside a visible character. */
+/**
+ * Turns a draft into a `HeldText`. Widens blocks and annotations that begin or end inside a
+ * character, such as an emoji.
+ */
 export function finishDraft(
   draft: Draft,
   { fieldRevision, view, toStoredOffset }: Finish,

@@ -15,7 +15,7 @@ export type HeldPart = {
   text: string
   representation: string
   path: PartPath
-  /** Added to every block of the part. The ranges are offsets in the converted text, not in `text`. */
+  /** Added to every block of the part. The ranges refer to the part's `HeldText`, not to `text`. */
   annotations?: readonly HeldAnnotation[]
 }
 

@@ -20,7 +20,7 @@ export function stableHeldSerialize(value: HeldStructured): string {
   return JSON.stringify(value)
 }
 
-/** Turns a structured value into a held text with one part for each text, number or other simple value. */
+/** Creates a `HeldText` with one part for each string, number or other simple value. */
 export function canonicalizeHeldStructured(
   value: HeldStructured,
   options: HeldPartsOptions,

@@ -48,7 +48,10 @@ export type HeldMap = {
   range: HeldRange
   stored: HeldRange | null
   path?: PartPath
-  /** The text that `range` covered before it was extended to avoid splitting a character. */
+  /**
+   * Only set if `range` was widened because it split a character: the text of the original range.
+   * For example "\r" if `range` now covers "\r\n".
+   */
   contribution?: string
 }
 

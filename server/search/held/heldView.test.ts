@@ -96,7 +96,7 @@ test('the stored view keeps a text unchanged, and plain text keeps its asterisks
 
 describe('a block boundary set by the caller', () => {
   test('splits a line into two blocks', () => {
-    // A block ends at offset 1 anyway.
+    // Offset 1 changes nothing, because a block ends there anyway.
     const held = view('a\r\n**b [c](d)**', { boundaries: [7, 1] })
     expect(held.blocks.map(({ id, text }) => [id, text])).toEqual([
       ['3:canonical:0:1', 'a'],

@@ -13,7 +13,10 @@ export type HeldTextOptions = {
   boundaries?: readonly number[]
 }
 
-/** Converts a stored text into its readable form. */
+/**
+ * Converts a stored text into what people read: in Markdown, "**milk**" becomes "milk". With the
+ * view "stored", the text isn't changed.
+ */
 export function canonicalizeHeldText(text: string, options: HeldTextOptions): HeldText {
   const { revision: fieldRevision, view = 'canonical', representation, boundaries = [] } = options
   const isCanonical = view === 'canonical'

@@ -2,10 +2,10 @@ import { firstIndex } from '@fendles/core/values/firstIndex'
 import { graphemesOf } from './graphemes'
 import type { HeldRange } from './heldText'
 
-/** A character's offsets in the `Draft`, and its `range` in the final text. */
+/** A character's offsets in `draftText`, and its `range` in the final `text`. */
 type Grapheme = HeldRange & { range: HeldRange }
 
-/** The final text of a `Draft`. Knows where each character was in the draft. */
+/** Applies `finish` to each character of `draftText`, and remembers where each one was. */
 export class ReadableText {
   readonly text: string
   readonly graphemes: Grapheme[] = []

@@ -8,8 +8,8 @@ import {
 } from './heldText'
 
 /**
- * Widens all ranges that would split a character. For example, a carriage return at the end of a part forms one
- * character with the line feed after it.
+ * Widens all ranges that would split a character. For example, "\r\n" is one character, so a range
+ * that ends after "\r" also gets the "\n".
  */
 export function widenToCharacters(held: HeldText, boundaries: ReadonlySet<number>): HeldText {
   const isWhole = ({ start, end }: HeldRange) => boundaries.has(start) && boundaries.has(end)

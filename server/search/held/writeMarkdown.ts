@@ -6,15 +6,15 @@ import { writeInlineText, writeInlineTokens } from './writeInlines'
 import { writeTable } from './writeTable'
 
 const MARKER = String.raw`[ \t]*(?:[-+*]|\d{1,9}[.)])`
-/** The markers of a list item and of lists that begin inside it, followed by a task box or one space. */
+/** Matches "- ", "1. " and "- [ ] ", even if several lists begin on the same line: "- 1. ". */
 const ITEM_START = new RegExp(
   String.raw`^(?:${MARKER}[ \t])*${MARKER}(?:[ \t]+\[[ xX]\](?:[ \t]|$)|[ \t]|$)`,
 )
 const QUOTE_START = /^[ \t]{0,3}>[ \t]?/
 
 /**
- * Writes Markdown as readable text without its markers. A block keeps its markers if the characters of the text can't
- * be matched exactly with those of the Markdown.
+ * Writes Markdown as readable text without its markers. Blocks that can't be converted are written
+ * unchanged.
  */
 export function writeMarkdown(draft: Draft): void {
   const tokens =

@@ -3,7 +3,7 @@ import { createObservableValue } from '@fendles/core/values/createObservableValu
 import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { ActivationSignal } from './activationSignal'
 
-/** After a restart, every call fails until the phone has been unlocked once. */
+/** The phone's secure storage. After a phone restart, every call fails until the first unlock. */
 export type KeyStore = {
   read(key: string): Promise<string | null>
   write(key: string, text: string): Promise<void>

@@ -74,9 +74,9 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
         ListHeaderComponent={head && <View style={styles.column}>{head}</View>}
         ListFooterComponent={foot && <View style={styles.column}>{foot}</View>}
         onEndReachedThreshold={1}
-        // By default the list renders only two rows first, and recalculates the layout after each step.
+        // By default the list renders and measures its first rows two at a time.
         overrideProps={{ initialDrawBatchSize: rowsAtOnce }}
-        // By default the list scrolls down when rows are inserted above, even right after a page has opened.
+        // By default, rows added at the top are hidden, because the list scrolls down past them.
         maintainVisibleContentPosition={{ disabled: !keepsScroll }}
         showsVerticalScrollIndicator={!isLong}
         keyboardShouldPersistTaps="handled"

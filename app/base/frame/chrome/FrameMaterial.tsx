@@ -9,7 +9,7 @@ const OPAQUE_AFTER = 24
 
 type Props = { chrome: FrameChrome; hidden: SharedValue<number>; titleRowHeight: number }
 
-/** Transparent until content scrolls behind the header. */
+/** The header's background. Transparent until content scrolls behind the header. */
 export function FrameMaterial({ chrome, hidden, titleRowHeight }: Props) {
   const showing = useAnimatedStyle(() => ({
     opacity: Math.max(0, Math.min(1, chrome.scroll.get().y / OPAQUE_AFTER)),

@@ -148,7 +148,7 @@ const styles = StyleSheet.create({
     top: 0,
     left: 0,
     right: 0,
-    // First in the focus order, but drawn above the content.
+    // The header is rendered first, for the focus order. Without this, the content would cover it.
     zIndex: 1,
     pointerEvents: 'box-none',
   },

@@ -2,9 +2,9 @@ import { useFlashListContext } from '@shopify/flash-list'
 import { View, type ViewProps } from 'react-native'
 
 /**
- * The size of a cell is reported a moment late, and by then the list may be shorter, for example while the person types
- * a search. The list would then throw "index out of bounds, not enough layouts", so this ignores reports about rows
- * that are gone.
+ * A list cell that reports its size only if its row still exists. The report comes a moment late,
+ * and the list may be shorter by then, for example while the person types a search. `FlashList`
+ * would then throw "index out of bounds, not enough layouts".
  */
 export function ListCell({ index, onLayout, ...props }: ViewProps & { index: number }) {
   const list = useFlashListContext()

@@ -47,7 +47,10 @@ export function useFootSignal(height: number): void {
   }, [isFocused, height])
 }
 
-/** `covered` is a worklet. It returns null until the height is known. */
+/**
+ * Like `useFootSignal`, for a bar that moves, for example with the keyboard. `covered` is a worklet
+ * that returns how much of the window's bottom is covered, or null until that is known.
+ */
 export function useMovingFootSignal(covered: () => number | null): void {
   const last = useSharedValue(0)
   useAnimatedReaction(covered, (height) => {

@@ -16,7 +16,7 @@ const HIDE_SPAN = 64
 /** How far a header is hidden: 0 is visible, 1 is hidden, and in between it follows the finger. */
 export type FrameHide = {
   progress: number
-  /** The scroll position from which the distance is measured. */
+  /** The scroll position from which `DOWN_TRAVEL` and `UP_TRAVEL` are measured. */
   anchor: number
 }
 
@@ -24,7 +24,7 @@ export type ScrollState = { y: number; contentHeight: number; viewportHeight: nu
 
 export function frameShown(_hide: FrameHide, { y }: ScrollState): FrameHide {
   'worklet'
-  // Scrolling within the zone near the top doesn't count, even if a fast scroll jumps past its end.
+  // If a scroll begins within `TOP_ZONE`, its distance is only measured from the end of that zone.
   return { progress: 0, anchor: Math.max(y, TOP_ZONE) }
 }
 
@@ -48,7 +48,7 @@ export function frameHideStep(hide: FrameHide, scroll: ScrollState): FrameHide {
   return travel < HIDE_SPAN ? { progress: travel / HIDE_SPAN, anchor } : { progress: 1, anchor: y }
 }
 
-/** When the content stops, the header is completely shown or hidden, whichever is nearer. */
+/** When scrolling stops, the header is completely shown or hidden, whichever is nearer. */
 export function frameHideRest(hide: FrameHide, scroll: ScrollState): FrameHide {
   'worklet'
   if (hide.progress < 0.5 || mustShow(scroll)) return frameShown(hide, scroll)

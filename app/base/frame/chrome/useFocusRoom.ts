@@ -1,4 +1,4 @@
 import type { RefObject } from 'react'
 
-/** Does nothing on phones, which scroll to focused elements by themselves. */
+/** Only needed in browsers (`useFocusRoom.web.ts`): phones scroll to focused elements anyway. */
 export function useFocusRoom(_scroll: RefObject<unknown>): void {}

@@ -11,7 +11,7 @@ const MIN_GLIDE_SPEED = 0.1
 
 type Options<Row> = {
   isInFront?: boolean
-  /** Set for a list that restores its scroll position when its page returns. */
+  /** This list's scroll position is restored when the person returns to its page. */
   list?: RefObject<FlashListRef<Row> | null>
 }
 

@@ -1,2 +1,2 @@
-/** Nothing to do on phones, where screen readers follow the visual order. Browsers follow the order of the elements. */
+/** Does nothing on phones, where screen readers already read the rows in their visual order. */
 export function useRowOrder(_list: unknown, _rows: unknown): void {}

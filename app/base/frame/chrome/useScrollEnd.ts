@@ -1,2 +1,2 @@
-/** Does nothing on phones, where the scroll handler already reports the end of scrolling. */
+/** Only needed in browsers (`useScrollEnd.web.ts`): phones report the end of scrolling anyway. */
 export function useScrollEnd(_onEnd: () => void): void {}

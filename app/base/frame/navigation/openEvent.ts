@@ -2,8 +2,8 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { openPage } from './openPage'
 
 /**
- * Most dates of a series aren't stored, so the page computes them from the series. `at` tells it where in the series to
- * look for the date.
+ * Most occurrences of a repeating event aren't stored, so the event page computes them. `at`, the
+ * start of the occurrence, tells the page which part of the series to compute.
  */
 export function openEvent({ id, repeat }: Pick<CalendarEvent, 'id' | 'repeat'>): void {
   if (repeat === null || repeat.hasRow) {

@@ -1,14 +1,14 @@
 import { type FendleId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { openPage } from './openPage'
 
-/** A new value at each start, so that an external link can't contain it. */
+/** Proves that the app itself opened the page. New at each start, so external links can't know it. */
 const PROOF = newId()
 
 export function openNewNote(initial?: { fendleId: FendleId } | { thingId: ThingId }): void {
   openPage({ pathname: '/capture', params: initial && { ...initial, app: PROOF } })
 }
 
-/** False if an external link chose the note's fendle or thing. Any web page can contain such a link. */
+/** False if an external link chose the note's fendle or thing. */
 export function isOpenedHere(proof: string | null): boolean {
   return proof === PROOF
 }

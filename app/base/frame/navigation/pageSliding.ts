@@ -1,6 +1,6 @@
 import { slideStarting } from './slides'
 
-/** Delays other work while a page is closing, because it would make the animation stutter. */
+/** Call this when a page starts to close. `afterSlide` then waits for the end of the animation. */
 export function pageSliding(): void {
   slideStarting()
 }

@@ -1,2 +1,2 @@
-/** Pages aren't animated in browsers, so nothing has to wait. */
+/** Does nothing, because pages aren't animated in browsers. */
 export function pageSliding(): void {}

@@ -16,7 +16,7 @@ export type Tab = {
   glyph: TabGlyph
 }
 
-/** Keyed by destination. Add an entry together with its screen. */
+/** The screens that tabs can open, by destination id. Destinations without a screen get no tab. */
 const screens = new Map<string, Tab>([
   ['home', { route: 'index', label: 'Home', glyph: HomeIcon }],
   ['tasks', { route: 'tasks', label: 'Tasks', glyph: TasksTabIcon }],

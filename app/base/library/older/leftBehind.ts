@@ -55,7 +55,7 @@ function notesMessage(noteCount: number): string {
 
 type Meta = { text: string; emphatic: boolean }
 
-/** Lets the row that opens the sync screen mention data that couldn't be moved, unless `meta` is more important. */
+/** The text on the row that opens the sync screen: `meta`, or that some data couldn't be moved. */
 export function withLeftBehind(meta: Meta | null, report: MigrationReport): Meta | null {
   if (meta?.emphatic) return meta
   if (report.isUnreadable) return { text: 'Check your last changes', emphatic: true }

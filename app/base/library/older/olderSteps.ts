@@ -19,7 +19,7 @@ type Ports = {
 
 /** How the phone handles a library from before the first release. */
 export function createOlderSteps({ olderLibrary, copies, onError }: Ports) {
-  /** The older file may identify people by their own id or by that of their library. */
+  /** The ids of people and of their libraries, because the older file may contain either. */
   function peopleFor(person: PersonId) {
     const everybody = [...copies.all()]
     const idsOf = (isWanted: (id: PersonId) => boolean) =>

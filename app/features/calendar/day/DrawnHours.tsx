@@ -73,7 +73,7 @@ function Thing({ thing, height, sizes, counterScale }: ThingProps) {
   if (thing.kind === 'chip') {
     return <TaskChip chip={thing.chip} height={drawnHeight} counterScale={counterScale} />
   }
-  // In a narrow lane, the second line is used for more of the name.
+  // Narrow events show no details, which leaves more lines for their names.
   const hasDetails = height >= sizes.twoLines && thing.lanes < 3
   const lines = Math.floor((height - (hasDetails ? sizes.twoLines : sizes.block)) / sizes.line) + 1
   return (

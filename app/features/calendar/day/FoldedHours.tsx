@@ -15,7 +15,7 @@ type Props = {
   drawn: HourHeights
   gutter: number
   holdsNow: boolean
-  /** The day has been read, so these hours really are empty. */
+  /** The day has finished loading, so these hours really are empty. */
   isRead: boolean
   onOpen(): void
 }
@@ -55,7 +55,7 @@ const styles = StyleSheet.create({
     gap: space.s2,
     paddingLeft: space.s1,
   },
-  // The line for the current time replaces the dashes, directly below the text.
+  // Moves the text above the line for the current time, which replaces the dashes.
   aboveNow: { alignItems: 'flex-start', top: -2 },
   dashes: { flex: 1, height: 0, borderTopWidth: 1, borderStyle: 'dashed', opacity: 0.6 },
 })

@@ -41,7 +41,7 @@ export type PlacedSegment = DaySegment & {
   /** Measured from the top of the day. */
   y: number
   height: number
-  /** Without folded hours. */
+  /** How many hours are above this segment, not counting folded ones. */
   hoursAbove: number
   things: PlacedThing[]
 }
@@ -97,7 +97,7 @@ function withMinLength({ from, to }: { from: number; to: number }, minLength: nu
   return { from: start, to: start + length }
 }
 
-/** A minute within folded hours is in the middle of their row. */
+/** Folded hours are drawn as one row, so each of their minutes is in the middle of that row. */
 export function yOfMinute({ segments, hourHeight }: DayLayout, minute: number): number {
   const segment = segments.find(({ from, to }) => from <= minute && minute < to)
   if (segment === undefined) return 0

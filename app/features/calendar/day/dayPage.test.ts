@@ -19,7 +19,8 @@ function event(name: string, times: Partial<CalendarEvent>): CalendarEvent {
 }
 
 test.each([
-  // Each part of an event: its day, its start and end in minutes since midnight, and the text shown.
+  // "10: 900–990 3–4:30pm" is a block on March 10, from minute 900 to 990 of the day, with the
+  // text "3–4:30pm".
   ['in the afternoon', '2026-03-10T14:00:00Z', '2026-03-10T15:30:00Z', ['10: 900–990 3–4:30pm']],
   [
     'that ends after midnight',

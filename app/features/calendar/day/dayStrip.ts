@@ -32,7 +32,7 @@ export function pagesAround({ count }: DayStrip, page: number): number[] {
   return [page - 1, page, page + 1].filter((one) => one >= 0 && one < count)
 }
 
-/** Whether this is the strip's first or last page although the calendar has more days beyond it. */
+/** Whether `page` is the first or last of the strip, but not of the whole calendar. */
 export function isAtStripEnd(strip: DayStrip, page: number): boolean {
   const day = dayAt(strip, page)
   const isEnd = page <= 0 || page >= strip.count - 1

@@ -5,7 +5,7 @@ import { dayOfAddress } from './dayStrip'
 /** Keeps the day in the address in step with the day on screen, so that a reload opens the same day. */
 export function useDayAddress(address: string | undefined, todayKey: string) {
   const navigation = useNavigation()
-  // The pages are built around this day. `version` changes when they have to be built again around another one.
+  // The pages are built around `day`. A new `version` makes React build them again.
   const [start, setStart] = useState({ day: dayOfAddress(address, todayKey), version: 0 })
   const [lastAddress, setLastAddress] = useState(address)
   const [addressFromPages, setAddressFromPages] = useState(address)

@@ -7,7 +7,7 @@ type Options = {
   goTo(page: number): void
 }
 
-/** Several quick presses are added up and shown page by page. */
+/** Returns a function that turns one page. After several quick calls, the pages turn one by one. */
 export function useDaySteps({ drawn, count, goTo }: Options): (by: 1 | -1) => void {
   const targetPage = useRef<number | null>(null)
   const continueToTarget = useEffectEvent(() => {

@@ -16,8 +16,8 @@ export function useDaysAround(day: string, todayKey: string) {
   const events = useEventsInRange(weeks)
   const tasks = useTasksInRange(weeks)
   const overdue = useDueTasks()
-  // A task ticked on another day's page counts as completed today. Without today's tasks, it would disappear from that
-  // page.
+  // A task ticked on another day's page stays visible there. It counts as completed today, so
+  // today's tasks are needed too, even if today isn't in `weeks`.
   const today = useTasksInRange({ from: todayKey, to: todayKey })
   const notes = useSavedNotesInRange(weeks)
   const waitsForPhone = useWaitsForPhone()

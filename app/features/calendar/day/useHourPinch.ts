@@ -9,8 +9,8 @@ type Options = {
   /** The distance from the top of the pinched area to the first hour. */
   dayTop: number
   /**
-   * Called if the gesture has changed the height. `moved` is how much further down the point between the fingers is in
-   * the new layout.
+   * Called if the gesture has changed the height. `moved` is how far to scroll down, so that the
+   * point between the fingers stays in place.
    */
   onLand(change: { hourHeight: number; moved: number }): void
 }

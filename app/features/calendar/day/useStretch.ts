@@ -1,7 +1,7 @@
 import type { ViewStyle } from 'react-native'
 import { type AnimatedStyle, type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 
-/** Undoes the scaling for everything that it would distort, such as text. */
+/** Undoes the scaling by `useStretch` for text and other content that it would distort. */
 export type CounterScale = AnimatedStyle<ViewStyle>
 
 export type HourHeights = {

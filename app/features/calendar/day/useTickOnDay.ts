@@ -5,7 +5,10 @@ import { useState } from 'react'
 
 const NONE: ReadonlySet<ThingId> = new Set()
 
-/** A task ticked on another day's page moves to that page's completed tasks, although it counts as completed today. */
+/**
+ * Keeps a task that is ticked on a day's page among the completed tasks of that page. Otherwise it
+ * would only appear on today's page, because it was completed today.
+ */
 export function useTickOnDay() {
   const tickTask = useTickTask()
   const [ticked, setTicked] = useState<ReadonlyMap<string, ReadonlySet<ThingId>>>(new Map())

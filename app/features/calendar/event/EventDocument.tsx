@@ -31,7 +31,10 @@ type Sheet = 'rename' | 'day' | 'time' | 'move' | 'place' | 'fendle'
 
 type Props = {
   event: EventOnPage
-  /** The page that was opened. For a date of a series, it can be the page of the series. */
+  /**
+   * The page that was opened. If `event` is one occurrence of a repeating event, this can be the
+   * page of the whole series.
+   */
   page: ThingOnPage
 }
 

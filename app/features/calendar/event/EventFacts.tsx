@@ -11,7 +11,10 @@ type Props = {
   /** The name of the venue as text. Only shown if the event has no saved place. */
   venueName: string | null
   onChange?(field: 'day' | 'time'): void
-  /** Undefined if the event has no saved place and can't be changed. */
+  /**
+   * Lets the person change the event's place. For a read-only event, opens the page of its saved
+   * place instead, or is undefined if it has none.
+   */
   onPlace?(): void
   onChangeFendle(): void
 }

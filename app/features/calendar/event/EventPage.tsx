@@ -17,8 +17,8 @@ import { EventDocument } from './EventDocument'
 const EVENTS = thingListAddress('event')
 
 /**
- * For a repeating event, the address can contain a date. Without one, the current or next date is shown, or the first
- * one if the series is over.
+ * For a repeating event, the address can name one occurrence. Otherwise the page shows the current
+ * or next occurrence, or the first one if the series is over.
  */
 export function EventPage({ page }: { page: ThingOnPage }) {
   const { date, at } = useLocalSearchParams<{ date?: ThingId; at?: string }>()

@@ -12,7 +12,7 @@ export type Guest = { name: string; isYou: boolean; answer: string }
 export type EventExtras = {
   tickets: LinkOfEvent | null
   bookingCode: string | null
-  /** The first page that the event was saved from, unless it sells the tickets. */
+  /** The first page that the event was saved from. Null if `tickets` leads to the same page. */
   source: LinkOfEvent | null
   link: LinkOfEvent | null
   guests: Guest[]

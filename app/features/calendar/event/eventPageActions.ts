@@ -73,7 +73,7 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
       })
     },
 
-    /** Copying a date of a series creates a single event. */
+    /** Copying an occurrence of a series creates a single event. */
     async copy(): Promise<void> {
       const { name, placeId, fendle, startsAt } = event
       const creating = create({

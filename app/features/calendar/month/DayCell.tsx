@@ -28,7 +28,7 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
       target="still"
       role="link"
       aria-label={daySpoken(contents, { todayKey, zone, shown: MAX_SPOKEN_THINGS })}
-      // If another month shows the same day too, screen readers and the keyboard only find it in its own month.
+      // A week shared by two months is shown in both. Screen readers skip the other month's days.
       aria-hidden={!inMonth}
       // Only one day can be reached with Tab, and the arrow keys move on from there. Otherwise Tab would have to pass
       // every day.

@@ -119,8 +119,8 @@ export function MonthColumn(props: Props) {
     const before = laidOut.current
     laidOut.current = { name: nameHeight, week: heights[step] }
     const alreadyResized = weekHeight.get() === heights[step] && before.name === nameHeight
-    // After a zoom, the list may not have been long enough yet to scroll to its final position, so scroll there now.
-    // If the list was gliding to a day, finish that.
+    // A zoom ends at `restingY`, but the list may have been too short to scroll there until now.
+    // If the list was gliding to a day, jump to that day.
     const goal = restingY.current ?? glideGoal()
     if (goal !== null) scroll.set(goal)
     else if (!alreadyResized) scroll.set(yOf(spotAt(scroll.get(), before), laidOut.current))

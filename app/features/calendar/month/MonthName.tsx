@@ -16,7 +16,7 @@ type Props = {
   onZoom(by: number): void
 }
 
-/** On phones, people who use a screen reader zoom with the actions of this heading. */
+/** The heading of a month. On phones, people who use a screen reader can zoom with its actions. */
 export function MonthName({ month, drawing, step, onZoom }: Props) {
   const { accent, ink } = useTheme().color
   const { nameHeight, zoomed, todayKey } = drawing

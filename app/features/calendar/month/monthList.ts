@@ -147,7 +147,7 @@ export function spotAt(y: number, heights: RowHeights): Spot {
 /** Consecutive weeks of the list. Both indexes are included. */
 export type Rows = { first: number; last: number }
 
-/** The row with a month's name belongs to the week below it. */
+/** The weeks between two scroll positions. A month's name counts as part of its first week. */
 export function rowsBetween(top: number, bottom: number, heights: RowHeights): Rows {
   'worklet'
   return {

@@ -1,6 +1,6 @@
 /**
- * The zoom step. 1 shows bars for more than a month, 2 shows names for about a month, 3 also shows times for a few
- * weeks.
+ * The zoom step: 1 shows more than a month, with bars for events and tasks; 2 about a month, with
+ * names; 3 a few weeks, with names and times.
  */
 export type Step = 1 | 2 | 3
 export const STEPS: readonly Step[] = [1, 2, 3]
@@ -52,8 +52,8 @@ export function nearestStep(height: number, heights: StepHeights): Step {
 const QUICK_PINCH_SPEED = 1.2
 
 /**
- * The step at which the zoom ends, which is the nearest one. If that is where the zoom began, a quick pinch moves one
- * step further, unless the fingers were on their way back.
+ * Returns the step nearest to `height`. If that is still `from`, a quick pinch goes one step
+ * further, unless the fingers were moving back towards `from`.
  */
 export function stepAfterPinch(
   { from, height, speed }: { from: Step; height: number; speed: number },

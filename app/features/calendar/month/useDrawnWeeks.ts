@@ -5,7 +5,10 @@ import { usePrerenderedWeeks } from './usePrerenderedWeeks'
 /** The minimum number of weeks drawn above and below the visible ones. */
 const EXTRA_WEEKS = 2
 
-/** `nearOf` returns the weeks that could come into view by zooming. */
+/**
+ * Decides which weeks of the month list are drawn: the visible ones and some above and below them.
+ * `nearOf` returns the weeks that could come into view by zooming out.
+ */
 export function useDrawnWeeks(first: Rows, nearOf: (visible: Rows) => Rows) {
   const visible = useRef(first)
   const [drawn, setDrawn] = useState(first)
@@ -18,7 +21,7 @@ export function useDrawnWeeks(first: Rows, nearOf: (visible: Rows) => Rows) {
   useEffect(() => begin(), [])
   return {
     rows: ready && overlap(drawn, ready) ? union(drawn, ready) : drawn,
-    /** The weeks whose contents are drawn for all zoom steps. */
+    /** The weeks that are already drawn at all zoom steps, so that a zoom can fade between them. */
     ready,
     follow(rows: Rows) {
       visible.current = rows

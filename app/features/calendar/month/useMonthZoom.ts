@@ -43,8 +43,8 @@ type Options = {
   nameHeight: number
   step: Step
   /**
-   * Called when a zoom begins. The weeks must then be drawn with the contents of all three steps, including weeks just
-   * outside the screen.
+   * Called when a zoom begins. The weeks on and near the screen must then be drawn for all three
+   * zoom steps, because the zoom fades between them.
    */
   onBegin(): void
   /** `y` is the final scroll position. The list may have to become longer before it can scroll there. */

@@ -1,14 +1,14 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Rows } from './monthList'
 
-/** The same weeks must have been visible for this long before the first one is prepared. */
+/** How long the visible weeks must stay the same before weeks are drawn in advance. */
 const IDLE_DELAY_MS = 400
 /** The pause before the next weeks, so that the page stays responsive. */
 const NEXT_WEEK_DELAY_MS = 70
 
 /**
- * The weeks whose contents are drawn for all zoom steps, so that a zoom can fade between them. Before a zoom, they are
- * drawn from the middle outwards, at most two at a time. Drawing all of them at once would freeze the page.
+ * Chooses the weeks that are drawn for all zoom steps in advance, so that a zoom can fade between
+ * the steps. Adds at most two weeks at a time, because drawing all at once would freeze the page.
  */
 export function usePrerenderedWeeks() {
   const [ready, setReady] = useState<Rows | null>(null)

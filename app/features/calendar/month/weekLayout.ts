@@ -38,7 +38,7 @@ export function lineHeightsFor(fontScale: number): LineHeights {
   }
 }
 
-/** The minimum height of a week at each zoom step: room for one event, and for the line that counts the others. */
+/** The minimum height of a week at each zoom step. Fits one event and a count such as "+3". */
 export function minStepHeights({ date, event, timed, more }: LineHeights): StepHeights {
   return {
     1: date + DAY.bar + DAY.barMoreGap + more + DAY.foot,

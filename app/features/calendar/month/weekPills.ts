@@ -122,7 +122,7 @@ function startBelow(spans: readonly Box[], { date }: LineHeights): number {
   return Math.max(date, ...spans.map((span) => endOf(span) + DAY.lineGap))
 }
 
-/** Stops at the first line that doesn't fit, so that a smaller one never moves ahead. */
+/** Leaves out the first line that doesn't fit and all lines after it, even shorter ones. */
 function placeLines(lines: readonly Unplaced[], start: number, foot: number): Line[] {
   const placed: Line[] = []
   let top = start

@@ -13,7 +13,7 @@ export function dayAt(row: number): string {
   return shiftDay(FIRST_DAY, row)
 }
 
-/** Days outside the list count as its first or last one. */
+/** For a day before or after the timeline, returns the first or last row. */
 export function rowOfDay(day: string): number {
   return Math.min(LAST_ROW, Math.max(0, rowsFrom(FIRST_DAY, day)))
 }

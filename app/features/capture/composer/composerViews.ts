@@ -54,6 +54,6 @@ export type EditorView = {
 export type PagePresentation = {
   /** The distance from the top of the page to its text. Set by the page. */
   textTop: SharedValue<number>
-  /** Only the full page has a bar. */
+  /** For `NoteNavBar`, which only the full page shows. */
   barOpacity: SharedValue<number>
 }

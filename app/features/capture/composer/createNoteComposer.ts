@@ -87,7 +87,8 @@ export function createNoteComposer(
     const { state, effects } = composerNext(snapshot.state, event, draft)
     show({ state, isEmpty })
     for (const effect of effects) run(effect, effects)
-    // Leaving a page finishes its note. Closing a sheet, or opening something else, keeps a draft.
+    // Leaving the full page saves the note. If the sheet is closed or something else opens, the
+    // note stays a draft.
     const isFinished = size === 'page' && event.type !== 'forceClose'
     if (isEmpty && effects.includes('close')) pending = leaveBlank({ isFinished })
   }
@@ -230,8 +231,8 @@ export function createNoteComposer(
         isClosed = true
         stopFollowing()
         if (client.phase === 'closed') {
-          // The draft stays in the library and is opened again with it. Until then, typed text couldn't be stored, so
-          // take the text away from the editor.
+          // A closed library can't store typed text, so take the draft out of the editor. The draft
+          // stays in the library.
           captureDraft = null
           show({ text: null, isEmpty: true })
           return

@@ -16,7 +16,6 @@ export function draftIsEmpty({
   return text.trim() === '' && attachments === 0 && recordingCount === 0 && !recording
 }
 
-/** A running recording makes a draft worth keeping, but it can't be sent until the recording has ended. */
 export function canSend(facts: DraftFacts): boolean {
   return !draftIsEmpty(facts) && !facts.recording
 }

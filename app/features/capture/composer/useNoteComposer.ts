@@ -30,7 +30,7 @@ export function useNoteComposer(
 ): ComposerView {
   const client = useClient()
   const { finishTyping } = usePhoneEditorHost()
-  // Not `useRef`, because the composer receives this object during rendering.
+  // Not `useRef`: the React Compiler forbids passing its result to a function during rendering.
   const [editor] = useState(createRef<NoteEditorHandle>)
   const [textHeight, setTextHeight] = useState(0)
   const voice = useNoteRecorder()

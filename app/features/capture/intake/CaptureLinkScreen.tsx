@@ -33,7 +33,7 @@ export function CaptureLinkScreen() {
   )
 }
 
-/** Resolves to false if the content of the link has already been saved as a note. */
+/** Resolves to false if the link's content has already been saved as a note. */
 async function prepare(client: LibraryClient, link: CaptureLink): Promise<boolean> {
   const beginning = { ...link, isOpenedHere: isOpenedHere(link.proof.app) }
   try {

@@ -40,7 +40,7 @@ export function ShareScreen() {
 
 async function openIncoming(client: LibraryClient, id: string): Promise<boolean> {
   const share = await incomingShares.read(id)
-  // The content was already added to the draft.
+  // The content was already added to the draft, so the draft is opened.
   if (!share) return true
   const isNew = await openShared(client, share)
   await incomingShares.remove(id)

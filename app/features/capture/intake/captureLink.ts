@@ -20,7 +20,7 @@ export type CaptureLink = {
   tool: CaptureTool | null
   fendleId: FendleId | null
   thingId: ThingId | null
-  /** Unchecked secrets. Only the app and its widget know the right ones. */
+  /** Secrets that prove that the app or its widget made the link. They aren't checked here. */
   proof: { app: string | null; widget: string | null }
 }
 

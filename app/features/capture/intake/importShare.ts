@@ -26,7 +26,7 @@ type ImportResult = {
 
 const inTurn = createSerialQueue()
 
-/** Only the first bytes of a file are compared. Fewer wouldn't be enough for screenshots, whose files begin alike. */
+/** How many bytes of a file identify it. Fewer aren't enough, because screenshots begin alike. */
 const MAX_COMPARED_BYTES = 200_000
 
 /** The server rejects notes with a longer text. */
@@ -59,8 +59,9 @@ export function importShare(client: LibraryClient, share: IncomingShare): Promis
       wholeText === '' && title === '' ? textForFiles(files) : cutToBytes(wholeText, MAX_TEXT_BYTES)
     // Copying a video takes a while. The person may have started another note in the meantime.
     const draft = await openDraftFor(client, () => false)
-    // Remember the share before filling the draft. If the app is killed in between and the share arrives again, the
-    // draft is still empty and is filled then. In the opposite order, there would be two notes.
+    // Remember the share before filling the draft. If the app is killed after this step, the draft
+    // is filled when the same share arrives again. If the draft were filled first, that share would
+    // become a second note.
     await client.write(rememberShare, { shareKey, noteId: draft.noteId })
     draft.doc.getText('title').insert(0, title)
     draft.doc.getText('body').insert(0, shared)

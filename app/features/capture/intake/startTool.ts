@@ -6,7 +6,7 @@ import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import type { ComposerView } from '../composer/composerViews'
 import type { CaptureTool } from './captureLink'
 
-/** `widgetKey` is the secret in the link that proves it comes from the app's own widget. */
+/** What a link asks for. `widgetKey` proves that the link comes from the app's own widget. */
 type Wanted = { tool: CaptureTool; widgetKey: string | null }
 
 /** Opens the recorder or the file picker for a new note. */

@@ -27,7 +27,8 @@ const PLACEHOLDERS = { task: 'Add a task', event: 'Add an event' }
 export function NewLine<Draft extends LineDraft>(props: Props<Draft>) {
   const { kind, line, reading, onSave, children } = props
   const { accent, secondary } = useTheme().color
-  // Destructure these first. Otherwise the React Compiler treats everything next to a ref as a ref.
+  // `line` contains a ref. Destructure it first, because the React Compiler would otherwise treat
+  // all of its properties as refs.
   const { field, dictation } = line
   const { isListening, toggle } = dictation
   const send = () => line.send(onSave)

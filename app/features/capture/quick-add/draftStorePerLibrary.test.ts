@@ -63,7 +63,7 @@ test('counts “tomorrow” from when it was typed, even if the rest is typed th
 
 test('doesn’t restore a line that was saved while its last letters were being stored', async () => {
   const event = eventDraftStore(client)
-  // While this write runs, two others queue up: one that saves the event, then one that stores its last letters.
+  // Keeps two writes waiting: `removeStored`, then the delayed one that stores the typed text.
   const slowWrite = client.write(() => new Promise((resolve) => setTimeout(resolve, 200)))
   event.type('Haircut')
   event.take()

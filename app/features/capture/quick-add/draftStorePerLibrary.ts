@@ -35,7 +35,8 @@ function createDraftStore<Draft extends LineDraft>(
   const { get, subscribe, change, show } = createStoredDraft<Draft>(client, {
     empty,
     read: () => stored.read(client.db),
-    // Read the value only when the write runs, because the line may have been saved and removed by then.
+    // Call `get` inside the write. By then, the line may have been saved as a task or event, and an
+    // older value would store it as unfinished again.
     keep: (): Promise<void> =>
       client.write((ctx: WriteContext) => stored.save(ctx, get().text === '' ? beingSaved : get())),
     join,

@@ -36,7 +36,7 @@ export function useBoxPresence(onGone: () => void) {
   return {
     presence,
     isLeaving,
-    /** Fades the box out, unless `motion` hides it in another way and calls `disappear` at the end. */
+    /** Hides the box, by default with a fade. A custom `motion` must call `disappear` at the end. */
     leave({ saving, motion = fade }: { saving: boolean; motion?(disappear: () => void): void }) {
       setLeaving(true)
       state.current.isSaving = saving

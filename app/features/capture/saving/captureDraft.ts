@@ -12,10 +12,7 @@ import { afterCapture } from './afterCapture'
 import { isBegun } from './isBegun'
 import { noteWithSameLink } from './noteWithSameLink'
 
-/**
- * The new note that the person is writing. It is stored on the device until it is saved or discarded, so it needs no
- * closing.
- */
+/** The new note that the person is writing. Stored on the device until it is saved or discarded. */
 export type CaptureDraft = {
   /** The saved note will have the draft's id. */
   draft: NoteDraft

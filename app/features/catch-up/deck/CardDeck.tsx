@@ -38,7 +38,8 @@ export function CardDeck({ cards, onDecide, renderCard }: Props) {
   const isOnline = useOnline()
   const isBlocked = (card: CatchUpCard, to: Direction) =>
     !isOnline && needsConnection(card, VERDICTS[to])
-  // Async, so that the button ignores a second quick tap, which would decide the next card unseen.
+  // Async, because a button only ignores a quick second tap if `onPress` returns a promise. That
+  // tap would decide the next card unseen.
   const swipeFront = async (to: Direction) => {
     if (front && !isBlocked(front, to)) decide(front, to)
   }

@@ -51,8 +51,8 @@ const NO_ANIMATION = { duration: 0 }
 const MAX_TILT = 5
 
 /**
- * A card of the deck. The same component draws it from the back of the deck until it has left, so that all of its
- * movements are animated.
+ * A card of the deck. It stays mounted from the back of the deck until it has left the screen, so
+ * that all of its movements are animated.
  */
 export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: Props) {
   const { labels, blocked, onSwipe } = swiping

@@ -37,7 +37,7 @@ export function BrowserLevelPane({
   const { parentId, query } = snapshot
   const { tree } = library
   const level = browserLevel(library, { parentId, query, sort, isFoldOpen })
-  // A level that is still sliding in already shows the row that it will select.
+  // While a level slides in, the row that will be selected is already highlighted.
   const selectedId = isInteractive
     ? snapshot.selectedId
     : selectionIn(level, { selectedId: snapshot.selectedId, rowIds: [] })

@@ -6,7 +6,7 @@ const PREVIEW_GAP = space.s3
 /** On smaller screens or with larger text, names and preview don't fit next to each other. */
 const TWO_COLUMNS = { minWidth: 320, minHeight: 480, maxFontScale: 1.3 }
 
-/** The share of the width that the names get on the narrowest phones. On wider ones it grows up to the normal share. */
+/** The share of the screen's width that the names get. It grows from `NARROW` to `WIDE`. */
 const NARROW = { width: 320, share: 0.46 }
 const WIDE = { width: 393, share: 205 / 393 }
 

@@ -12,8 +12,8 @@ export type BrowserLevel = {
   /** Sorted, without fendles that a search hides or that are folded away. */
   rows: readonly Fendle[]
   /**
-   * For rows that are only shown because a fendle below them matches the search: the path from just below the row to
-   * that fendle.
+   * The path from a row that doesn't match the search to a fendle below it that does. For example,
+   * "France › Paris" for the row "Trips".
    */
   matchPaths: ReadonlyMap<string, readonly Fendle[]>
   query: string

@@ -21,8 +21,8 @@ export type LevelNavigation = {
 
 const SLIDE = { duration: 260, easing: Easing.bezier(0.22, 1, 0.36, 1) }
 /**
- * A released level slides on if it has moved further than this share of the width, or is faster than this in points
- * per second.
+ * A swipe changes the level if it covers more than `share` of the width, or ends faster than
+ * `speed` in points per second.
  */
 const RELEASE = { share: 0.35, speed: 500 }
 
@@ -57,8 +57,8 @@ export function useLevelSlide(
     setSlide({ ...slide, beside: neighbours.filter(isLevel) })
   }
   const gesture = usePanGesture({
-    // Lets the levels still scroll vertically by touch in browsers. If this were a prop of the detector, it would be
-    // lost after the first render.
+    // Without this, browsers wouldn't scroll the levels vertically by touch. As a prop of
+    // `GestureDetector`, it would be lost after the first render.
     // @ts-expect-error: this option only exists in browsers.
     touchAction: 'pan-y',
     activeOffsetX: [-14, 14],

@@ -7,7 +7,7 @@ type Arranged = {
   whole: WholeFendle
   /** The rows that match the filters, sorted. */
   passing: readonly { id: string }[]
-  /** The person has chosen a sort order. Otherwise completed tasks stay latest first. */
+  /** Whether the person chose a sort order. If not, the latest completed tasks come first. */
   isSorted: boolean
   /** The notes whose full data has already been read. */
   cards: readonly RecentNote[]

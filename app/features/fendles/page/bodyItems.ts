@@ -6,7 +6,7 @@ import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { numberWording } from '@fendles/core/wording/count'
 
-/** The first entries of each kind, and how many there are. */
+/** The first notes, tasks and places on a fendle, and how many it has in total. */
 export type FendleContent = {
   notes: readonly RecentNote[]
   /** Null until the notes have been counted. */
@@ -46,8 +46,8 @@ const MAX_TASKS_ABOVE_NOTES = 4
 const MAX_PLACES_ABOVE_NOTES = 2
 
 /**
- * The kinds to which a fendle's page can be narrowed, in the order of their chips. All other kinds have a chip that
- * opens their own list.
+ * What a fendle's page can list: everything or only one kind, in the order of the chips. The chips
+ * for other kinds, such as recipes, open another page instead.
  */
 const lenses: Record<FendleLens, LensRule> = {
   all: {
@@ -76,7 +76,7 @@ const lenses: Record<FendleLens, LensRule> = {
 
 type LensChip = { lens: FendleLens; label: string; count: string | null }
 
-/** Empty if all entries are of the same kind, unless the page is narrowed. */
+/** Empty if all entries are of the same kind and the person hasn't chosen a chip. */
 export function lensChips(content: FendleContent, chosen: FendleLens): LensChip[] {
   const hasRows = ({ items }: LensRule) => items(content).length > 0
   const shown = (Object.keys(lenses) as FendleLens[]).filter(
@@ -91,7 +91,7 @@ export function lensChips(content: FendleContent, chosen: FendleLens): LensChip[
   })
 }
 
-/** A fendle with only tasks has no chips, so its tasks are listed in full from the start. */
+/** A fendle with only tasks has no "Tasks" chip, so "All" lists its tasks in full. */
 export function lensToList(
   { noteCount, placeCount }: FendleContent,
   chosen: FendleLens,

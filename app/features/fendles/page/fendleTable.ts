@@ -47,7 +47,7 @@ const nouns: Record<FendleLens, string> = {
   places: 'place',
 }
 
-/** The sort order is stored for each fendle, with a separate one for its tasks. */
+/** The sort order is stored under `name`: one for each fendle, and another for its tasks. */
 export function fendleTable(fendleId: FendleId, lens: FendleLens): ListTable<PageRow> {
   const isOfTasks = lens === 'tasks'
   return {

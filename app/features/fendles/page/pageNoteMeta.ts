@@ -9,7 +9,7 @@ export type PageDays = {
   zone: string
 }
 
-/** "Edited 7 Mar · Seeds" if the page is sorted by that date, so that the order is understandable. */
+/** A note's date and fendle: "7 Mar · Seeds", or "Edited 7 Mar · Seeds" if sorted by last edit. */
 export function pageNoteMeta(note: RecentNote, { sortedBy, now, zone }: PageDays): string {
   if (sortedBy !== 'edited') return recentCardMeta(note, now, zone)
   const edited = `Edited ${capturedToken(note.editedAt, now, zone)}`

@@ -73,8 +73,9 @@ function commonIds(rows: readonly { id: string }[], others: readonly { id: strin
 }
 
 /**
- * Tasks have their own sort order, but the filters apply to the whole page. Filters aren't stored: on the next visit,
- * the filter chip could be out of view, and most of the fendle would seem to be gone.
+ * Tasks have their own sort order, but the filters apply to the whole page. Filters aren't stored.
+ * Otherwise the next visit could begin with a filter whose chip is out of view, and most of the
+ * fendle would seem to be gone.
  */
 function useTable(fendleId: FendleId, lens: FendleLens) {
   const table = fendleTable(fendleId, lens)

@@ -3,7 +3,6 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 
 export type FendleView = 'blocks' | 'list'
 
-/** `view` is null until it has been read. */
 export function useFendleView(fendleId: FendleId) {
   const { value, isLoading, setValue } = useStringPref(`pref_fendle_view:${fendleId}`)
   const chosen: FendleView = value === 'list' ? 'list' : 'blocks'

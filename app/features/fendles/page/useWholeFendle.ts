@@ -16,10 +16,7 @@ import { wholeFendle } from './wholeFendle'
 /** SQLite treats a negative limit as no limit. */
 const NO_LIMIT = -1
 
-/**
- * Reads all notes, tasks and places on a fendle, to sort or filter them. Otherwise the page reads only what it shows,
- * which is faster.
- */
+/** All notes, tasks and places on a fendle. Only read to sort or filter them, because it's slow. */
 export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
   const zone = useActiveTimezone()
   const fendleIds = useFendleIds(scope)

@@ -46,5 +46,5 @@ export function NoteWithAuthorRow({ note, actions, last }: Props) {
   )
 }
 
-// The row already includes the margin.
+// `DenseRow` has its own side margins, so this cancels the margins of the list around it.
 const styles = StyleSheet.create({ line: { marginHorizontal: -grid.margin } })

@@ -75,7 +75,7 @@ function Head({ fendle }: { fendle: AnyFendle }) {
   )
 }
 
-/** Null once all notes of the fendle's share are on this device. */
+/** The download progress of the fendle's notes, as text. Null when complete. */
 function useArriving({ id }: AnyFendle): string | null {
   const { firstLoadComplete: isSettled } = useStatus()
   const { data: fendles } = useRead(sharedFendlesRead(), (rows) =>

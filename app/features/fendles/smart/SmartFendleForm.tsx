@@ -27,7 +27,7 @@ export function SmartFendleForm({ fendle, onSaved }: Props) {
   const [isSaving, setSaving] = useState(false)
   const { text = '', fendleIds = [], thingKinds = [], hasOpenTask } = filters
   const change = (changed: SmartFendleFilters) => setFilters({ ...filters, ...changed })
-  // A deleted fendle stays in the filter until the person chooses others, because it may be restored.
+  // The filter keeps deleted fendles until the person picks others, because they may be restored.
   const living = fendleIds.filter((id) => tree.byId.has(id))
   const fendleNames = fendleIds.map((id) => tree.byId.get(id)?.name ?? 'A deleted fendle')
 

@@ -10,7 +10,7 @@ import { type HomeView, homeViews } from './homeViews'
 const SEGMENTS = (Object.keys(homeViews) as HomeView[]).map((value) => ({
   value,
   label: homeViews[value],
-  // One of the app's tabs is called "Fendles" too.
+  // For screen readers, this distinguishes the "Fendles" view from the app's "Fendles" tab.
   accessibilityLabel: `${homeViews[value]} on Home`,
 }))
 

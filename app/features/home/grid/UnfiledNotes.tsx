@@ -12,7 +12,7 @@ import { StyleSheet, View } from 'react-native'
 
 const MAX_NOTES = 6
 
-/** Only shown while all fendles are empty. */
+/** `HomeFendles` shows these notes only while no fendle contains anything. */
 export function UnfiledNotes({ now }: { now: Date }) {
   const { tertiary } = useTheme().color
   const zone = useActiveTimezone()

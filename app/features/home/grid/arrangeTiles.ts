@@ -16,8 +16,8 @@ export type Arrangement = {
 }
 
 /**
- * `before` is the previous arrangement. It keeps small changes in the number of notes from replacing or shrinking a
- * tile.
+ * `before` is the previous arrangement. Its tiles aren't replaced or made smaller if the number of
+ * notes has changed only a little.
  */
 export function arrangeTiles(
   all: readonly SortedTile[],

@@ -11,7 +11,7 @@ const tiles = [tile('Unused', 0, null), tile('Old', 9, '2026-03-01'), tile('New'
 
 test.each<[HomeSort, string]>([
   ['recent', 'New Old Unused'],
-  // The longest unchanged come first. A fendle without any activity may be new, so it comes last.
+  // The least recently changed come first. A fendle without any activity may be new, so it is last.
   ['quiet', 'Old New Unused'],
   ['most-notes', 'Old New Unused'],
   ['fewest-notes', 'Unused New Old'],

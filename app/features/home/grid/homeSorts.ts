@@ -18,7 +18,7 @@ export type HomeSort = keyof typeof homeSorts
 
 export function sortsOf(view: HomeView): HomeSort[] {
   const sorts = Object.keys(homeSorts) as HomeSort[]
-  // The kinds of things can't be sorted by hand.
+  // The library's tiles, one for each kind of thing, can't be sorted by hand.
   return view === 'library' ? sorts.filter((sort) => sort !== 'mine') : sorts
 }
 
@@ -55,7 +55,7 @@ export function readHomeSort(stored: string | null, view: HomeView): HomeSort {
   return sortsOf(view).find((sort) => storedSorts[sort] === stored) ?? 'recent'
 }
 
-/** Expects the tiles in the person's own order. When sorting by activity, tiles without any are last. */
+/** `tiles` are in the person's own order. `recent` and `quiet` put tiles without activity last. */
 export function sortTiles<Tile extends SortedTile>(
   tiles: readonly Tile[],
   sort: HomeSort,

@@ -24,8 +24,8 @@ export function useArrangement(
     arrangement: arrangeTiles(tiles, sort, before),
   })
   const [latest, setLatest] = useState(() => arrange())
-  // New tiles appear before their notes have been counted. After the count, arrange all tiles again, as if the
-  // uncounted arrangement had never been shown.
+  // New tiles appear before their notes have been counted. After the count, arrange all tiles
+  // again, based on the last arrangement with complete counts.
   if (latest.key === key && (latest.areCounted || !areCounted)) return latest.arrangement
   const next = arrange(latest.areCounted ? latest.arrangement : latest.before)
   setLatest(next)

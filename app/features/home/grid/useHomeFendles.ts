@@ -13,7 +13,7 @@ export type HomeFendle = Omit<HomeFendleStats, 'noteCount'> & {
 /** After this time without activity, a fendle's notes are no longer marked as new. */
 const MAX_NEWS_AGE_DAYS = 30
 
-/** Null while the notes are being counted, because tiles with more notes are larger. */
+/** `data` is null until the notes are counted, because fendles with more notes get larger tiles. */
 export function useHomeFendles(now: Date): ReadResult<HomeFendle[] | null> {
   const newNotes = useNewNoteCounts()
   const { data: fendles, ...result } = useRead(homeFendleStatsRead())

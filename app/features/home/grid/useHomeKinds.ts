@@ -6,7 +6,7 @@ import type { SortedTile } from './homeSorts'
 
 export type KindTile = SortedTile & { id: ThingShelfKind }
 
-/** Leaves out notes and tasks. */
+/** One tile for each kind that the library contains, except notes and tasks. */
 export function useHomeKinds(): ReadResult<KindTile[]> {
   const { data: shelves, ...read } = useThingShelves()
   const data = shelves.map(({ kind, count, lastActivityAt }) => ({

@@ -2,7 +2,10 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 
-/** Maps the id of each dismissed receipt to the time of its latest event. A later event shows the receipt again. */
+/**
+ * Maps the id of each dismissed receipt to the time of the last change that it reported. After a
+ * later change, for example another note filed on the same fendle, the receipt is shown again.
+ */
 export type DismissedReceipts = Record<string, string>
 
 const schema = z.record(z.string(), z.string()).catch({})

@@ -18,12 +18,18 @@ export type PassReceipt = {
 
 type Input = {
   runs: readonly AgentRun[]
-  /** From `useOpenChangeSets`. Includes the Librarian's latest automatic changes, unless they were undone. */
+  /**
+   * From `useOpenChangeSets`. The last change set that the Librarian applied by itself is in this
+   * list for a day, unless the person undoes it.
+   */
   changeSetIds: readonly string[]
   now: Date
 }
 
-/** Later runs that changed nothing don't replace the receipt, because its changes can still be undone. */
+/**
+ * The receipt of the last run that changed something. Later runs without changes don't replace it,
+ * because its changes can still be undone.
+ */
 export function passReceipt({ runs, changeSetIds, now }: Input): PassReceipt | null {
   const pass = lastPassWithChanges(runs, now)
   const digest = pass && readRunDigest(pass.summary)
@@ -56,15 +62,16 @@ function waitingWording(count: number): string {
 }
 
 /**
- * Whether the receipt of a run covers this filing. This stays true after the run has been undone. Otherwise its
- * filings would get receipts of their own until sync removes them from this device.
+ * Whether the Librarian made this filing during the run `pass`, so that it needs no receipt of its
+ * own. Also true after the run was undone, because its filings stay on this device until the next
+ * sync.
  */
 export function isCoveredByPass(
   pass: EndedRun | null,
   { filedAt, madeAt }: Pick<RecentFiling, 'filedAt' | 'madeAt'>,
 ): boolean {
   if (pass === null || filedAt < pass.startedAt || filedAt > pass.endedAt) return false
-  // Notes saved during the run were filed like any other new note.
+  // A note that was saved during the run was filed because it was new, not by the run.
   return madeAt < pass.startedAt
 }
 

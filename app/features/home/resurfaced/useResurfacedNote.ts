@@ -19,7 +19,7 @@ const PICK = 'pref_home_resurface'
 const MIN_NOTE_AGE_DAYS = 90
 /** A note is relevant if it mentions a task or an event that is at most this many days away. */
 const MAX_DAYS_AHEAD = 21
-/** A note is also relevant if a note on its fendle has changed within this time. */
+/** A note is also relevant if any note on its fendle has changed within this many days. */
 const MAX_INACTIVE_DAYS = 7
 
 const pickSchema = z.object({

@@ -27,7 +27,7 @@ export function useWork(requestRun: () => Promise<unknown>): WorkFacts & { start
     failure,
     isOffline: !useOnline(),
     isAiOff: useAiConsent() === 'off',
-    // `useNow` doesn't update if no text depends on the time, so use the latest known time.
+    // `useNow` rarely updates, so its time can be older than `runs` or `failure`.
     now: Math.max(now, dataUpdatedAt, submittedAt),
     start: () => mutate(),
   }

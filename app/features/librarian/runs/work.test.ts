@@ -34,8 +34,8 @@ const refusal = (status: number, body?: object) =>
   startFailure(new ApiError('refused', 'http', status, body), NOW)
 
 /**
- * The row's text, with a symbol for its button: "+" can be pressed, "-" is disabled, and "…" means that the run is in
- * progress. Otherwise the button's label follows.
+ * The row's text with its button: "+" if it is enabled, "-" if it is disabled, "…" while a run is
+ * in progress, or "[Review open]" if it opens the plan with the id "open".
  */
 function formatWork({ detail, action }: ReturnType<typeof passWork>): string {
   if (action.kind === 'open') return `${detail} [${action.label} ${action.changeSetId}]`

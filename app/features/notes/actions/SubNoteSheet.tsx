@@ -16,7 +16,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = { noteId: NoteId; visible: boolean; onClose(): void }
 
-/** The new note is listed among this note's tasks. */
+/** Adds a sub-note, which is listed among the note's tasks. */
 export function SubNoteSheet({ noteId, visible, onClose }: Props) {
   const client = useClient()
   async function add(content: string): Promise<void> {

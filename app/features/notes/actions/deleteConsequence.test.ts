@@ -71,7 +71,7 @@ test('only lists what isn’t used by other notes', async () => {
   ])
   const [belongings] = await readOnce(db, noteBelongingsRead(idFrom('trip')))
   expect(belongings).toEqual({
-    // Counts the line, but not its checklist.
+    // Counts `line`, but not `list`, the checklist that contains it.
     taskCount: 1,
     filenames: '["map.pdf","on its way.pdf"]',
     recordingCount: 0,

@@ -29,7 +29,7 @@ export async function duplicateSavedNote(
   return { id, isHere: kind === 'updated' || kind === 'unsent_left' }
 }
 
-/** Makes the next request create another copy. */
+/** Forgets the stored request id, so that the next request creates another copy. */
 export function forgetDuplicate(client: LibraryClient, noteId: NoteId): Promise<void> {
   return removeFact(requestFact(noteId), client)
 }

@@ -9,7 +9,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 
-/** Opens the share sheet, except in browsers, which save the archive. */
+/** Downloads the note as a ZIP file and opens the share sheet. Browsers save the file instead. */
 export async function exportSavedNote(
   { files }: Pick<LibraryClient, 'files'>,
   note: { id: NoteId; name: string },

@@ -14,7 +14,7 @@ export function namedThingText(named: JudgedThing): string {
   return lineText(namedThingLine(named))
 }
 
-/** `offered` is the name and author in a keep offer, if the thing comes from one. */
+/** `offered` is the line that the server offered to add, such as "Emma — Jane Austen". */
 export function namedThingLine(named: JudgedThing, offered = ''): Inline[] {
   const words = collapseWhitespace(offered)
   const saidAs = collapseWhitespace(plainText(named.saidAs))

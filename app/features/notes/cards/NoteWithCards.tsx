@@ -67,8 +67,8 @@ export function NoteWithCards({
   }, [snapIndex])
 
   const shift = useDerivedValue(() => 0)
-  // On phones, the editor's page is drawn above the screens. It must end where the rail begins, or it would cover the
-  // cards.
+  // On phones, the editor's page is drawn in front of the screens. It must end where the rail
+  // begins, or it would cover the cards.
   const coveredFrom = useDerivedValue(() => (isPlaced ? rail.top.get() : Number.MAX_VALUE))
   const opacity = useDerivedValue(() => {
     const position = isPlaced ? Math.max(0, rail.position.get()) : 0

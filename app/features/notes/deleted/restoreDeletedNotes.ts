@@ -29,7 +29,7 @@ export async function restoreDeletedNotes(
   } catch (error) {
     const restoredIds = restoredOf(results)
     if (restoredIds.length === 0) return { restoredIds, message: noteActionFailure(error) }
-    // The error's own message may say that nothing was changed.
+    // Doesn't show the message for `error`, which may say that nothing was changed.
     const restored = `${count(restoredIds.length, 'note')} restored.`
     const message = `${restored} Could not restore the remaining notes. Try again.`
     return { restoredIds, message }

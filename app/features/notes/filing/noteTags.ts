@@ -77,7 +77,7 @@ export function noteTags({ tagged, isGuess, hasFailed, progress, change, isExpan
   // The note's bar already says that the note is being filed.
   const isFiling = progress?.kind === 'sorting'
   const progressTags = progress && !isFiling ? [progressTag(progress)] : []
-  // Until the note itself has been sent and filed, don't say that its fendles are waiting.
+  // Don't show "Waiting to sync" for the fendles while the note itself is being sent or filed.
   const changeTags = change && !(change === 'waiting' && progress) ? [CHANGE_TAGS[change]] : []
   if (tagged.length > 0) {
     const guessTags = isGuess && !progress ? [KEEP_TAG] : []

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { RecordingOnCard } from './RecordingOnCard'
 import { useNoteRecordings } from './useNoteRecordings'
 
-/** Doesn't contain the player, which is above the card. */
+/** Shows the transcripts of a note's recordings. `PlaybackStrip` plays the recordings. */
 export function RecordingCard({ noteId }: { noteId: NoteId }) {
   const { data: recordings } = useNoteRecordings(noteId)
   return recordings.map((recording) => (

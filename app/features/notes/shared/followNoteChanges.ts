@@ -22,7 +22,7 @@ import * as Y from 'yjs'
 
 type OpenNote = { noteId: NoteId; document: Y.Doc; me: AccountId; owner: AccountId }
 
-/** How long to wait after the last edit before updating the marks, because that reads the whole note. */
+/** Updating the marks reads the whole note, so wait this long after the last edit. */
 const MARK_DELAY_MS = 600
 
 /** The origins of this person's own edits, typed or made by the app for them. */

@@ -7,7 +7,7 @@ import { StyleSheet } from 'react-native'
 import Animated, { FadeInDown, FadeOut } from 'react-native-reanimated'
 import { CAPSULE_TIMING } from './capsuleStep'
 
-/** Says in the note's bar that the note's source has text that could be added. */
+/** A message such as "Found in the video", which offers text to add to the note. */
 export function OfferCapsule({ text, onPress }: { text: string; onPress(): void }) {
   const { accent, accentSoft } = useTheme().color
   return (

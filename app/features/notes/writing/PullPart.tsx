@@ -14,7 +14,7 @@ import { useSourceExtraction } from './useSourceExtraction'
 type Props = {
   noteId: NoteId
   noun: SourceNoun
-  /** The id of the offer that is currently shown. */
+  /** Identifies the text that the sheet currently offers to add. */
   offerId: string | null
   onOpenSettings(): void
 }

@@ -8,7 +8,7 @@ import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { offerSourceNoun, type SourceNoun } from './sourceNoun'
 
 export type NoteOffer = {
-  /** The newest open offer whose things have been looked up. */
+  /** The newest open offer to add text to the note. */
   offer: KeepOffer | null
   /** Null if the note has no source. */
   noun: SourceNoun | null

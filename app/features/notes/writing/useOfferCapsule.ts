@@ -14,8 +14,8 @@ type Busy = {
 }
 
 /**
- * A capsule says that the note's source has text that could be added. When the capsule disappears, a dot remains until
- * the person has seen the offer.
+ * A capsule is a short message, such as "Found in the video", that offers text to add to the note.
+ * When the capsule disappears, a dot remains until the person has seen the offer.
  */
 export function useOfferCapsule(noteId: NoteId, { isSheetOpen, isWorking }: Busy) {
   const client = useClient()

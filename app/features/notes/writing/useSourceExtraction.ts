@@ -13,7 +13,7 @@ type Outcome = { kind: 'receipt' | 'failure'; text: string; isAiOff?: boolean }
 /** How long to wait for the result to arrive through sync. It usually arrives immediately. */
 const PULL_TIMEOUT_MS = 8000
 
-/** Asks the server for a part of a note's source, and waits until the resulting offer is shown. */
+/** Asks the server to find text in a note's source, and waits until the app offers to add it. */
 export function useSourceExtraction(noteId: NoteId, shownOfferId: string | null) {
   const [isAsking, setAsking] = useState(false)
   const [awaitedOfferId, setAwaitedOfferId] = useState<string | null>(null)

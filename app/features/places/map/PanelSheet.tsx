@@ -11,7 +11,7 @@ import { type default as BottomSheet, BottomSheetScrollView } from '@gorhom/bott
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 
-/** The maximum height of the open panel as a share of the window. Half the height of the tab bar is added. */
+/** The open panel covers at most this share of the window, plus half of the tab bar. */
 const MAX_WINDOW_SHARE = 0.36
 /** Keeps part of the map visible on a phone in landscape. */
 const MIN_MAP_HEIGHT = 80

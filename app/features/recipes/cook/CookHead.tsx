@@ -11,7 +11,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 type Props = {
   onClose(): void
-  /** Undefined if no session is open. */
+  /** Undefined if no cooking session is open. */
   steps?: { index: number; count: number }
   onIngredients?(): void
 }

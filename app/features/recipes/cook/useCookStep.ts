@@ -10,7 +10,7 @@ type Chosen = {
   savedAs: number | null
 }
 
-/** The step changes here immediately and on other devices through sync. The page after the last step isn't saved. */
+/** The current step is synced to other devices, but the page after the last step isn't. */
 export function useCookStep(
   { session, sessionRow }: OpenCook,
   { steps, moveTo }: { steps: readonly CookStep[]; moveTo: CookActions['moveTo'] },

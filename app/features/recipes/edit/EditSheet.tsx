@@ -14,7 +14,7 @@ type Props = {
 }
 
 export function EditSheet({ opened, visible, onClose, onReview }: Props) {
-  /** Null until the form has loaded. If the sheet is closed before that, text typed earlier stays stored. */
+  /** Null until the form has loaded. Closing the sheet before then keeps earlier unsaved text. */
   const [hasEdits, setHasEdits] = useState<boolean | null>(null)
   const [isSaving, setIsSaving] = useState(false)
   const { reader, thing } = opened

@@ -9,8 +9,8 @@ import { type FormProps, RecipeForm } from './RecipeForm'
 type Loaded = { edited: EditedRecipe; hasDraft: boolean; restoredForm: EditForm }
 
 /**
- * Loads the form with the current recipe, changes that couldn't be saved last time, and text that was typed earlier but
- * neither saved nor discarded. After that, changes from other devices don't affect the open form.
+ * Fills the form with the current recipe and the person's unsaved changes. After that, changes from
+ * other devices don't affect the open form.
  */
 export function EditedDraft(props: FormProps) {
   const { thing, recipe, reader } = props.opened

@@ -47,7 +47,6 @@ export function FormSection({ form, section, hides, problems, problemToFocus, on
     return found.length > 0 ? found : NO_PROBLEMS
   }
 
-  // These functions are stable, so that typing in one row doesn't render the others again.
   const measure = (key: string, centre: number) => {
     centres.current.set(key, centre)
   }

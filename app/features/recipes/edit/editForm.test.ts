@@ -131,7 +131,8 @@ test('saving any edit produces the recipe shown in the form', async () => {
       const secondSave = save(twice, saved)
       expect(typedTexts(recipeWith(secondSave.saved).form)).toEqual(typedTexts(twice))
       expect(save(recipeWith(secondSave.saved).form, secondSave.saved).plan).toEqual([])
-      // Restoring the original must remove every change, so that newer readings of the source are shown.
+      // Restoring the original must delete every saved change. Any change left over could hide
+      // newer text from the recipe's source.
       expect(save(restoreOriginal(twice, original, LOCALE), secondSave.saved).saved).toEqual([])
     }),
     { seed: 1, numRuns: 300 },

@@ -8,7 +8,7 @@ import type { SeenVersion } from './planDraftChanges'
 
 export type EditedRecipe = { form: EditForm } & (
   | { kind: 'version'; version: SeenVersion }
-  /** A recipe without versions has no equipment or step durations. The server creates a version from what is saved. */
+  /** A recipe without versions, which has no equipment or step durations. */
   | { kind: 'older'; ingredients: readonly IngredientLine[] }
   /** The other fields can't be read and would be lost, so only the name can be edited. */
   | { kind: 'name' }
@@ -20,7 +20,7 @@ export function editedRecipe(
     name: string
     draft: RecipeDraft | null
     locale: string
-    /** The person's units, which also apply to cups and spoons if the recipe doesn't say which ones it means. */
+    /** Decides whether cups and spoons are US or metric if the recipe doesn't say. */
     units: UnitSystem
   },
 ): EditedRecipe {

@@ -30,7 +30,7 @@ const MISSING: Record<Section, string> = {
   steps: 'Describe the step.',
 }
 
-/** Text that came with the recipe is always accepted. */
+/** In rows that were already in the recipe, only fields that the person edited are checked. */
 export function validateForm(form: EditForm, locale: string): FormProblem[] {
   const title = { section: 'title', key: null, field: 'title', message: 'Give it a name.' } as const
   return [

@@ -10,8 +10,8 @@ import { stepLineOf } from './formLines'
 type Others = { ingredients: readonly IngredientLine[]; equipment: readonly EquipmentLine[] }
 
 /**
- * Links edited steps to the ingredients and tools that their new text names. Links to renamed ingredients are kept: if
- * the leeks in the ingredient list became onions, the step "Fry the leeks" uses the onions.
+ * Links edited steps to the ingredients and tools that their new text names. Links to renamed
+ * ingredients are kept: if "leeks" became "onions", "Fry the leeks" still uses that ingredient.
  */
 export function formSteps(all: readonly StepFormRow[], locale: string, others: Others): StepLine[] {
   const rows = activeRows(all)

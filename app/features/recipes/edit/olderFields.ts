@@ -5,7 +5,7 @@ import type { IngredientLine, VolumeConvention } from '@fendles/core/recipes/rec
 import { activeRows, type EditForm, isEdited } from './editForm'
 import { ingredientLineOf } from './formLines'
 
-/** The editable fields of a recipe without versions, except its name. */
+/** Recipes without versions store these fields in their attributes. */
 type OlderFields = {
   servings: number | null
   ingredients: OlderIngredient[]
@@ -74,6 +74,6 @@ function ingredientOf({ text, preparation, amount }: IngredientLine): OlderIngre
   }
   const words = recipeAmountWords(amount.text).trim()
   if (words === '' || words === line.trim()) return { text: line }
-  // "Salt, to taste" starts with the name, so that the shopping list recognizes it.
+  // Words without a number go last ("salt, to taste"), so that the shopping list finds the name.
   return { text: holdsNumeral(words) ? `${words} ${line}` : `${line}, ${words}` }
 }

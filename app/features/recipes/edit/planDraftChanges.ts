@@ -45,8 +45,8 @@ type Edit = {
 }
 
 /**
- * Plans the changes that turn the version into what the form contains. Lines that match the source need no change, so
- * restoring a line deletes its change.
+ * Plans the changes that turn the version into what the form contains. If a line matches the
+ * version again, its saved change is deleted.
  */
 export function planDraftChanges({
   version: { id: sourceRevisionId, original, personalChanges },
@@ -115,7 +115,8 @@ export function planDraftChanges({
       const [before, now, read] = [opened, newest, asRead].map((recipe) =>
         findLine(recipe, section, id),
       )
-      // The form doesn't have lines that another device added since, so it can't have deleted them.
+      // Lines that another device added after the form was opened aren't in the form. `was` is
+      // undefined for them, so that they don't count as deleted by the person.
       const was = before && now
       const wanted = restoreReadDetails(lines.get(id), read, locale)
       const changes = savedFor({ type, id })

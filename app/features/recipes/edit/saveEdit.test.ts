@@ -101,7 +101,8 @@ test('an edited line keeps changes from other devices in its other fields', asyn
     ['equipment', 'pan', 'name', 'pot'],
     ['steps', 'boil', 'minutes', '5'],
   ])
-  // This also changes the two steps that use the flour. One was rewritten elsewhere, the other deleted.
+  // Removing the flour also changes the steps that use it, `mix` and `knead`. The other device has
+  // rewritten `mix` and deleted `knead`.
   await here.save(removeRow(edited, 'ingredients', 'flour'))
   const { form } = await openForm()
   const rows = SECTIONS.flatMap((section) => form[section].map(({ typed }) => typed))

@@ -12,7 +12,7 @@ import { withOlderFields } from './olderFields'
 import { planDraftChanges } from './planDraftChanges'
 
 type Edit = {
-  /** The name may have changed since the form opened. */
+  /** The recipe as it is now. Another device may have renamed it since the form opened. */
   recipe: Pick<SavedThing, 'thingId' | 'name'>
   /** The recipe as it was when the form opened. `edited.form` is the form before the person typed anything. */
   edited: EditedRecipe
@@ -62,7 +62,10 @@ async function saveForm(
   }
 }
 
-/** If the recipe got a version while the form was open, applies the same edits to that version. */
+/**
+ * A recipe without versions may get its first one while the form is open. If so, applies the
+ * person's edits to that version.
+ */
 function rebaseOnVersion(
   recipe: LoadedRecipe,
   { edited: { form: initialForm }, form, locale }: Pick<Edit, 'edited' | 'form' | 'locale'>,
@@ -71,7 +74,7 @@ function rebaseOnVersion(
   const units = form.volumeConvention ?? 'metric'
   const edited = editedRecipe(recipe, { name: form.title, draft: null, locale, units })
   const keys = new Set(edited.form.ingredients.map(({ key }) => key))
-  // The version has other ingredients, so the edits can't be applied to it.
+  // The version lacks an ingredient of the form, so the caller saves the edits in the attributes.
   if (!initialForm.ingredients.every(({ key }) => keys.has(key))) return null
   return { edited, form: applyFormChanges(edited.form, serializeFormChanges(initialForm, form)) }
 }

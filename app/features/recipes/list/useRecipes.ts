@@ -6,7 +6,7 @@ import { recipeIngredients, recipeIngredientsRead } from '@fendles/client/reads/
 import { mergeNewestFirst } from '@fendles/client/reads/thingLists'
 import { unparsedRecipes, unparsedRecipesRead } from '@fendles/client/reads/unparsedRecipes'
 
-/** Includes recipes that are still being read or couldn't be read. */
+/** Includes recipes that the server is still reading or couldn't read. */
 export function useRecipes({ isSearched }: { isSearched: boolean }): ListSource<ThingInList> {
   const saved = useThingsOfKind('recipe', { newestFirst: true })
   const { data: pending } = useRead(unparsedRecipesRead(), unparsedRecipes)

@@ -12,7 +12,7 @@ import { WeightForm } from './WeightForm'
 
 type Props = { opened: OpenedVersion; visible: boolean; onClose(): void }
 
-/** The dish's weight differs from the total of its ingredients, because water evaporates. */
+/** Asks for the weight of the finished dish, because water evaporates from the ingredients. */
 export function DishWeightSheet({ opened, visible, onClose }: Props) {
   const { recipe, reader, thing } = opened
   const { id: sourceRevisionId, original: base, selectionRow } = recipe

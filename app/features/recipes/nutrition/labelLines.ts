@@ -32,7 +32,6 @@ export type LabelLine = Pick<Line, 'key' | 'name' | 'isPart'> & {
   daily: string | null
 }
 
-/** Leaves out nutrients that aren't known for every food. */
 export function labelLines({ nutrients, upper }: DishNutrients, locale: string): LabelLine[] {
   return LINES.flatMap(({ key, name, unit, daily, isPart }) => {
     const least = nutrients[key]

@@ -76,7 +76,7 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
 }
 
 function isUnread({ recipe, thing }: OpenedRecipe, part: 'ingredients' | 'steps'): boolean {
-  // Recipes without a version have usually just been typed in.
+  // A recipe without versions ("legacy") has usually just been typed in.
   if (recipe.status !== 'ready') return false
   const { sourceId, [part]: lines } = recipe.original
   // Recipes that were typed in have their own id as the source.

@@ -17,7 +17,10 @@ type Options = {
   source: Pick<NoteSource, 'kind' | 'platform'> | null
 }
 
-/** Null if the recipe has something to show, or if the person has to choose a version first. */
+/**
+ * What the page says if the recipe has no ingredients or steps. Null if it has some, or if the
+ * person has to choose a version first.
+ */
 export function emptyRecipe({ recipe, reading, source }: Options): EmptyRecipe | null {
   if (isShown(recipe)) {
     const { ingredients, steps } = recipe.recipe

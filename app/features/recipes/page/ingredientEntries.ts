@@ -1,6 +1,9 @@
 import type { GroupRow, IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 
-/** The "rest" is all ingredients below the same heading that have no amount. */
+/**
+ * A heading, an ingredient, or a "rest": all ingredients below one heading that have no amount,
+ * such as salt and pepper.
+ */
 export type IngredientEntry =
   | GroupRow
   | { kind: 'row'; key: string; row: IngredientRow }

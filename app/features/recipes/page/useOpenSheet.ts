@@ -3,7 +3,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
 import { useState, useSyncExternalStore } from 'react'
 
-/** A sheet can also be requested from elsewhere, such as the list of recipes. */
+/** The open sheet of a recipe's page. Other screens can request one with `openRecipe`. */
 export function useOpenSheet(recipeId: ThingId) {
   const [chosen, setChosen] = useState<RecipeSheet | null>(null)
   const requested = useSyncExternalStore(requestedSheet.subscribe, requestedSheet.get)

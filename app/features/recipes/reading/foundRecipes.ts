@@ -15,10 +15,10 @@ export type FoundRecipe = {
   key: string
   sourceOrigin: SourceOrigin
   title: string
-  /** Null until the server has compared it with the saved recipes. */
+  /** The server's comparison with the saved recipes. Null until it is ready. */
   candidate: Candidate | null
   isChosen: boolean
-  /** The saved recipe that gets this one as a new version. */
+  /** If set, the found recipe will be added to this saved recipe as a new version. */
   savedRecipe: OfferedRecipe | null
 }
 

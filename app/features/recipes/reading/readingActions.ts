@@ -21,7 +21,7 @@ import { NOT_READ } from './readingState'
 
 type Options = { noteId: NoteId; reading: NoteReading; reader: RecipeReader }
 
-/** The progress arrives through sync. */
+/** Only starts the reading. Its progress arrives through sync. */
 export async function readNoteAgain(client: LibraryClient, options: Options): Promise<void> {
   // The server carries the person's changes over to the new version, so it needs all of them.
   const { kind } = await syncFully(client)
@@ -38,8 +38,8 @@ export async function readNoteAgain(client: LibraryClient, options: Options): Pr
 async function readRecipe(client: LibraryClient, { noteId, reading, reader }: Options) {
   const { recipeId } = reading
   const earlier = await reader.sourceReading(recipeId)
-  // If the last request may have been lost, send it again with the same id, so that the server doesn't read twice. A
-  // reading has the id of its request, so if the note shows a reading with this id, the request has arrived.
+  // If the last request may not have reached the server, send its id again, so that the server
+  // doesn't read twice. If `reading.job` has that id, the request did arrive.
   const mayBeLost = earlier?.status === 'request_unknown' && earlier.requestId !== reading.job?.id
   const requestId = mayBeLost ? earlier.requestId : newId()
   const network = openRecipeNetwork(client)
@@ -49,7 +49,10 @@ async function readRecipe(client: LibraryClient, { noteId, reading, reader }: Op
   else if (isRefusal(status)) fail(REFUSALS[status])
 }
 
-/** Reads the whole note, because the person removed this recipe. They can restore it if the server finds it again. */
+/**
+ * For a recipe that the person removed: reads the whole note. If the server finds the recipe again,
+ * the person can restore it.
+ */
 async function readNote(client: LibraryClient, { noteId }: Options) {
   await openRecipeNetwork(client).readRecipes(noteId, newId())
 }

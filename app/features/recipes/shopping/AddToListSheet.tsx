@@ -71,8 +71,8 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   const { thing } = opened
   const existing = recipeOnList(list, thing.thingId)
   const recipe = recipeToBuy(shown, thing)
-  // Contains only ingredients that the person has ticked or unticked here. The others follow the list, which may change
-  // in the meantime.
+  // Contains only ingredients that the person has ticked or unticked here. For the others, the
+  // shopping list decides, which may change while this sheet is open.
   const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map())
   const initiallyUnticked = untickedAtFirst(recipe, list)
   const isTicked = (key: string) => ticks.get(key) ?? !initiallyUnticked.has(key)

@@ -23,7 +23,7 @@ type Props = {
   /** Whether the recipe can't be shown until a version is chosen. */
   mustChoose?: boolean
   onClose(): void
-  /** Opens the changes that didn't fit the version shown. */
+  /** Opens the list of the person's changes that couldn't be carried over to the version shown. */
   onSeeChanges(): void
 }
 

@@ -3,7 +3,7 @@ import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { RecipeChangedError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { RecipeContext } from '@fendles/core/wire/payloads/recipeAction'
 
-/** If the recipe has changed in the meantime, tries again with its current state instead of asking the person. */
+/** Selects the version to show. Retries once if the recipe has changed since `seen`. */
 export async function showVersion(
   reader: Pick<RecipeReader, 'selectVersion' | 'compareVersions'>,
   recipeId: ThingId,

@@ -33,7 +33,10 @@ export function doneBandOf(task: TaskRow, { now, zone }: Days): DoneBand {
   return day !== null && day >= mondayOf(today) && day < yesterday ? 'thisWeek' : 'earlier'
 }
 
-/** Also counts tasks that the list hasn't loaded yet. `recent` must contain all tasks done on `recentDays`. */
+/**
+ * The number of done tasks in each band, including those that the list hasn't loaded yet. `recent`
+ * must contain all tasks done on `recentDays`.
+ */
 export function countBands(
   recent: readonly TaskRow[],
   total: number,

@@ -28,8 +28,8 @@ export function useTasksClock(): { now: Date; zone: string } {
 
 type TasksTab = {
   /**
-   * Null or only the beginning of today's list until all tasks have been read. That takes a while if there are
-   * thousands.
+   * All lists. Until all tasks have been read, only the beginning of today's list or null, because
+   * reading thousands of tasks takes a while.
    */
   lists: TasksLists | Pick<TasksLists, 'today'> | null
   checklists: Checklists | null

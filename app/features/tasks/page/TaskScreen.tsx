@@ -45,7 +45,7 @@ export function TaskScreen({ taskId }: { taskId: ThingId }) {
   )
 }
 
-/** The server may refuse to turn a product into a task. The thing is a product again then, so this opens its page. */
+/** If the server refused to turn a product into a task, this opens the product's page. */
 function NoTask({ taskId }: { taskId: ThingId }) {
   const thing = useFreshRead(thingPageRead(taskId))
   if (thing === null) return null

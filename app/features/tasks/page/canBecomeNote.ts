@@ -7,8 +7,8 @@ export function canBecomeNote(subtasks: readonly Line[]): boolean {
 }
 
 /**
- * Whether the subtasks are lines of a checklist in a note. If so, the task can't be moved to another note, because its
- * subtasks would stay behind.
+ * Whether the subtasks are lines of a checklist in a note. If so, the task doesn't need a new note.
+ * It also can't be moved to another note, because its subtasks would stay behind.
  */
 export function areLinesInNote(subtasks: readonly Line[]): boolean {
   return subtasks.some(({ subtask }) => 'inNote' in subtask && subtask.inNote)

@@ -31,7 +31,7 @@ export function useAddSubtask() {
     )
 }
 
-/** This has no Undo, so the person has to confirm it if other people would see the note. */
+/** Asks for confirmation if other people would see the note, because there is no Undo. */
 export function useConvertToNote() {
   const client = useClient()
   async function convert(taskId: ThingId): Promise<void> {

@@ -11,7 +11,10 @@ type AnchoredTask = Pick<
   'text' | 'anchorStart' | 'anchorEnd' | 'anchorHash' | 'anchorText'
 >
 
-/** The sentence of the note that contains the task, split around the task's words. */
+/**
+ * The sentence of the note that contains the task, split around the task's words. "removed" if the
+ * note no longer contains these words.
+ */
 export type TaskSentence =
   { kind: 'sentence'; before: string; words: string; after: string } | { kind: 'removed' }
 
@@ -29,7 +32,8 @@ export function taskSentence(noteText: string, task: AnchoredTask): TaskSentence
     WORDS_END,
     noteText.slice(end, sentence.end),
   ].join('')
-  // Convert the sentence as a whole, because bold text can begin before the task's words and end within them.
+  // Remove the formatting from the whole sentence at once, because bold text can begin before the
+  // task's words and end within them.
   const plain = snippetText(marked, WORDS_BEGIN + WORDS_END)
   const [before = '', rest = ''] = plain.split(WORDS_BEGIN)
   const [words = '', after = ''] = rest.split(WORDS_END)

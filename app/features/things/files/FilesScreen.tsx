@@ -22,7 +22,7 @@ export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
   const [openedFile, setOpenedFile] = useState<ListedFile | null>(null)
   const [isOpen, setIsOpen] = useState(false)
   const { fendles } = list.context
-  // When scrolling very fast, the title is read a moment later.
+  // When scrolling very fast, a row can appear before its title has been read.
   const titleOf = ({ noteId }: ListedFile) => titles.get(noteId) ?? ' '
 
   function open(file: ListedFile): void {

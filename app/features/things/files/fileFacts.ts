@@ -6,7 +6,7 @@ import { SEPARATOR } from '@fendles/core/wording/typography'
 
 export type FileType = 'pdf' | 'image' | 'doc' | 'other'
 
-/** In the order of the filter. `word` is the type of a single file, shown in its row. */
+/** The options of the "Type" filter. `word` is shown in the row of a single file. */
 export const fileTypes: readonly { id: FileType; label: string; word: string | null }[] = [
   { id: 'pdf', label: 'PDFs', word: 'PDF' },
   { id: 'image', label: 'Images', word: 'Image' },

@@ -22,7 +22,7 @@ type Props = {
   fendleId: FendleId | null
 }
 
-/** Recipes and places have lists of their own. */
+/** Lists books, films and so on. Recipes and places have screens of their own. */
 export function ThingListScreen({ kind, fendleId }: Props) {
   const client = useClient()
   const deleteEvent = useDeleteListedEvent()

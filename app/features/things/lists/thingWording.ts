@@ -15,8 +15,8 @@ import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
 
 /**
- * "P. 40 of 320" for a book that the person is reading. For other books, the number of pages or the year if the list is
- * sorted by that, otherwise the state ("Read 5 Mar") or when the book was saved.
+ * "P. 40 of 320" for a book that the person is reading. For other books, the number of pages or the
+ * year that the list is sorted by, or else "Read 5 Mar" or "Saved 5 Mar".
  */
 export function bookLine(thing: ThingInList, { sortedBy, moment }: ThingRowContext): string | null {
   const book = attributesOf(thing, 'book')

@@ -59,7 +59,7 @@ function AnswerLink({ link: { href, children } }: { link: LinkNode }) {
   )
 }
 
-/** Answers only contain links to notes and web pages. */
+/** Answers have no links to files, only to notes and web pages. */
 const noFile = () => {}
 
 const styles = StyleSheet.create({

@@ -30,7 +30,7 @@ export function useNotesToMention({ query, atCap }: Lookup): NotesToMention {
 
 type Props = { mentioned: NotesToMention; onPick(note: NoteToLink): void }
 
-/** In browsers, Enter picks the first note. */
+/** The first note is highlighted, because Enter picks it in browsers. */
 export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: Props) {
   const theme = useTheme()
   const { secondary, tertiary, well } = theme.color

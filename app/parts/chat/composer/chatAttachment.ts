@@ -60,7 +60,8 @@ function textOf(bytes: Uint8Array): string {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch (error) {
     if (bytes.includes(0)) throw error
-    // Older programs use this encoding. Devices that don't support it report that the file can't be read.
+    // Older programs use this encoding. If the device doesn't support it, `TextDecoder` throws, and
+    // `chatAttachment` reports that the file couldn't be read.
     return new TextDecoder('windows-1252').decode(bytes)
   }
 }

@@ -1,6 +1,6 @@
 import type { TextInputKeyPressEvent } from 'react-native'
 
-/** Shift+Enter starts a new line. */
+/** Enter calls `onEnter`, and Shift+Enter starts a new line. */
 export function enterKey(onEnter: () => void) {
   return (event: TextInputKeyPressEvent) => {
     const key = event.nativeEvent

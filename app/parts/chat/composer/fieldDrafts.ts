@@ -53,7 +53,7 @@ function createFieldDraft(client: LibraryClient, fact: string) {
   })
 }
 
-/** Moves the rest of the draft to the new conversation after its first question has been sent. */
+/** Moves the draft, except the question just sent, to the conversation that the question began. */
 export function moveDraft(
   client: LibraryClient,
   { from, to, sent }: { from: string; to: string; sent: FieldDraft },

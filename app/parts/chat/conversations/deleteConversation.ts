@@ -61,7 +61,8 @@ export const finishDeletingConversations: UpkeepJob = (client) => {
       }
     })
     .catch(report)
-  // Just before the library closes, this hides the Undo message of the last deletion, so that the deletion is sent.
+  // Called just before the library closes. Hides the last deletion's Undo button, because a
+  // deletion is only sent once its button is gone.
   return forgetMessages
 }
 

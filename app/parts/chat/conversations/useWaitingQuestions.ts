@@ -3,7 +3,7 @@ import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { CHAT_QUEUE } from '@fendles/client/schema/unsentQuestions'
 import { parseChatQueue, type QueuedChatMessage } from '@fendles/core/chat/sendQueue'
 
-/** From all conversations, oldest first. */
+/** Questions that the server hasn't confirmed yet, from all conversations, oldest first. */
 export function useWaitingQuestions(): QueuedChatMessage[] {
   return useRead(deviceFactRead(CHAT_QUEUE), ([queue]) => parseChatQueue(queue?.value)).data
 }

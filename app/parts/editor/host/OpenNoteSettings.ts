@@ -11,7 +11,7 @@ const SETTINGS = new Set([
   'date-line',
 ])
 
-/** Keeps the settings of every open note, because the editor page ignores them until it shows that note. */
+/** Keeps each open note's settings, to send them whenever the editor page shows that note. */
 export class OpenNoteSettings {
   readonly #notes = new Map<string, Map<string, PhoneMessage>>()
 

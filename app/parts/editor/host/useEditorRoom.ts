@@ -29,14 +29,14 @@ export function useEditorRoom(sessionId: string) {
     return () => host.setRoom(sessionId, null)
   }, [host, sessionId, isStill])
   const { width: windowWidth } = useWindowDimensions()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: in a wider window, the view moves without a layout event
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when the window's width changes, the view can move without a layout event
   useEffect(() => {
     if (isStill) measure()
   }, [windowWidth])
   const visibleHeight = surface?.visibleHeight ?? height
   return {
     props: { ref: room, onLayout: () => isStill && measure() },
-    /** How many points at the bottom of the view are always covered. */
+    /** How much of the view's bottom is always covered, such as by the tabs of a note's cards. */
     covered: Math.max(0, height - visibleHeight),
   }
 }

@@ -56,7 +56,7 @@ function nodeFor({ fallback, title }: Placeholder, file: SavedFile | undefined):
 
 function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>) {
   const foundWords = new Set<string>()
-  // Longer words first, because some begin with others.
+  // Longer words first, so that the pattern finds "file12" and not only its beginning, "file1".
   const words = [...nodes.keys()].sort((a, b) => b.length - a.length)
   const pattern = new RegExp(`(${words.join('|')})`)
 

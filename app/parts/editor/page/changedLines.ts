@@ -12,7 +12,7 @@ export const changedLines = StateField.define<DecorationSet>({
     let next = marks.map(changes)
     for (const effect of effects) {
       if (!effect.is(setChangedLines)) continue
-      // The app may already mark lines whose text only arrives with its next message.
+      // The app may send the mark for a new line before it sends the line itself.
       const existing = effect.value.filter(({ line }) => line < doc.lines)
       next = Decoration.set(
         existing.map(({ line, color }) =>

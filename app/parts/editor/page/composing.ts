@@ -17,13 +17,17 @@ type KeyboardText = {
   to: number
   editContext: { text: string; selectionStart: number }
   pendingContextChange: object | null
-  /** Where the word begins in the copy and in the note. `drifted` if the note has changed elsewhere since then. */
+  /**
+   * The word that is being composed. It begins at `contextBase` in this copy and at `editorBase` in
+   * the note. `drifted` is true once something else has changed the copied part of the note.
+   */
   composing: { contextBase: number; editorBase: number; drifted: boolean } | null
 }
 
 /**
- * If somebody else changes the note during a word, CodeMirror stops updating this copy until the word is finished. It
- * would then take back each further letter, or replace the other person's words. So tell it what the copy contains.
+ * Protects a word that is being composed while somebody else changes text near it. CodeMirror then
+ * stops updating its `KeyboardText` until the word is finished, so it would remove each new letter
+ * or overwrite the other person's text. This listener corrects the offsets in `KeyboardText`.
  */
 export const keepComposedLetters = EditorView.updateListener.of(({ view, state }) => {
   const { observer } = view as unknown as { observer?: { editContext?: KeyboardText | null } }
@@ -37,8 +41,8 @@ export const keepComposedLetters = EditorView.updateListener.of(({ view, state }
 })
 
 /**
- * While a keyboard composes a word, the text before it must not change, or the word would be inserted twice. So the
- * markers that the word needs are usually inserted first.
+ * Adds the Markdown markers that a composed word needs, such as "**", before or after the keyboard
+ * composes the word. Markers added while it is composing would make the word appear twice.
  */
 export function writeMarkersForComposing(view: EditorView): void {
   // Chromium on Android sends composition events to a separate object.
@@ -75,8 +79,8 @@ const typing = (state: EditorState, words: string) => ({
 })
 
 /**
- * Whether the composed text may begin with a space, which dictation adds between words. Markers before a space would be
- * visible, so they are added later.
+ * Whether the composed text may begin with a space, which dictation adds between words. Its markers
+ * are then added after composing, because "** word**" would be shown as it is, not in bold.
  */
 function mayBeginWithSpace(state: EditorState): boolean {
   const { head } = state.selection.main
@@ -90,8 +94,8 @@ function asTyped(
 ): TransactionSpec {
   const words = state.sliceDoc(at, state.selection.main.head)
   const composed = withMarkers.changes({ from: at, insert: words })
-  // Leave the text as it is if somebody else has typed in the meantime, or if the person has deleted the word, which
-  // removes its markers too.
+  // Leave the text as it is if somebody else has changed it in the meantime, or if the person has
+  // deleted the word, which also deletes its markers.
   if (!composed.apply(withMarkers.doc).eq(state.doc)) {
     return { effects: setNextFormats.of(chosenFormats(state)) }
   }

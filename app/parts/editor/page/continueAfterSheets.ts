@@ -4,8 +4,8 @@ import { FOCUS_RETURNED } from '@fendles/design/layers/returnFocus'
 let interruptedField: HTMLElement | null = null
 
 /**
- * When a sheet of the app closes, people continue in the field where they were writing. The app gives the focus back to
- * the page, but not to the field.
+ * When a sheet of the app closes, focuses the field where the person was writing. The app itself
+ * only focuses the iframe of this page.
  */
 export function continueAfterSheets(): void {
   document.addEventListener('focusout', ({ target }) => {

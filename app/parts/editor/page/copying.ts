@@ -31,7 +31,7 @@ function copySelected(event: ClipboardEvent, view: EditorView): boolean {
   return true
 }
 
-/** Includes the markers outside the selection that the selected text needs. */
+/** Completes the markers of the selected text: "old** and" becomes "**old** and". */
 export function selectedMarkdown(state: EditorState, selected: Range) {
   const { doc } = state
   const lines = wholeLinesIn(state, selected)
@@ -57,14 +57,14 @@ export function selectedMarkdown(state: EditorState, selected: Range) {
     ].join('')
   const withAllMarkers = complete(() => true)
   return {
-    // Words from the middle of bold text, for example, are copied without its markers. In a note, they take on the
-    // formatting of the text around them.
+    // Words from the middle of bold text are copied without `**`, so that they look like the text
+    // into which they are pasted.
     forNotes: complete(beginsOrEndsInside),
     forOtherPrograms: reindentList(withAllMarkers, ''),
   }
 }
 
-/** If the selection begins right after a bold word, for example, it contains the hidden markers that end that word. */
+/** Leaves out, for example, the hidden `**` of a bold word that ends right before the selection. */
 function withoutMarkersAtEnds(state: EditorState, selected: Range): Range {
   let { from, to } = selected
   for (const words of stylesAround(state, from).reverse()) {

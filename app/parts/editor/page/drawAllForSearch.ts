@@ -5,8 +5,8 @@ import { SEARCH_OPENED, watchBrowserSearch } from '../browserSearch'
 const MAX_LENGTH = 500_000
 
 /**
- * Browsers can only search text that is drawn, and CodeMirror only draws the lines on screen. So when the person opens
- * the browser's search, this draws the whole note until they type in it.
+ * Browsers can only search text that is drawn, and CodeMirror only draws the lines on screen. So
+ * when the person opens the browser's search, this draws the whole note until they edit it.
  */
 export const drawAllForSearch = ViewPlugin.define((view) => {
   // CodeMirror has no option for this, so this uses the internal flag with which it draws all lines for printing.
@@ -21,7 +21,7 @@ export const drawAllForSearch = ViewPlugin.define((view) => {
   const onMessage = ({ data }: MessageEvent) => {
     if (data === SEARCH_OPENED) drawAll()
   }
-  // Firefox selects what it finds. CodeMirror would undo that, and Firefox wouldn't scroll there.
+  // Firefox selects each match. CodeMirror would undo that, so Firefox wouldn't scroll to it.
   const onSelection = (event: Event) => {
     if (viewState.printing && !document.hasFocus()) event.stopPropagation()
   }

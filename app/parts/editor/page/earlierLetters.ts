@@ -1,13 +1,16 @@
-/** What the person typed in another field while the page was getting the focus. */
+/** Letters that the person typed in another field before the page got the focus. */
 type EarlierLetters = {
-  /** How many letters had already been added to the note when the person deleted them in that field. */
+  /**
+   * How many letters to delete from the note before adding `text`. They were added to the note
+   * earlier, but then deleted in the other field.
+   */
   removed: number
   text: string
 }
 
 /**
- * Adds the earlier letters to `atFocus`, the note's text when the page got the focus. `current` is shorter if the
- * person has pressed Backspace since. The same number of characters is then removed from the end of the result.
+ * Adds `text` to `atFocus`, the note's text when the page got the focus. If the person has pressed
+ * Backspace since, `current` is shorter, and the result is cut by the same number of letters.
  */
 export function withEarlierLetters(
   atFocus: string,

@@ -9,9 +9,9 @@ export type FileReference = { id: string; caption: string; isPicture: boolean }
 type FileState = {
   /** Undefined if this device doesn't know the file: it was deleted or hasn't synced yet. */
   file: FileInText | undefined
-  /** Undefined until the app has sent it. Null if it couldn't be loaded. */
+  /** The picture's "data:" URL. Undefined until the app has sent it, null if loading failed. */
   picture: string | null | undefined
-  /** Drawn by the widget, because browsers only highlight selected text. */
+  /** The widget draws the selection itself, because browsers only highlight selected text. */
   isSelected: boolean
 }
 

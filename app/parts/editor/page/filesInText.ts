@@ -43,8 +43,8 @@ export const setPicture = StateEffect.define<{ id: string; data: string | null }
 export const forgetAbsentPictures = StateEffect.define()
 
 /**
- * Includes files outside the visible area, because their height must be known. Otherwise the page would jump while
- * scrolling.
+ * All files in the note's text. Those outside the visible area are included, because the page would
+ * jump while scrolling if their height wasn't known.
  */
 const shownFiles = StateField.define<Shown>({
   create(state) {
@@ -125,7 +125,10 @@ function movedRanges(ranges: readonly FileRange[], transaction: Transaction) {
   return all.filter(({ from }, index) => from !== all[index - 1]?.from)
 }
 
-/** If the fences around code change, files may have moved into or out of code, where they aren't drawn. */
+/**
+ * The fences around code, as a string to compare. If the string changes, the whole note is read
+ * again, because links to files stay plain text inside code.
+ */
 function fencesIn(state: EditorState): string {
   const fences = state.field(landmarks).filter((mark) => mark.kind === 'fence')
   return fences.map(({ marker, isBare }) => marker + isBare).join()
@@ -173,8 +176,8 @@ export function picturesIn(state: EditorState, words: string): Pictures {
 }
 
 /**
- * Uses the viewport, because the editor's visible ranges exclude text that is drawn as something else, such as a note
- * that only contains a picture.
+ * The pictures in the viewport that the app hasn't sent yet. `visibleRanges` can't be used instead,
+ * because it excludes text that is drawn as something else, such as a picture.
  */
 export function picturesToAskFor({ state, viewport }: EditorView): string[] {
   const { ranges, files, pictures } = state.field(shownFiles)

@@ -113,8 +113,8 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
 }
 
 /**
- * Adds an empty line below the new list or quote if plain text follows, which would otherwise become part of it.
- * Removes the empty line above if it separates the lines from the same kind of list or quote.
+ * Adds an empty line below the new list or quote if plain text follows, to keep them apart. Removes
+ * the empty line above if it follows a list or quote of the same kind, to join the two.
  */
 function gapsAround({ doc }: EditorState, lines: readonly Line[], markers: string): TextEdit[] {
   const [first, last] = [lines[0]?.number ?? 1, lines.at(-1)?.number ?? doc.lines]
@@ -128,7 +128,10 @@ function gapsAround({ doc }: EditorState, lines: readonly Line[], markers: strin
   ]
 }
 
-/** Nested lists stay nested: each is numbered separately and aligned with the text of the item above. */
+/**
+ * Returns what each line begins with as a list item, such as "2. ". Nested lists stay nested: each
+ * is numbered separately and aligned with the text of the item above.
+ */
 function itemStarts(lines: readonly Line[], markers: string): string[] {
   const lists: { depth: number; indent: number; items: number }[] = []
   let nestedIndent = 0

@@ -56,15 +56,18 @@ function isText(blocks: readonly Block[]): boolean {
   return blocks.every(({ type }) => type === 'paragraph')
 }
 
-/** Text next to a table would end up in one of its rows, and text next to code or a divider would break its marks. */
+/**
+ * Whether a block can't share a line with other text. In a table, the text would become part of a
+ * row. Code and dividers would no longer be recognized.
+ */
 function isClosed(block: Block): boolean {
   const isDivider = block.type === 'raw' && block.reason === 'thematic-break'
   return block.type === 'table' || block.type === 'code' || isDivider
 }
 
 /**
- * Adapts copied Markdown to the position of the caret. A list joins the existing one. After other text, the first
- * line loses its list or heading markers.
+ * Adapts copied Markdown to the line of the caret. A list gets an indentation that fits there. If
+ * the caret isn't at the start of its line, the first copied line loses its markers, such as "#".
  */
 export function adaptToCaret(state: EditorState, markdown: string): string {
   const { from } = state.selection.main
@@ -87,7 +90,7 @@ function reindentAtCaret({ doc, selection }: EditorState, markdown: string): str
   return reindentList(markdown, item ? indent : '')
 }
 
-/** Continues the text before the caret. In a list or quote, each line becomes another item. */
+/** Inserts text at the caret. In a list or quote, each further line gets its own "-" or ">". */
 export function insertWords(view: EditorView, words: string): void {
   const { state } = view
   const { main } = state.selection
@@ -175,8 +178,8 @@ function blockOn({ doc }: EditorState, lineNumber: number): Block | undefined {
 }
 
 /**
- * Some blocks need an empty line between them. Otherwise a divider would turn the text above it into a heading, for
- * example, and text below a list would become part of it. Quotes are joined, like lists.
+ * A line break if the two blocks need an empty line between them. Without it, text below a list
+ * would become part of the list, for example. Two quotes need none, because they are joined.
  */
 function gapBetween(above: Block | undefined, below: Block | undefined): string {
   const areQuotes = above?.type === 'quote' && below?.type === 'quote'

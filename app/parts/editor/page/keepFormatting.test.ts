@@ -223,7 +223,7 @@ test('keeps typed text and hides all markers, whatever keys and buttons are pres
       let expected = ''
       let [from, to] = [0, 0]
       const replace = (start: number, end: number, words: string) => {
-        // The line break after a selected paragraph must stay.
+        // Typing over a selected paragraph keeps the line break after it.
         const isParagraph = words !== '' && /(^|\n)$/.test(expected.slice(0, start))
         const rest = isParagraph && start < end && expected[end - 1] === '\n' ? end - 1 : end
         expected = expected.slice(0, Math.max(0, start)) + words + expected.slice(rest)
@@ -243,7 +243,7 @@ test('keeps typed text and hides all markers, whatever keys and buttons are pres
           replace(from === to ? from - 1 : from, to, '')
         } else if (key === '<Delete>') {
           note.press('Delete')
-          // The indentation of the next line is deleted too.
+          // At the end of a line with text, Delete also removes the indentation of the next line.
           const hasWords = to > 0 && expected[to - 1] !== '\n'
           const length = (hasWords && /^\n */.exec(expected.slice(to))?.[0].length) || 1
           replace(from, from === to ? to + length : to, '')

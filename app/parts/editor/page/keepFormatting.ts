@@ -47,8 +47,9 @@ const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
 })
 
 /**
- * Deleting or replacing whole lines doesn't change the line below them. Deleting from the middle of one line to the
- * start of another joins the two lines, without the second line's hidden markers.
+ * Handles edits of a selection that ends at the start of a line. If whole lines were selected, that
+ * line stays as it is. If the edit joins it to the line above, its hidden markers, such as `- `,
+ * are deleted.
  */
 const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc, scrollIntoView } = transaction
@@ -186,8 +187,8 @@ const shifted = (letters: readonly Letter[], by: number) =>
 const withoutLink = (formats: Formats) => formats.filter(({ type }) => type !== 'link')
 
 /**
- * Adds the typed text with its formatting. If the previous word has the same formatting, the spaces in between get it
- * too.
+ * Adds the typed text with its formatting. If the previous word has the same formatting, the spaces
+ * between that word and the typed text get it too.
  */
 function withTyped(
   before: readonly Letter[],

@@ -39,7 +39,8 @@ test('gives the same result after edits as when parsing the whole note', async (
   )
 })
 
-// One entry for each line: the offset of the fence that opened its code, or null outside code.
+// The last column has an entry for each line of the text: the offset where its code block starts.
+// Null outside code and for the fence that opens it.
 test.each([
   ['code ends at the next fence', 'a\n```\nb\n```\nc', [null, null, 2, 2, null]],
   ['a shorter fence doesn’t end code', '````\n```\nb\n````\nc', [null, 0, 0, 0, null]],

@@ -9,7 +9,10 @@ type Fence = { kind: 'fence'; marker: string; isBare: boolean }
 const FENCE = /^[ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t]+)*(`{3,}(?=[^`]*$)|~{3,})[ \t]*(\S?)/
 const UNDER_TABLE_HEADER = /^ {0,3}(?=.*\|)\|?[ \t]*:?-+:?[ \t]*(?:\|[ \t]*:?-+:?[ \t]*)*\|?[ \t]*$/
 
-/** With the landmarks of the whole note, only the visible text has to be parsed. */
+/**
+ * The landmarks of the whole note. They show whether a line is inside code, for example, so the
+ * editor only has to parse the visible text.
+ */
 export const landmarks = StateField.define<readonly Landmark[]>({
   create: ({ doc }) => landmarksIn(doc, 0, doc.length),
   update: (before, transaction) => (transaction.docChanged ? updated(before, transaction) : before),
@@ -49,7 +52,7 @@ function landmarksIn(text: Text, from: number, to: number): Landmark[] {
 /** Code between two fences. Without the second one, it continues to the end of the note. */
 export type FencedCode = { open: number; close: number | null; marker: string }
 
-/** The lines with the fences belong to the code too. */
+/** The code that contains the line. The lines with the fences belong to the code too. */
 export function codeAround(state: EditorState, lineStart: number): FencedCode | null {
   let open: (Landmark & { kind: 'fence' }) | null = null
   for (const mark of state.field(landmarks)) {

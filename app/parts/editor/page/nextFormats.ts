@@ -3,17 +3,17 @@ import { type Format, formatsAt, styledOn } from './letters'
 
 export type Formats = readonly Format[]
 
-/** Markers aren't changed, because somebody is typing Markdown by hand or a keyboard is composing a word. */
+/**
+ * The value of `nextFormats` while markers must stay as they are, because somebody is typing
+ * Markdown by hand or a keyboard is composing a word.
+ */
 export const AS_TYPED = 'as typed'
 
 type Next = Formats | typeof AS_TYPED | null
 
 export const setNextFormats = StateEffect.define<Next>()
 
-/**
- * The formatting of the text that is typed next, for which there are no markers yet. If null, it is the same as at the
- * caret.
- */
+/** The formatting of the text typed next. Null if it is the same as at the caret. */
 export const nextFormats = StateField.define<Next>({
   create: () => null,
   update(next, transaction) {
@@ -38,8 +38,8 @@ export function formatsAtCaret(state: EditorState): Formats {
 }
 
 /**
- * Whether somebody is typing Markdown by hand: they have just closed a pair of markers, or are typing after one. Can
- * also be true while a keyboard composes a word.
+ * Whether somebody has just typed a closing marker by hand, as in "**milk**", or is still typing
+ * after it. Can also be true while a keyboard composes a word.
  */
 export function isTypingMarkdown(transaction: Transaction): boolean {
   const wasTypingMarkdown = transaction.startState.field(nextFormats) === AS_TYPED

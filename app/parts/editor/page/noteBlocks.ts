@@ -31,7 +31,10 @@ const EMPTY_ITEMS: MarkdownConfig = {
 
 const NUMBERED_ITEM = /^ {0,3}\d{1,9}[.)][ \t]+\S/
 
-/** Directly below text, a numbered list must begin with 1. Below an item or quote, it can begin with any number. */
+/**
+ * Lets a numbered list begin with any number directly below a list item or quote. Directly below a
+ * paragraph, it must begin with 1.
+ */
 const NUMBERED_LISTS: MarkdownConfig = {
   parseBlock: [
     {
@@ -84,8 +87,8 @@ export function passagesBetween(state: EditorState, from: number, to: number): P
 }
 
 /**
- * Finds the end of the blocks at an offset. Continues up to the next paragraph, because the lines in between can turn
- * the last block into a heading, table or code.
+ * Goes on from `at` until a text line follows an empty one. The lines up to there can change how
+ * the text at `at` is parsed: "---" below a paragraph makes it a heading.
  */
 function endOfBlocks({ doc }: EditorState, at: number): number {
   let line = doc.lineAt(at)

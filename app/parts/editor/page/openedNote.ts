@@ -63,8 +63,8 @@ const FROM_APP = 'app'
 const KEY_DELAY_MS = 25
 
 /**
- * Wait this long before scrolling to the caret. When the keyboard opens, the page's size and the height that toolbars
- * cover change one after the other.
+ * Wait this long before scrolling to the caret, because opening the keyboard changes the page in
+ * several steps: its size, and how much of it is covered by toolbars.
  */
 const RESIZE_DELAY_MS = 100
 
@@ -255,7 +255,8 @@ export class OpenedNote {
       case 'keyboard': {
         const without = EditorView.contentAttributes.of({ inputmode: 'none' })
         view.dispatch({ effects: this.#keyboard.reconfigure(message.isWanted ? [] : without) })
-        // While the keyboard is hidden, Tab leads to the format panel, even from a list.
+        // While the keyboard is hidden, Tab leads to the format panel, even from a list, where it
+        // would otherwise indent the text.
         view.setTabFocusMode(!message.isWanted)
         break
       }
@@ -309,7 +310,7 @@ export class OpenedNote {
     this.receive({ type: 'read-only', readOnly: message.readOnly })
     this.receive({ type: 'keyboard', isWanted: true })
     this.#view.dispatch({ effects: [setChangedLines.of([]), forgetAbsentPictures.of(null)] })
-    // The app has forgotten the state of the note, and other people no longer see this person in it.
+    // Send everything again: the app has forgotten it, and others no longer see the person's caret.
     this.#requestedPictures.clear()
     this.#lastFormat = ''
     this.#isFocused = false
@@ -421,7 +422,7 @@ export class OpenedNote {
     return state.selection.main.empty && clientY > documentTop + bottom
   }
 
-  /** If the caret is out of sight, first moves it to the part of the text that the person is reading. */
+  /** Focuses the text. If the caret is out of sight, first moves it to a visible line. */
   #focusWhereRead(): void {
     const { hasFocus, state, scrollDOM, documentTop } = this.#view
     if (!hasFocus && state.selection.main.empty && !this.#isCaretInSight()) {
@@ -479,8 +480,9 @@ export class OpenedNote {
   }
 
   /**
-   * Uses a separate writer id for new lines, so that they don't get mixed up with words that others add to the line
-   * above. The id only changes while text is inserted, because other people identify this person's caret by it.
+   * Uses a separate writer id for new lines, so that they don't get mixed up with words that others
+   * add to the line above. Changes the id back after each insertion, because it also identifies
+   * this person's caret.
    */
   #keepLinesApart(): void {
     const wordsId = wordsClientId(this.#document.clientID)
@@ -548,7 +550,7 @@ export class OpenedNote {
     return true
   }
 
-  /** Waits for the next frame, because restoring the scroll position briefly draws everything above it. */
+  /** Waits a frame, because restoring the scroll position briefly draws all pictures above it. */
   #askForPictures(view: EditorView): void {
     requestAnimationFrame(() => {
       for (const id of picturesToAskFor(view)) {
@@ -578,7 +580,10 @@ export class OpenedNote {
     this.#send({ type: 'body-measure', height })
   }
 
-  /** An empty title takes up no space for people who can only read, so it would always count as scrolled past. */
+  /**
+   * False for an empty title. People who can only read don't see it, so it has no height and would
+   * always count as scrolled past.
+   */
   #isPastTitle(): boolean {
     if (!this.#title?.state.doc.length) return false
     const { bottom } = this.#title.dom.getBoundingClientRect()

@@ -150,7 +150,10 @@ function rangesOf(
   return ranges.sort((a, b) => a.from - b.from)
 }
 
-/** In browsers, `data` is the file itself. On phones, it is empty if the file can't be read, for example a folder. */
+/**
+ * In browsers, `data` is the file itself. On phones, it is base64, or empty if the file can't be
+ * read, for example because it is a folder.
+ */
 async function readFile(file: File): Promise<PastedFile> {
   const { name, type } = file
   if (!window.ReactNativeWebView) return { name, type, data: file }

@@ -213,7 +213,7 @@ class HtmlReader {
     this.#add({ type: 'table', header, rows: others })
   }
 
-  /** The additional columns of a wide cell stay empty. */
+  /** If a cell spans several columns or rows, only the first contains its text. */
   #cellsOf(rows: Element[][]): Inline[][][] {
     const lines = rows.map((): Inline[][] => [])
     let width = 0
@@ -431,7 +431,7 @@ function linesOf(block: Block): Inline[][] {
   }
 }
 
-/** Without the markers at its start. Text that notes can't represent, such as HTML, is kept as written. */
+/** Drops the line's markers, such as "- ". Keeps unsupported text, such as HTML, as written. */
 function wordsOfLine(markdown: string): Inline[] {
   const words = markdown.slice(lineStartOf(markdown).length)
   return readParagraphRun(words)?.flat() ?? [text(words)]

@@ -9,7 +9,7 @@ export function pictureInAddress(address: string, index: number): PastedFile {
   return { name: `picture-${index + 1}`, type, data }
 }
 
-/** Returns a binary string, the only kind that `btoa` accepts. Many websites leave some or all characters unescaped. */
+/** Decodes "%3C" to "<", for example. Returns one character per byte, because `btoa` needs that. */
 function unescaped(text: string): string {
   return wellFormed(text)
     .replace(/[^\0-\x7f]+/g, encodeURIComponent)

@@ -21,7 +21,7 @@ function drawn(nodes: readonly Inline[]): (Node | string)[] {
   })
 }
 
-/** A placeholder. The table adds the picture when the app has sent it. */
+/** An empty placeholder. `showPictures` adds the picture once the app has sent it to the editor. */
 function smallPicture({ src, alt }: ImageNode): HTMLElement {
   const holder = document.createElement('span')
   holder.className = 'small-picture'

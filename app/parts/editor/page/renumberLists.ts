@@ -87,7 +87,10 @@ function listOf(text: Text, item: NumberedItem): NumberedItem[] {
   return [...above, item, ...itemsFrom(text, item, 1)]
 }
 
-/** Skips nested lists and empty lines. */
+/**
+ * The items after (`step` 1) or before (`step` -1) an item in its list. Skips nested lists and
+ * empty lines.
+ */
 function* itemsFrom(text: Text, { line, at }: NumberedItem, step: 1 | -1) {
   const depth = at - line.from
   for (let next = line.number + step; next >= 1 && next <= text.lines; next += step) {

@@ -2,7 +2,10 @@ import type { EditorView } from '@codemirror/view'
 
 /** CodeMirror draws this many more pixels than are visible. */
 const DRAWN_MARGIN = 1000
-/** Limits the time for very long notes. Further down, the restored position can be off by several screens. */
+/**
+ * Stops drawing after this many steps, so that very long notes open quickly. If the person was
+ * further down, the restored position can be off by several screens.
+ */
 const MAX_STEPS = 40
 
 /**

@@ -10,7 +10,7 @@ import { noteBlocks } from './noteBlocks'
 import { type StyledPart, styledPartsBetween } from './styledParts'
 import { charactersSeen, styleName } from './testNote'
 
-/** `style` is the kind of line, such as "heading-1". Each character includes its formatting, as in "a strong". */
+/** `style` is the kind of line, such as "heading-1". In `characters`, a bold "x" is "x strong". */
 type VisibleLine = { style: string; characters: string[] }
 
 /** By line number, starting at 1. */

@@ -225,7 +225,7 @@ function leave(frame: HTMLElement, view: EditorView, side: -1 | 1): boolean {
   return true
 }
 
-/** A table with only a header ends with its line of dashes, which isn't in `rows`. */
+/** Uses `source`, because `rows` doesn't include the line of dashes below the header. */
 function endOf(frame: HTMLElement, view: EditorView): number {
   return view.posAtDOM(frame) + (widgets.get(frame)?.source.length ?? 0)
 }

@@ -42,8 +42,8 @@ const separateTextBelow = EditorState.transactionFilter.of((transaction) => {
 })
 
 /**
- * Renders tables. If the caret is in a table's Markdown while somebody is writing, the Markdown is shown instead. Until
- * somebody writes, the caret is at the start of the note, and a table there must still be rendered.
+ * Renders tables. While the editor has focus, the table with the caret is shown as Markdown.
+ * Without focus, it is rendered too, because a newly opened note may have its caret in a table.
  */
 export const tables: Extension = [
   drawnTables,

@@ -78,7 +78,10 @@ export function openNote(marked: string) {
   }
 }
 
-/** `<Enter>` presses a key, `[mark.bold]` presses a button, and "{a b}" is inserted in one go, like dictation. */
+/**
+ * Types `keys` into a note and returns its text with the caret. In `keys`, `<Enter>` presses a key,
+ * `[mark.bold]` presses a button, and `{a b}` is inserted in one go, like dictation.
+ */
 export function write(before: string, keys: string): string {
   return noteAfterTyping(before, keys).shown()
 }

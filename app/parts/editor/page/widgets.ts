@@ -72,7 +72,7 @@ export function tick(view: EditorView, at: number): void {
   }
 }
 
-/** A character that is escaped in Markdown. */
+/** Shows `*` instead of `\*`, and a space instead of `&#32;`. */
 export class CharacterWidget extends WidgetType {
   constructor(readonly character: string) {
     super()

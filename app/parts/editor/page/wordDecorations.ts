@@ -5,14 +5,14 @@ import type { WordDecoration } from '@fendles/core/editor-messages/phoneMessages
 /** Replaces all previous decorations. */
 export const setWordDecorations = StateEffect.define<readonly WordDecoration[]>()
 
-/** Marks dates and things in the text that mentions them. */
+/** Highlights the dates and things that the note's text mentions. */
 export const wordDecorations = StateField.define<DecorationSet>({
   create: () => Decoration.none,
   update(current, { changes, effects, state }) {
     let next = current.map(changes)
     for (const effect of effects) {
       if (!effect.is(setWordDecorations)) continue
-      // The app found these in an older text and will send them again.
+      // Ignore decorations for an older text. The app will send new ones.
       const isLate = ({ from, to, value }: WordDecoration) => state.sliceDoc(from, to) !== value
       if (effect.value.some(isLate)) continue
       const marks = effect.value.map(({ look, id, from, to }) =>

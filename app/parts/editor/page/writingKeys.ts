@@ -60,8 +60,8 @@ function continueLine(view: EditorView): boolean {
   // A divider can look like a list, as in "* * *".
   if (start.item && isMarkerLine(state, line)) return false
   if (line.text.length <= start.length && from === to) return removeLineFormat(view, line, start)
-  // A space after the caret stays on this line. With two spaces after its marker, the new item would lose its nested
-  // items.
+  // A space after the caret stays on this line. In the new item, it would be a second space after
+  // the marker, and the items below would no longer be nested.
   const at = state.sliceDoc(to, to + 1) === ' ' ? to + 1 : to
   const insert = `\n${nextItemStart(start)}`
   view.dispatch({
@@ -97,8 +97,8 @@ function removeLineFormatAtStart(view: EditorView): boolean {
 }
 
 /**
- * Whether this is an empty item between two others, and not nested. Backspace deletes such a line. As plain text, it
- * would need an empty line above and below, which the person would have to delete too.
+ * Whether this is an empty, unnested item between two others. Backspace deletes its whole line
+ * instead of turning it into plain text, which would need an empty line above and below.
  */
 function isEmptyBetweenItems({ doc }: EditorState, line: Line, start: LineStart): boolean {
   if (!start.item || start.indent !== '' || line.text.length > start.length) return false

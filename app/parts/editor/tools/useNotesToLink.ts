@@ -10,7 +10,7 @@ export function useNotesToLink(terms: string, { isOff = false } = {}) {
     queryFn: () => findNotesToLink(db, query),
     enabled: !isOff,
     placeholderData: keepPreviousData,
-    // Not cached, because notes change with every save.
+    // Not cached, because any saved note can change the results.
     gcTime: 0,
   })
 }

@@ -5,8 +5,8 @@ import { useSharedValue, withDelay, withTiming } from 'react-native-reanimated'
 export const PANEL_MS = { in: 260, out: 220 }
 
 /**
- * The height of the format panel on every frame. When the panel and the keyboard replace each other, the content
- * above them doesn't move.
+ * Animates the height of the format panel when it opens and closes. When the panel and the keyboard
+ * replace each other, the content above them doesn't move.
  */
 export function usePanelRise(panelHeight: number) {
   const keyboardHeight = useKeyboardState(({ height }) => height)

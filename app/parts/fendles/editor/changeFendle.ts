@@ -21,7 +21,7 @@ export async function changeFendle<Before>({
   return (await changeWithMessage({ change, undo: takeBack, did, failed: null })) !== null
 }
 
-/** Shows errors with a button to try again, unless a rule would refuse the change again. */
+/** If `run` fails, shows the error, with a button to try again unless a rule refused the change. */
 export async function tryOrOfferRetry(run: () => Promise<unknown>): Promise<void> {
   try {
     await run()

@@ -23,8 +23,8 @@ export async function questionBeforeDeleting(
   const viewers = await readOnce(db, viewersOfFendlesRead([fendleId]))
   const people = peopleExcept(userId, dedupePeople(viewers))
   if (people.length === 0) return null
-  // Nested fendles move to the parent fendle. If everyone has access to it, they lose only the notes directly on this
-  // fendle.
+  // Fendles nested in the deleted one move to its parent. If all viewers can see the parent too,
+  // they lose only the notes directly on the deleted fendle.
   const onlyHere = viewersThroughParent(viewers).length === people.length
   const { own, added } = at(await readOnce(db, notesOnFendleRead({ fendleId, onlyHere })), 0)
   return deleteSharedFendleQuestion({

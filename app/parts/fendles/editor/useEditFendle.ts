@@ -47,7 +47,7 @@ export function useEditFendle() {
       })
     },
 
-    /** `color` is in the stored format. */
+    /** `color` is a hex code. */
     colour: ({ id: fendleId, color: before }: Fendle, color: string) =>
       changeFendle({
         change: () => setColor({ fendleId, color }),

@@ -30,7 +30,7 @@ import { usePlannedAccessLine, useReadPlannedAccess } from './usePlannedAccessLi
 import { useSuggestedFendles } from './useSuggestedFendles'
 
 export type FendlePickerProps = {
-  /** The notes being filed, which may not be saved yet. Null for things and filters, which other people never see. */
+  /** The notes to file, saved or not. Null if the fendles are for a thing or a filter. */
   noteIds: readonly NoteId[] | null
   currentIds: readonly FendleId[]
   mode: PickerMode
@@ -47,8 +47,8 @@ type PickerMode =
       partlyIds?: readonly FendleId[]
     }
   /**
-   * A tap chooses a fendle. With `confirm`, or if other people would gain or lose access, the consequences are shown
-   * first.
+   * A tap moves the notes to that fendle. With `confirm`, or if other people would gain or lose
+   * access, the consequences and a "Move" button are shown first.
    */
   | {
       kind: 'move'

@@ -52,7 +52,7 @@ export type Suggestion = {
 
 const MAX_SUGGESTED = 3
 
-/** `similar` is sorted from most to fewest notes. */
+/** `similar` lists the fendles that contain similar notes, those with the most first. */
 export function suggestedFendles(
   similar: readonly { fendleId: FendleId; noteCount: number }[],
   tree: FendleTree,

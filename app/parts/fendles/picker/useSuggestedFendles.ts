@@ -12,8 +12,8 @@ import { type Suggestion, suggestedFendles } from './pickerRules'
 const SUGGESTIONS_TIMEOUT_MS = 500
 
 /**
- * Fendles with notes like the one that is being filed. Null while loading. Empty for several notes and for things.
- * Results that arrive late are ignored, because they would move the rows under the finger.
+ * Fendles with notes like the one being filed. Null while loading. Empty unless exactly one note is
+ * being filed. Late results are ignored, because they would move the rows under the finger.
  */
 export function useSuggestedFendles(
   noteIds: readonly NoteId[] | null,

@@ -3,7 +3,7 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { span } from '@fendles/design/grid'
 
-/** `from` is the minimum number of notes. If no tile has a larger size, no row is higher than `maxRowHeight`. */
+/** `from` is the minimum number of notes. The largest tile's `maxRowHeight` limits all rows. */
 const sizes = {
   S: { from: 0, maxRowHeight: 64 },
   M: { from: 10, maxRowHeight: 137 },

@@ -21,7 +21,7 @@ import { noteFilesQuery } from '../fileAddress'
 import { fileText } from './fileText'
 import { PdfRecipes } from './PdfRecipes'
 
-/** Undefined until the server has sent it, and for other people's files. */
+/** The server's details of a file. Undefined while they load, and for other people's files. */
 export function useStoredFile({
   id,
   noteId,

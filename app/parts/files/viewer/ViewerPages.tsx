@@ -26,7 +26,7 @@ export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
   }
   function goTo(index: number): void {
     if (!pages[index]) return
-    // During an animation, the buttons would still refer to the previous file.
+    // Not animated, because `onScroll` would report the previous page for half of the animation.
     list.current?.scrollToIndex({ index, animated: false })
     showPage(index)
   }

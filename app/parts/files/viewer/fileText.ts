@@ -10,7 +10,7 @@ type Reading = Pick<
 type FileText = {
   heading: string
   text: string
-  /** The editable part of the text. */
+  /** The text to edit. Empty if `text` only says why there is none. */
   words: string
   action: 'edit' | 'read again' | null
 }

@@ -9,7 +9,7 @@ export function openPdf(
   let close = () => {}
   async function open(): Promise<PDFDocumentProxy> {
     const { getDocument, GlobalWorkerOptions } = await import('pdfjs-dist')
-    // The bundler can't resolve the library's own worker import, so the build copies the file here.
+    // The bundler can't resolve the library's worker, so the build copies it to this address.
     GlobalWorkerOptions.workerSrc = '/@pdf/pdf.worker.min.mjs'
     const opening = getDocument({ url: address })
     close = () => void opening.destroy()

@@ -20,7 +20,10 @@ export type ApplyPorts = {
 const MAX_ATTEMPTS = 3
 const RETRY_MS = 700
 
-/** Retrying is safe, because acts that are already applied aren't applied again. */
+/**
+ * Asks the server to make these changes ("acts") to the library. Retrying is safe, because the
+ * server doesn't apply an act twice.
+ */
 export async function runChangeSetApply(
   ports: ApplyPorts,
   actionIds: readonly string[],

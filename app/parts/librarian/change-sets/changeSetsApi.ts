@@ -12,7 +12,7 @@ import type { z } from 'zod'
 
 const { librarian } = paths
 
-/** Long enough for the server to finish or to continue in a background run. */
+/** Long enough for small changes. The server makes large ones after it has answered. */
 const CHANGE_TIMEOUT_MS = 30_000
 
 /** Without action ids, a call applies to all acts of the change set. */
@@ -39,8 +39,8 @@ export const changeSetsApi = {
     post(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
   /**
-   * The person already knows that everyone in `told` will see more. If other people would too, the app asks for
-   * confirmation.
+   * Undoing can show more notes to other people. Asks for confirmation first, unless all of them
+   * are in `told`.
    */
   undo: (id: string, { actionIds, told }: ChosenActs = {}) =>
     confirmWhoSees({

@@ -12,8 +12,8 @@ export type UndoOutcome = {
 }
 
 /**
- * Rejects if the request fails, if the server gives up, or if the undo would share more with other people and the
- * person declines.
+ * Rejects if the request fails or the server gives up. Also rejects if the undo would let other
+ * people see more, and the person decides against it.
  */
 export async function undoChangeSet(
   changeSetId: string,

@@ -1,8 +1,6 @@
 import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'
 
-/**
- * Whether a planned new shape is in use or was undone, according to the latest runs. Null if none of them applied it.
- */
+/** Whether a planned new set of fendles is in use or was undone. `runs` must be newest first. */
 export function findShapeStatus(
   changeSetId: string,
   runs: readonly AgentRun[],

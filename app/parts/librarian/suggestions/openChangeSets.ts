@@ -9,7 +9,10 @@ import { changeSetsApi } from '../change-sets/changeSetsApi'
 import { LIBRARIAN_KEY } from '../librarianReads'
 import { useReloadLibrarianAfterSync } from '../useReloadLibrarianAfterSync'
 
-/** Includes the latest change set that the Librarian applied by itself in the past day. */
+/**
+ * Change sets that need a decision or are being applied. Also includes the latest one that the
+ * Librarian applied by itself in the past day.
+ */
 export function useOpenChangeSets() {
   useReloadLibrarianAfterSync()
   return useQuery({ ...openChangeSetsQuery(useClient()), subscribed: useTabSubscribed() })

@@ -19,15 +19,14 @@ import { pendingSuggestions } from './pendingSuggestions'
 import type { SourceState, WaitingSources } from './waitingSources'
 
 type SuggestionsWaiting = {
-  /** Planned new shapes aren't included. */
+  /** How many changes are suggested, without `plans`. */
   count: number
   merges: PendingMerge[]
   deletes: PendingDelete[]
   fendles: PendingFendle[]
-  /**
-   * Includes the latest change set that the Librarian applied by itself in the past day. Leaves out planned new shapes.
-   */
+  /** Open change sets, and the latest one that the Librarian applied by itself in the past day. */
   changeSets: ChangeSetSummary[]
+  /** Planned new sets of fendles for the whole library. */
   plans: ChangeSetSummary[]
   sources: WaitingSources
   retry(): Promise<void>

@@ -7,7 +7,7 @@ import { moveNotesConfirmation } from './moveNotesConfirmation'
 
 export type FendleChoice = {
   visible: boolean
-  /** Null if things are selected. */
+  /** Null if the selected items are things, such as recipes, instead of notes. */
   noteIds: readonly NoteId[] | null
   /** Set if the selected items are things of this kind, so that each fendle shows how many it has. */
   countedKind?: ThingKind

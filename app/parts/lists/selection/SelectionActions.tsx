@@ -18,10 +18,11 @@ export function SelectionActions({ selection, rows, picked, ...about }: Props) {
   const notes = picked.filter((row) => row.kind === undefined)
   const ofNotes = useNoteVerbs({ selection, notes, ...about })
   const ofTasks = useTaskVerbs({ selection, tasks })
-  // Lists of things contain only one kind.
+  // A list never mixes recipes with other kinds of things.
   const areRecipes = rows.some((row) => row.kind === 'thing' && row.noun === 'recipe')
   const ofThings = useThingVerbs({ selection, things, areRecipes })
-  // Before anything is selected, the bar shows the available actions.
+  // Before anything is selected, the bar shows the actions for the kind of all rows. If the kinds
+  // differ, it shows the actions for notes.
   const [first] = rows
   const kindOfAll = rows.every(({ kind }) => kind === first?.kind) ? first?.kind : undefined
   const isShown = (kind: SelectableRow['kind'], some: readonly SelectableRow[]) =>

@@ -1,9 +1,8 @@
-/** After an error, the remaining items aren't changed. */
 type StepsOutcome<Change> = { changes: Change[]; error: unknown }
 
 type Steps = { stepSize: number; onProgress?(done: number): void }
 
-/** Splits a long change into several writes, because a write blocks the rest of the app. */
+/** Writes in small steps, because a write blocks the rest of the app. Stops at the first error. */
 export async function inSteps<Item, Change>(
   items: readonly Item[],
   write: (step: readonly Item[]) => Promise<readonly Change[]>,

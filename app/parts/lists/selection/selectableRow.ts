@@ -5,7 +5,7 @@ export type SelectableTask = { id: string; kind: 'task'; done: boolean }
 /** `noun` is singular: "book". */
 export type SelectableThing = { id: ThingId; kind: 'thing'; noun: string }
 
-/** `status` distinguishes archived notes in mixed lists. */
+/** `status` is only needed in lists that contain both archived and other notes. */
 export type SelectableNote = { id: NoteId; kind?: undefined; status?: string }
 
 export type SelectableRow = SelectableNote | SelectableTask | SelectableThing

@@ -14,7 +14,7 @@ import { fendleChangeWording } from '../../fendles/fendleChangeWording'
 import { fendleNamer } from '../../fendles/fendleReads'
 import { undoneWording } from './undoneWording'
 
-/** Fendles that aren't in `shown` are kept, because the person couldn't see them. */
+/** Replaces the note's `shown` fendles. Others are kept, because the person couldn't see them. */
 export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[]) {
   const client = useClient()
 

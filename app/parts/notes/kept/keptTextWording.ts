@@ -10,7 +10,7 @@ export function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'
   return text.length > PREVIEW_LENGTH ? `${text.slice(0, PREVIEW_LENGTH).trimEnd()}…` : text
 }
 
-/** Null if there is none, or if `keptTextPreview` already shows it. */
+/** Null if the note has no title, or if `keptTextPreview` already shows the title. */
 export function keptTextNoteTitle({
   title,
   body,

@@ -52,7 +52,7 @@ export const notesTable: ListTable<ListedNote> = {
 export const archiveTable: ListTable<ListedNote> = {
   name: 'archive',
   noun: 'archived note',
-  // The time of archiving isn't stored. It is usually the last change.
+  // The time of archiving isn't stored, but archiving is usually a note's last change.
   fields: [{ ...edited, label: 'Archived', sort: 'Recently archived' }, name, fendle],
   sortedBy: 'edited',
   groups: ['fendle'],

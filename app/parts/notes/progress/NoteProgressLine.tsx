@@ -6,7 +6,7 @@ import { type NoteProgress, noteProgressWording } from './noteProgress'
 
 type Props = { progress: NoteProgress; color: string }
 
-/** A ring until the server has the note, then a pulsing dot. */
+/** Text with a ring, or with a pulsing dot once the server has the note. */
 export function NoteProgressLine({ progress, color }: Props) {
   const isSorting = progress.kind === 'sorting'
   const breathing = useWorkingBreath(isSorting)

@@ -17,7 +17,10 @@ const saveReceiptRecordSchema = z.object({
   findsShownAt: timestampSchema.optional(),
   /** By note id. */
   textHashes: z.record(z.string(), z.string()),
-  /** Notes from earlier saves whose message the person saw, with the time when that message disappeared. */
+  /**
+   * Maps the notes of earlier saves to the time when the message about that save disappeared.
+   * Leaves out saves whose message the person never saw.
+   */
   toldBefore: z.record(z.string(), timestampSchema).default({}),
 })
 

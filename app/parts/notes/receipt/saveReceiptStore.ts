@@ -8,7 +8,7 @@ import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { saveReceiptEnd } from './saveReceipt'
 import { parseSaveReceipt, type SaveReceiptRecord, savedTextHash } from './saveReceiptRecord'
 
-/** The last save is stored in the library, so that its message survives a restart. */
+/** The name under which Home's "Saved" message is stored, so that it survives a restart. */
 export const SAVE_RECEIPT_FACT = 'pref_save_receipt'
 
 /** Makes Home show a message that these notes were saved. Replaces the previous message. */
@@ -35,7 +35,7 @@ export async function publishSaveReceipt(
 function toldBy(record: SaveReceiptRecord, now: Date): SaveReceiptRecord['toldBefore'] {
   const end = new Date(Math.min(saveReceiptEnd(record), now.getTime())).toISOString()
   const told = record.shownAt === undefined ? [] : record.noteIds.map((id) => [id, end] as const)
-  // Home only needs the last day.
+  // Home only reports what was filed in the last day, so older entries aren't needed.
   const recent = Object.entries(record.toldBefore).filter(
     ([, until]) => now.getTime() - Date.parse(until) < DAY_MS,
   )

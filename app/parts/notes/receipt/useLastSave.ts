@@ -3,7 +3,7 @@ import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { parseSaveReceipt } from './saveReceiptRecord'
 import { SAVE_RECEIPT_FACT } from './saveReceiptStore'
 
-/** The last save on this phone, even if its message is no longer shown. */
+/** The notes last saved on this device, even if Home's "Saved" message is gone. */
 export function useLastSave() {
   return useRead(deviceFactRead(SAVE_RECEIPT_FACT), ([fact]) =>
     parseSaveReceipt(fact?.value ?? null),

@@ -18,7 +18,7 @@ export type SaveFinds = {
   title: string | null
 }
 
-/** Tasks found in the last saved notes. Null if there are none, or if Home no longer offers to remove them. */
+/** Tasks found in the last saved notes. Null if there are none, or if Home no longer shows them. */
 export function useSaveFinds(): SaveFinds | null {
   const client = useClient()
   const isScreenShown = useTabSubscribed()

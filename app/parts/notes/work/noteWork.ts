@@ -8,7 +8,7 @@ type UnderWay = {
   tool?: AiTransformAction | null
   /** The transcript is being cleaned up. */
   isTidying?: boolean
-  /** Counts only the current uploads. */
+  /** Leaves out uploads that had already ended when the current ones started. */
   upload?: { done: number; total: number }
   progress?: NoteProgress | null
 }

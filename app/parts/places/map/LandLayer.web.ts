@@ -111,8 +111,8 @@ const withinReach = (pixels: number) => Math.max(-1e6, Math.min(1e6, pixels))
 const shownTowns = new Map<number, Town[]>()
 
 /**
- * If names would overlap, only the largest town is shown; `towns` is sorted by size. Names can cross the edge of a
- * tile, so all tiles must show the same towns.
+ * If names would overlap, only the largest town is shown; `towns` is sorted by size. Towns are
+ * chosen for the whole map, because a name that crosses a tile's edge is drawn on both tiles.
  */
 function townsAt(zoom: number, towns: readonly Town[]): Town[] {
   const cached = shownTowns.get(zoom)

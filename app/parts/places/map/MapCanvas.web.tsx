@@ -198,8 +198,8 @@ function useGround(map: Leaflet | null, mapType: MapType): void {
 }
 
 /**
- * Slightly smaller than the region. The map only zooms in steps, so fitting the exact region would zoom out a little
- * more each time the map opens.
+ * Slightly smaller than the region. The map only zooms in steps, so with the exact region, it
+ * would zoom out a little further each time its position is saved and restored.
  */
 function boundsOf(region: MapRegion): LatLngBounds {
   const { latitude, longitude, latitudeDelta, longitudeDelta } = sanitizeMapRegion(region)
@@ -215,8 +215,8 @@ function paddingOf({ top, bottom }: Covered): FitBoundsOptions {
 }
 
 /**
- * The size isn't limited by `sanitizeMapRegion`, because clustering needs the real size even if the map is zoomed out
- * very far.
+ * The region in the part of the map that isn't covered. Don't use `sanitizeMapRegion` here, because
+ * clustering needs the real size even if the map is zoomed out very far.
  */
 function regionOf(map: Leaflet, { top, bottom }: Covered): MapRegion {
   const { x, y } = map.getSize()

@@ -17,7 +17,7 @@ const LABEL = { gap: 2, width: 160, height: 20 }
 type Props = {
   /** Visited places are rings, and notes are square. */
   form: 'place' | 'visited' | 'note'
-  /** The colour of the fendle. Null without one. */
+  /** The colour of the fendle that the place or note is on. Null for grey. */
   colour: string | null
   subtype?: string | null
   selected?: boolean

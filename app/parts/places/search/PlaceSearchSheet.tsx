@@ -78,8 +78,8 @@ function PlaceSearch({
   const line = PLACE_SEARCH_COPY[state === 'results' && hits.length === 0 ? 'no-results' : state]
 
   function savedIdOf({ googlePlaceId, existingEntityId }: PlaceSearchResult): ThingId | null {
-    // To locate a café, the person may choose the result for its town. That must work even if the town is a saved
-    // place.
+    // To locate a café, the person may pick its town. The town isn't shown as saved even if it is,
+    // because tapping a saved place opens it instead of using its position.
     if (locating && givesOnlyPosition(googlePlaceId)) return null
     const same =
       savedPlaces.find(({ thingId }) => thingId === existingEntityId) ??

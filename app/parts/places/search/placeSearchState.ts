@@ -47,7 +47,7 @@ export function placeSearchState(search: Search): PlaceSearchState {
 
 type Whereabouts = { person: Coordinates | null; mapCentre: Coordinates | null }
 
-/** In metres. If the map is closer to the person than this, both ways of searching give similar results. */
+/** How far, in metres, the map's centre must be from the person to offer a search around it. */
 const AREA_SEARCH_MIN_DISTANCE = 2000
 
 export function offersAreaSearch({ person, mapCentre }: Whereabouts): boolean {

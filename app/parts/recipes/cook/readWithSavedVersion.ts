@@ -16,8 +16,8 @@ export type SavedVersionRead =
   | { status: 'failed'; why?: RefreshResult['kind'] }
 
 /**
- * Reads a recipe in order to change it, which requires a version. Older recipes get their first version here. The
- * server creates it, so that two devices don't each create one. Without a network, this device does, if possible.
+ * Reads a recipe that is about to be cooked or changed. If it has no saved version yet, the server
+ * creates one, so that two devices don't each do so. Offline, this device tries to create it.
  */
 export async function readWithSavedVersion(
   client: LibraryClient,

@@ -23,7 +23,7 @@ import {
 import { readNoStepClip, type StepClipAnswer, stepClipSchema } from '@fendles/core/wire/stepClip'
 import { z } from 'zod'
 
-/** The functions throw an error if another library is opened before the server answers. */
+/** Each request throws an error if another library is opened before the server answers. */
 export function openRecipeNetwork(client = phoneClient()): RecipeNetwork {
   async function ofThisAccount<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
     requireSameAccount(client)

@@ -4,10 +4,10 @@ export type Portion = 'half' | 'one' | 'two' | 'whole'
 
 const SERVINGS = { half: 0.5, one: 1, two: 2 }
 
-/** Larger shares count as the whole batch, because the results of divisions are rounded. */
+/** Shares above this count as the whole batch, because divisions are rounded. */
 const ALMOST_WHOLE = 1 - 1e-9
 
-/** Null unless the recipe is known to make that much. */
+/** One of four servings is 0.25. Null if the recipe may make less than the portion. */
 export function shareOf(portion: Portion, servings: number | null): number | null {
   if (portion === 'whole') return 1
   if (!isPositive(servings)) return null
@@ -15,13 +15,13 @@ export function shareOf(portion: Portion, servings: number | null): number | nul
   return share <= 2 - ALMOST_WHOLE ? Math.min(1, share) : null
 }
 
-/** Includes the whole batch, unless another portion is the same size. */
+/** The choices, without "whole" if another portion is the same size. */
 export function portionsOf(servings: number | null): Portion[] {
   const some = (['half', 'one', 'two'] as const).filter((portion) => shareOf(portion, servings))
   return some.some((portion) => isWhole(portion, servings)) ? some : [...some, 'whole']
 }
 
-/** The person's choice if the recipe makes that much, otherwise one serving or the whole batch. */
+/** The person's choice if possible, otherwise one serving, otherwise the whole batch. */
 export function shownPortion(wanted: Portion | null, servings: number | null): Portion {
   const offered = portionsOf(servings)
   const all = offered.find((portion) => isWhole(portion, servings)) ?? 'whole'

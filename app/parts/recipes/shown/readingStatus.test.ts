@@ -30,17 +30,17 @@ type Case = [
 ]
 
 test.each<Case>([
-  // Started on this page
+  // Readings started on this page
   ['running', 'none', 'read', 'reading', 'reading'],
   ['failed', 'none', 'read', 'failed', 'failed'],
   ['unsent_left', 'failed', 'read', 'idle', 'failed'],
   ['consent', 'none', 'read', 'consent'],
   ['done', 'ready', 'read', 'done'],
-  // Started on another device
+  // Readings started on another device
   ['idle', 'running', 'read', 'reading', 'reading'],
   ['idle', 'interrupted', 'read', 'failed', 'failed'],
   ['idle', 'canceled', 'read', 'failed'],
-  // Started by the server
+  // Readings started by the server
   ['idle', 'none', 'reading', 'reading', 'reading'],
   ['idle', 'none', 'failed', 'failed'],
 ])(

@@ -5,7 +5,7 @@ import type { NoteSource } from '@fendles/core/wire/noteSource'
 import type { ReadingAnswer } from '@fendles/core/wire/recipes'
 import { RECIPE_WORDING } from '../recipeWording'
 
-/** The state of a reading that was started on this page, or why it couldn't start. */
+/** The state of a recipe reading that was started on this page, or why it couldn't start. */
 export type ReadingCall =
   'idle' | 'running' | 'done' | 'consent' | 'failed' | 'offline' | 'not_answering' | 'unsent_left'
 
@@ -26,7 +26,7 @@ type RecipeAndSource = {
   source: Pick<NoteSource, 'readStatus'> | null
 }
 
-/** The state of this page's reading, or of one that was started elsewhere. */
+/** The state of the recipe's reading, whether it was started on this page or elsewhere. */
 export function readingStatusFor({
   call,
   recipe,

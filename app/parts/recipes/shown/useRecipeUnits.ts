@@ -40,7 +40,8 @@ export function useRecipeUnits(): { units: UnitSystem | null; change(units: Unit
     if ((await getPref(PREF)) === value) store({ ...stored, isUnsent: false })
   })
   useEffect(() => {
-    // After a failure, the setting stays unsent until the phone is online again or another page needs it.
+    // If sending fails, this effect tries again when the phone is back online or when another page
+    // that uses this hook opens.
     if (isUnsent && isOnline && units && units !== 'original') send(units).catch(() => {})
   }, [isUnsent, isOnline, units])
 

@@ -50,7 +50,7 @@ export function scheduleTimerAlarms(client: LibraryClient): () => void {
   }
 }
 
-/** Alarms stay when the library is only closed, because its timers are still running. */
+/** Keeps the alarms if the library was only closed, because its timers are still running. */
 export const forgetTimers: ClosingStep = (how) => {
   if (how === 'cleared') removeTimerAlarms()
 }

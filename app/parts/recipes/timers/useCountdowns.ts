@@ -19,8 +19,8 @@ export function useCountdowns({ timers, sessionId }: RecipeTimers): Countdowns |
   const reading = useTimerClock(isCounting)
   if (reading === null) return null
   const { clock } = reading
-  // The clock is read only once while no timer runs, so the last reading may be from long before the timer started.
-  // `secondsLeftOf` would subtract the time in between.
+  // While no timer runs, the clock is read only once. `secondsLeftOf` counts from the first
+  // reading it gets. If it got that old one, a timer started later would end too early.
   const isOld = isCounting && !reading.isCounting
   const secondsLeft = ({ id, content }: TimerRecord) =>
     isOld ? content.remainingSeconds : secondsLeftOf(id, content, clock)

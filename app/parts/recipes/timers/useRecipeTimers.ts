@@ -46,7 +46,7 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Options): R
   async function startTimer({ stepId, seconds, upperSeconds }: StepTimer): Promise<void> {
     // Read the clock first: opening a cooking session may take a while, and the timer should count from the tap.
     const clock = await readTimerClock()
-    // The timer may already be running, because timers load slightly later than steps.
+    // Before the timers have loaded, a step offers to start its timer even if it already runs.
     const saved = timersOf(await readOnce(client.db, recipeTimersRead(recipeId)))
     const isRunning = ({ id, content }: TimerRecord) =>
       content.stepId === stepId &&

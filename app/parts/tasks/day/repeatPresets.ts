@@ -27,7 +27,7 @@ export function repeatWording(rule: string | null): string | null {
   return wording ? startWithCapital(wording) : null
 }
 
-/** When a repeat starts for a task that has no due date yet: "Tomorrow". */
+/** The day on which a repeat starts if the task has no due date yet: "Today", "Mon 9". */
 export function repeatStart(rule: string, today: string): string | null {
   const key = firstDayOfRepeat(rule, today)
   return key && comingDayWording({ key, time: null }, today)

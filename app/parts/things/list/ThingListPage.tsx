@@ -33,8 +33,8 @@ export function ThingListPage({ thingList, list, actionsOf, children, ...props }
   const { kind, Thing, tiles } = thingList
   const { view, context, items, table, source } = list
   const [hadSome, setHadSome] = useState(false)
-  // Notes that may still become things don't count. If none of them does, `NoThings` should say "No books yet", not
-  // "Nothing in Books any more".
+  // Rows with a `noteId` are notes that may still become things. If the list only contained such
+  // notes, `NoThings` should say "No books yet", not "Nothing in Books any more".
   if (!hadSome && source.data.some(({ noteId }) => noteId === undefined)) setHadSome(true)
   const showsOneFendle = view.filters[fendle.id]?.length === 1
 

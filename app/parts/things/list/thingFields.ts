@@ -63,6 +63,6 @@ export function attributesOf<Kind extends ThingKind>(
   kind: Kind,
 ): Partial<ThingAttributes[Kind]> {
   const { attributes } = detailsOf(thing)
-  // Lists contain only one kind, so this only satisfies the types.
+  // Always true, because a list contains only things of one kind.
   return attributes.kind === kind ? (attributes as ThingAttributes[Kind]) : {}
 }

@@ -2,7 +2,7 @@ import type { Moment } from '@fendles/app/base/dates/useMoment'
 import type { ListedThing } from '@fendles/client/reads/thingLists'
 
 export type ThingInList = ListedThing & {
-  /** An event that has ended. A repeating event has ended after its last date. */
+  /** An event that has ended. A repeating event has ended after its last occurrence. */
   isOver?: true
   /** The ingredients of a recipe, loaded when somebody searches the list. */
   ingredients?: readonly string[]
@@ -16,7 +16,7 @@ export type ThingRowContext = {
 
 export type ThingInListProps = ThingRowContext & {
   thing: ThingInList
-  /** The colour of its fendle. Null if it has none, and in a list for a single fendle. */
+  /** The colour of the thing's fendle. Always null if the list shows only one fendle. */
   colour: string | null
   onPress(): void
 }

@@ -10,7 +10,7 @@ import type { ThingInList, ThingInListProps } from './thingInList'
 type Appearance = {
   tiles?: TileSize
   Thing: ComponentType<ThingInListProps>
-  /** The title of the empty list. Defaults to "No books yet". */
+  /** The title of the empty list. Defaults to a title like "No books yet". */
   nothingYet?: string
   /** Explains how things get into the list. */
   comesFrom: string

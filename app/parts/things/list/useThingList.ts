@@ -11,7 +11,7 @@ import { fendle } from './thingFields'
 import type { ThingInList } from './thingInList'
 import type { ThingList } from './thingList'
 
-/** More than fit on a screen. */
+/** Enough to fill the screen until the rest is loaded. */
 const FIRST_THINGS = 40
 
 type Parts = {

@@ -5,7 +5,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { soundPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 
-/** Downloads the sound file first if necessary. */
+/** Finds the address of a recording's sound file, which is downloaded first if necessary. */
 export async function soundAddress(
   client: Pick<LibraryClient, 'db' | 'files' | 'downloadOriginal'>,
   { id, noteId }: { id: string; noteId: NoteId },

@@ -21,8 +21,9 @@ export type DateHabits = {
 }
 
 /**
- * A pattern and the function that turns its match into days. The function returns a string for a single day, null if
- * the words only look like a date, and undefined if a shorter pattern may still match part of them.
+ * A pattern and the function that turns its match into days. The function returns a string for a
+ * single day, and null if the words only look like a date ("31 February"). It returns undefined if
+ * a shorter pattern may still match: in "Friday 12 roses", 12 isn't a date, but "Friday" is a day.
  */
 export type DayReading = [
   pattern: string,

@@ -5,7 +5,7 @@ export type PartOfDay = 'morning' | 'afternoon' | 'evening' | 'night'
 
 const HALF_DAY = 720
 
-/** On days other than today, "at 7" means 7pm and "at 9" means 9am, unless other words give a hint. */
+/** On days other than today, a time without am or pm is usually 8am or later: "at 7" is 7pm. */
 export const USUAL_START = 8 * 60
 
 const EARLIEST_HOUR_BY_PART: Record<PartOfDay, number> = {
@@ -66,7 +66,7 @@ export function earliestByPart(part: PartOfDay): number {
   return EARLIEST_HOUR_BY_PART[part] * 60
 }
 
-/** The earliest minute suggested by the nearest word such as "breakfast" in the line. Null if there is none. */
+/** The earliest minute a time can mean if a word such as "breakfast" is near. Otherwise null. */
 export function earliestByWords(text: string, start: number, end: number): number | null {
   const before = /.*$/.exec(text.slice(Math.max(0, start - MAX_CUE_DISTANCE), start))?.[0] ?? ''
   const after = /^.*/.exec(text.slice(end, end + MAX_CUE_DISTANCE))?.[0] ?? ''

@@ -74,7 +74,7 @@ function reserveRows(state: HandOverState): ReservedRows {
   return reserved
 }
 
-/** First pass: rows connected with the list, for example by its key or as the parents of its lines' tasks. */
+/** First pass: finds tasks for the list, for example those whose subtasks are lines in it. */
 function chooseRows(state: HandOverState, list: ListEntry, reserved: ReservedRows): Choice {
   const free = [...state.free].filter(
     (row) => isListTask(row) && (reserved.get(row) ?? list) === list,
@@ -129,8 +129,8 @@ function parentsOfLines(state: HandOverState, { lines }: ListEntry): Map<HandOve
 }
 
 /**
- * List tasks without a key whose subtasks were all merged into other tasks, at least one of them into a task of this
- * list.
+ * Finds probable duplicates of the list's task: tasks without a key whose subtasks were all merged
+ * into other tasks, at least one into the task of a line in this list.
  */
 function parentsOfMerged(state: HandOverState, { lines }: ListEntry): HandOverRow[] {
   const matched = new Set(lines.map((entry) => state.lineMatches.get(entry)?.row.id))
@@ -145,10 +145,10 @@ function parentsOfMerged(state: HandOverState, { lines }: ListEntry): HandOverRo
 }
 
 /**
- * Strays are tasks whose heading was deleted, but whose lines are now in this list. A stray with something the person
- * set, such as a due date, becomes the list's task in two cases:
- * - The same heading was typed or pasted above this list, which has no task yet.
- * - No chosen row has a line in this list or anything the person set.
+ * Strays are tasks whose heading was deleted, but whose lines are now in this list. A stray with
+ * something the person set, such as a due date, replaces the `chosen` rows in two cases:
+ * - Its heading was added again above this list, and no `chosen` row has the list's key.
+ * - The `chosen` rows have no lines in this list, and nothing that the person set.
  */
 function settleStrays(
   state: HandOverState,
@@ -209,7 +209,7 @@ function keepTask(state: HandOverState, list: ListEntry, row: HandOverRow) {
   state.changeKey(row, list.listKey)
 }
 
-/** A row created before lines had keys may belong to the same list as a newer row. */
+/** Whether the row may be an older duplicate. Newer rows have a key or the list's expected id. */
 function isMergeCandidate(row: HandOverRow, list: ListEntry): boolean {
   return row.lineChar === null && row.id !== list.expectedTaskId
 }
@@ -259,7 +259,7 @@ function isOrphan(state: HandOverState, list: ListEntry, row: HandOverRow): bool
   )
 }
 
-/** Whether the task has no lines left, and one that it had is now in this list. */
+/** Whether the task has lost all its lines, at least one of them to this list. */
 function isEmptied(state: HandOverState, list: ListEntry, row: HandOverRow): boolean {
   if (!isListTask(row) || !isLive(row) || !state.free.has(row)) return false
   if (!state.isLineGone(row) || !hasNoLiveSubtasks(state, row)) return false

@@ -6,7 +6,7 @@ import { linesOf } from '../textLines'
 import type { HandOverRow } from './handOverRow'
 import { TestNote, testRow } from './testNote'
 
-/** "tea bags: tea" is the line "tea bags" with the task that was created for "tea". */
+/** In the result, "tea bags: tea" is the line "tea bags" with the task created for "tea". */
 function outline(note: TestNote) {
   const { lists, removals } = note.handOver()
   const removed = removals.map((removal) =>

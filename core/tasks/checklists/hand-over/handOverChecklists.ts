@@ -65,8 +65,8 @@ export function handOverChecklists(input: HandOverInput): HandOver {
 }
 
 /**
- * Rows are tasks, and most of them store the key of their line. A line keeps the row with its key, unless it now has
- * the words of another row.
+ * Each row is a task. A line gets the row with the same key, or a different row if the line now has
+ * that row's words.
  */
 function matchLinesByKey(state: HandOverState) {
   for (const entry of state.lines) {
@@ -87,8 +87,9 @@ function matchLinesByKey(state: HandOverState) {
 }
 
 /**
- * Finds the row whose words are now behind another checkbox, for example after its line was joined to an empty one
- * above, or after a text with reordered lines was saved as a whole.
+ * Finds the row whose words are now behind the checkbox of another row. For example, "Milk" was
+ * joined to the empty checkbox above it, or "Milk" and "Eggs" changed places, but their checkboxes
+ * didn't.
  */
 function joinedRow(
   state: HandOverState,
@@ -117,9 +118,9 @@ function matchLinesByWords(state: HandOverState) {
 }
 
 /**
- * Finds the rows of a line that somebody edited while others deleted it. Such a line is restored by inserting its
- * checkbox and its old words as one piece, so the words up to the end of that piece identify the row. Any other words
- * are new.
+ * Finds the rows of a line that one device deleted while another changed "Milk" to "Milk and eggs".
+ * `applyUpdateKeepingLines` restores such a line by inserting "- [ ] Milk" as one piece, so the
+ * words in that piece identify the row.
  */
 function rowsOfReturned(state: HandOverState, { line }: KeyedLine): HandOverRow[] {
   const { content, chars } = state.input
@@ -146,8 +147,8 @@ function settleLine(
 }
 
 /**
- * If two devices created a task for the same line, the second one is merged into the first. If their values
- * contradict each other, both stay with the line, even when it moves.
+ * If two devices created a task for the same line, merges the second task into the first. If their
+ * values contradict each other, such as two due dates, the line keeps both tasks.
  */
 function mergeDuplicates(state: HandOverState) {
   for (const [{ line, key }, { row }] of state.lineMatches) {
@@ -199,7 +200,7 @@ function removeGoneLines(state: HandOverState) {
   }
 }
 
-/** Rows whose lines now belong to a list that has another task, or is about to get one. */
+/** Rows whose line is now in a list with no task yet, or with a task that isn't their parent. */
 function rowsThatMove({ lists, listTasks, lineMatches }: HandOverState): Set<HandOverRow> {
   const moving = new Set<HandOverRow>()
   for (const list of lists) {

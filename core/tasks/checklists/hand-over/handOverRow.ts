@@ -3,7 +3,7 @@ import { type AddedValues, addedValuesOf, hasAddedValues, type LinkedTask } from
 
 /** A task linked to the note, as needed to decide which task each line keeps when the text changes. */
 export type HandOverRow = LinkedTask & {
-  /** The person deleted the task but kept its line, as far as is known. */
+  /** The task was deleted, but apparently not together with its line. */
   deletedWithoutLine: boolean
   /** How many live subtasks are stored, whether linked to the note or not. */
   liveChildren: number

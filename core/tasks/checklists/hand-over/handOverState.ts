@@ -25,8 +25,8 @@ export type HandOverInput = {
   scope: string
   rows: readonly HandOverRow[]
   /**
-   * The keys of lines that can match any task with the same words; all lines if undefined. Other lines only match tasks
-   * whose words have moved to another checkbox.
+   * Limits matching by words. Lines with these keys can match any unused row with the same words,
+   * other lines only the rows in `displaced`.
    */
   onlyLines?: ReadonlySet<string>
 }
@@ -83,14 +83,14 @@ export function startHandOver(input: HandOverInput) {
     lineMatches: new Map<KeyedLine, LineMatch>(),
     /** Lines whose task the person deleted. They get no new one. */
     leftToPerson: new Set<KeyedLine>(),
-    /** Rows whose checkbox is now in front of another line's words. */
+    /** Rows whose checkbox now has another row's words, as when two lines change places. */
     displaced: new Set<HandOverRow>(),
     listTasks: new Map<ListEntry, ListDecision>(),
     removals,
     keyChanges,
     /** Duplicate list tasks that couldn't be merged into the one that was kept. */
     extra: new Set<HandOverRow>(),
-    /** List tasks that keep their lines as subtasks, although the lines are now in a list with another task. */
+    /** List tasks that keep their subtasks, although the lines now belong to another list task. */
     keepingLines: new Set<HandOverRow>(),
 
     freeOfKey: (key: string) => (rowsByKey.get(key) ?? []).filter((row) => free.has(row)),
@@ -136,7 +136,10 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
   const replacements = new Map(replaced.map(({ from, to }) => [from, to]))
   const storedKeys = keysByWords(stored)
 
-  /** A row created before lines had keys gets the key of the line with its words, if there is only one. */
+  /**
+   * The row's `lineChar`. Older rows have none and get the key of the line with the same words,
+   * unless there are several such lines.
+   */
   function knownKey({ lineChar, parentId, anchor }: HandOverRow): string | null {
     if (lineChar !== null || parentId === null || !anchor) return lineChar
     return storedKeys.get(anchor.anchorText) ?? null
@@ -157,7 +160,10 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
 
     startsLine: ({ lineChar }: HandOverRow) => textLinesByKey.has(lineChar),
 
-    /** Whether the character that identifies the line was deleted, or no longer begins any line or checkbox. */
+    /**
+     * Whether the row's line is gone: the character that identifies it was deleted, or no longer
+     * begins a checkbox or a line outside code.
+     */
     isLineGone(row: HandOverRow): boolean {
       const key = knownKey(row)
       return key !== null && !linesByKey.has(key) && !textLinesByKey.has(key) && isKnown(key)

@@ -6,8 +6,8 @@ import type { AddedValues } from '../linkedTask'
 import type { LineTask } from './lineTask'
 
 /**
- * The part of the text that the plan may change tasks for. A device only handles what was typed on it, because it may
- * not have received the tasks of other lines yet.
+ * The lines whose tasks the plan may change. A device only plans for lines that were edited on that
+ * device, because the tasks of other lines may not have synced yet.
  */
 export type EditScope = {
   hasChanged(stretch: { lineStart: number; lineEnd: number }): boolean

@@ -9,9 +9,9 @@ import { textLineAt } from '../textLines'
 import type { LineTask } from './lineTask'
 
 /**
- * Finds the checklist lines of tasks that have no `lineChar` yet, by comparing `before` with `body`. Sets `lineChar` to
- * the character that identifies the line. `lost` contains the ids of tasks whose line is in `before` but no longer in
- * `body`.
+ * Finds the checklist lines of tasks that have no `lineChar` yet, by comparing `before` with
+ * `body`. Sets `lineChar` to the permanent id of the first character of the line's checkbox. `lost`
+ * contains the ids of tasks whose line is in `before` but no longer in `body`.
  */
 export function matchByText(
   tasks: readonly LineTask[],

@@ -24,8 +24,8 @@ type Input = {
 }
 
 /**
- * Plans which tasks to create, change and delete so that they match the checklists in a note's text. Finds the line of
- * each task by the characters of the note's document.
+ * Plans which tasks to create, change and delete so that they match the checklists in a note's
+ * text. Finds a task's line mainly by `lineChar`, the permanent id of one of the line's characters.
  */
 export function planLineTasks(input: Input): LineTaskPlan {
   const { noteId, title, body, before, nameBefore } = input
@@ -41,7 +41,8 @@ export function planLineTasks(input: Input): LineTaskPlan {
   const keysNow = new Set(lines.map(({ key }) => key))
   const rows = tasks.map((task) => ({
     ...task,
-    // Somebody who deletes a task, then its line, and then types the line again gets a new task.
+    // If the person deletes a task but keeps its line, the line gets no new task. If they delete
+    // the line too and type it again, it gets one.
     deletedWithoutLine: task.deletedWithoutLine && (isListTask(task) || keysNow.has(task.lineChar)),
   }))
   const handOver = handOverChecklists({
@@ -83,8 +84,8 @@ function withWholeLists(
   tasks: readonly LineTask[],
 ): EditScope {
   const ids = new Set<string | null>(tasks.map(({ id }) => id))
-  // Ignores tasks that aren't in a checklist, because they may have the same words as a line. Also ignores incomplete
-  // lists: the server creates a list's own task last.
+  // Ignore tasks without a parent in `tasks`. They aren't in a checklist but may have the same
+  // words as a line, or their list is incomplete: the server creates a list's own task last.
   const lineTasks = tasks.filter(({ parentId }) => ids.has(parentId))
   const linesWithTask = new Set(
     lineTasks.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText),

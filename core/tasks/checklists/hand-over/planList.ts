@@ -35,7 +35,7 @@ export function planList(handed: HandedList, context: ListContext): ListPlan {
     ...lines.map(({ entry }) => entry.line),
     ...(list.heading ? [list.heading] : []),
   ]
-  // Without the heading above them, lines belong to another list, even if they haven't changed themselves.
+  // Deleting a heading moves the lines below it to another list, even if their text hasn't changed.
   const listsBefore = lines.map(({ match }) => byId.get(match?.row.parentId ?? ''))
   const hasLostHeading = [keptTask, ...listsBefore].some(
     (task) => task?.anchor && edit.isRemoved(task),

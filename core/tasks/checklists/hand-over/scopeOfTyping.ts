@@ -54,8 +54,8 @@ function isKnownByWords(task: LineTask): boolean {
 }
 
 /**
- * The keys of the characters at the start of each line at these offsets. A broken checkbox can still contain the
- * `lineChar` of its task: "[ Tea" has kept the bracket of "[ ] Tea".
+ * The keys of the first few characters of each line at `offsets`. In a broken checkbox such as
+ * "[ Tea", the "[" can still be the `lineChar` of a task.
  */
 function keysAround(body: Y.Text, offsets: readonly number[]): Set<string> {
   const text = body.toString()

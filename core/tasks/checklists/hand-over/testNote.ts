@@ -23,7 +23,7 @@ export function testRow(id: string, values: Partial<HandOverRow> = {}): HandOver
   return { ...PLAIN, id: idFrom(id), name: id, ...values }
 }
 
-/** A note whose tasks follow its text. The id of each task is the name of its list or the words of its line. */
+/** A note with checklist tasks. Their ids are the names of the lists and the words of the lines. */
 export class TestNote {
   readonly body: Y.Text
   rows: HandOverRow[] = []
@@ -68,7 +68,7 @@ export class TestNote {
     return handOverChecklists({ content, title: null, chars, isKnown, stored, rows, scope: 'note' })
   }
 
-  /** Runs the hand-over and applies its result, as a library does. */
+  /** Applies the result of `handOver` to `rows`. */
   save(): HandOver {
     const handedOver = structuredClone(this.handOver())
     for (const removal of handedOver.removals) this.remove(removal)

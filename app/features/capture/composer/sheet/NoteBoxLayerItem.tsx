@@ -13,7 +13,7 @@ import { useNoteComposer } from '../useNoteComposer'
 import { NoteComposerLayer } from './NoteComposerLayer'
 import { useComposerSurface } from './useComposerSurface'
 
-/** If the saved note's page hasn't opened by then, the composer is removed anyway. */
+/** After `handOver`, the composer stays until the note's page is open, but no longer than this. */
 const HAND_OVER_TIMEOUT_MS = 1500
 
 /** The sheet for a new note, above the current screen. */

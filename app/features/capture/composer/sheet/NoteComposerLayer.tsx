@@ -37,14 +37,14 @@ export function NoteComposerLayer({ composer, surface }: Props) {
   const reduced = useReducedMotion()
   const dock = useHeight()
   const textTop = useSharedValue(0)
-  // Only update the text's height while the sheet is docked. While it grows, the title appears in the text, and the new
-  // height would move the sheet away from the finger.
+  // Keeps the old height while the sheet is pulled up. An empty title field appears above the text
+  // then, and the new height would move the sheet away from the finger.
   const [textHeight, setTextHeight] = useState(editor.textHeight)
   if (isDocked && textHeight !== editor.textHeight) setTextHeight(editor.textHeight)
 
   /**
-   * True from pulling the sheet up until it has settled. Until then, the text keeps its scroll position, because the
-   * sheet may return to its old place.
+   * True while the person pulls the sheet up, and until it has stopped moving. The text keeps its
+   * scroll position during that time, because the sheet may go back down.
    */
   const [isPulled, setPulled] = useState(false)
   const heights = { textHeight, dockHeight: dock.height, pageTextTop: textTop }

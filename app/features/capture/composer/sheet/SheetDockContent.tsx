@@ -24,7 +24,7 @@ type Props = SheetView & {
   onAddFiles(): void
 }
 
-/** The part below the text of a docked sheet. */
+/** Shown below the note's text while the sheet isn't expanded to a full page. */
 export function SheetDockContent({ problem, draft, voice, onAddFiles, ...actions }: Props) {
   const { color } = useTheme()
   const { canSend, onSend, onDiscard } = actions

@@ -1,6 +1,6 @@
 /** In points per second. Above this speed, only the direction decides whether the sheet becomes a page. */
 const FLICK_SPEED = 700
-/** How far a released sheet would keep gliding, in seconds at its current speed. */
+/** A released sheet is treated as if it kept moving at its current speed for this long. */
 const GLIDE_SECONDS = 0.15
 /** If the finger hasn't moved for this long before it is lifted, the speed is 0. */
 const FINGER_REST_MS = 80
@@ -8,8 +8,8 @@ const FINGER_REST_MS = 80
 const MAX_PULL = 160
 
 /**
- * The top edge of the sheet while it is dragged. `raw` is where the edge would be if it followed the finger exactly.
- * Below its normal position, it follows less and less.
+ * The top edge of the sheet while it is dragged. `raw` is where the edge would be if it followed
+ * the finger exactly. Below `restTop`, its normal position, the edge moves less than the finger.
  */
 export function sheetTopWhileDragging(restTop: number, raw: number): number {
   'worklet'
@@ -40,7 +40,7 @@ type Release = {
   keyboardDownTop: number
 }
 
-/** Pulling a sheet down can hide the keyboard, but never closes the sheet. */
+/** What a released sheet does. Pulling it down can hide the keyboard, but never closes it. */
 export function sheetRelease({ raw, speed, restTop, keyboardDownTop }: Release) {
   'worklet'
   const isFlick = Math.abs(speed) > FLICK_SPEED

@@ -78,7 +78,10 @@ export function sheetFrame(top: number, restTop: number, room: SheetRoom) {
     pageShift: top + (SHEET_GRAB_BAND - room.pageTextTop) * (1 - growth),
     dockTop,
     dockOpacity,
-    /** The text is hidden below this position. While the sheet is docked, the dock begins there. */
+    /**
+     * The text is hidden below this position. That is `dockTop` in the docked sheet, and the bottom
+     * of the window on the full page.
+     */
     coveredFrom: dockTop + (room.windowHeight - dockTop) * (1 - dockOpacity),
     grabOpacity: 1 - ramp(growth, RAMPS.grab),
     barOpacity: ramp(growth, RAMPS.bar),

@@ -39,7 +39,8 @@ type Sheet = 'when' | 'fendle' | 'calendar' | 'place'
 export function EventChips({ draft, reading, context, fendle, onChange, ...phone }: Props) {
   const [sheet, setSheet] = useState<Sheet | null>(null)
   const open = (next: Sheet) => () => {
-    // In browsers, this leaves the focus in the text, so that the sheet can return it there when closing.
+    // Closes the keyboard on phones. In browsers, the text field keeps the focus until the sheet
+    // opens, and gets it back when the sheet closes.
     dismissKeyboardNatively()
     setSheet(next)
   }

@@ -9,7 +9,7 @@ export type TaskDraft = UnfinishedTask
 export const EMPTY_DRAFT: TaskDraft = { text: '', dropped: [], writtenAt: 0, hasNoStart: false }
 
 type TaskReading = {
-  /** The words that say when, which are highlighted. */
+  /** The words that say when the task is due. They are highlighted. */
   lit: PhraseRange[]
   day: LocalDay
   dayLabel: string | null
@@ -41,7 +41,7 @@ export function readDraft(
   }
 }
 
-/** Removes the day. Its words stay in the name and no longer count as a date. */
+/** The words that named the day stay in the task's name, but are no longer read as a date. */
 export function withoutDay(draft: TaskDraft, { lit }: TaskReading): TaskDraft {
   const words = lit.map(({ start, end }) => draft.text.slice(start, end))
   return { ...draft, dropped: [...draft.dropped, ...words], hasNoStart: true }

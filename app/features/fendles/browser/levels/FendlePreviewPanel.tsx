@@ -23,7 +23,7 @@ type PreviewActions = Pick<
 
 type Props = PreviewActions & {
   fendle: Fendle
-  /** If only a fendle further down matches the search, the path to it. */
+  /** The path to a nested fendle that matches the search, if `fendle` itself doesn't. */
   matchPath: readonly Fendle[] | undefined
   style: StyleProp<ViewStyle>
 }

@@ -3,7 +3,10 @@ import type { StyleProp, ViewStyle } from 'react-native'
 import type { BrowserColumns } from '../browserColumns'
 import type { ScrollAnchor } from '../browserState'
 
-/** A list of large names. One of them is selected, and its contents are shown next to it or below. */
+/**
+ * A list of fendles or kinds of things, with large names. A preview of the selected row is shown
+ * next to the list, or in the list below that row.
+ */
 export type NameListProps<Row extends { id: string }> = {
   rows: readonly Row[]
   selectedId: string | null
@@ -11,11 +14,11 @@ export type NameListProps<Row extends { id: string }> = {
   /** False for neighbouring levels, which are only visible while the levels slide. */
   isInteractive: boolean
   /**
-   * Where a list in one column is scrolled to when it opens. Later changes are ignored, except that the list scrolls to
-   * the top when `anchorId` becomes null.
+   * The scroll position when the list opens. Only used if the preview is in the list. Later changes
+   * are ignored, except that the list scrolls to the top when `anchorId` becomes null.
    */
   scrollAnchor: ScrollAnchor<Row['id']>
-  /** A list in one column has been scrolled. */
+  /** Only called if the preview is in the list. */
   onScrolled(scroll: ScrollAnchor<Row['id']>): void
   onTap(id: Row['id']): void
   /** A row was selected by scrolling to it. */

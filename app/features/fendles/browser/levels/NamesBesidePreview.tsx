@@ -12,7 +12,7 @@ import { rowArrowKeys } from './rowArrowKeys'
 import { rowPitch } from './rowPitch'
 import { useRowInFront } from './useRowInFront'
 
-/** Scrolling changes the selection. */
+/** A list whose top row is always selected, so scrolling it changes the preview next to it. */
 export function NamesBesidePreview<Row extends { id: string }>(props: NameListProps<Row>) {
   const { rows, selectedId, columns, renderRow, footer } = props
   const pitch = rowPitch(useFontScale())

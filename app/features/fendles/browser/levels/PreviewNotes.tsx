@@ -18,7 +18,7 @@ const MAX_NOTES = 6
 type Props = {
   fendleId: FendleId
   paint: PanelPaint
-  /** The preview shows child fendles above the notes. */
+  /** Whether the preview shows child fendles above the notes. */
   hasFendles: boolean
 }
 

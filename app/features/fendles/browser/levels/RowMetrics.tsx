@@ -7,7 +7,7 @@ import { families } from '@fendles/design/type/typography'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-/** Left out if `figure` is undefined. */
+/** An icon with a number. Hidden if `figure` is undefined. */
 type Metric = { glyph: Glyph; figure: number | undefined }
 
 type Props = {

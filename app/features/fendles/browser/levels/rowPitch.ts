@@ -1,6 +1,6 @@
 import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 
-/** Room for a name on two lines and its counts. */
+/** Fits a name on two lines and the counts below. */
 const ROW_HEIGHT = 96
 
 /**

@@ -76,8 +76,8 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   useEffect(() => bringToFront(selectedId, selectedRowOffset), [selectedId, selectedRowOffset])
   useEffect(() => () => clearTimeout(selectTimer.current), [])
 
-  // Browsers scroll a hidden list to its start. When the person comes back, this must not count as their scrolling,
-  // although they have touched the screen.
+  // Browsers scroll a hidden list to its start. Forget touches on other screens, so that this
+  // doesn't count as the person's scrolling.
   useLayoutEffect(() => {
     if (!isFocused) return
     isTouched.current = false

@@ -1,2 +1,2 @@
-/** Does nothing on phones, where `onScrollBeginDrag` reports that the person scrolls. */
+/** Only needed in browsers. On phones, `onScrollBeginDrag` reports that the person scrolls. */
 export function useUserScroll(_onTouched: () => void): void {}

@@ -9,7 +9,7 @@ export type PinnedCardView = {
   kind: PinEntry['kind']
   id: string
   title: string
-  /** Null if there is no fendle, or if it has no colour. */
+  /** The top-level fendle's colour. Null if it has none, or if the note is on no fendle. */
   pigment: FendlePigment | null
   label: string
 }

@@ -22,7 +22,7 @@ type PeekRows = {
  */
 export const PeekRowsContext = createContext<PeekRows | null>(null)
 
-/** A row of a card. If possible, a closed rail shows only whole rows. */
+/** A row of a card. If possible, the closed panel shows only whole rows. */
 export function PeekRow({ children }: { children: ReactNode }) {
   const id = useId()
   const row = useRef<HostInstance>(null)

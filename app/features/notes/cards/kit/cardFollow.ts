@@ -5,8 +5,8 @@ import type { HostInstance } from 'react-native'
 type Follow = (part: HostInstance, down: number) => Promise<void>
 
 /**
- * Keeps a line of the card visible, such as the sentence being played, unless the person has just scrolled. Null unless
- * the card is visible and the rail that holds it is fully open.
+ * Keeps a line of the card visible, such as the sentence being played, unless the person has just
+ * scrolled. Null unless the card is visible and the sheet that contains it is fully open.
  */
 export const CardFollowContext = createContext<Follow | null>(null)
 
@@ -20,7 +20,7 @@ const LINE_HEIGHT = 28
 
 type Options = {
   scroll: RefObject<{ scrollTo(to: { y: number; animated: boolean }): void } | null>
-  /** The visible area in which the card scrolls. */
+  /** The view in which the card scrolls. */
   page: RefObject<HostInstance | null>
   /** The height of the part of `page` that is below the window's bottom edge or too close to it. */
   hidden: number
@@ -35,7 +35,8 @@ export function useCardFollow({ scroll, page, hidden, card }: Options) {
   const follow: Follow = async (part, down) => {
     latestRequest.current += 1
     const request = latestRequest.current
-    // Wait for the previous automatic scroll to end, because the position is only correct then.
+    // Wait for the previous automatic scroll to end, so that it isn't mistaken for scrolling by the
+    // person.
     const remainingMs = lastAutoScroll.current.scrolledAt + AUTO_SCROLL_MS - Date.now()
     if (remainingMs > 0) await new Promise((end) => setTimeout(end, remainingMs))
     if (request !== latestRequest.current || !page.current || !card.current) return

@@ -55,7 +55,7 @@ export function PlacesCard(props: NoteCardProps) {
 
 type FaceProps = { points: readonly MapPoint[]; onPress: (() => void) | undefined }
 
-/** Only handles taps, because swipes move the cards. */
+/** A map that can be tapped but not dragged, because dragging moves the cards. */
 function MapFace({ points, onPress }: FaceProps) {
   return (
     <PeekRow>

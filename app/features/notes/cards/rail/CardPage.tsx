@@ -19,7 +19,7 @@ type Props = {
   isOpen: boolean
   /** The height of the part of the page that is below the window's bottom edge or too close to it. */
   hidden: number
-  /** Only set for the first card, because its rows decide how tall a closed rail is. */
+  /** Receives a row's bottom edge. Only set for the first card: a closed rail shows its top. */
   onRowEnd?(row: string, end: number | null): void
   /** The keyboard focus moved to a row that may be below the window's bottom edge. */
   onReached(): void

@@ -45,9 +45,9 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
   // Draw the first card before the others.
   const hasAll = useDeferredValue(true, false)
 
-  /** The stop where the sheet is or is already moving to. Sending it there again would interrupt a drag. */
+  /** The snap point that the sheet is at or moving to. Sending it there again would stop a drag. */
   const sheetSnapIndex = useRef(snapIndex)
-  /** The stop that a button press sent the sheet to, until it arrives. */
+  /** The snap point that a button press sent the sheet to, until it arrives. */
   const sentTo = useRef<number | null>(null)
   useEffect(() => {
     if (snapIndex === sheetSnapIndex.current) return
@@ -66,8 +66,8 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
     sentTo.current = null
     follow(next)
   }
-  // If a finger moves the sheet exactly to a stop, the sheet has nothing to animate and reports no change. So this
-  // watches the position itself.
+  // If a finger moves the sheet exactly to a snap point, there is nothing left to animate, so
+  // `onAnimate` isn't called. Watch the sheet's position instead.
   useAnimatedReaction(
     () => tops.findIndex((top) => Math.abs(top - rail.top.get()) < 1),
     (next, before) => {

@@ -1,5 +1,5 @@
 import type { RefObject } from 'react'
 import type { HostInstance } from 'react-native'
 
-/** Nothing to do on phones, where the sheet doesn't interfere with swipes between cards. */
+/** Only browsers need this. On phones, the sheet doesn't block swipes between cards. */
 export function useSidewaysSwipe(_page: RefObject<HostInstance | null>): void {}

@@ -2,8 +2,8 @@ import { type RefObject, useEffect } from 'react'
 import type { HostInstance } from 'react-native'
 
 /**
- * Lets people swipe to the next card in browsers. A sheet that isn't fully open blocks touch scrolling, to keep the
- * card's rows in place. Without this hook, it would block sideways swipes too.
+ * While the rail isn't fully open, its sheet blocks touch scrolling, so that cards can't scroll up
+ * or down. This hook still lets people swipe sideways between cards.
  */
 export function useSidewaysSwipe(page: RefObject<HostInstance | null>): void {
   useEffect(() => {

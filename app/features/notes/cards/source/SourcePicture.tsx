@@ -32,7 +32,7 @@ function useAspectRatio({ url, width, height }: SourceMedia): number | null {
   const storedRatio = width && height ? width / height : null
   useEffect(() => {
     if (storedRatio !== null || !url) return
-    // Failures are reported by the picture itself.
+    // The `Image` in `SourcePicture` reports failures.
     Image.getSize(
       url,
       (wide, high) => setMeasured(wide / high),

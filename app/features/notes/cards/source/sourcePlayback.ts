@@ -14,12 +14,12 @@ export function sourcePlayback({ media, kind, url }: NoteSource): SourcePlayback
   return { kind: isPlayable ? 'there' : 'nowhere' }
 }
 
-/** The start time in seconds if a link in the note leads to a moment of its source. Otherwise null. */
+/** The second at which a link starts the source's video: 75 for "#t=75". Null for other links. */
 export function momentInSource(link: string, source: NoteSource): number | null {
   return sourcePlayback(source).kind === 'nowhere' ? null : seekSecondsFor(link, source.url)
 }
 
-/** The moment to store with text that is added to the note. Null if no link can lead to that moment. */
+/** Text added from the source links back to this moment. Null if no link is possible. */
 export function linkableMoment(sourceUrl: string, startSec: number | null): SourceMoment | null {
   return startSec !== null && parseWebAddress(sourceUrl) ? { sourceUrl, startSec } : null
 }

@@ -15,8 +15,8 @@ import type { TaskOnNote } from './noteTaskRows'
 type Props = Pick<NoteCardProps, 'onShowInNote'> & {
   task: TaskOnNote
   /**
-   * True if this task is the card's only row and has a checklist. A partly hidden card can then end between two lines
-   * of the checklist.
+   * True if this task has a checklist and is the card's only row. Each line of the checklist is
+   * then a `PeekRow`, so that a partly hidden card can end between two lines.
    */
   isOnly: boolean
   onReset(): void

@@ -2,8 +2,9 @@ import type { DateAnswer } from '@fendles/client/writes/checklists/noteDateAnswe
 import { receipt } from '@fendles/core/wording/receipt'
 
 /**
- * Says what happened to a note's date after the person chose the task it belongs to. If that task already has a date,
- * the task keeps it, and the note's date is removed.
+ * Says what happened after the person moved a note's date to `task`. If the task already has a
+ * date, it keeps that date, and the note's date is removed. `task` is null if the person only
+ * removed the date.
  */
 export function dateAnswerWording(
   task: { title: string } | null,

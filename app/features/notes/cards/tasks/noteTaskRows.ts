@@ -96,7 +96,10 @@ function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: Conte
   }
 }
 
-/** A task that was detected long after the note was written, or with a date long past, isn't shown as overdue. */
+/**
+ * If AI found the task long after the note was written, or long after the task was due, its day
+ * isn't marked as overdue.
+ */
 function openDayWording(task: TaskRow, wording: RowWording | null): RowWording | null {
   return wording && isStaleFind(task, { createdAt: task.noteCreatedAt })
     ? quiet(wording.text)

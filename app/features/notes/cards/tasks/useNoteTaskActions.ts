@@ -54,7 +54,7 @@ export function useNoteTaskActions(noteId: NoteId) {
       else tick.takeBack()
     },
 
-    /** Null removes the note's date. */
+    /** Moves the note's own date to one of its tasks. Null removes the date. */
     async giveDate(task: { id: ThingId; title: string } | null): Promise<void> {
       const taskId = task?.id ?? null
       const answering = client.write(answerNoteDateQuestion, { noteId, taskId, zone })
@@ -75,7 +75,7 @@ export function useNoteTaskActions(noteId: NoteId) {
         did: `Made ${count(taskIds.length, 'checkbox')}`,
         failed: failure({ verb: 'make', object: 'these checkboxes' }),
       })
-      // The lines were separate rows before, so unfold the new list to keep them visible.
+      // The tasks were separate rows before, so unfold their new list to keep them visible.
       const listId = made?.tasks[0]?.listId
       if (listId) unfold(listId)
     },

@@ -24,7 +24,7 @@ test('combines named things with their saved things, and leaves out duplicates a
       savedThing('website', {}, { thingId: idFrom('page') }),
     ],
   )
-  // The saved kind counts, unless the detected one is more specific, as for the video.
+  // The card has the saved kind ("book"), unless the named one is more specific ("video").
   expect(things.map(({ key, cardKind, saved }) => [key, cardKind, saved?.thingId])).toEqual([
     ['book', 'book', thingId],
     ['paper', 'article', undefined],

@@ -49,8 +49,8 @@ export function isOnSourceCard({ kind, link }: ThingOnNote): boolean {
 }
 
 /**
- * A recipe that was saved, is being read or couldn't be read. A page that was only found by searching for the name
- * isn't a recipe.
+ * True for a recipe that is saved, is being read ("looking") or couldn't be read ("none"). False
+ * for a web page that was only found by searching for the recipe's name.
  */
 function isRecipe({ status }: NamedThing, saved: ThingOnNote | null): boolean {
   return saved !== null || status === 'looking' || status === 'none'

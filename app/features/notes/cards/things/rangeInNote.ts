@@ -20,7 +20,10 @@ export function linkedRange(text: string, link: LinkedText): CharRange | null {
   return state === 'drifted' ? null : { start, end }
 }
 
-/** Things that were detected in audio or pictures have no range, even if the note happens to contain the same words. */
+/**
+ * Finds the words that name a detected thing, even if they have moved since. Null if the thing was
+ * detected in audio or a picture, even if the note happens to contain the same words.
+ */
 function namedRange(text: string, named: NoteThing['named']): CharRange | null {
   const { charStart: start, charEnd: end } = named?.at ?? {}
   if (!named || start === undefined || end === undefined || end <= start) return null

@@ -11,7 +11,7 @@ type Props = { noteId: NoteId; reviewId: string }
 export function NoteRestoreReview({ noteId, reviewId }: Props) {
   const client = useClient()
   const [isOpen, setOpen] = useState(false)
-  // True from saving the choice until the server's changed row arrives, which removes this section.
+  // After saving, this section stays until a sync clears the note's `restoreReviewId`.
   const [isSaved, setSaved] = useState(false)
   useNotePageSection({
     section: isSaved

@@ -4,7 +4,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { pageTextPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 
-/** Also stores the text on the device. Null if the server has none. */
+/** Returns the text and stores it on the device. Null if the server has no text. */
 export async function downloadPageText(
   files: LibraryClient['files'],
   noteId: NoteId,

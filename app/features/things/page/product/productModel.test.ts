@@ -48,7 +48,7 @@ test.each([
   ['a product without a price', { productUrl }, null, 'Open page'],
   ['a product from a post', { price, productUrl: post }, null, 'Open post'],
   [
-    // Links to the page that its note was made from instead.
+    // Its link opens the page that the note was made from instead.
     'a product with an unsafe address',
     { price, productUrl: 'javascript:alert(1)' },
     null,

@@ -157,7 +157,10 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
   )
 }
 
-/** Problems with applying are shown in the sheet, or in a message if the sheet has been closed. */
+/**
+ * Applies or skips the proposed changes. Problems with applying them are shown in the sheet, or in
+ * a message if the sheet has been closed.
+ */
 function useDecision(changeSetId: string, onClose: () => void) {
   const [trouble, setTrouble] = useState<ApplyOutcome | null>(null)
   const isOpenNow = useSheetOpenNow()

@@ -18,7 +18,7 @@ export function tidyUpGroups(actions: readonly LibrarianAct[]): ActGroup<Librari
   return groupActions(actions).sort((a, b) => rankOf(a) - rankOf(b))
 }
 
-/** All other open acts are selected. */
+/** The ids of deselected acts. All other open acts are selected. */
 export type Deselected = ReadonlySet<string>
 
 export function selectedIds(actions: readonly LibrarianAct[], leftOut: Deselected): string[] {

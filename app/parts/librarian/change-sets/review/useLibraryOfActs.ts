@@ -10,7 +10,7 @@ import {
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 
-/** Null until everything has been read, because unaffected notes would otherwise be shown as moved. */
+/** The fendles and notes that `actions` refer to. Null until all of them have been read. */
 export function useLibraryOfActs(actions: readonly LibrarianAct[]): LibraryOfActs | null {
   const noteIds = noteIdsOfActs(actions).map((id) => idFrom(id))
   const fendleIds = fendleIdsOfActs(actions).map((id) => idFrom(id))

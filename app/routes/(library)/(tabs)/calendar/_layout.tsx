@@ -1,6 +1,6 @@
 import { PageStack } from '@fendles/app/base/frame/PageStack'
 
-/** When a link opens a day, the calendar is the page below it. */
+/** If a link opens a day directly, going back leads to the calendar. */
 export const unstable_settings = { anchor: 'index' }
 
 export default PageStack
