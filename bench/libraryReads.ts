@@ -11,8 +11,8 @@ import { firstNoteRowsRead } from '../client/reads/noteLists'
 import { unpackRows } from '../client/reads/packedRead'
 import { doneTasksRead, openTasksRead } from '../client/reads/taskReads'
 import { shiftDay, startOfDay } from '../core/dates/dayKeys'
-import type { EventDatesCache } from '../core/events/repeats/eventDatesCache'
 import { loadRepeatEngine } from '../core/events/repeats/loadRepeatEngine'
+import type { OccurrenceCache } from '../core/events/repeats/occurrenceCache'
 import { buildFendleTree, type FendleTree } from '../core/fendles/fendleTree'
 import { generatedLibrary, LIBRARY_FILE, type LibrarySize } from './generateLibrary'
 import { mediansInTurn } from './mediansInTurn'
@@ -34,7 +34,7 @@ type Rows = { id: string }[]
 
 type Library = {
   db: LibraryDatabase
-  cache: EventDatesCache
+  cache: OccurrenceCache
   fendles: FendleTree<FendleTreeRow>
 }
 
@@ -84,12 +84,12 @@ const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: 
   'events of a month': {
     ours: monthOfEvents,
     // In the generated libraries, every event takes an hour, and every series repeats after one or more weeks.
-    plain: Sql`WITH RECURSIVE dates(id, name, at, step) AS (
+    plain: Sql`WITH RECURSIVE occurrences(id, name, at, step) AS (
         SELECT id, name, starts_at, 7 * substr(repeat_rule, 22) FROM entities
         WHERE kind = 'event' AND deleted_at IS NULL AND starts_at < ${quoteText(WINDOW.to)}
-        UNION ALL SELECT id, name, datetime(at, step || ' days'), step FROM dates
+        UNION ALL SELECT id, name, datetime(at, step || ' days'), step FROM occurrences
         WHERE step IS NOT NULL AND datetime(at) < datetime(${quoteText(WINDOW.to)}))
-      SELECT * FROM dates WHERE datetime(at, '1 hour') >= datetime(${quoteText(WINDOW.from)})
+      SELECT * FROM occurrences WHERE datetime(at, '1 hour') >= datetime(${quoteText(WINDOW.from)})
         AND datetime(at) < datetime(${quoteText(WINDOW.to)}) ORDER BY datetime(at)`,
   },
 }
@@ -116,7 +116,7 @@ for (const { db } of [full, tenth]) await db.close()
 async function openLibrary(size: LibrarySize): Promise<Library> {
   const db = openLibraryFile(await generatedLibrary(size), LIBRARY_FILE)
   const fendles = buildFendleTree(await readOnce(db, fendleTreeRead()))
-  return { db, fendles, cache: (await loadRepeatEngine()).createEventDatesCache() }
+  return { db, fendles, cache: (await loadRepeatEngine()).createOccurrenceCache() }
 }
 
 async function monthOfEvents({ db, cache, fendles }: Library): Promise<Rows> {

@@ -159,7 +159,7 @@ test.each<Heavy>([
     () => pushBody(noteOp(taskNote, {})),
   ],
   [
-    'renaming a repeating event after 4,000 of its dates were changed',
+    'renaming a repeating event with 4,000 changed occurrences',
     paths.sync.push,
     'applied',
     () => pushBody(thingOp(series, { name: 'Choir practice' })),

@@ -2,14 +2,17 @@ import { eventFromRead, eventWithSeriesRead } from '@fendles/client/reads/events
 import { eventsInRangeRead } from '@fendles/client/reads/events/eventsInRange'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { unpackRows } from '@fendles/client/reads/packedRead'
-import { hideDate, updateDate } from '@fendles/client/writes/events/changeDate'
 import { createEvent } from '@fendles/client/writes/events/createEvent'
 import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
 import { undoSeriesChange } from '@fendles/client/writes/events/undoSeriesChange'
 import { updateEvent } from '@fendles/client/writes/events/updateEvent'
+import {
+  hideOccurrence,
+  updateEventOccurrence,
+} from '@fendles/client/writes/events/updateEventOccurrence'
 import { updateSeries } from '@fendles/client/writes/events/updateSeries'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
-import { eventDatesInRange } from '@fendles/core/events/repeats/eventDatesInRange'
+import { occurrencesInRange } from '@fendles/core/events/repeats/occurrencesInRange'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -40,7 +43,7 @@ const at = (day: number, hour: number) => ({
   allDay: false,
   timezone: zone,
 })
-const date = (day: number) => ({
+const on = (day: number) => ({
   seriesId: choir,
   occurrenceStart: `2026-05-${String(day).padStart(2, '0')}T19:00:00`,
 })
@@ -61,33 +64,37 @@ beforeEach(async () => {
       },
     }),
   )
-  for (const device of [phone, tablet]) await expect.poll(() => datesOn(device)).toHaveLength(4)
+  for (const device of [phone, tablet])
+    await expect.poll(() => occurrencesOn(device)).toHaveLength(4)
 })
 
-/** The dates of the series in May, and in the days just before and after. */
-async function datesOn({ db }: TestDevice): Promise<string[]> {
+/**
+ * The occurrences of the series in May, and in the days just before and after. "11T18 Choir" begins
+ * on 11 May at 18:00 UTC.
+ */
+async function occurrencesOn({ db }: TestDevice): Promise<string[]> {
   const may = { from: '2026-05-01', to: '2026-05-31' }
   const rows = unpackRows(await readOnce(db, eventsInRangeRead(may))).map(eventFromRead)
-  const dates = eventDatesInRange({
+  const occurrences = occurrencesInRange({
     rows: rows.filter(({ id, occurrenceOf }) => id === choir || occurrenceOf === choir),
     fromDay: may.from,
     toDay: may.to,
   })
-  return dates.map(({ row, startsAt }) => `${startsAt.slice(8, 13)} ${row.name}`)
+  return occurrences.map(({ row, startsAt }) => `${startsAt.slice(8, 13)} ${row.name}`)
 }
 
 async function settled() {
   await waitForSync(server, phone, tablet)
-  return datesOn(phone)
+  return occurrencesOn(phone)
 }
 
-test('changes to single dates are kept when another device moves the whole series', async () => {
+test('changes to single occurrences are kept when another device moves the series', async () => {
   await Promise.all([phone.disconnect(), tablet.disconnect()])
-  await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
-  await phone.write(updateSeries, { date: date(4), changes: { times: at(5, 20), name: 'Singing' } })
-  await tablet.write(updateDate, { date: date(11), changes: { times: at(13, 10) } })
-  await tablet.write(updateDate, { date: date(18), changes: { name: 'Gala' } })
-  await tablet.write(hideDate, date(25))
+  await phone.write(updateEventOccurrence, { ref: on(11), changes: { name: 'Concert' } })
+  await phone.write(updateSeries, { ref: on(4), changes: { times: at(5, 20), name: 'Singing' } })
+  await tablet.write(updateEventOccurrence, { ref: on(11), changes: { times: at(13, 10) } })
+  await tablet.write(updateEventOccurrence, { ref: on(18), changes: { name: 'Gala' } })
+  await tablet.write(hideOccurrence, on(25))
 
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])
@@ -95,41 +102,41 @@ test('changes to single dates are kept when another device moves the whole serie
   expect(await settled()).toEqual(['05T20 Singing', '13T10 Concert', '19T20 Gala'])
 })
 
-test('a change to the third date stays on the third date when another device moves the series by a week', async () => {
+test('the third occurrence keeps its change when another device moves the series', async () => {
   await Promise.all([phone.disconnect(), tablet.disconnect()])
-  await phone.write(updateSeries, { date: date(4), changes: { times: at(11, 18) } })
-  // On the phone, this is now the second date.
-  await phone.write(updateDate, { date: date(18), changes: { name: 'Concert' } })
-  await tablet.write(updateDate, { date: date(18), changes: { name: 'Gala' } })
+  await phone.write(updateSeries, { ref: on(4), changes: { times: at(11, 18) } })
+  // On the phone, this is now the second occurrence.
+  await phone.write(updateEventOccurrence, { ref: on(18), changes: { name: 'Concert' } })
+  await tablet.write(updateEventOccurrence, { ref: on(18), changes: { name: 'Gala' } })
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
   expect(await settled()).toEqual(['11T18 Choir', '18T18 Concert', '25T18 Gala', '01T18 Choir'])
 })
 
-test('keeps both changes if two devices change different things about a date', async () => {
+test('keeps both changes if two devices change different things about an occurrence', async () => {
   await tablet.disconnect()
-  await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
+  await phone.write(updateEventOccurrence, { ref: on(11), changes: { name: 'Concert' } })
   await expect.poll(phone.unsent).toEqual([])
-  await tablet.write(updateDate, { date: date(11), changes: { times: at(13, 10) } })
+  await tablet.write(updateEventOccurrence, { ref: on(11), changes: { times: at(13, 10) } })
   tablet.connect()
   expect(await settled()).toEqual(['04T18 Choir', '13T10 Concert', '18T18 Choir', '25T18 Choir'])
-  await phone.write(updateSeries, { date: date(4), changes: { name: 'Singing', times: at(4, 20) } })
+  await phone.write(updateSeries, { ref: on(4), changes: { name: 'Singing', times: at(4, 20) } })
   const left = ['04T20 Singing', '13T10 Concert', '18T20 Singing', '25T20 Singing']
   expect(await settled()).toEqual(left)
 })
 
 test.each([
   ['the series is sent first', () => [phone, tablet]],
-  ['the date is sent first', () => [tablet, phone]],
+  ['the occurrence is sent first', () => [tablet, phone]],
 ])(
-  'a date isn’t duplicated if one device moves its series and another moves the date (%s)',
+  'an occurrence isn’t duplicated if one device moves it and another moves its series (%s)',
   async (_, order) => {
     await Promise.all([phone.disconnect(), tablet.disconnect()])
-    await phone.write(updateSeries, { date: date(4), changes: { times: at(4, 20) } })
-    const movedDate = { ...date(11), occurrenceStart: '2026-05-11T21:00:00' }
-    await phone.write(updateDate, { date: movedDate, changes: { name: 'Concert' } })
-    await tablet.write(updateDate, { date: date(11), changes: { times: at(13, 10) } })
+    await phone.write(updateSeries, { ref: on(4), changes: { times: at(4, 20) } })
+    const moved = { ...on(11), occurrenceStart: '2026-05-11T21:00:00' }
+    await phone.write(updateEventOccurrence, { ref: moved, changes: { name: 'Concert' } })
+    await tablet.write(updateEventOccurrence, { ref: on(11), changes: { times: at(13, 10) } })
     for (const device of order()) {
       device.connect()
       await expect.poll(device.unsent).toEqual([])
@@ -138,25 +145,28 @@ test.each([
   },
 )
 
-test('undoing a change of a series restores its dates on every device', async () => {
-  await phone.write(updateDate, { date: date(11), changes: { name: 'Concert', times: at(12, 10) } })
+test('undoing a change to a series restores its occurrences on every device', async () => {
+  await phone.write(updateEventOccurrence, {
+    ref: on(11),
+    changes: { name: 'Concert', times: at(12, 10) },
+  })
   const before = await settled()
   const changes = { name: 'Gala', times: at(13, 11) }
-  const { undo } = await phone.write(updateSeries, { date: date(11), changes })
-  const onPhone = await datesOn(phone)
+  const { undo } = await phone.write(updateSeries, { ref: on(11), changes })
+  const onPhone = await occurrencesOn(phone)
   expect(onPhone).toEqual(['05T11 Gala', '13T11 Gala', '19T11 Gala', '26T11 Gala'])
   expect(await settled()).toEqual(onPhone)
   await phone.write(undoSeriesChange, undo)
-  expect(await datesOn(phone)).toEqual(before)
+  expect(await occurrencesOn(phone)).toEqual(before)
   expect(await settled()).toEqual(before)
 })
 
-test('a change that arrives late doesn’t bring back a date of a deleted series', async () => {
+test('a change sent late doesn’t bring back an occurrence of a deleted series', async () => {
   await tablet.disconnect()
-  await tablet.write(updateDate, { date: date(18), changes: { name: 'Gala' } })
-  await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
+  await tablet.write(updateEventOccurrence, { ref: on(18), changes: { name: 'Gala' } })
+  await phone.write(updateEventOccurrence, { ref: on(11), changes: { name: 'Concert' } })
   await phone.write(deleteEvent, { eventId: choir })
-  expect(await datesOn(phone)).toEqual([])
+  expect(await occurrencesOn(phone)).toEqual([])
   await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
   expect(await settled()).toEqual([])
@@ -180,14 +190,16 @@ test.each([
   expect(await phone.db.get(sql, [eventId])).toEqual({ name: 'Late lunch', gone: null })
 })
 
-test('a date that is open on one device is still found after another device has moved the series', async () => {
-  const datesOfChoir = async () => {
+test('an occurrence open on one device is still found after another moves the series', async () => {
+  const occurrencesOfChoir = async () => {
     const rows = (await readOnce(tablet.db, eventWithSeriesRead(choir))).map(eventFromRead)
-    return eventDatesInRange({ rows, fromDay: '2026-05-01', toDay: '2026-06-30' })
+    return occurrencesInRange({ rows, fromDay: '2026-05-01', toDay: '2026-06-30' })
   }
-  const opened = (await datesOfChoir()).find(({ startsAt }) => startsAt.startsWith('2026-05-11'))
-  await phone.write(updateSeries, { date: date(4), changes: { times: at(12, 20) } })
+  const opened = (await occurrencesOfChoir()).find(({ startsAt }) =>
+    startsAt.startsWith('2026-05-11'),
+  )
+  await phone.write(updateSeries, { ref: on(4), changes: { times: at(12, 20) } })
   await settled()
-  const found = (await datesOfChoir()).find(({ id }) => id === opened?.id)
+  const found = (await occurrencesOfChoir()).find(({ id }) => id === opened?.id)
   expect(found?.startsAt).toBe('2026-05-19T20:00:00.000Z')
 })

@@ -93,9 +93,9 @@ test.each(seeds)(
     /** The tags of existing events. The tag of a series is listed once for each occurrence. */
     const alive: string[] = []
     /** Returns a unique location for a new event. Nothing changes it later, so it identifies the event. */
-    const newTag = (dates = 1) => {
+    const newTag = (count = 1) => {
       const tag = `tag ${tags++}`
-      for (let date = 0; date < dates; date++) alive.push(tag)
+      for (let added = 0; added < count; added++) alive.push(tag)
       return tag
     }
     const forget = (tag: string | null) => alive.splice(alive.indexOf(tag ?? ''), 1)
@@ -175,7 +175,7 @@ test.each(seeds)(
      */
     let settled: PhoneEvent[] = []
     /** Phone events with the app's mark. The app recognizes them even if it was killed right after creating them. */
-    const markedEvents = () => calendarApp.dates().filter(({ mark }) => mark !== null)
+    const markedEvents = () => calendarApp.events().filter(({ mark }) => mark !== null)
 
     const actions: Record<string, () => unknown> = {
       addOnPhone: () =>
@@ -207,7 +207,7 @@ test.each(seeds)(
       moveOnPhone() {
         const event = chance.of(settled)
         if (event) calendarApp.moveToCalendar(event.id, chance.of(calendars) ?? '')
-        const ids = new Set(calendarApp.dates().map(({ id }) => id))
+        const ids = new Set(calendarApp.events().map(({ id }) => id))
         settled = settled.filter(({ id }) => ids.has(id))
       },
       removeOnPhone() {
@@ -237,12 +237,13 @@ test.each(seeds)(
         const event = chance.of(await libraryEvents())
         if (!event || chance.below(3) > 0) return
         const { id } = splitExternalId(event.externalId)
-        const phoneEvent = calendarApp.dates().find(({ location }) => location === event.tag)
-        // The event was moved to another account. If it was also changed, it counts as a new event and stays.
+        const phoneEvent = calendarApp.events().find(({ location }) => location === event.tag)
+        // The event has moved to another account, where it has a new id. If it was also changed,
+        // the app takes it for a new event and doesn't delete it, so this case is skipped.
         if (phoneEvent && phoneEvent.id !== id && !event.externalId.startsWith('pending')) return
         const isGoneOnPhone =
           !event.externalId.startsWith('pending') &&
-          !calendarApp.dates().some((date) => externalIdOf(date) === event.externalId)
+          !calendarApp.events().some((one) => externalIdOf(one) === event.externalId)
         await library.write(deleteEvent, { eventId: event.id, choice: 'delete_there' })
         await library.write(settleDeleteChoices, event.id)
         if (!isGoneOnPhone) forget(event.tag)
@@ -260,7 +261,7 @@ test.each(seeds)(
       killedWhileSending: () => read(chance.below(4) + 1, true),
       killedWhileSendingMore: () => read(chance.below(8) + 1, true),
       async read() {
-        if (await read()) settled = calendarApp.dates()
+        if (await read()) settled = calendarApp.events()
       },
     }
 
@@ -281,7 +282,7 @@ test.each(seeds)(
       allDay ? 'whole day' : Date.parse(startsAt),
     ])
     const onPhone = calendarApp
-      .dates()
+      .events()
       .map(({ location, title, when }) => [
         location,
         title,

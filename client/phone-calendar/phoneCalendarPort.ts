@@ -29,7 +29,7 @@ export type PhoneCalendar = {
   updateEvent(
     event: PhoneEventRef,
     fields: Partial<PhoneEventFields>,
-    dates: 'this' | 'this_and_later',
+    scope: 'this' | 'this_and_later',
   ): Promise<PhoneEvent>
   /** If the event repeats, deletes only this occurrence. */
   deleteEvent(event: PhoneEventRef): Promise<void>

@@ -54,7 +54,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('requests during a reading share one further reading', async () => {
+test('reads the calendar only once more for all requests during a reading', async () => {
   const reader = openReader()
   const first = reader.request('front')
   await Promise.all([
@@ -97,7 +97,7 @@ test('reads without sending changes first if more than 200 are waiting', async (
 })
 
 test.each([
-  ['another device reads the calendar', () => openReader({ installId: 'tablet' })],
+  ['the calendar is connected on another device', () => openReader({ installId: 'tablet' })],
   ['the library is still downloading', () => openReader({ isReady: false })],
   [
     'the calendar is disconnected',

@@ -87,7 +87,7 @@ const events = () =>
     WHERE kind = 'event' AND deleted_at IS NULL ORDER BY starts_at, name`,
   )
 const names = async () => (await events()).map(({ name }) => name)
-const titles = () => simulated.calendarApp.dates().map(({ title }) => title)
+const titles = () => simulated.calendarApp.events().map(({ title }) => title)
 
 async function eventNamed(name: string): Promise<ThingId> {
   const event = (await events()).find((one) => one.name === name)
@@ -149,7 +149,7 @@ test('new, changed and deleted events are sent to the phone, even if they are ye
   expect(await names()).toEqual([])
 })
 
-test('a change to one date leaves the others alone, and a change to the series reaches all dates', async () => {
+test('changes either one event of a series on the phone or all of them', async () => {
   addYoga({ times: 2 })
   await read()
   const [, second] = await events()
@@ -170,10 +170,35 @@ test('a change to one date leaves the others alone, and a change to the series r
   ])
 })
 
+test('a series stays on its day if its first event was moved to another day', async () => {
+  addYoga({ times: 3 })
+  await read()
+  const [first, second] = (await events()).map(({ id }) => id) as [ThingId, ThingId]
+  const moveTo = (day: string, from: string, to: string) => ({
+    times: { ...timesOn(day, from, to), allDay: false, timezone: null },
+  })
+  const starts = async () => (await events()).map(({ startsAt }) => startsAt.slice(5, 16))
+  await library.write(updateEvent, {
+    eventId: first,
+    changes: moveTo('2026-03-07', '18:00', '19:00'),
+  })
+  await read()
+  for (const [from, to] of [
+    ['17:00', '18:30'],
+    ['18:00', '19:00'],
+  ] as const) {
+    const changes = moveTo('2026-03-12', from, to)
+    await library.write(updateWholePhoneSeries, { eventId: second, changes })
+    await read()
+    await read()
+    expect(await starts()).toEqual(['03-07T18:00', `03-12T${from}`, `03-19T${from}`])
+  }
+})
+
 test.each([
   ['the phone is still applying an earlier change', false],
   ['the app was killed while the phone applied an earlier change', true],
-])('a change to a series reaches all its dates even if %s', async (_when, hasEnded) => {
+])('a change to a series reaches all its events even if %s', async (_when, hasEnded) => {
   addYoga({ times: 3 })
   await read()
   const eventId = await eventNamed('Yoga')
@@ -204,10 +229,10 @@ const add = (title: string, day: string) =>
     when: timesOn(day, '10:00', '11:00'),
   })
 
-function dateOf(id: string): PhoneEvent {
-  const date = simulated.calendarApp.dates().find((one) => one.id === id)
-  if (!date) throw new Error('No such date.')
-  return date
+function eventOnPhone(id: string): PhoneEvent {
+  const event = simulated.calendarApp.events().find((one) => one.id === id)
+  if (!event) throw new Error('No such event.')
+  return event
 }
 
 test('an event missing on the phone is removed after ten minutes, but stays if it is old or was only moved years ahead', async () => {
@@ -216,9 +241,9 @@ test('an event missing on the phone is removed after ten minutes, but stays if i
   const old = add('Old', '2026-01-10')
   const moved = add('Moved', '2026-03-11')
   await read()
-  simulated.calendarApp.removeEvent(dateOf(gone))
-  simulated.calendarApp.removeEvent(dateOf(old))
-  simulated.calendarApp.changeEvent(dateOf(moved), {
+  simulated.calendarApp.removeEvent(eventOnPhone(gone))
+  simulated.calendarApp.removeEvent(eventOnPhone(old))
+  simulated.calendarApp.changeEvent(eventOnPhone(moved), {
     when: timesOn('2035-03-11', '10:00', '11:00'),
   })
   await read()
@@ -238,8 +263,8 @@ test('many missing events are removed only after a day, but a deleted series aft
     repeat: { everyDays: 1, count: 40 },
   })
   await read()
-  for (const date of simulated.calendarApp.dates())
-    if (date.id === series) simulated.calendarApp.removeEvent(date)
+  for (const event of simulated.calendarApp.events())
+    if (event.id === series) simulated.calendarApp.removeEvent(event)
   await read()
   now += 11 * MINUTE_MS
   await read()
@@ -247,7 +272,7 @@ test('many missing events are removed only after a day, but a deleted series aft
 
   const many = Array.from({ length: 30 }, (_, n) => add(`Many ${n}`, '2026-04-01'))
   await read()
-  for (const id of many) simulated.calendarApp.removeEvent(dateOf(id))
+  for (const id of many) simulated.calendarApp.removeEvent(eventOnPhone(id))
   await read()
   now += 11 * MINUTE_MS
   await read()
@@ -276,26 +301,26 @@ test('an event deleted only in the library isn’t imported again if the phone b
   expect(await names()).toEqual([])
 })
 
-test.each<[string, (date: PhoneEvent) => void]>([
+test.each<[string, (event: PhoneEvent) => void]>([
   [
-    'a date that is moved to another account',
+    'the series moves to another account',
     ({ id }) => simulated.calendarApp.moveToCalendar(id, office),
   ],
   [
-    'a date that becomes an all-day event',
-    (date) =>
-      simulated.calendarApp.changeEvent(date, { when: { allDay: true, day: '2026-03-05' } }),
+    'one of them becomes an all-day event',
+    (event) =>
+      simulated.calendarApp.changeEvent(event, { when: { allDay: true, day: '2026-03-05' } }),
   ],
   [
-    'a date that moves to another time',
-    (date) =>
-      simulated.calendarApp.changeEvent(date, { when: timesOn('2026-03-07', '10:00', '11:00') }),
+    'one of them moves to another time',
+    (event) =>
+      simulated.calendarApp.changeEvent(event, { when: timesOn('2026-03-07', '10:00', '11:00') }),
   ],
-])('%s stays the same event', async (_case, change) => {
+])('the events of a series keep their ids in the library if %s', async (_case, change) => {
   addYoga({ times: 2 })
   await read()
   const before = await events()
-  change(simulated.calendarApp.dates()[0] as PhoneEvent)
+  change(simulated.calendarApp.events()[0] as PhoneEvent)
   await read()
   await read()
   expect((await events()).map(({ id }) => id).sort()).toEqual(before.map(({ id }) => id).sort())
@@ -315,7 +340,7 @@ test('an event isn’t created twice if the app is killed while creating it and 
   }
   await read()
   simulated.port.createEvent = make
-  const [made] = simulated.calendarApp.dates()
+  const [made] = simulated.calendarApp.events()
   simulated.calendarApp.changeEvent(made as PhoneEvent, {
     title: 'Garden party',
     when: timesOn('2027-08-08', '20:00', '23:00'),
@@ -324,7 +349,7 @@ test('an event isn’t created twice if the app is killed while creating it and 
   await read()
   expect(titles()).toEqual(['Garden party'])
   expect(await names()).toEqual(['Garden party'])
-  expect(simulated.calendarApp.dates()[0]?.mark).toBeNull()
+  expect(simulated.calendarApp.events()[0]?.mark).toBeNull()
 })
 
 test('an event appears once, even if sending it and then sending a change to it were interrupted', async () => {
@@ -365,7 +390,7 @@ test('all-day events keep their days when the time zone changes', async () => {
   now += DAY_MS
   await read()
   expect(await events()).toEqual(before)
-  expect(simulated.calendarApp.dates().map(({ when }) => when)).toEqual([
+  expect(simulated.calendarApp.events().map(({ when }) => when)).toEqual([
     { allDay: true, day: '2026-03-10', lastDay: null },
     { allDay: true, day: '2026-03-17', lastDay: null },
   ])
@@ -382,8 +407,8 @@ test('needs few statements to save many events that changed on the phone', async
     })
   }
   await read()
-  for (const date of simulated.calendarApp.dates())
-    simulated.calendarApp.changeEvent(date, { title: 'Late shift' })
+  for (const event of simulated.calendarApp.events())
+    simulated.calendarApp.changeEvent(event, { title: 'Late shift' })
 
   let statements = 0
   const { write } = library

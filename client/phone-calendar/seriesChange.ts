@@ -8,26 +8,26 @@ import type { SeriesEdit, Snapshot } from '../writes/events/phoneSeries'
 type WallSpan = { start: number; end: number; allDay: boolean }
 
 /**
- * Applies the edit of one occurrence to another `occurrence` of the series. Calculates in
+ * Applies the edit of one occurrence to `occurrence`, another one of the same series. Calculates in
  * local time, so that daylight saving time doesn't shift it. Null if a start is missing.
  */
 export function seriesFieldsAfter(
-  date: SyncedFields,
+  occurrence: SyncedFields,
   { before, after }: Pick<SeriesEdit, 'before' | 'after'>,
   zone: string,
 ): SyncedFields | null {
-  const [dateSpan, oldSpan, newSpan] = [
-    date,
+  const [span, oldSpan, newSpan] = [
+    occurrence,
     fieldsOfSnapshot(before),
     fieldsOfSnapshot(after),
   ].map((fields) => fields && wallSpan(fields, zone))
-  if (!dateSpan || !oldSpan || !newSpan) return null
-  const name = after.name === before.name ? date.name : after.name
+  if (!span || !oldSpan || !newSpan) return null
+  const name = after.name === before.name ? occurrence.name : after.name
   const isMoved = (['start', 'end', 'allDay'] as const).some((key) => oldSpan[key] !== newSpan[key])
-  if (!isMoved) return { ...date, name }
-  const start = dateSpan.start + newSpan.start - oldSpan.start
+  if (!isMoved) return { ...occurrence, name }
+  const start = span.start + newSpan.start - oldSpan.start
   const end = start + newSpan.end - newSpan.start
-  return { ...date, name, ...timesOfWall({ start, end, allDay: newSpan.allDay }, zone) }
+  return { ...occurrence, name, ...timesOfWall({ start, end, allDay: newSpan.allDay }, zone) }
 }
 
 /** Phones identify an occurrence by its original start, which changes when the series is moved. */
@@ -37,7 +37,7 @@ export function originalStartAfter(
   zone: string,
 ): string {
   const isDay = originalStart.length === 10
-  const date = {
+  const occurrence = {
     ...timeFieldsOf(
       isDay ? { allDay: true, day: originalStart } : { startsAt: originalStart, endsAt: null },
     ),
@@ -45,7 +45,7 @@ export function originalStartAfter(
     location: null,
     link: null,
   }
-  const moved = seriesFieldsAfter(date, edit, zone)
+  const moved = seriesFieldsAfter(occurrence, edit, zone)
   return moved?.startDay ?? moved?.startsAt ?? originalStart
 }
 

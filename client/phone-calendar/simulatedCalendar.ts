@@ -96,13 +96,16 @@ export function createSimulatedCalendar({
     if (calendar.readOnly) throw new PhoneCalendarError('store', 'This calendar can’t be changed.')
   }
 
-  const datesOf = (event: SimulatedEvent) => indexedDatesOf(event).map(({ date }) => date)
+  const occurrencesOf = (event: SimulatedEvent) =>
+    indexedOccurrencesOf(event).map(({ occurrence }) => occurrence)
 
-  function indexedDatesOf(event: SimulatedEvent): { index: number; date: PhoneEvent }[] {
+  function indexedOccurrencesOf(
+    event: SimulatedEvent,
+  ): { index: number; occurrence: PhoneEvent }[] {
     const { repeat, dates, zone: eventZone, guests: _, mark = null, ...single } = event
-    if (!repeat) return [{ index: 0, date: { ...single, mark, originalStart: null } }]
+    if (!repeat) return [{ index: 0, occurrence: { ...single, mark, originalStart: null } }]
     const phoneZone = zone()
-    return Array.from({ length: repeat.count }, (_date, index) => index).flatMap((index) => {
+    return Array.from({ length: repeat.count }, (_, index) => index).flatMap((index) => {
       const edit = dates[index]
       if (edit === null) return []
       const planned = movedWhen(event.when, index * repeat.everyDays, eventZone)
@@ -112,19 +115,23 @@ export function createSimulatedCalendar({
       const originalStart = when.allDay
         ? dayKeyInZone(start, phoneZone)
         : new Date(start).toISOString()
-      return [{ index, date: { ...single, mark, ...edit, when, originalStart } }]
+      return [{ index, occurrence: { ...single, mark, ...edit, when, originalStart } }]
     })
   }
 
-  function dateOf(ref: PhoneEventRef): PhoneEvent | null {
+  const seriesStartOf = (event: SimulatedEvent) => occurrencesOf({ ...event, dates: {} })[0] ?? null
+
+  function findOccurrence(ref: PhoneEventRef): PhoneEvent | null {
     const event = state.events.find(({ id }) => id === ref.id)
-    const dates = event ? datesOf(event) : []
-    return dates.find(({ originalStart }) => originalStart === ref.originalStart) ?? null
+    const occurrences = event ? occurrencesOf(event) : []
+    return occurrences.find(({ originalStart }) => originalStart === ref.originalStart) ?? null
   }
 
-  function indexOfDate(event: SimulatedEvent, { originalStart }: PhoneEventRef): number {
-    const found = indexedDatesOf(event).find(({ date }) => date.originalStart === originalStart)
-    if (!found) throw new PhoneCalendarError('not_found', 'The event has no such date.')
+  function indexOfOccurrence(event: SimulatedEvent, { originalStart }: PhoneEventRef): number {
+    const found = indexedOccurrencesOf(event).find(
+      ({ occurrence }) => occurrence.originalStart === originalStart,
+    )
+    if (!found) throw new PhoneCalendarError('not_found', 'The event has no such occurrence.')
     return found.index
   }
 
@@ -132,7 +139,7 @@ export function createSimulatedCalendar({
     const event = eventOf(ref.id)
     if (event.repeat === null) Object.assign(event, fields, { modifiedAt: stamp() })
     else {
-      const index = indexOfDate(event, ref)
+      const index = indexOfOccurrence(event, ref)
       event.dates[index] = { ...event.dates[index], ...fields, modifiedAt: stamp() }
     }
     changed()
@@ -141,7 +148,7 @@ export function createSimulatedCalendar({
   function removeEvent(ref: PhoneEventRef): void {
     const event = eventOf(ref.id)
     if (event.repeat === null) state.events.splice(state.events.indexOf(event), 1)
-    else event.dates[indexOfDate(event, ref)] = null
+    else event.dates[indexOfOccurrence(event, ref)] = null
     changed()
   }
 
@@ -172,7 +179,7 @@ export function createSimulatedCalendar({
       const phoneZone = zone()
       return state.events
         .filter(({ calendarId }) => calendarIds.includes(calendarId))
-        .flatMap(datesOf)
+        .flatMap(occurrencesOf)
         .filter(({ when }) => {
           const span = spanOf(when, phoneZone)
           return span.start < end && (span.end > start || span.start >= start)
@@ -180,11 +187,11 @@ export function createSimulatedCalendar({
     },
     async findEvent(ref) {
       requirePermission()
-      return dateOf(ref)
+      return findOccurrence(ref)
     },
     async findSeriesStart({ id }) {
       requirePermission()
-      return datesOf(eventOf(id))[0] ?? null
+      return seriesStartOf(eventOf(id))
     },
     async readGuests({ id }) {
       requirePermission()
@@ -201,16 +208,16 @@ export function createSimulatedCalendar({
       eventOf(id).mark = null
       changed()
     },
-    async updateEvent(ref, fields, dates) {
+    async updateEvent(ref, fields, scope) {
       requirePermission()
       const event = eventOf(ref.id)
       requireWritableCalendar(event.calendarId)
-      if (dates === 'this') changeEvent(ref, fields)
+      if (scope === 'this') changeEvent(ref, fields)
       else {
         Object.assign(event, fields, { modifiedAt: stamp() })
         changed()
       }
-      const after = dates === 'this' ? dateOf(ref) : datesOf(event)[0]
+      const after = scope === 'this' ? findOccurrence(ref) : seriesStartOf(event)
       if (!after) throw new PhoneCalendarError('not_found', 'This event no longer exists.')
       return after
     },
@@ -228,7 +235,7 @@ export function createSimulatedCalendar({
     calendarApp: {
       getSnapshot: () => snapshot,
       subscribe: listeners.subscribe,
-      dates: () => state.events.flatMap(datesOf),
+      events: () => state.events.flatMap(occurrencesOf),
       addEvent,
       changeEvent,
       removeEvent,

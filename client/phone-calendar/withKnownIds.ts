@@ -34,8 +34,8 @@ export function withKnownIds(
     createEvent: async (calendarId, ...event) =>
       withKnownId(await phone.createEvent(toPhone(calendarId), ...event)),
     removeMark: (ref) => phone.removeMark(refToPhone(ref)),
-    updateEvent: async (ref, fields, dates) =>
-      withKnownId(await phone.updateEvent(refToPhone(ref), fields, dates)),
+    updateEvent: async (ref, fields, scope) =>
+      withKnownId(await phone.updateEvent(refToPhone(ref), fields, scope)),
     deleteEvent: (ref) => phone.deleteEvent(refToPhone(ref)),
   }
 }

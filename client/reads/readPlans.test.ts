@@ -4,9 +4,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { tablesRead } from '../database/tablesRead'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import {
-  eventDateRowsRead,
   eventSeriesInWindowRead,
   eventWithSeriesRead,
+  occurrenceRowsRead,
 } from './events/eventReads'
 import { eventsInRangeRead } from './events/eventsInRange'
 import { noteFendleIdsRead, notesOnFendlePageRead } from './filings'
@@ -45,7 +45,11 @@ afterAll(() => db.close())
 test.each<[string, Read<object>, string]>([
   ['newest notes', firstNoteRowsRead({ kind: 'all' }, 9), 'SCAN i USING INDEX items_created_idx'],
   ['notes on Home', recentNotesRead(9), 'SCAN i USING INDEX items_created_idx'],
-  ['imported notes to file', importedNoteBeingFiledRead('b'), 'items_classification_status_idx'],
+  [
+    'imported notes waiting to be filed',
+    importedNoteBeingFiledRead('b'),
+    'items_classification_status_idx',
+  ],
   ['notes that are being sent or filed', pendingNotesRead(), 'items_created_idx (created_at>?)'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
   ['subnotes of a note', subNotesRead(idFrom('a')), 'items_parent_idx (parent_item_id=?)'],
@@ -72,7 +76,7 @@ test.each<[string, Read<object>, string]>([
   ['open tasks', openTasksRead(), 'entities_open_task_idx (kind=?)'],
   ['reminded tasks', remindedTasksRead(), 'open_task_idx (kind=? AND due_on>?)'],
   ['due tasks', dueTasksRead(0, 'UTC'), 'entities_open_task_idx (kind=? AND due_on<?)'],
-  ['lines of tasks', subtasksRead([idFrom('a')]), 'entities_parent_idx (parent_entity_id=?)'],
+  ['subtasks', subtasksRead([idFrom('a')]), 'entities_parent_idx (parent_entity_id=?)'],
   ['open checklists', openChecklistsRead(), 'entities_parent_idx (parent_entity_id>?)'],
   ['newest done tasks', doneTasksRead(9), 'entities_done_task_idx (kind=? AND state_at>?)'],
   [
@@ -82,16 +86,16 @@ test.each<[string, Read<object>, string]>([
   ],
   ['events', eventsInRangeRead(MAY), 'entities_event_idx (kind=? AND starts_at<?)'],
   ['series', eventSeriesInWindowRead(MONTH), '_event_series_idx (kind=? AND starts_at<?)'],
-  ['dates of series', eventDateRowsRead(['a']), 'entities_occurrence_idx (occurrence_of=?)'],
+  ['occurrences of series', occurrenceRowsRead(['a']), 'entities_occurrence_idx (occurrence_of=?)'],
   [
-    'dates of series in a range',
+    'occurrences of series in a range',
     eventsInRangeRead(MAY),
-    'date USING INDEX entities_occurrence_idx',
+    'stored USING INDEX entities_occurrence_idx',
   ],
   [
-    'dates of one series',
+    'occurrences of one series',
     eventWithSeriesRead(idFrom('a')),
-    'date USING INDEX entities_occurrence_idx',
+    'stored USING INDEX entities_occurrence_idx',
   ],
 ])('uses an index to read %s', async (_rows, { sql, params }, step) => {
   const plan = await db.getAll<{ detail: string }>(Sql`EXPLAIN QUERY PLAN ${sql}`, params)

@@ -81,7 +81,7 @@ test('a thing’s page shows its venue, and its notes newest first', async () =>
   ])
 })
 
-test('the notes about a date of a repeating event include those about the series', async () => {
+test('the notes about an occurrence of a repeating event include notes about the series', async () => {
   await addRows(db, things, [thingRow({ id: 'next dune', kind: 'event', occurrence_of: DUNE })])
   await addRows(db, thingLinks, [linkRow('blank', 'next dune')])
   const rows = await readOnce(db, noteRowsOfThingRead(idFrom('next dune')))

@@ -24,7 +24,7 @@ test('the list of events has one row per series, and leaves out events that only
     thingRow({ id: 'dinner at another time', ...event, occurrence_of: 'dinner' }),
     thingRow({ id: 'picnic', ...event, created_at: '2025-01-01' }),
     thingRow({ id: 'from a calendar', ...event }),
-    thingRow({ id: 'date from a calendar', ...event, occurrence_of: 'from a calendar' }),
+    thingRow({ id: 'occurrence from a calendar', ...event, occurrence_of: 'from a calendar' }),
     thingRow({ id: 'with a note', ...event, created_at: '2024-01-01' }),
     thingRow({ id: 'only named', kind: 'event' }),
   ])

@@ -16,10 +16,10 @@ export type CalendarEvent = EventTimes & {
   placeName: string | null
   /** The notes of this occurrence first, then those of its series. */
   noteIds: readonly NoteId[]
-  repeat: RepeatedDate | null
+  repeat: OccurrenceInSeries | null
 }
 
-type RepeatedDate = {
+type OccurrenceInSeries = {
   seriesId: ThingId
   /** The occurrence's start according to the repeat rule. It changes when the series moves. */
   occurrenceStart: string

@@ -76,7 +76,7 @@ test.each([
   ['FREQ=DAILY', 'UTC', '2024-01-05', '1999-01-01', '2024-01-06T00:00'],
   ['FREQ=DAILY;INTERVAL=99', 'UTC', '1970-01-01', '2024-01-01', '2024-03-18T00:00'],
 ])(
-  'for %s in %s, the next date after %s, but not before %s, is %s in UTC',
+  'for %s in %s, the first occurrence after both %s and %s is %s in UTC',
   (rule, zone, anchorIso, notBeforeIso, next) => {
     expect(nextOccurrence({ rule, zone, anchorIso, notBeforeIso })).toBe(`${next}:00.000Z`)
   },

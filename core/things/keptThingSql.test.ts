@@ -64,14 +64,14 @@ test.each([
   expect(keptThings()).toEqual([])
 })
 
-test('keeps the dates of a series only if it keeps the series', () => {
+test('keeps the occurrences of a series only if it keeps the series', () => {
   library.exec(`
     INSERT INTO entities (id, created_by, occurrence_of) VALUES
-      ('own series', 'user', NULL), ('its date', 'llm', 'own series'),
-      ('found series', 'llm', NULL), ('another date', 'user', 'found series'),
-      ('lost date', 'user', 'no series')
+      ('own series', 'user', NULL), ('its occurrence', 'llm', 'own series'),
+      ('found series', 'llm', NULL), ('another occurrence', 'user', 'found series'),
+      ('lost occurrence', 'user', 'no series')
   `)
-  expect(keptThings()).toEqual(['own series', 'its date'])
+  expect(keptThings()).toEqual(['own series', 'its occurrence'])
 })
 
 function keptThings() {

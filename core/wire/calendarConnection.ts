@@ -39,7 +39,7 @@ export function connectionSettingsOf(stored: string | null): ConnectionSettings 
   return { ...defaultConnectionSettings(), ...given.data }
 }
 
-/** For an event that the phone's calendar doesn't have yet. */
+/** The `syncedFields` of an event that the phone's calendar doesn't have yet. */
 export function emptySyncedFields(): Record<string, unknown> {
   return {}
 }

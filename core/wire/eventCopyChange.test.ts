@@ -15,7 +15,7 @@ test.each([
   ],
   ['a new series', { kind: 'series', entityId: 'a', to: { repeatRule: 'FREQ=DAILY' } }],
   ['a renamed series', { kind: 'series', entityId: 'a', from: {}, to: { name: 'Choir' } }],
-  ['a renamed date of a series', { ...occurrence, to: { overridden: ['name'] } }],
+  ['a renamed occurrence of a series', { ...occurrence, to: { overridden: ['name'] } }],
 ])('accepts %s', (_what, change) => {
   expect(eventCopyChangeSchema.safeParse(change).success).toBe(true)
 })
@@ -37,7 +37,7 @@ test.each([
     ['a copy only clears a place, it never sets one', 'only a series has a repeat rule'],
   ],
   [
-    'a date that belongs to itself and has no start',
+    'an occurrence that belongs to itself and has no start',
     { ...occurrence, occurrenceOf: 'a', occurrenceStart: undefined, to: {} },
     [
       'an occurrence needs its series and its original start',

@@ -119,15 +119,15 @@ test('writes one file for each kind of thing, and one for each recipe', async ()
   )
 })
 
-test('exports single events in the person’s time zone, and lists the removed dates of repeating events', async () => {
+test('exports single events in the person’s time zone, and lists the removed occurrences of repeating events', async () => {
   await anna.ask(paths.me.person, { method: 'PATCH', body: { timezone: 'Europe/Berlin' } })
   const event = { kind: 'event', allDay: false, timezone: null, origin: 'person' }
-  const [concert, choir, date] = [newId(), newId(), newId()]
+  const [concert, choir, removed] = [newId(), newId(), newId()]
   const startsAt = '2026-03-02T18:00:00.000Z'
   await anna.push(
     thingOp(concert, { ...event, name: 'Concert', startsAt, endsAt: '2026-03-02T19:00:00.000Z' }),
     thingOp(choir, { ...event, name: 'Choir', startsAt, repeatRule: 'FREQ=WEEKLY' }),
-    thingOp(date, {
+    thingOp(removed, {
       ...event,
       name: 'Choir',
       startsAt: '2026-03-09T18:00:00.000Z',

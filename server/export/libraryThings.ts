@@ -47,13 +47,13 @@ export async function* libraryThings(library: ExportedLibrary): AsyncGenerator<L
     const filings = groupBy(rows.where(thingFilings, ofThings, idList), (row) => row.entity_id)
     const links = groupBy(rows.where(thingLinks, ofThings, idList), (row) => row.entity_id)
     const placeNames = namesOfPlaces(rows, batch)
-    const deletedDates = groupBy(
+    const deletedOccurrences = groupBy(
       rows.where(
         things,
         Sql`"occurrence_of" ${IS_ONE_OF_SQL} AND "hidden_in_fendles" AND "deleted_at" IS NULL`,
         idList,
       ),
-      (date) => date.occurrence_of,
+      (row) => row.occurrence_of,
     )
     yield batch
       .filter(({ id, kind }) => kind === 'task' || keptIds.has(id))
@@ -68,7 +68,7 @@ export async function* libraryThings(library: ExportedLibrary): AsyncGenerator<L
           page: thingKinds[kind].wording.many,
           facts: factsOf(thing, {
             place: placeNames.get(thing.venue_entity_id),
-            exceptOn: (deletedDates.get(thing.id) ?? []).map(occurrenceDay).sort(),
+            exceptOn: (deletedOccurrences.get(thing.id) ?? []).map(occurrenceDay).sort(),
           }),
           fendles: (filings.get(thing.id) ?? []).map(({ category_id }) => category_id),
           notes: (links.get(thing.id) ?? []).map(({ item_id }) => item_id),

@@ -10,11 +10,11 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-test('applies changes of a repeating event to its dates, except to fields that were changed for one date', async () => {
+test('changes to a series apply to its occurrences, except for fields they override', async () => {
   const { push, outcomes, rows } = await openTestAccount(server)
   const [series, moved, renamed] = [newId(), newId(), newId()]
   const event = { kind: 'event', allDay: false, timezone: 'Europe/Lisbon' }
-  const dateOf = { ...event, occurrenceOf: series }
+  const ofSeries = { ...event, occurrenceOf: series }
   await push(
     thingOp(series, {
       ...event,
@@ -24,7 +24,7 @@ test('applies changes of a repeating event to its dates, except to fields that w
       repeatRule: 'RRULE:FREQ=WEEKLY;COUNT=4',
     }),
     thingOp(moved, {
-      ...dateOf,
+      ...ofSeries,
       name: 'Choir',
       occurrenceStart: '2026-05-11T19:00:00',
       startsAt: '2026-05-12T10:00:00Z',
@@ -32,7 +32,7 @@ test('applies changes of a repeating event to its dates, except to fields that w
       overridden: ['startsAt', 'endsAt', 'allDay', 'timezone'],
     }),
     thingOp(renamed, {
-      ...dateOf,
+      ...ofSeries,
       name: 'Concert',
       occurrenceStart: '2026-05-18T19:00:00',
       startsAt: '2026-05-18T18:00:00Z',
@@ -60,13 +60,13 @@ test('applies changes of a repeating event to its dates, except to fields that w
   expect(rows.find(things, series)?.repeat_until).toBeNull()
 })
 
-test('resets a date to the latest times of its series, even if the device only knew older ones', async () => {
+test('resets an occurrence to its series’ latest times, not to those the device knew', async () => {
   const { push, rows } = await openTestAccount(server)
-  const [series, date] = [newId(), newId()]
+  const [series, occurrence] = [newId(), newId()]
   const event = { kind: 'event', name: 'Choir', timezone: 'Europe/Lisbon' }
   const atTen = { startsAt: '2026-05-12T10:00:00Z', endsAt: '2026-05-12T11:00:00Z' }
   const overridden = ['startsAt', 'endsAt']
-  const dateOf = { occurrenceOf: series, occurrenceStart: '2026-05-11T19:00:00' }
+  const ofSeries = { occurrenceOf: series, occurrenceStart: '2026-05-11T19:00:00' }
   await push(
     thingOp(series, {
       ...event,
@@ -74,22 +74,22 @@ test('resets a date to the latest times of its series, even if the device only k
       endsAt: '2026-05-04T19:00:00Z',
       repeatRule: 'RRULE:FREQ=WEEKLY',
     }),
-    thingOp(date, { ...event, ...dateOf, ...atTen, overridden }),
+    thingOp(occurrence, { ...event, ...ofSeries, ...atTen, overridden }),
     thingOp(series, { startsAt: '2026-05-05T18:00:00Z', endsAt: '2026-05-05T19:00:00Z' }),
   )
   // Sent by a device that doesn't know yet that the series has moved to Tuesdays.
   const asPlanned = { startsAt: '2026-05-11T18:00:00Z', endsAt: '2026-05-11T19:00:00Z' }
   await push(
-    thingOp(date, { ...asPlanned, overridden, replacesOverridden: overridden }),
-    thingOp(date, { overridden: [], replacesOverridden: overridden }),
+    thingOp(occurrence, { ...asPlanned, overridden, replacesOverridden: overridden }),
+    thingOp(occurrence, { overridden: [], replacesOverridden: overridden }),
   )
   const planned = { starts_at: '2026-05-12T18:00:00.000000Z', overridden: '[]' }
-  expect(rows.find(things, date)).toMatchObject(planned)
+  expect(rows.find(things, occurrence)).toMatchObject(planned)
 
-  await push(thingOp(date, { ...atTen, overridden, replacesOverridden: overridden }))
+  await push(thingOp(occurrence, { ...atTen, overridden, replacesOverridden: overridden }))
   const changed = {
     starts_at: '2026-05-12T10:00:00.000000Z',
     overridden: JSON.stringify(overridden),
   }
-  expect(rows.find(things, date)).toMatchObject(changed)
+  expect(rows.find(things, occurrence)).toMatchObject(changed)
 })

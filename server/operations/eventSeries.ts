@@ -1,8 +1,8 @@
 import { eventFieldsOf } from '@fendles/core/events/eventFields'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import {
-  dateCatchingUp,
-  datesAfterSeriesChange,
+  catchUpWithSeries,
+  occurrencesAfterSeriesChange,
   repeatEndOf,
 } from '@fendles/core/events/repeats/seriesFollowers'
 import { Sql } from '@fendles/core/schema/sql'
@@ -11,7 +11,8 @@ import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import type { OperationContext } from './outcome'
 import { type Thing, thingOf } from './thingOf'
 
-export function updateSeriesDates(
+/** Updates `repeat_until` and, unless the event is new, its stored occurrences. */
+export function updateStoredOccurrences(
   { rows, now }: OperationContext,
   id: string,
   before?: Thing,
@@ -24,9 +25,9 @@ export function updateSeriesDates(
   if (end !== after.repeat_until) rows.update(things, id, { repeat_until: end })
 
   if (!before || series.repeatRule === null) return
-  const dates = rows.where(things, Sql`"occurrence_of" = ?`, id)
+  const occurrences = rows.where(things, Sql`"occurrence_of" = ?`, id)
   const change = { before: eventFieldsOf(before), after: series }
-  const following = datesAfterSeriesChange(change, dates.map(eventFieldsOf))
+  const following = occurrencesAfterSeriesChange(change, occurrences.map(eventFieldsOf))
   rows.updateAll(
     things,
     following.map(({ id, columns }) => ({ ...columns, id, updated_at: now })),
@@ -47,13 +48,17 @@ export function isDeletedSince(
  */
 export function inheritFromSeries(
   { rows }: OperationContext,
-  dateId: string,
+  rowId: string,
   knownTimes?: EventTimes,
 ): void {
-  const date = eventFieldsOf(thingOf(rows, dateId))
-  const series = rows.find(things, date.occurrenceOf ?? '')
+  const occurrence = eventFieldsOf(thingOf(rows, rowId))
+  const series = rows.find(things, occurrence.occurrenceOf ?? '')
   if (!series) return
-  rows.update(things, dateId, dateCatchingUp(date, { series: eventFieldsOf(series), knownTimes }))
+  rows.update(
+    things,
+    rowId,
+    catchUpWithSeries(occurrence, { series: eventFieldsOf(series), knownTimes }),
+  )
 }
 
 /**

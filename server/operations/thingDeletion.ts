@@ -25,9 +25,9 @@ export function deleteThings(context: ChangeContext, ids: readonly ThingId[]): v
   rows.updateWhere(things, gone, Sql`"id" ${IS_ONE_OF_SQL}`, list)
   rows.updateWhere(thingLinks, gone, theirLiveRows, list)
   rows.updateWhere(thingFilings, gone, theirLiveRows, list)
-  // Dates with their own rows must be deleted too. Otherwise they would remain as single events.
-  const theirDates = Sql`"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
-  deleteThings(context, rows.idsWhere(things, theirDates, list))
+  // Also delete the stored occurrences of repeating events, or they would remain as single events.
+  const theirOccurrences = Sql`"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
+  deleteThings(context, rows.idsWhere(things, theirOccurrences, list))
 }
 
 export function restoreThing(context: ChangeContext, id: ThingId): void {
@@ -54,6 +54,6 @@ export function restoreThings(
     deletedAt,
   )
   rows.updateWhere(thingFilings, back, wentWithThem, list, deletedAt)
-  const theirDates = Sql`"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
-  restoreThings(context, rows.idsWhere(things, theirDates, list, deletedAt), deletedAt)
+  const theirOccurrences = Sql`"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
+  restoreThings(context, rows.idsWhere(things, theirOccurrences, list, deletedAt), deletedAt)
 }

@@ -16,7 +16,12 @@ import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import { inheritFromSeries, isDeletedSince, ownFieldsAfter, updateSeriesDates } from './eventSeries'
+import {
+  inheritFromSeries,
+  isDeletedSince,
+  ownFieldsAfter,
+  updateStoredOccurrences,
+} from './eventSeries'
 import { mergeAttributes } from './mergeAttributes'
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
@@ -33,14 +38,14 @@ type ThingOp = OpOf<'entity'>
 export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   const { rows } = context
   if (op.op === 'upsert' && op.payload.seriesTimes) {
-    return addDate(context, op.entityId, op.payload, op.payload.seriesTimes)
+    return addOccurrence(context, op.entityId, op.payload, op.payload.seriesTimes)
   }
   const thing = rows.find(things, op.entityId)
   if (op.op === 'delete') return thing ? applyDelete(context, thing, op) : APPLIED
   const { payload } = op
   if (!thing && payload.kind !== undefined) {
     createThing(context, op.entityId, { ...payload, kind: payload.kind })
-    updateSeriesDates(context, op.entityId)
+    updateStoredOccurrences(context, op.entityId)
     return APPLIED
   }
   const existingThing = thing ?? thingOf(rows, op.entityId)
@@ -59,7 +64,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   // Fields that are no longer overridden get the current values of the series, because the device
   // may have sent older ones.
   if (payload.overridden) inheritFromSeries(context, existingThing.id)
-  updateSeriesDates(context, existingThing.id, existingThing)
+  updateStoredOccurrences(context, existingThing.id, existingThing)
   return APPLIED
 }
 
@@ -88,8 +93,8 @@ function applyDelete(
   return STALE
 }
 
-/** Creates a row for one date of a series. Changes to that date follow in other operations. */
-function addDate(
+/** Creates a row for one occurrence of a series. Other operations then change that row. */
+function addOccurrence(
   context: OperationContext,
   id: ThingId,
   payload: ThingPatch,

@@ -10,7 +10,7 @@ import { createOperationRunner } from '../operations/createOperationRunner'
 import { longMerges } from '../operations/merging/longMerges'
 import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
-import { choicesOf, expectedDates, shownDates } from './testSeries'
+import { choicesOf, expectedOccurrences, shownOccurrences } from './testSeries'
 import { type Action, openSeriesDevice } from './testSeriesDevice'
 
 /** Tests the same few rounds each time. Use `FENDLES_SERIES_ROUNDS=1000` to look for rare faults. */
@@ -46,7 +46,7 @@ const anyStep = fc.record({
   minutes: fc.constantFrom(0, 61, -95),
 })
 
-test('keeps the names and times chosen for a series and its dates when two devices change it offline', {
+test('keeps the names and times of a series and its occurrences if two devices change it offline', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()
@@ -85,7 +85,7 @@ test('keeps the names and times chosen for a series and its dates when two devic
     const rows = await phone.rows()
     expect(await tablet.rows()).toEqual(rows)
     expect(choicesOf(rows)).toEqual(choices)
-    expect(shownDates(rows)).toEqual(expectedDates(rows, choices))
+    expect(shownOccurrences(rows)).toEqual(expectedOccurrences(rows, choices))
   }
 
   const manySteps = fc.array(anyStep, { minLength: 4, maxLength: 16 })

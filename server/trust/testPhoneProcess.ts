@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { bundleScript } from './testBundle'
 import type { PhoneOptions, PhoneReport } from './testPhone'
 
-/** Starts a phone that writes at random, and that a test can kill and restart. */
+/** Starts a process that acts as a phone and makes random changes. */
 export async function startTestPhone(options: PhoneOptions) {
   const script = await bundleScript(join(import.meta.dirname, 'testPhone.ts'))
   const saved: string[] = []

@@ -1,6 +1,9 @@
 import { type EventFields, eventFieldsOf } from '@fendles/core/events/eventFields'
 import { timesOf } from '@fendles/core/events/eventTimes'
-import { type EventDate, eventDatesInRange } from '@fendles/core/events/repeats/eventDatesInRange'
+import {
+  type EventOccurrence,
+  occurrencesInRange,
+} from '@fendles/core/events/repeats/occurrencesInRange'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { things } from '@fendles/core/schema/things'
 
@@ -13,15 +16,15 @@ export type SeriesRows = readonly StoredRow<typeof things>[]
  */
 export type SeriesChoices = Record<string, unknown>
 
-export function datesOf(rows: SeriesRows): EventDate<EventFields>[] {
+export function occurrencesOf(rows: SeriesRows): EventOccurrence<EventFields>[] {
   const years = { fromDay: '2025-01-01', toDay: '2027-12-31' }
-  return eventDatesInRange({ rows: rows.map(eventFieldsOf), ...years })
+  return occurrencesInRange({ rows: rows.map(eventFieldsOf), ...years })
 }
 
-/** The dates that the repeat rule gives, continued far beyond the end of the series. */
-export function plannedDates(rows: SeriesRows): EventDate<EventFields>[] {
+/** The occurrences that the series would have if it ended much later. */
+export function plannedOccurrences(rows: SeriesRows): EventOccurrence<EventFields>[] {
   const series = rows.filter((row) => row.repeat_rule !== null)
-  return datesOf(
+  return occurrencesOf(
     series.map((row) => ({
       ...row,
       repeat_rule: `${row.repeat_rule}`.replace(/COUNT=\d+/, 'COUNT=25'),
@@ -31,7 +34,7 @@ export function plannedDates(rows: SeriesRows): EventDate<EventFields>[] {
 }
 
 export function choicesOf(rows: SeriesRows): SeriesChoices {
-  const planned = plannedDates(rows)
+  const planned = plannedOccurrences(rows)
   const choices: SeriesChoices = {}
   for (const event of rows.map(eventFieldsOf)) {
     if (event.occurrenceOf === null) {
@@ -39,7 +42,7 @@ export function choicesOf(rows: SeriesRows): SeriesChoices {
       Object.assign(choices, { name, repeatRule, times: timesOf(event) })
       continue
     }
-    const number = planned.findIndex((date) => date.occurrenceStart === event.occurrenceStart)
+    const number = planned.findIndex((one) => one.occurrenceStart === event.occurrenceStart)
     choices[`${number} has a row`] = true
     if (event.hiddenInFendles) choices[`${number} is hidden`] = true
     if (event.overridden.includes('name')) choices[`${number} name`] = event.name
@@ -48,15 +51,15 @@ export function choicesOf(rows: SeriesRows): SeriesChoices {
   return choices
 }
 
-export function shownDates(rows: SeriesRows): string[] {
-  return datesOf(rows)
+export function shownOccurrences(rows: SeriesRows): string[] {
+  return occurrencesOf(rows)
     .map(({ startsAt, row }) => `${startsAt} ${row.name}`)
     .sort()
 }
 
-export function expectedDates(rows: SeriesRows, choices: SeriesChoices): string[] {
+export function expectedOccurrences(rows: SeriesRows, choices: SeriesChoices): string[] {
   const count = Number(/COUNT=(\d+)/.exec(String(choices.repeatRule))?.[1])
-  return plannedDates(rows)
+  return plannedOccurrences(rows)
     .flatMap(({ startsAt: planned }, number) => {
       // An occurrence with its own row stays even if the series now ends before it.
       const isThere = number < count || choices[`${number} has a row`] === true

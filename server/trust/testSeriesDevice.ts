@@ -1,10 +1,14 @@
 import type { TestLibrary } from '@fendles/client/database/testLibrary'
 import { readQueue } from '@fendles/client/upload/readQueue'
-import { hideDate, unhideDate, updateDate } from '@fendles/client/writes/events/changeDate'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
 import { followSeries } from '@fendles/client/writes/events/followSeries'
-import { liveSeries } from '@fendles/client/writes/events/seriesDates'
+import { liveSeries } from '@fendles/client/writes/events/storedOccurrences'
 import { type SeriesUndo, undoSeriesChange } from '@fendles/client/writes/events/undoSeriesChange'
+import {
+  hideOccurrence,
+  unhideOccurrence,
+  updateEventOccurrence,
+} from '@fendles/client/writes/events/updateEventOccurrence'
 import { updateSeries } from '@fendles/client/writes/events/updateSeries'
 import { runWrite, type Write, type WriteContext } from '@fendles/client/writes/runWrite'
 import { DAY_MS, instantToWall, wallToInstant } from '@fendles/core/dates/zones'
@@ -15,7 +19,13 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import { choicesOf, datesOf, plannedDates, type SeriesChoices, type SeriesRows } from './testSeries'
+import {
+  choicesOf,
+  occurrencesOf,
+  plannedOccurrences,
+  type SeriesChoices,
+  type SeriesRows,
+} from './testSeries'
 
 export type Action = {
   does:
@@ -50,32 +60,32 @@ export function openSeriesDevice(
     )
 
   async function change({ does, nth, ...by }: Action, before: SeriesRows): Promise<void> {
-    const dates = datesOf(before)
-    const chosen = dates[nth % dates.length]
+    const occurrences = occurrencesOf(before)
+    const chosen = occurrences[nth % occurrences.length]
     const hidden = before.find((row) => row.hidden_in_fendles === 1)
-    if (does === 'unhide' && hidden) await write(unhideDate, hidden.id)
+    if (does === 'unhide' && hidden) await write(unhideOccurrence, hidden.id)
     if (does === 'endAfter') await write(endAfter, { seriesId: idFrom(seriesId), count: 3 + nth })
     if (does === 'undo' && undo) await write(undoSeriesChange, undo)
     if (does === 'undo') undo = null
     if (!chosen) return
 
-    const date = {
+    const ref = {
       seriesId: idFrom<ThingId>(seriesId),
       occurrenceStart: chosen.occurrenceStart ?? '',
     }
     const name = `${zone} ${++names}`
     const times = movedTimes(chosen, { ...by, zone })
-    if (does === 'rename') await write(updateDate, { date, changes: { name } })
-    if (does === 'move') await write(updateDate, { date, changes: { times } })
-    if (does === 'hide') await write(hideDate, date)
-    if (does === 'renameAll') undo = (await write(updateSeries, { date, changes: { name } })).undo
-    if (does === 'moveAll') undo = (await write(updateSeries, { date, changes: { times } })).undo
-    const planned = plannedDates(before).find(
+    if (does === 'rename') await write(updateEventOccurrence, { ref, changes: { name } })
+    if (does === 'move') await write(updateEventOccurrence, { ref, changes: { times } })
+    if (does === 'hide') await write(hideOccurrence, ref)
+    if (does === 'renameAll') undo = (await write(updateSeries, { ref, changes: { name } })).undo
+    if (does === 'moveAll') undo = (await write(updateSeries, { ref, changes: { times } })).undo
+    const planned = plannedOccurrences(before).find(
       (one) => one.occurrenceStart === chosen.occurrenceStart,
     )
     if (does === 'putBack' && planned) {
       const changes = { name: planned.row.name, times: timesOf(planned) }
-      await write(updateDate, { date, changes })
+      await write(updateEventOccurrence, { ref, changes })
     }
   }
 

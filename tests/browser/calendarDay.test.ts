@@ -51,7 +51,7 @@ test('shows overlapping events side by side, and an event past midnight on both 
     .toBeGreaterThan(0)
 })
 
-test('moves one date of a series or all of them, and undoes the move', async () => {
+test('moves one occurrence of a series or all of them, and undoes the move', async () => {
   const page = await openSample()
   const choirDay = await openDay(page, 3)
   await keepUndoVisible(page)

@@ -139,7 +139,7 @@ test('sets the place of an event to one that isn’t saved yet', async () => {
   await page(device).getByTestId('event-place').getByText('Lisbon').waitFor()
 })
 
-test('one renamed date of a series keeps its name when the whole series is renamed', async () => {
+test('a renamed occurrence keeps its name when the whole series is renamed', async () => {
   const seriesId = await addEvent(await otherDevice('cleo'), {
     name: 'Choir',
     startsAt: '2026-12-24T18:00:00.000Z',
@@ -147,12 +147,12 @@ test('one renamed date of a series keeps its name when the whole series is renam
   })
   const device = await openHome('cleo')
   await device.clock.setFixedTime(NOW)
-  const rename = async (name: string, dates: string) => {
+  const rename = async (name: string, scope: string) => {
     await title(device).getByRole('button').tap()
     await device.getByTestId('rename-thing').getByRole('textbox').fill(name)
     // Uses the keyboard, because the menu opens where the button was, and a second tap there would be a double tap.
     await device.getByTestId('rename-thing-save').press('Enter')
-    await chooseInMenu(device, dates)
+    await chooseInMenu(device, scope)
     await title(device).getByText(name, { exact: true }).waitFor()
   }
   await visit(device, '/calendar/day/2026-12-25')
@@ -171,7 +171,7 @@ test('one renamed date of a series keeps its name when the whole series is renam
   await device.getByText('Concert', { exact: true }).first().waitFor()
 })
 
-test('adds a note to one date of a series or to all of them', async () => {
+test('adds a note to one occurrence of a series or to all of them', async () => {
   const seriesId = await addEvent(await otherDevice('eli'), {
     name: 'Choir',
     startsAt: '2026-12-22T18:00:00.000Z',
@@ -182,9 +182,9 @@ test('adds a note to one date of a series or to all of them', async () => {
   // The address names only the series, so its next occurrence is shown.
   await visit(device, `/thing/${seriesId}`)
   await when(device).getByText('Wednesday 23 December').waitFor()
-  const addNote = async (words: string, dates: string) => {
+  const addNote = async (words: string, scope: string) => {
     await page(device).getByTestId('thing-add-note').tap()
-    await chooseInMenu(device, dates)
+    await chooseInMenu(device, scope)
     await noteTextOf(device).pressSequentially(words)
     await device.goBack()
     await page(device).getByText(words).waitFor()

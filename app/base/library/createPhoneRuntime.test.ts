@@ -149,7 +149,7 @@ test('deletes another account’s library, unless it has unsent changes', async 
   expect(await hasFile('ben')).toBe(false)
 })
 
-test('opens only the second library if two people sign in quickly', async () => {
+test('opens only the second library if two people sign in right after each other', async () => {
   const shown = vi.fn()
   runtime.subscribe(() => shown(runtime.getState()))
   await Promise.all([signIn('ana'), signIn('ben')])

@@ -52,8 +52,8 @@ export const phoneCalendar: PhoneCalendar | null = {
 
   readGuests: (ref) =>
     withCalendarErrors(async () => {
-      const { id, ...date } = await storedEvent(ref)
-      const guests = await calendar.getAttendeesForEventAsync(id, dateOf(date))
+      const { id, ...event } = await storedEvent(ref)
+      const guests = await calendar.getAttendeesForEventAsync(id, occurrenceAt(event))
       return guests.map(({ name, isCurrentUser = false, status }) => ({
         // For guests without a name, calendars return the email address, which shouldn't be stored.
         name: !name || name.includes('@') ? 'Guest' : name,
@@ -84,12 +84,12 @@ export const phoneCalendar: PhoneCalendar | null = {
       )
     }),
 
-  updateEvent: (ref, fields, dates) =>
+  updateEvent: (ref, fields, scope) =>
     withCalendarErrors(async () => {
       const stored = await storedEvent(ref)
-      const futureEvents = dates === 'this_and_later'
+      const futureEvents = scope === 'this_and_later'
       const details = { ...requiredFieldsOf(stored), ...detailsOf(fields) }
-      await calendar.updateEventAsync(stored.id, details, { ...dateOf(stored), futureEvents })
+      await calendar.updateEventAsync(stored.id, details, { ...occurrenceAt(stored), futureEvents })
       const before = phoneEventOf(stored)
       const after = await findStored({ ...ref, when: fields.when ?? ref.when })
       return (after && phoneEventOf(after)) ?? { ...(before ?? throwNotFound()), ...fields }
@@ -98,7 +98,7 @@ export const phoneCalendar: PhoneCalendar | null = {
   deleteEvent: (ref) =>
     withCalendarErrors(async () => {
       const stored = await storedEvent(ref)
-      await calendar.deleteEventAsync(stored.id, dateOf(stored))
+      await calendar.deleteEventAsync(stored.id, occurrenceAt(stored))
     }),
 }
 
@@ -153,8 +153,8 @@ async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
   if (ref.originalStart === null) return first
   for (const time of [startOf(ref.when), instantOf(ref.originalStart)]) {
     const [from, to] = [new Date(time - SEARCH_MS), new Date(time + SEARCH_MS)]
-    const dates = await calendar.getEventsAsync([first.calendarId], from, to)
-    const found = dates.find(
+    const events = await calendar.getEventsAsync([first.calendarId], from, to)
+    const found = events.find(
       (event) => event.id === ref.id && phoneEventOf(event)?.originalStart === ref.originalStart,
     )
     if (found) return found
@@ -162,8 +162,8 @@ async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
   return null
 }
 
-/** Selects one date of a series. Without this option, a change would apply to the whole series. */
-function dateOf({ startDate }: Pick<calendar.Event, 'startDate'>) {
+/** Selects one occurrence of a series. Without this option, the first one would be used. */
+function occurrenceAt({ startDate }: Pick<calendar.Event, 'startDate'>) {
   return { instanceStartDate: new Date(startDate).toISOString() }
 }
 

@@ -31,7 +31,7 @@ import { useScenarioRun } from './useScenarioRun'
 
 type CalendarApp = SimulatedCalendar['calendarApp']
 
-const DATES_SHOWN = 100
+const MAX_SHOWN = 100
 
 /**
  * Runs scenarios that fill and change the phone's calendar. In browsers, where the calendar is simulated, this page
@@ -63,7 +63,7 @@ function SimulatedPhone({
   calendarApp,
   children,
 }: PropsWithChildren<{ calendarApp: CalendarApp }>) {
-  const { permission, answer, calendars, dates } = useSimulatedPhone(calendarApp)
+  const { permission, answer, calendars, events } = useSimulatedPhone(calendarApp)
   return (
     <>
       <View>
@@ -89,7 +89,7 @@ function SimulatedPhone({
       <Calendars calendarApp={calendarApp} calendars={calendars} />
       {children}
       {calendars.length > 0 && (
-        <Events calendarApp={calendarApp} calendars={calendars} dates={dates} />
+        <Events calendarApp={calendarApp} calendars={calendars} events={events} />
       )}
     </>
   )
@@ -100,7 +100,7 @@ function useSimulatedPhone(calendarApp: CalendarApp) {
   // result changes.
   'use no memo'
   const state = useSyncExternalStore(calendarApp.subscribe, calendarApp.getSnapshot)
-  return { ...state, dates: calendarApp.dates() }
+  return { ...state, events: calendarApp.events() }
 }
 
 const PERMISSIONS: Record<CalendarPermission, string> = {
@@ -171,10 +171,10 @@ function Calendars({
 type EventsProps = {
   calendarApp: CalendarApp
   calendars: readonly ListedCalendar[]
-  dates: readonly PhoneEvent[]
+  events: readonly PhoneEvent[]
 }
 
-function Events({ calendarApp, calendars, dates }: EventsProps) {
+function Events({ calendarApp, calendars, events }: EventsProps) {
   const [text, setText] = useState('')
   const [eventToMove, setEventToMove] = useState<PhoneEvent | null>(null)
   const zone = getDeviceTimezone()
@@ -190,24 +190,24 @@ function Events({ calendarApp, calendars, dates }: EventsProps) {
     setText('')
   }
 
-  const change = (date: PhoneEvent) =>
+  const change = (event: PhoneEvent) =>
     showActionMenu([
       ...(text.trim() === ''
         ? []
         : [
             {
               label: `Rename to “${text}”`,
-              run: () => calendarApp.changeEvent(date, { title: text }),
+              run: () => calendarApp.changeEvent(event, { title: text }),
             },
           ]),
-      { label: 'Change when it is', run: () => setEventToMove(date) },
+      { label: 'Change when it is', run: () => setEventToMove(event) },
       ...calendars
-        .filter(({ id }) => id !== date.calendarId)
+        .filter(({ id }) => id !== event.calendarId)
         .map(({ id, title }) => ({
           label: `Move to ${title}`,
-          run: () => calendarApp.moveToCalendar(date.id, id),
+          run: () => calendarApp.moveToCalendar(event.id, id),
         })),
-      { label: 'Delete', isDestructive: true, run: () => calendarApp.removeEvent(date) },
+      { label: 'Delete', isDestructive: true, run: () => calendarApp.removeEvent(event) },
     ])
 
   return (
@@ -220,14 +220,14 @@ function Events({ calendarApp, calendars, dates }: EventsProps) {
         onSubmitEditing={add}
       />
       <ListGroup>
-        {dates.length === 0 && <Row title="No events" last />}
-        {dates.slice(-DATES_SHOWN).map((date) => (
+        {events.length === 0 && <Row title="No events" last />}
+        {events.slice(-MAX_SHOWN).map((event) => (
           <Row
-            key={`${date.id} ${date.originalStart}`}
-            title={date.title}
-            fact={chipWording(spanOf(date, zone), today)}
-            trailing={titleOf(date.calendarId)}
-            onPress={() => change(date)}
+            key={`${event.id} ${event.originalStart}`}
+            title={event.title}
+            fact={chipWording(spanOf(event, zone), today)}
+            trailing={titleOf(event.calendarId)}
+            onPress={() => change(event)}
             testID="phone-event"
           />
         ))}

@@ -9,7 +9,7 @@ import { readOnceAhead } from '../../base/library/readOnceAhead'
 import { clockNow } from '../../base/platform/clock'
 import { PREF_KEYS } from '../../base/preferences/preferences'
 import { prefQuery } from '../../base/preferences/prefQuery'
-import { computeEventDates } from '../../parts/events/computeEventDates'
+import { computeOccurrences } from '../../parts/events/computeOccurrences'
 import { readsOfTasks, storedEvents } from '../../parts/events/eventReads'
 import { monthsAround, weeksOfMonth } from './month/monthList'
 import { savedTimesRead } from './useCalendarDays'
@@ -28,7 +28,7 @@ export const readMonthAhead: UpkeepJob = (client) => {
   const stops = [
     readOnceAhead(events, () => {
       const range = monthsAround(month)
-      void computeEventDates(storedEvents(events.rows()), { range, zone, signal: closing.signal })
+      void computeOccurrences(storedEvents(events.rows()), { range, zone, signal: closing.signal })
     }),
     ...others.map((read) => readOnceAhead(followRead<unknown>(client, read))),
   ]

@@ -83,7 +83,7 @@ function useDays(input: DaysInput): CalendarDays {
 
 /**
  * A separate hook, so that the React Compiler caches the result. Sorting thousands of tasks into
- * days takes long.
+ * days is slow.
  */
 function useTasksByDay(range: DayRange, todayKey: string) {
   const zone = useActiveTimezone()

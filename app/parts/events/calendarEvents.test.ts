@@ -57,7 +57,7 @@ test('lists an event on each of its days in the person’s time zone', async () 
   ])
 })
 
-test('keeps the local time of a series when the clocks change, and respects moved and deleted dates', async () => {
+test('keeps the local time of a series, except for moved and deleted occurrences', async () => {
   await addEvents(
     { ...timed('choir', '2026-03-16T18:00:00.000Z'), repeat_rule: 'FREQ=WEEKLY' },
     {
@@ -83,7 +83,7 @@ test('keeps the local time of a series when the clocks change, and respects move
   expect((await readDays('2026-03-30')).events).toEqual([])
 })
 
-test('a date still belongs to its series after it was moved by months', async () => {
+test('an occurrence still belongs to its series after it was moved by months', async () => {
   await addEvents(
     {
       ...timed('choir', '2026-03-02T18:00:00.000Z'),
@@ -188,14 +188,14 @@ test('shows events from a phone calendar in that calendar’s colour, and leaves
   ])
 })
 
-test('finds a date of a series after the series has moved, but not after the date was deleted', async () => {
+test('finds an occurrence after its series has moved, unless it was deleted itself', async () => {
   const series = { ...timed('choir', '2026-05-04T17:00:00.000Z'), repeat_rule: 'FREQ=WEEKLY' }
   await addEvents(series)
   const [second] = (await readDays('2026-05-11')).events
   if (!second?.repeat) throw new Error('Choir should repeat.')
   const address = {
     eventId: second.repeat.seriesId,
-    date: second.id,
+    occurrenceId: second.id,
     at: second.repeat.occurrenceStart,
   }
   expect(await readEvent(address)).toEqual(second)
@@ -213,7 +213,7 @@ test('finds a date of a series after the series has moved, but not after the dat
   expect(await readEvent({ eventId: second.id })).toBeNull()
 })
 
-test('opens a series at its current or next date, or at the first if it is over', async () => {
+test('opens a series at its current or next occurrence, or the first if none is left', async () => {
   await addEvents({
     ...timed('choir', '2026-05-04T17:00:00.000Z', '2026-05-04T19:00:00.000Z'),
     repeat_rule: 'FREQ=WEEKLY;COUNT=3',
@@ -225,7 +225,7 @@ test('opens a series at its current or next date, or at the first if it is over'
   expect(await openedAt('2027-01-01T00:00:00Z')).toMatchObject({ startsAt: first })
 })
 
-test('skips deleted dates when it opens a series, even if the series is over', async () => {
+test('skips deleted occurrences when it opens a series, even if the series is over', async () => {
   await addEvents(
     {
       ...timed('choir', '2026-05-04T17:00:00.000Z'),

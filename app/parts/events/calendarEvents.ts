@@ -6,18 +6,18 @@ import type { StoredEvent } from '@fendles/client/reads/events/eventReads'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import type { CalendarEvent, CalendarSource } from '@fendles/core/events/calendarEvent'
 import { bucketEventsByDay } from '@fendles/core/events/eventDays'
-import type { EventDatesCache } from '@fendles/core/events/repeats/eventDatesCache'
-import type { EventDate } from '@fendles/core/events/repeats/eventDatesInRange'
 import type { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import type { OccurrenceCache } from '@fendles/core/events/repeats/occurrenceCache'
+import type { EventOccurrence } from '@fendles/core/events/repeats/occurrencesInRange'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { fendleEventColour } from '@fendles/design/colour/eventColours'
 import { fendlePigment } from '../fendles/fendlePigment'
 import type { Fendle } from '../fendles/fendleReads'
 
-export type EventDatesEngine = Pick<
+export type OccurrenceEngine = Pick<
   Awaited<ReturnType<typeof loadRepeatEngine>>,
-  'eventDatesInRange' | 'nextDateOf'
-> & { cache: EventDatesCache }
+  'occurrencesInRange' | 'currentOrNextOccurrence'
+> & { cache: OccurrenceCache }
 
 /** What the rows of events refer to: their fendles and calendars. */
 export type EventSurroundings = {
@@ -36,15 +36,15 @@ type Request = EventSurroundings & {
   range: DayRange
   zone: string
   /** Null until it is loaded. Until then, repeating events are left out. */
-  engine: EventDatesEngine | null
+  engine: OccurrenceEngine | null
 }
 
 export function eventsInRange(rows: readonly StoredEvent[], request: Request): EventsInRange {
   const { range, zone, engine, ...surroundings } = request
   const { from: fromDay, to: toDay } = range
   const unreadable = new Set<string>()
-  const dates = engine
-    ? engine.eventDatesInRange({
+  const occurrences = engine
+    ? engine.occurrencesInRange({
         rows,
         fromDay,
         toDay,
@@ -55,8 +55,8 @@ export function eventsInRange(rows: readonly StoredEvent[], request: Request): E
       })
     : rows
         .filter((row) => !repeats(row) && !isHidden(row, surroundings.connections))
-        .flatMap(singleDate)
-  const events = dates.map((date) => calendarEventOf(date, surroundings))
+        .flatMap(singleOccurrence)
+  const events = occurrences.map((one) => calendarEventOf(one, surroundings))
   return {
     byDay: bucketEventsByDay(events, fromDay, toDay, zone),
     // The names are shown above the day, where a longer list would leave no space for its events.
@@ -69,15 +69,15 @@ export function repeats({ repeatRule, occurrenceOf }: StoredEvent): boolean {
   return repeatRule !== null || occurrenceOf !== null
 }
 
-function singleDate(row: StoredEvent): EventDate<StoredEvent>[] {
+function singleOccurrence(row: StoredEvent): EventOccurrence<StoredEvent>[] {
   const { id, startsAt, endsAt, allDay, timezone } = row
   if (startsAt === null) return []
   const times = { startsAt, endsAt, allDay, timezone }
-  return [{ id, row, series: null, dateRow: null, occurrenceStart: null, ...times }]
+  return [{ id, row, series: null, ownRow: null, occurrenceStart: null, ...times }]
 }
 
 export function calendarEventOf(
-  { id, row, series, dateRow, occurrenceStart, ...times }: EventDate<StoredEvent>,
+  { id, row, series, ownRow, occurrenceStart, ...times }: EventOccurrence<StoredEvent>,
   { fendles, connections }: EventSurroundings,
 ): CalendarEvent {
   const { startsAt, endsAt, allDay, timezone } = times
@@ -102,7 +102,7 @@ export function calendarEventOf(
     noteIds: [...new Set([...row.noteIds, ...notesOfSeries])],
     repeat:
       series && occurrenceStart !== null
-        ? { seriesId: series.id, occurrenceStart, hasRow: dateRow !== null }
+        ? { seriesId: series.id, occurrenceStart, hasRow: ownRow !== null }
         : null,
   }
 }

@@ -23,7 +23,7 @@ import { useClient } from '../../base/library/useClient'
 import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
 import { clockNow } from '../../base/platform/clock'
 import { askDeleteThere } from './askDeleteThere'
-import { askWhichDates } from './askWhichDates'
+import { askWhichOccurrences } from './askWhichOccurrences'
 import { type ChangeableEvent, changeEvent, type EventChanges, removeEvent } from './eventChanges'
 
 type Change = {
@@ -68,10 +68,10 @@ async function askAndChange(
   client: LibraryClient,
   { event, changes, did, failed = NOT_SAVED }: Change,
 ): Promise<boolean> {
-  const dates = couldChangeOtherDates(event, changes) ? await askWhichDates() : 'this'
-  if (dates === null) return false
+  const scope = couldChangeSeries(event, changes) ? await askWhichOccurrences() : 'this'
+  if (scope === null) return false
   const wording = whyRefused(failed)
-  const changing = changeEvent(client, { event, changes, dates, zone: activeTimezone() })
+  const changing = changeEvent(client, { event, changes, scope, zone: activeTimezone() })
   if (!(await succeedsOrShowsError(changing, wording))) return false
   const undoChange = await changing
   if (undoChange === null) return false
@@ -88,8 +88,8 @@ async function askAndChange(
   return true
 }
 
-/** Repeating events from the phone's calendar are stored as single events, without `repeat`. */
-function couldChangeOtherDates(
+/** Each occurrence of a repeating phone event is stored as its own event, without `repeat`. */
+function couldChangeSeries(
   { repeat, from }: ChangeableEvent,
   { name, when }: EventChanges,
 ): boolean {
@@ -100,13 +100,13 @@ function couldChangeOtherDates(
 }
 
 async function askAndRemove(client: LibraryClient, event: RemovableEvent): Promise<boolean> {
-  // Dates of the phone's own repeating events can only be deleted one at a time.
-  const dates = event.repeat ? await askWhichDates() : 'this'
-  if (dates === null) return false
+  // Repeating phone events can only be deleted one occurrence at a time.
+  const scope = event.repeat ? await askWhichOccurrences() : 'this'
+  if (scope === null) return false
   const choice = await askDeleteThere(client, event)
   if (choice === 'cancel') return false
   const deletedId = await changeWithMessage({
-    change: () => removeEvent(client, { event, dates, choice }),
+    change: () => removeEvent(client, { event, scope, choice }),
     undo: (id) => client.write(restoreEvent, id),
     did: receipt({
       did: 'Event deleted',
@@ -119,8 +119,8 @@ async function askAndRemove(client: LibraryClient, event: RemovableEvent): Promi
     undoFailed: failure({ verb: 'bring back', object: 'that event' }),
   })
   if (deletedId === null) return false
-  // A single date of a series is only hidden, not deleted, so it would count as restored at once.
-  if (event.repeat === null || dates === 'all')
+  // A single occurrence is only hidden. Its row isn't deleted, so Undo would disappear at once.
+  if (event.repeat === null || scope === 'all')
     withdrawUndoOnceRestored(client, things, [deletedId])
   return true
 }

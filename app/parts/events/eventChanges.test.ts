@@ -26,7 +26,7 @@ afterEach(() => calendar.db.close())
 
 const inMay = async () => (await calendar.readDays('2026-05-01', '2026-05-31')).events
 const summaryOf = ({ name, startsAt }: CalendarEvent) => `${startsAt.slice(8, 16)} ${name}`
-const datesInMay = async () => (await inMay()).map(summaryOf)
+const occurrencesInMay = async () => (await inMay()).map(summaryOf)
 
 async function eventOn(day: string): Promise<CalendarEvent> {
   const [event] = (await calendar.readDays(day)).events
@@ -40,30 +40,30 @@ const later = {
 }
 
 test.each([
-  ['one date', 'this', ['04T17:00 Choir', '12T18:30 Gala', '18T17:00 Choir']],
-  ['all dates', 'all', ['05T18:30 Gala', '12T18:30 Gala', '19T18:30 Gala']],
+  ['one occurrence', 'this', ['04T17:00 Choir', '12T18:30 Gala', '18T17:00 Choir']],
+  ['all occurrences', 'all', ['05T18:30 Gala', '12T18:30 Gala', '19T18:30 Gala']],
 ] as const)(
   'changes %s of a repeating event, and undoes the change',
-  async (_, dates, expected) => {
-    const before = await datesInMay()
+  async (_, scope, expected) => {
+    const before = await occurrencesInMay()
     const event = await eventOn('2026-05-11')
     const changes = { name: 'Gala', when: later }
-    const undo = await changeEvent(calendar, { event, changes, dates, zone: BERLIN })
-    expect(await datesInMay()).toEqual(expected)
+    const undo = await changeEvent(calendar, { event, changes, scope, zone: BERLIN })
+    expect(await occurrencesInMay()).toEqual(expected)
     await undo?.()
-    expect(await datesInMay()).toEqual(before)
-    const same = { event, changes: { name: 'Choir' }, dates, zone: BERLIN }
+    expect(await occurrencesInMay()).toEqual(before)
+    const same = { event, changes: { name: 'Choir' }, scope, zone: BERLIN }
     expect(await changeEvent(calendar, same)).toBeNull()
   },
 )
 
 test.each([
-  ['one date', 'this'],
-  ['all dates', 'all'],
-] as const)('undoing a change to %s of a repeating event keeps later changes', async (_, dates) => {
+  ['one occurrence', 'this'],
+  ['all occurrences', 'all'],
+] as const)('undoing a change to %s of a repeating event keeps later changes', async (_, scope) => {
   const change = async (changes: EventChanges) => {
     const event = await eventOn('2026-05-12').catch(() => eventOn('2026-05-11'))
-    return changeEvent(calendar, { event, changes, dates, zone: BERLIN })
+    return changeEvent(calendar, { event, changes, scope, zone: BERLIN })
   }
   const undo = await change({ name: 'Gala', when: later })
   const undoName = await change({ name: 'Concert' })
@@ -74,9 +74,9 @@ test.each([
   expect(await eventOn('2026-05-11')).toMatchObject({ name: 'Recital' })
 })
 
-test('undoes a change on the right date after the series has moved', async () => {
+test('undoes a change to one occurrence after the series has moved', async () => {
   const event = await eventOn('2026-05-11')
-  const change = { event, changes: { name: 'Gala' }, dates: 'this', zone: BERLIN } as const
+  const change = { event, changes: { name: 'Gala' }, scope: 'this', zone: BERLIN } as const
   const undo = await changeEvent(calendar, change)
   const { repeat: first } = await eventOn('2026-05-04')
   if (!first) throw new Error('Choir should repeat.')
@@ -86,22 +86,22 @@ test('undoes a change on the right date after the series has moved', async () =>
     allDay: false,
     timezone: BERLIN,
   }
-  await calendar.write(updateSeries, { date: first, changes: { times } })
-  expect(await datesInMay()).toEqual(['11T17:00 Choir', '18T17:00 Gala', '25T17:00 Choir'])
+  await calendar.write(updateSeries, { ref: first, changes: { times } })
+  expect(await occurrencesInMay()).toEqual(['11T17:00 Choir', '18T17:00 Gala', '25T17:00 Choir'])
   await undo?.()
-  expect(await datesInMay()).toEqual(['11T17:00 Choir', '18T17:00 Choir', '25T17:00 Choir'])
+  expect(await occurrencesInMay()).toEqual(['11T17:00 Choir', '18T17:00 Choir', '25T17:00 Choir'])
 })
 
 test.each([
-  ['one date', 'this', ['04T17:00 Choir', '18T17:00 Choir']],
-  ['all dates', 'all', []],
-] as const)('deletes and restores %s of a repeating event', async (_, dates, left) => {
-  const before = await datesInMay()
+  ['one occurrence', 'this', ['04T17:00 Choir', '18T17:00 Choir']],
+  ['all occurrences', 'all', []],
+] as const)('deletes and restores %s of a repeating event', async (_, scope, left) => {
+  const before = await occurrencesInMay()
   const event = await eventOn('2026-05-11')
-  const deletedId = await removeEvent(calendar, { event, dates })
-  expect(await datesInMay()).toEqual(left)
+  const deletedId = await removeEvent(calendar, { event, scope })
+  expect(await occurrencesInMay()).toEqual(left)
   await calendar.write(restoreEvent, deletedId)
-  expect(await datesInMay()).toEqual(before)
+  expect(await occurrencesInMay()).toEqual(before)
 })
 
 test.each([
@@ -115,6 +115,6 @@ test.each([
     timezone: 'Asia/Tokyo',
   })
   const event = await eventOn('2026-05-06')
-  await changeEvent(calendar, { event, changes: { when }, dates: 'this', zone: BERLIN })
+  await changeEvent(calendar, { event, changes: { when }, scope: 'this', zone: BERLIN })
   expect(await eventOn('2026-05-20')).toMatchObject({ startsAt, timezone: 'Asia/Tokyo' })
 })

@@ -1,18 +1,22 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { DeleteChoice } from '@fendles/client/writes/events/calendarLinks'
-import { hideDate, undoDateChange, updateDate } from '@fendles/client/writes/events/changeDate'
 import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
 import type { EventFacts } from '@fendles/client/writes/events/eventFacts'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
 import { updateWholePhoneSeries } from '@fendles/client/writes/events/phoneSeries'
 import { undoSeriesChange } from '@fendles/client/writes/events/undoSeriesChange'
 import { factsToUndo, updateEvent } from '@fendles/client/writes/events/updateEvent'
+import {
+  hideOccurrence,
+  undoOccurrenceChange,
+  updateEventOccurrence,
+} from '@fendles/client/writes/events/updateEventOccurrence'
 import { updateSeries } from '@fendles/client/writes/events/updateSeries'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { type EventTimes, type EventWhen, eventTimesOf } from '@fendles/core/events/eventTimes'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import type { WhichDates } from './askWhichDates'
+import type { OccurrenceScope } from './askWhichOccurrences'
 
 export type ChangeableEvent = Pick<CalendarEvent, 'id' | 'repeat' | 'from'> & EventTimes
 
@@ -26,7 +30,7 @@ type Writer = Pick<LibraryClient, 'write'>
 type Change = {
   event: ChangeableEvent
   changes: EventChanges
-  dates: WhichDates
+  scope: OccurrenceScope
   /** The person's time zone. */
   zone: string
 }
@@ -34,19 +38,19 @@ type Change = {
 /** Returns a function that undoes the change, or null if nothing changed. */
 export async function changeEvent(
   { write }: Writer,
-  { event, changes: { when, ...facts }, dates, zone }: Change,
+  { event, changes: { when, ...facts }, scope, zone }: Change,
 ): Promise<(() => Promise<unknown>) | null> {
   const { id: eventId, repeat } = event
   const changes = { ...facts, ...(when && { times: timesToWrite(event, when, zone) }) }
-  if (repeat && dates === 'all') {
-    const { after, undo } = await write(updateSeries, { date: repeat, changes })
+  if (repeat && scope === 'all') {
+    const { after, undo } = await write(updateSeries, { ref: repeat, changes })
     return isEmpty(after) ? null : () => write(undoSeriesChange, undo)
   }
   if (repeat) {
-    const { after, before, eventId: dateId } = await write(updateDate, { date: repeat, changes })
-    return isEmpty(after) ? null : () => write(undoDateChange, { dateId, before, after })
+    const change = await write(updateEventOccurrence, { ref: repeat, changes })
+    return isEmpty(change.after) ? null : () => write(undoOccurrenceChange, change)
   }
-  const update = dates === 'all' ? updateWholePhoneSeries : updateEvent
+  const update = scope === 'all' ? updateWholePhoneSeries : updateEvent
   const change = await write(update, { eventId, changes })
   if (isEmpty(change.after)) return null
   return () =>
@@ -67,16 +71,16 @@ function timesToWrite({ repeat, timezone }: ChangeableEvent, when: EventWhen, zo
 
 type Deletion = {
   event: Pick<CalendarEvent, 'id' | 'repeat'>
-  dates: WhichDates
+  scope: OccurrenceScope
   choice?: DeleteChoice
 }
 
 /** Returns the id that `restoreEvent` needs. */
 export async function removeEvent(
   { write }: Writer,
-  { event: { id, repeat }, dates, choice }: Deletion,
+  { event: { id, repeat }, scope, choice }: Deletion,
 ): Promise<ThingId> {
-  if (repeat && dates === 'this') return write(hideDate, repeat)
+  if (repeat && scope === 'this') return write(hideOccurrence, repeat)
   const eventId = repeat ? repeat.seriesId : id
   await write(deleteEvent, { eventId, choice })
   return eventId

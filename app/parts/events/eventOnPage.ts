@@ -2,12 +2,12 @@ import type { StoredEvent } from '@fendles/client/reads/events/eventReads'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { isDayKey } from '@fendles/core/dates/zones'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
-import type { EventDate } from '@fendles/core/events/repeats/eventDatesInRange'
+import type { EventOccurrence } from '@fendles/core/events/repeats/occurrencesInRange'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import {
   calendarEventOf,
-  type EventDatesEngine,
   type EventSurroundings,
+  type OccurrenceEngine,
   repeats,
 } from './calendarEvents'
 
@@ -17,9 +17,9 @@ export type EventOnPage = Omit<CalendarEvent, 'startsAt'> & { startsAt: string |
 export type EventAddress = {
   /** A single event, a series, or an occurrence that has its own row. */
   eventId: ThingId
-  /** One date of the series. Defaults to the current or next one, or the first if the series is over. */
-  date?: ThingId
-  /** The start of the date according to the repeat rule when the link was created. */
+  /** One occurrence. Defaults to the current or next one, or to the first if the series is over. */
+  occurrenceId?: ThingId
+  /** The occurrence's original start, as it was when the link was created. */
   at?: string
 }
 
@@ -27,7 +27,7 @@ type Request = EventSurroundings & {
   address: EventAddress
   now: Date
   zone: string
-  engine: EventDatesEngine | null
+  engine: OccurrenceEngine | null
 }
 
 /**
@@ -41,14 +41,14 @@ export function eventOnPage(rows: readonly StoredEvent[], request: Request): Eve
   if (!repeats(row)) {
     const { startsAt, endsAt, allDay, timezone } = row
     const times = { startsAt: startsAt ?? '', endsAt, allDay, timezone }
-    const single = { id: row.id, row, series: null, dateRow: null, occurrenceStart: null, ...times }
+    const single = { id: row.id, row, series: null, ownRow: null, occurrenceStart: null, ...times }
     return { ...calendarEventOf(single, surroundings), startsAt }
   }
-  const date = engine && dateOfSeries(rows, row, { address, now, zone, engine })
-  return date && calendarEventOf(date, surroundings)
+  const occurrence = engine && occurrenceOfSeries(rows, row, { address, now, zone, engine })
+  return occurrence && calendarEventOf(occurrence, surroundings)
 }
 
-type Search = { address: EventAddress; now: Date; zone: string; engine: EventDatesEngine }
+type Search = { address: EventAddress; now: Date; zone: string; engine: OccurrenceEngine }
 
 /**
  * How many days around an occurrence's last known start to search for it. The second search is for
@@ -60,28 +60,28 @@ const SEARCH_DISTANCES = [1, 366]
  * How many days from the start of a series to search for its first occurrence. The short range is
  * tried first, because it is enough for most series.
  */
-const FIRST_DATE_RANGES = [40, 9 * 366]
+const FIRST_OCCURRENCE_RANGES = [40, 9 * 366]
 
-function dateOfSeries(
+function occurrenceOfSeries(
   rows: readonly StoredEvent[],
   row: StoredEvent,
   { address, now, zone, engine }: Search,
-): EventDate<StoredEvent> | null {
-  const datesIn = (fromDay: string, toDay: string) =>
-    engine.eventDatesInRange({ rows, fromDay, toDay, viewerZone: zone, cache: engine.cache })
+): EventOccurrence<StoredEvent> | null {
+  const occurrencesIn = (fromDay: string, toDay: string) =>
+    engine.occurrencesInRange({ rows, fromDay, toDay, viewerZone: zone, cache: engine.cache })
   const isSeries = row.occurrenceOf === null
   const next =
-    isSeries && address.date === undefined
-      ? engine.nextDateOf(row, rows, { now, viewerZone: zone })
+    isSeries && address.occurrenceId === undefined
+      ? engine.currentOrNextOccurrence(row, rows, { now, viewerZone: zone })
       : null
-  const wantedId = isSeries ? (address.date ?? next?.id) : row.id
-  // The series is over, so show its first date.
+  const wantedId = isSeries ? (address.occurrenceId ?? next?.id) : row.id
+  // The series is over, so show its first occurrence.
   if (wantedId === undefined) {
     const [first] = rows.flatMap(({ startsAt }) => dayIn(startsAt)).sort()
     if (first === undefined) return null
-    for (const days of FIRST_DATE_RANGES) {
-      const [date] = datesIn(first, shiftDay(first, days))
-      if (date) return date
+    for (const days of FIRST_OCCURRENCE_RANGES) {
+      const [occurrence] = occurrencesIn(first, shiftDay(first, days))
+      if (occurrence) return occurrence
     }
     return null
   }
@@ -97,9 +97,12 @@ function dateOfSeries(
   const days = starts.flatMap(dayIn)
   for (const searchDistance of SEARCH_DISTANCES) {
     for (const day of new Set(days)) {
-      const dates = datesIn(shiftDay(day, -searchDistance), shiftDay(day, searchDistance))
-      const date = dates.find(({ id }) => id === wantedId)
-      if (date) return date
+      const occurrences = occurrencesIn(
+        shiftDay(day, -searchDistance),
+        shiftDay(day, searchDistance),
+      )
+      const occurrence = occurrences.find(({ id }) => id === wantedId)
+      if (occurrence) return occurrence
     }
   }
   return null

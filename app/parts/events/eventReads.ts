@@ -48,14 +48,18 @@ export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRan
 }
 
 /** Null while loading, and if the event can't be found. */
-export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventOnPage | null> {
+export function useEvent({
+  eventId,
+  occurrenceId,
+  at,
+}: EventAddress): ReadResult<EventOnPage | null> {
   const { now, zone } = useMoment()
   const read = useRead(eventWithSeriesRead(eventId), eventsFromRead)
   const repeat = useRepeatEngine(read.data.some(repeats))
   const surroundings = useEventSurroundings()
   const { fendles, connections } = surroundings
   const request = {
-    address: { eventId, date, at },
+    address: { eventId, occurrenceId, at },
     now,
     zone,
     engine: repeat.engine,

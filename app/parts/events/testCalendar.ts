@@ -18,7 +18,7 @@ import { type EventAddress, eventOnPage } from './eventOnPage'
 
 export const BERLIN = 'Europe/Berlin'
 
-const engine = { ...repeatEngine, cache: repeatEngine.createEventDatesCache() }
+const engine = { ...repeatEngine, cache: repeatEngine.createOccurrenceCache() }
 
 type EventRow = Partial<Parameters<typeof thingRow>[0]> & { id: string }
 

@@ -23,5 +23,5 @@ export function useRepeatEngine(isNeeded: boolean) {
 /** All screens share one cache of computed occurrences. */
 async function loadEngine() {
   const engine = await loadRepeatEngine()
-  return { ...engine, cache: engine.createEventDatesCache() }
+  return { ...engine, cache: engine.createOccurrenceCache() }
 }

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
 import { addRows, thingRow } from '../../database/testRows'
 import { type Read, readOnce } from '../makeRead'
-import { eventDateRowsRead, eventSeriesInWindowRead } from './eventReads'
+import { eventSeriesInWindowRead, occurrenceRowsRead } from './eventReads'
 
 const MAY = { from: '2026-05-01T00:00:00.000Z', to: '2026-06-01T00:00:00.000Z' }
 let db: TestLibrary
@@ -21,12 +21,15 @@ beforeAll(async () => {
   const time = (day: string) => `2026-${day}T00:00:00.000000Z`
   const weekly = { repeat_rule: 'FREQ=WEEKLY' }
   await addRows(db, things, [
-    event('moved date', time('05-09'), null, {
+    event('moved occurrence', time('05-09'), null, {
       occurrence_of: idFrom('weekly'),
       occurrence_start: '2026-05-08',
       overridden: ['startsAt'],
     }),
-    event('hidden date', null, null, { occurrence_of: idFrom('weekly'), hidden_in_fendles: true }),
+    event('hidden occurrence', null, null, {
+      occurrence_of: idFrom('weekly'),
+      hidden_in_fendles: true,
+    }),
     event('weekly', time('01-02'), null, { ...weekly, all_day: true }),
     // Has no time zone. In Tokyo, it begins in `MAY`: on the 31st at 15:00 UTC.
     event('a day later', time('06-01'), null, weekly),
@@ -40,11 +43,14 @@ afterAll(() => db.close())
 const idsOf = async (read: Read<{ id: string }>) =>
   (await readOnce(db, read)).map(({ id }) => id).sort()
 
-test('finds the repeating events that may take place in a month, and all their changed dates', async () => {
+test('finds the series that may take place in a month, and their changed occurrences', async () => {
   expect(await idsOf(eventSeriesInWindowRead(MAY))).toEqual([
     'a day later',
     'ends in May',
     'weekly',
   ])
-  expect(await idsOf(eventDateRowsRead(['weekly', 'ended']))).toEqual(['hidden date', 'moved date'])
+  expect(await idsOf(occurrenceRowsRead(['weekly', 'ended']))).toEqual([
+    'hidden occurrence',
+    'moved occurrence',
+  ])
 })

@@ -109,7 +109,7 @@ const LIVE_EVENT_SQL = Sql`entities.kind = 'event' AND entities.deleted_at IS NU
 /** Includes `from`, but not `to`. */
 type EventWindow = { from: string; to: string }
 
-/** For single events and stored occurrences. Parameters: the end of the window, then its start. */
+/** Matches single events and stored occurrences. Parameters: the window's end, then its start. */
 export const SINGLE_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_rule IS NULL
   AND entities.starts_at < ? AND coalesce(entities.ends_at, entities.starts_at) >= ?`
 
@@ -125,8 +125,8 @@ export function eventSeriesInWindowRead({ from, to }: EventWindow): Read<EventRe
   )
 }
 
-/** Includes hidden dates. Without their rows, the series would show these dates again. */
-export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadRow> {
+/** Includes hidden occurrences. Without their rows, the repeat rule would show them again. */
+export function occurrenceRowsRead(seriesIds: readonly string[]): Read<EventReadRow> {
   return makeRead(
     Sql`${SELECT_EVENTS_SQL} WHERE entities.deleted_at IS NULL
       AND entities.occurrence_of IN ${JSON_LIST_SQL}
@@ -135,14 +135,14 @@ export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadR
   )
 }
 
-/** For a series or one of its occurrences, reads the series and all its stored occurrences. */
+/** Reads an event. If it repeats, also reads its series and all stored occurrences. */
 export function eventWithSeriesRead(eventId: ThingId): Read<EventReadRow> {
   return makeRead(
     Sql`WITH chosen AS MATERIALIZED (SELECT id, occurrence_of AS seriesId FROM entities WHERE id = ?)
     ${SELECT_EVENTS_SQL} WHERE ${LIVE_EVENT_SQL} AND entities.id IN (
       SELECT id FROM chosen UNION ALL SELECT seriesId FROM chosen
-      UNION ALL SELECT date.id FROM chosen CROSS JOIN entities date
-        ON date.occurrence_of = coalesce(chosen.seriesId, chosen.id) AND date.deleted_at IS NULL)`,
+      UNION ALL SELECT stored.id FROM chosen CROSS JOIN entities stored
+        ON stored.occurrence_of = coalesce(chosen.seriesId, chosen.id) AND stored.deleted_at IS NULL)`,
     [eventId],
   )
 }

@@ -29,8 +29,8 @@ export function eventsInRangeRead({ from, to }: DayRange): Read<PackedRows<Event
       )
       ${SELECT_EVENTS_SQL} WHERE entities.deleted_at IS NULL AND entities.id IN (
         SELECT id FROM single UNION ALL SELECT id FROM repeated
-        UNION ALL SELECT date.id FROM repeated CROSS JOIN entities date
-          ON date.occurrence_of = repeated.id AND date.deleted_at IS NULL)`,
+        UNION ALL SELECT stored.id FROM repeated CROSS JOIN entities stored
+          ON stored.occurrence_of = repeated.id AND stored.deleted_at IS NULL)`,
       [...bounds, ...bounds],
     ),
     EVENT_COLUMNS,

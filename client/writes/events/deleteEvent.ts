@@ -14,8 +14,8 @@ import { storedObject } from '../../reads/storedJson'
 import type { WriteContext } from '../runWrite'
 import { deleteThing, queueThingRestore, restoreThingRows } from '../things/deletedThings'
 import { type CalendarLink, calendarLinksOf, type DeleteChoice } from './calendarLinks'
-import { hideStoredDate, unhideDate } from './changeDate'
 import { liveEvent } from './liveEvent'
+import { hideStoredOccurrence, unhideOccurrence } from './updateEventOccurrence'
 
 /**
  * Deletes an event. Returns what will happen to its copy in the phone's calendar, or null if there is no copy. Without a
@@ -30,7 +30,7 @@ export async function deleteEvent(
 ): Promise<DeleteChoice | null> {
   const { occurrence_of: seriesId } = await liveEvent(ctx.tx, eventId)
   if (seriesId !== null) {
-    await hideStoredDate(ctx, eventId)
+    await hideStoredOccurrence(ctx, eventId)
     return null
   }
   const links = await calendarLinksOf(ctx.tx, eventId)
@@ -47,7 +47,7 @@ export async function deleteEvent(
 
 /** Also cancels the deletion of the event's copies on the phone. */
 export async function restoreEvent(ctx: WriteContext, eventId: ThingId): Promise<void> {
-  if (await isHiddenDate(ctx.tx, eventId)) return unhideDate(ctx, eventId)
+  if (await isHiddenOccurrence(ctx.tx, eventId)) return unhideOccurrence(ctx, eventId)
   for (const { id: linkId, choice } of await calendarLinksOf(ctx.tx, eventId)) {
     if (choice !== null) await saveChoice(ctx, { linkId, eventId, choice: null })
     await removeClientState(ctx.tx, PENDING_PREFIX + linkId)
@@ -89,13 +89,13 @@ export function pendingCopyDeletesRead(): Read<{ name: string }> {
   return deviceFactsWithPrefixRead(PENDING_PREFIX)
 }
 
-async function isHiddenDate(tx: LibraryReader, eventId: ThingId): Promise<boolean> {
-  const date = await tx.get(
+async function isHiddenOccurrence(tx: LibraryReader, eventId: ThingId): Promise<boolean> {
+  const row = await tx.get(
     Sql`SELECT 1 FROM entities WHERE id = ? AND occurrence_of IS NOT NULL AND hidden_in_fendles
       AND deleted_at IS NULL`,
     [eventId],
   )
-  return date !== null
+  return row !== null
 }
 
 /** Prefix in `client_state`, followed by the id of a calendar link whose copy on the phone will be deleted. */

@@ -225,11 +225,11 @@ test.each<[string, Partial<EventFacts>, string[]]>([
   ],
   ['place', { placeId: cafe }, ['allDay', 'venueEntityId']],
 ])(
-  'remembers that the %s of one date differs from its series',
+  'remembers that the %s of one occurrence differs from its series',
   async (_field, changes, overridden) => {
     const eventId = newId()
-    const date = { ...event, occurrence_of: dinner, overridden: ['allDay'] }
-    await addRows(db, things, [thingRow({ ...date, id: eventId })])
+    const occurrence = { ...event, occurrence_of: dinner, overridden: ['allDay'] }
+    await addRows(db, things, [thingRow({ ...occurrence, id: eventId })])
     await write(updateEvent, { eventId, changes })
     expect((await queued())[0]?.[2]).toMatchObject({ overridden })
     expect(await stored(Sql`overridden`, eventId)).toEqual({
@@ -333,7 +333,7 @@ test('keeps the copies of deleted events while the latest deletion can still be 
 })
 
 test('restores an event with its note and fendle, and keeps its copy', async () => {
-  const [link, series, date] = [newId(), newId(), newId()]
+  const [link, series, occurrence] = [newId(), newId(), newId()]
   await connectPhone({ deleteThere: 'always' }, [{ id: link }])
   await write(deleteEvent, { eventId: dinner })
   await expect(write(deleteEvent, { eventId: dinner })).rejects.toThrow('That event is not here.')
@@ -350,9 +350,9 @@ test('restores an event with its note and fendle, and keeps its copy', async () 
   // Deleting one occurrence must not delete the whole series on the phone.
   await addRows(db, things, [
     thingRow({ ...event, id: series }),
-    thingRow({ ...event, id: date, occurrence_of: series }),
+    thingRow({ ...event, id: occurrence, occurrence_of: series }),
   ])
   await write((ctx) => ctx.bulk(() => ctx.update(synced_records, link, { local_id: series })))
-  await write(deleteEvent, { eventId: date })
-  expect(await write(settleDeleteChoices, date)).toEqual({ settled: 0, waitMs: null })
+  await write(deleteEvent, { eventId: occurrence })
+  expect(await write(settleDeleteChoices, occurrence)).toEqual({ settled: 0, waitMs: null })
 })

@@ -4,7 +4,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import type { WriteContext } from '../runWrite'
 import { liveEvent } from './liveEvent'
-import { storedDatesOf } from './seriesDates'
+import { storedOccurrencesOf } from './storedOccurrences'
 
 /**
  * Updates `repeat_until` and the stored occurrences of a repeating event after the event changed.
@@ -14,14 +14,14 @@ export async function followSeries(
   ctx: WriteContext,
   before: StoredRow<typeof things>,
 ): Promise<void> {
-  const { datesAfterSeriesChange, repeatEndOf } = await loadRepeatEngine()
+  const { occurrencesAfterSeriesChange, repeatEndOf } = await loadRepeatEngine()
   const after = eventFieldsOf(await liveEvent(ctx.tx, before.id))
   const end = repeatEndOf(after)
   if (end !== after.repeatUntil) await ctx.update(things, after.id, { repeat_until: end })
 
-  const dates = (await storedDatesOf(ctx.tx, after.id)).map(eventFieldsOf)
+  const occurrences = (await storedOccurrencesOf(ctx.tx, after.id)).map(eventFieldsOf)
   const change = { before: eventFieldsOf(before), after }
-  for (const { id, columns } of datesAfterSeriesChange(change, dates)) {
+  for (const { id, columns } of occurrencesAfterSeriesChange(change, occurrences)) {
     await ctx.update(things, id, { ...columns, updated_at: ctx.now })
   }
 }

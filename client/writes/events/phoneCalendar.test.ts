@@ -132,7 +132,7 @@ test('sends only changed settings', async () => {
   )
 })
 
-test('tells other devices about a reading if its status is new, otherwise only every 15 minutes', async () => {
+test('sends a new status at once, but the time of a reading only every 15 minutes', async () => {
   const reading = { status: 'active', detail: null, readAt: now } as const
   expect(await write(savePhoneReading, reading)).toBe(false)
   await connect('phone')
@@ -217,7 +217,7 @@ test('finds a calendarâ€™s events, and the ids of events that this device hasnâ€
   expect(await unresolvedExternalIds(db, calendars)).toEqual(['Not here'])
 })
 
-test('asks the phone to change all dates of a series', async () => {
+test('asks the phone to change all occurrences of a series', async () => {
   const connectionId = (await connect('phone')) ?? ''
   const { idOf, links } = await addImportedEvents(connectionId, {
     Yoga: { series_id: 'yoga' },

@@ -306,8 +306,8 @@ function linkOp(
 }
 
 /**
- * Queues the changes as a bulk write, so that the person's own changes don't have to wait for them. If an event already
- * has unsent changes, the new ones have to be sent after those, so they go into the normal queue.
+ * Queues the changes as a bulk write, so that the person's own changes don't have to wait for them.
+ * Changes to an event that already has unsent changes use the normal queue, to keep their order.
  */
 async function writeInMatchingQueue<Item>(
   ctx: WriteContext,

@@ -4,8 +4,8 @@ import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import type { SeriesMoveRefusal } from '@fendles/core/events/repeats/seriesMove'
 import { EventRuleError } from './eventRuleError'
 
-type DateMove = {
-  /** When the series schedules the date; null if the series no longer contains it. */
+type OccurrenceMove = {
+  /** The times that the repeat rule gives the occurrence. Null if the series no longer has it. */
   planned: EventTimes | null
   current: EventTimes
   wanted: EventTimes
@@ -14,7 +14,7 @@ type DateMove = {
 /** Calculates the new times of a series after one of its occurrences was given a new time. */
 export async function seriesTimesAfter(
   series: EventFields,
-  { planned, current, wanted }: DateMove,
+  { planned, current, wanted }: OccurrenceMove,
 ): Promise<EventTimes> {
   const { seriesMoveRefusal, shiftedSeriesTimes } = await loadRepeatEngine()
   // If only the length changes, the series keeps its start, even if this occurrence has its own.
@@ -40,9 +40,9 @@ const MOVE_REFUSALS: Record<SeriesMoveRefusal, string> = {
     'This repeat has dates taken out or added, so it cannot be moved from one date. Change a single date instead.',
 }
 
-function withLengthOf(date: EventTimes, { startsAt, endsAt }: EventTimes): EventTimes {
-  if (date.startsAt === null || startsAt === null || endsAt === null)
-    return { ...date, endsAt: null }
-  const end = Date.parse(date.startsAt) + Date.parse(endsAt) - Date.parse(startsAt)
-  return { ...date, endsAt: new Date(end).toISOString() }
+function withLengthOf(times: EventTimes, { startsAt, endsAt }: EventTimes): EventTimes {
+  if (times.startsAt === null || startsAt === null || endsAt === null)
+    return { ...times, endsAt: null }
+  const end = Date.parse(times.startsAt) + Date.parse(endsAt) - Date.parse(startsAt)
+  return { ...times, endsAt: new Date(end).toISOString() }
 }

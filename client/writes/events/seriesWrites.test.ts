@@ -10,10 +10,10 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { addRows, fendleRow, rowTimes, thingFilingRow, thingRow } from '../../database/testRows'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
-import { hideDate, unhideDate, updateDate } from './changeDate'
 import { deleteEvent, restoreEvent } from './deleteEvent'
-import { storedDatesOf } from './seriesDates'
+import { storedOccurrencesOf } from './storedOccurrences'
 import { undoSeriesChange } from './undoSeriesChange'
+import { hideOccurrence, unhideOccurrence, updateEventOccurrence } from './updateEventOccurrence'
 import { updateSeries } from './updateSeries'
 
 const [choir, home, trips] = [newId(), newId(), newId()]
@@ -29,12 +29,12 @@ const weekly = {
   repeat_rule: 'RRULE:FREQ=WEEKLY;COUNT=4',
   repeat_until: '2026-05-25T19:00:00.000000Z',
 }
-const dateOn = (day: string, clock = '19:00') => ({
+const occurrenceOn = (day: string, clock = '19:00') => ({
   seriesId: choir,
   occurrenceStart: `${day}T${clock}:00`,
 })
-const may11 = dateOn('2026-05-11')
-const may18 = dateOn('2026-05-18')
+const may11 = occurrenceOn('2026-05-11')
+const may18 = occurrenceOn('2026-05-18')
 const timesOn = (day: string, hour: number, hours = 1): EventTimes => ({
   startsAt: `${day}T${hour}:00:00.000Z`,
   endsAt: `${day}T${hour + hours}:00:00.000Z`,
@@ -64,14 +64,14 @@ async function sent() {
  * differs from the series.
  */
 async function stored() {
-  const rows = (await storedDatesOf(db, choir)).map(eventFieldsOf)
-  const dates = rows.map(({ occurrenceStart, name, startsAt, overridden, hiddenInFendles }) => [
+  const rows = (await storedOccurrencesOf(db, choir)).map(eventFieldsOf)
+  const facts = rows.map(({ occurrenceStart, name, startsAt, overridden, hiddenInFendles }) => [
     occurrenceStart?.slice(5, 13),
     name,
     startsAt?.slice(5, 13),
     hiddenInFendles ? 'hidden' : overridden.join(),
   ])
-  return dates.sort()
+  return facts.sort()
 }
 
 const seriesStart = async () => {
@@ -82,27 +82,29 @@ const seriesStart = async () => {
   return row && [row.name, row.start.slice(5, 13), row.until?.slice(5, 13)]
 }
 
-test('undoing a change to one date makes it follow its series again', async () => {
+test('undoing a change to one occurrence makes it follow the series again', async () => {
   const changes = { name: 'Concert', times: timesOn('2026-05-12', 10) }
-  const { eventId, before } = await write(updateDate, { date: may11, changes })
+  const { eventId, before } = await write(updateEventOccurrence, { ref: may11, changes })
   expect(await stored()).toEqual([['05-11T19', 'Concert', '05-12T10', 'name,startsAt,endsAt']])
   expect(await seriesStart()).toEqual(['Choir', '05-04T18', '05-25T19'])
   const [made, changed] = await sent()
   expect(made).toMatchObject({ name: 'Choir', overridden: [], occurrenceOf: choir })
   expect(changed).toMatchObject({ name: 'Concert', overridden: ['name', 'startsAt', 'endsAt'] })
 
-  expect(await write(updateDate, { date: may11, changes: before })).toMatchObject({ eventId })
+  expect(await write(updateEventOccurrence, { ref: may11, changes: before })).toMatchObject({
+    eventId,
+  })
   expect(await stored()).toEqual([['05-11T19', 'Choir', '05-11T18', '']])
-  await expect(write(updateDate, { date: dateOn('2026-05-12'), changes })).rejects.toThrow(
-    'That date is not here.',
-  )
+  await expect(
+    write(updateEventOccurrence, { ref: occurrenceOn('2026-05-12'), changes }),
+  ).rejects.toThrow('That date is not here.')
 })
 
-test('a hidden or deleted date can be shown again', async () => {
+test('a hidden or deleted occurrence can be shown again', async () => {
   const [hidden, shown] = ['hidden', ''].map((state) => [['05-11T19', 'Choir', '05-11T18', state]])
-  const eventId = await write(hideDate, may11)
+  const eventId = await write(hideOccurrence, may11)
   expect(await stored()).toEqual(hidden)
-  await write(unhideDate, eventId)
+  await write(unhideOccurrence, eventId)
   expect(await stored()).toEqual(shown)
   await write(deleteEvent, { eventId })
   expect(await stored()).toEqual(hidden)
@@ -110,17 +112,17 @@ test('a hidden or deleted date can be shown again', async () => {
   expect(await stored()).toEqual(shown)
 })
 
-test('moving the whole series doesn’t move dates that were moved on their own', async () => {
-  await write(updateDate, { date: may11, changes: { name: 'Concert' } })
+test('moving a series doesn’t move occurrences that were moved on their own', async () => {
+  await write(updateEventOccurrence, { ref: may11, changes: { name: 'Concert' } })
   const ownTimes = { times: timesOn('2026-05-20', 10) }
-  await write(updateDate, { date: may18, changes: ownTimes })
+  await write(updateEventOccurrence, { ref: may18, changes: ownTimes })
   const before = [await stored(), await seriesStart()]
   const count = (await sent()).length
 
   const changes = { times: timesOn('2026-05-05', 20, 2), fendleId: trips }
-  const date = dateOn('2026-05-04')
-  const { movedTo, undo } = await write(updateSeries, { date, changes })
-  expect(movedTo).toEqual(dateOn('2026-05-05', '21:00'))
+  const ref = occurrenceOn('2026-05-04')
+  const { movedTo, undo } = await write(updateSeries, { ref, changes })
+  expect(movedTo).toEqual(occurrenceOn('2026-05-05', '21:00'))
   expect(await seriesStart()).toEqual(['Choir', '05-05T20', '05-26T22'])
   expect(await stored()).toEqual([
     ['05-12T21', 'Concert', '05-12T20', 'name'],
@@ -134,13 +136,13 @@ test('moving the whole series doesn’t move dates that were moved on their own'
   expect((await sent()).slice(count)).toHaveLength(4)
 })
 
-test('if the person edits a moved date and applies the change to all dates, the moved date changes too', async () => {
+test('editing a whole series from a moved occurrence also changes that occurrence', async () => {
   const moved = { name: 'Concert', times: timesOn('2026-05-12', 10), fendleId: trips }
-  await write(updateDate, { date: may11, changes: moved })
+  await write(updateEventOccurrence, { ref: may11, changes: moved })
   const before = [await stored(), await seriesStart()]
 
   const later = { name: 'Gala', times: timesOn('2026-05-12', 11), fendleId: home }
-  const { after, undo } = await write(updateSeries, { date: may11, changes: later })
+  const { after, undo } = await write(updateSeries, { ref: may11, changes: later })
   expect(after).toMatchObject(later)
   expect(await seriesStart()).toEqual(['Gala', '05-04T11', '05-25T12'])
   expect(await stored()).toEqual([['05-11T12', 'Gala', '05-12T11', 'startsAt,endsAt']])
@@ -153,21 +155,21 @@ test('if the person edits a moved date and applies the change to all dates, the 
   expect(await filings()).toHaveLength(2)
 })
 
-test('undoing a rename of the series restores a date’s own name, even if the series has moved since', async () => {
-  await write(updateDate, { date: may11, changes: { name: 'Concert' } })
-  const { undo } = await write(updateSeries, { date: may11, changes: { name: 'Gala' } })
+test('undoing a series rename restores an occurrence’s own name, even after a move', async () => {
+  await write(updateEventOccurrence, { ref: may11, changes: { name: 'Concert' } })
+  const { undo } = await write(updateSeries, { ref: may11, changes: { name: 'Gala' } })
   const changes = { times: timesOn('2026-05-12', 18) }
-  await write(updateSeries, { date: may11, changes })
+  await write(updateSeries, { ref: may11, changes })
   await write(undoSeriesChange, undo)
   expect(await stored()).toEqual([['05-12T19', 'Concert', '05-12T18', 'name']])
 })
 
 test('undoing a move doesn’t send the name, because another device may have changed it', async () => {
   const changes = { name: 'Concert', times: timesOn('2026-05-12', 10) }
-  await write(updateDate, { date: may11, changes })
+  await write(updateEventOccurrence, { ref: may11, changes })
   const before = await stored()
   const moved = { times: timesOn('2026-05-12', 12) }
-  const { undo } = await write(updateSeries, { date: may11, changes: moved })
+  const { undo } = await write(updateSeries, { ref: may11, changes: moved })
   await write(undoSeriesChange, undo)
   expect(await stored()).toEqual(before)
   const last = (await sent()).at(-1)
@@ -175,13 +177,13 @@ test('undoing a move doesn’t send the name, because another device may have ch
   expect(last).not.toHaveProperty('name')
 })
 
-test('a new name or length for all dates doesn’t move them, even if entered on a moved date', async () => {
+test('a new name or length entered on a moved occurrence doesn’t move its series', async () => {
   const times = timesOn('2026-05-12', 10)
-  await write(updateDate, { date: may11, changes: { times } })
-  await write(updateSeries, { date: may11, changes: { name: 'Gala', times } })
+  await write(updateEventOccurrence, { ref: may11, changes: { times } })
+  await write(updateSeries, { ref: may11, changes: { name: 'Gala', times } })
   expect(await seriesStart()).toEqual(['Gala', '05-04T18', '05-25T19'])
   const longer = { times: timesOn('2026-05-12', 10, 3) }
-  await write(updateSeries, { date: may11, changes: longer })
+  await write(updateSeries, { ref: may11, changes: longer })
   expect(await seriesStart()).toEqual(['Gala', '05-04T18', '05-25T21'])
 })
 
@@ -191,10 +193,10 @@ test.each([
   ['has dates taken out or added', 'FREQ=WEEKLY\nEXDATE:20260511T190000', '2026-05-04', 20],
 ])('a series that %s can be renamed, but not moved', async (reason, rule, day, hour) => {
   await db.execute(Sql`UPDATE entities SET repeat_rule = ? WHERE id = ?`, [`RRULE:${rule}`, choir])
-  const date = dateOn('2026-05-04')
-  const moving = write(updateSeries, { date, changes: { times: timesOn(day, hour) } })
+  const ref = occurrenceOn('2026-05-04')
+  const moving = write(updateSeries, { ref, changes: { times: timesOn(day, hour) } })
   await expect(moving).rejects.toThrow(reason)
-  await write(updateSeries, { date, changes: { name: 'Gala', times: timesOn('2026-05-04', 18) } })
+  await write(updateSeries, { ref, changes: { name: 'Gala', times: timesOn('2026-05-04', 18) } })
   expect((await seriesStart())?.slice(0, 2)).toEqual(['Gala', '05-04T18'])
 })
 
@@ -202,19 +204,19 @@ test('an event without a time zone, moved to 20:00 in Tokyo, is at 20:00 everywh
   await db.execute(Sql`UPDATE entities SET timezone = NULL WHERE id = ?`, [choir])
   const inTokyo = { startsAt: '2026-05-11T11:00:00Z', endsAt: '2026-05-11T12:00:00Z' }
   const times = { ...inTokyo, allDay: false, timezone: 'Asia/Tokyo' }
-  const date = dateOn('2026-05-11', '18:00')
-  const { before } = await write(updateDate, { date, changes: { times } })
+  const ref = occurrenceOn('2026-05-11', '18:00')
+  const { before } = await write(updateEventOccurrence, { ref, changes: { times } })
   expect(await stored()).toEqual([['05-11T18', 'Choir', '05-11T20', 'startsAt,endsAt']])
-  await write(updateDate, { date, changes: before })
+  await write(updateEventOccurrence, { ref, changes: before })
   expect(await stored()).toEqual([['05-11T18', 'Choir', '05-11T18', '']])
 
-  const { movedTo } = await write(updateSeries, { date, changes: { times } })
-  expect(movedTo).toEqual(dateOn('2026-05-11', '20:00'))
+  const { movedTo } = await write(updateSeries, { ref, changes: { times } })
+  expect(movedTo).toEqual(occurrenceOn('2026-05-11', '20:00'))
   expect(await stored()).toEqual([['05-11T20', 'Choir', '05-11T20', '']])
 })
 
-test('deleting and restoring a repeating event includes its dates', async () => {
-  await write(updateDate, { date: may11, changes: { name: 'Concert', fendleId: trips } })
+test('deleting or restoring a repeating event includes its occurrences', async () => {
+  await write(updateEventOccurrence, { ref: may11, changes: { name: 'Concert', fendleId: trips } })
   const filings = () => db.getAll(Sql`SELECT id FROM entity_categories WHERE deleted_at IS NULL`)
   const before = [await stored(), await filings()]
   await write(deleteEvent, { eventId: choir })
@@ -223,7 +225,7 @@ test('deleting and restoring a repeating event includes its dates', async () => 
   expect([await stored(), await filings()]).toEqual(before)
 })
 
-test('dates in a read-only calendar can be put on a fendle, but not changed', async () => {
+test('occurrences in a read-only calendar can be put on a fendle, but not changed', async () => {
   const [connection_id, id] = [newId(), newId()]
   const kind = { kind: 'device', provider: 'apple_calendar' }
   await addRows(db, connections, [{ id: connection_id, ...kind, ...rowTimes }])
@@ -231,14 +233,14 @@ test('dates in a read-only calendar can be put on a fendle, but not changed', as
   await addRows(db, synced_records, [{ id, ...link, ...rowTimes }])
   const changes = { name: 'Gala' }
   for (const refused of [
-    write(updateDate, { date: may11, changes }),
-    write(updateSeries, { date: may11, changes }),
-    write(hideDate, may11),
+    write(updateEventOccurrence, { ref: may11, changes }),
+    write(updateSeries, { ref: may11, changes }),
+    write(hideOccurrence, may11),
   ]) {
     await expect(refused).rejects.toThrow('in a calendar you can see but not change.')
   }
   expect(await stored()).toEqual([])
-  const date = { date: may11, changes: { fendleId: trips } }
-  const { eventId } = await write(updateDate, date)
+  const change = { ref: may11, changes: { fendleId: trips } }
+  const { eventId } = await write(updateEventOccurrence, change)
   await expect(write(deleteEvent, { eventId })).rejects.toThrow('you can see but not change.')
 })

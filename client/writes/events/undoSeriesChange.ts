@@ -7,31 +7,31 @@ import { things } from '@fendles/core/schema/things'
 import type { WriteContext } from '../runWrite'
 import { fileThing } from '../things/thingFilings'
 import type { EventFacts } from './eventFacts'
-import { liveSeries, storedDatesOf } from './seriesDates'
+import { liveSeries, storedOccurrencesOf } from './storedOccurrences'
 import { factsToUndo, updateEvent } from './updateEvent'
 
 export type SeriesUndo = {
   seriesId: ThingId
   before: Partial<EventFacts>
   after: Partial<EventFacts>
-  /** The rows of single dates that the change altered, as they were before it. */
-  dates: readonly StoredRow<typeof things>[]
-  /** The edited date's own fendle, if the change removed the date from it. */
+  /** The stored occurrences that the change altered, as they were before. */
+  occurrences: readonly StoredRow<typeof things>[]
+  /** The fendle from which the change removed the edited occurrence, if any. */
   filing: { thingId: ThingId; fendleId: FendleId } | null
 }
 
 export async function undoSeriesChange(
   ctx: WriteContext,
-  { seriesId, dates, filing, ...change }: SeriesUndo,
+  { seriesId, occurrences, filing, ...change }: SeriesUndo,
 ): Promise<void> {
   await liveSeries(ctx.tx, seriesId)
   const changes = await factsToUndo(ctx.tx, seriesId, change)
   await updateEvent(ctx, { eventId: seriesId, changes })
   const series = eventFieldsOf(await liveSeries(ctx.tx, seriesId))
-  for (const row of await storedDatesOf(ctx.tx, seriesId)) {
-    const old = dates.find(({ id }) => id === row.id)
+  for (const row of await storedOccurrencesOf(ctx.tx, seriesId)) {
+    const old = occurrences.find(({ id }) => id === row.id)
     if (old)
-      await restoreDate(ctx, series, { current: eventFieldsOf(row), old: eventFieldsOf(old) })
+      await restoreOccurrence(ctx, series, { current: eventFieldsOf(row), old: eventFieldsOf(old) })
   }
   if (filing) await fileThing(ctx, { ...filing, onlyHere: true })
 }
@@ -40,7 +40,7 @@ export async function undoSeriesChange(
  * Restores the values in which an occurrence differed from its series. All other values come from
  * the series as it is now.
  */
-async function restoreDate(
+async function restoreOccurrence(
   ctx: WriteContext,
   series: EventFields,
   { current, old }: Record<'current' | 'old', EventFields>,
@@ -48,8 +48,8 @@ async function restoreDate(
   const { overridden } = old
   const lost = lostFields(current, old)
   if (Object.keys(lost).length === 0 && isSame(current.overridden, overridden)) return
-  const { dateCatchingUp } = await loadRepeatEngine()
-  const columns = dateCatchingUp({ ...current, ...lost, overridden }, { series })
+  const { catchUpWithSeries } = await loadRepeatEngine()
+  const columns = catchUpWithSeries({ ...current, ...lost, overridden }, { series })
   await ctx.update(things, current.id, { ...columns, overridden, updated_at: ctx.now })
   const payload = { ...lost, overridden, replacesOverridden: current.overridden }
   await ctx.queue({ entity: 'entity', entityId: current.id, op: 'upsert', payload })
@@ -61,13 +61,13 @@ async function restoreDate(
  */
 function lostFields(current: EventFields, old: EventFields) {
   const { name, venueEntityId } = old
-  const isLost = (field: string, partOf: (date: EventFields) => unknown) =>
+  const isLost = (field: string, partOf: (event: EventFields) => unknown) =>
     old.overridden.includes(field) &&
     !(current.overridden.includes(field) && isSame(partOf(current), partOf(old)))
   return {
-    ...(isLost('name', (date) => date.name) && { name }),
+    ...(isLost('name', (event) => event.name) && { name }),
     ...(isLost('startsAt', timesOf) && timesOf(old)),
-    ...(isLost('venueEntityId', (date) => date.venueEntityId) && { venueEntityId }),
+    ...(isLost('venueEntityId', (event) => event.venueEntityId) && { venueEntityId }),
   }
 }
 

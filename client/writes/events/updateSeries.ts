@@ -10,8 +10,14 @@ import { changedFacts, type EventFacts, factsAfter } from './eventFacts'
 import { EventRuleError } from './eventRuleError'
 import { liveEvent } from './liveEvent'
 import { removeUnneededOverrides } from './removeUnneededOverrides'
-import { liveSeries, plannedDate, type SeriesDate, storedDate, storedDatesOf } from './seriesDates'
 import { seriesTimesAfter } from './seriesTimes'
+import {
+  liveSeries,
+  type OccurrenceRef,
+  plannedOccurrence,
+  storedOccurrence,
+  storedOccurrencesOf,
+} from './storedOccurrences'
 import type { SeriesUndo } from './undoSeriesChange'
 import { type EventChange, factsOf, updateEvent } from './updateEvent'
 
@@ -19,8 +25,8 @@ type EventRow = StoredRow<typeof things>
 
 /** `before` and `after` describe the occurrence that the person edited. */
 type SeriesChange = Omit<EventChange, 'opId'> & {
-  /** The edited date, identified by its new start. */
-  movedTo: SeriesDate
+  /** The edited occurrence, identified by its new start. */
+  movedTo: OccurrenceRef
   undo: SeriesUndo
 }
 
@@ -31,13 +37,13 @@ type SeriesChange = Omit<EventChange, 'opId'> & {
  */
 export async function updateSeries(
   ctx: WriteContext,
-  { date, changes }: { date: SeriesDate; changes: Partial<EventFacts> },
+  { ref, changes }: { ref: OccurrenceRef; changes: Partial<EventFacts> },
 ): Promise<SeriesChange> {
   const { tx } = ctx
-  const { seriesId } = date
+  const { seriesId } = ref
   const { shiftOccurrences, convertToEventZone } = await loadRepeatEngine()
   const series = await liveSeries(tx, seriesId)
-  const { stored, planned, current } = await readEditedDate(tx, series, date)
+  const { stored, planned, current } = await readEditedOccurrence(tx, series, ref)
   const times = changes.times && convertToEventZone(current.times, changes.times)
   const newFacts = factsAfter(current, { ...changes, times })
   const after = changedFacts(current, newFacts)
@@ -45,13 +51,13 @@ export async function updateSeries(
   const move = after.times && { planned, current: current.times, wanted: after.times }
   const seriesTimes = move && (await seriesTimesAfter(eventFieldsOf(series), move))
 
-  const dates = await storedDatesOf(tx, seriesId)
+  const occurrences = await storedOccurrencesOf(tx, seriesId)
   const ofSeries = { eventId: seriesId, changes: { ...after, times: seriesTimes } }
   const changed = await updateEvent(ctx, ofSeries)
-  const filing = stored && (await changeStoredDate(ctx, stored.id, after))
+  const filing = stored && (await changeStoredOccurrence(ctx, stored.id, after))
 
   const seriesAfter = eventFieldsOf(await liveSeries(tx, seriesId))
-  const [movedTo = date] = shiftOccurrences(eventFieldsOf(series), seriesAfter, [date])
+  const [movedTo = ref] = shiftOccurrences(eventFieldsOf(series), seriesAfter, [ref])
   return {
     before: changedFacts(newFacts, current),
     after,
@@ -60,41 +66,47 @@ export async function updateSeries(
       seriesId,
       before: changed.before,
       after: changed.after,
-      dates: await withoutUnchanged(tx, seriesId, dates),
+      occurrences: await withoutUnchanged(tx, seriesId, occurrences),
       filing,
     },
   }
 }
 
-async function withoutUnchanged(tx: LibraryReader, seriesId: string, dates: readonly EventRow[]) {
-  const unchanged = new Set((await storedDatesOf(tx, seriesId)).map((row) => JSON.stringify(row)))
-  return dates.filter((row) => !unchanged.has(JSON.stringify(row)))
+async function withoutUnchanged(
+  tx: LibraryReader,
+  seriesId: string,
+  occurrences: readonly EventRow[],
+) {
+  const unchanged = new Set(
+    (await storedOccurrencesOf(tx, seriesId)).map((row) => JSON.stringify(row)),
+  )
+  return occurrences.filter((row) => !unchanged.has(JSON.stringify(row)))
 }
 
-type EditedDate = {
+type EditedOccurrence = {
   stored: EventRow | null
   planned: EventTimes | null
   current: EventFacts
 }
 
-async function readEditedDate(
+async function readEditedOccurrence(
   tx: LibraryReader,
   series: EventRow,
-  date: SeriesDate,
-): Promise<EditedDate> {
-  const stored = await storedDate(tx, date)
-  const planned = (await plannedDate(date, series))?.times ?? null
+  ref: OccurrenceRef,
+): Promise<EditedOccurrence> {
+  const stored = await storedOccurrence(tx, ref)
+  const planned = (await plannedOccurrence(ref, series))?.times ?? null
   const ofSeries = await factsOf(tx, series)
   if (!stored) {
     if (!planned) throw new EventRuleError('That date is not here any more.')
     return { stored, planned, current: { ...ofSeries, times: planned } }
   }
-  const ofDate = await factsOf(tx, stored)
+  const ofOccurrence = await factsOf(tx, stored)
   const { location, fendleId } = ofSeries
   const current = {
-    ...ofDate,
-    location: ofDate.location ?? location,
-    fendleId: ofDate.fendleId ?? fendleId,
+    ...ofOccurrence,
+    location: ofOccurrence.location ?? location,
+    fendleId: ofOccurrence.fendleId ?? fendleId,
   }
   return { stored, planned, current }
 }
@@ -103,12 +115,12 @@ async function readEditedDate(
  * Changes the edited occurrence's own name, time or place, which don't follow the series.
  * Returns the fendle from which the occurrence was removed, if any.
  */
-async function changeStoredDate(
+async function changeStoredOccurrence(
   ctx: WriteContext,
-  dateId: ThingId,
+  rowId: ThingId,
   { name, times, placeId, fendleId }: Partial<EventFacts>,
 ): Promise<SeriesUndo['filing']> {
-  const { overridden } = eventFieldsOf(await liveEvent(ctx.tx, dateId))
+  const { overridden } = eventFieldsOf(await liveEvent(ctx.tx, rowId))
   const hasOwn = (...fields: string[]) => fields.some((field) => overridden.includes(field))
   const changes = {
     name: hasOwn('name') ? name : undefined,
@@ -117,7 +129,7 @@ async function changeStoredDate(
     // From now on, the occurrence is on the fendle of its series.
     fendleId: fendleId === undefined ? undefined : null,
   }
-  const { before } = await updateEvent(ctx, { eventId: dateId, changes })
-  await removeUnneededOverrides(ctx, dateId)
-  return before.fendleId ? { thingId: dateId, fendleId: before.fendleId } : null
+  const { before } = await updateEvent(ctx, { eventId: rowId, changes })
+  await removeUnneededOverrides(ctx, rowId)
+  return before.fendleId ? { thingId: rowId, fendleId: before.fendleId } : null
 }

@@ -10,8 +10,8 @@ const ROWS_OF_A_THING = [
   ['entities', Sql`id`],
 ] as const
 
-/** Includes the stored dates of a series, which would otherwise remain as single events. */
-const THING_WITH_DATES_SQL = Sql`SELECT ?2 UNION ALL
+/** Includes the stored occurrences of a series, which would otherwise remain as single events. */
+const THING_WITH_OCCURRENCES_SQL = Sql`SELECT ?2 UNION ALL
   SELECT id FROM entities WHERE kind = 'event' AND occurrence_of = ?2`
 
 /** Deletes a thing with its links and filings, exactly as the server will. */
@@ -20,7 +20,7 @@ export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
   for (const [table, key] of ROWS_OF_A_THING) {
     await ctx.tx.execute(
       Sql`UPDATE ${quoteIdent(table)} SET deleted_at = ?1, updated_at = ?1
-      WHERE ${key} IN (${THING_WITH_DATES_SQL} AND deleted_at IS NULL) AND deleted_at IS NULL`,
+      WHERE ${key} IN (${THING_WITH_OCCURRENCES_SQL} AND deleted_at IS NULL) AND deleted_at IS NULL`,
       [ctx.now, thingId],
     )
   }
@@ -49,7 +49,7 @@ export async function restoreThingRows({ tx, now }: WriteContext, thingId: Thing
   for (const [table, key] of ROWS_OF_A_THING) {
     await tx.execute(
       Sql`UPDATE ${quoteIdent(table)} SET deleted_at = NULL, updated_at = ?1
-      WHERE ${key} IN (${THING_WITH_DATES_SQL})
+      WHERE ${key} IN (${THING_WITH_OCCURRENCES_SQL})
         AND deleted_at = (SELECT deleted_at FROM entities WHERE id = ?2)`,
       [now, thingId],
     )

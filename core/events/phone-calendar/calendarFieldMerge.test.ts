@@ -42,7 +42,7 @@ test('normalizes names, times and blank texts', () => {
 test.each([
   ['a missing end equals an end one hour after the start', timed, { ...timed, endsAt: null }, true],
   [
-    'a missing end differs from an end at any other time',
+    'a missing end differs from an end that isn’t one hour after the start',
     { ...timed, endsAt: '2024-05-01T09:59:00.000Z' },
     { ...timed, endsAt: null },
     false,

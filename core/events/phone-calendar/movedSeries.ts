@@ -31,7 +31,7 @@ type Shift = { shift: number; tolerance: number }
 
 /**
  * When a series is moved on the phone, the phone replaces its events, so our links to the old
- * events break. Finds the new event for each of these `links`, by `linkId`. Links without a clear
+ * events break. Maps the `linkId` of each of these `links` to its new event. Links without a clear
  * match are left out.
  */
 export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesStoreEvent>(
@@ -42,10 +42,10 @@ export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesSt
   const seriesLinks = links.filter(({ seriesId }) => seriesId !== null)
   const seriesEvents = storeEvents.filter(({ seriesId }) => seriesId !== null)
   const pair = (gone: readonly Link[], fresh: readonly Store[]) => {
-    const goneDates = gone.flatMap((link) => occurrenceOf(fieldsOnPhone(link), link))
-    const freshDates = fresh.flatMap((event) => occurrenceOf(event.fields, event))
-    const shift = agreedShift(goneDates, freshDates)
-    if (shift) pairByShift(goneDates, freshDates, shift, pairs)
+    const goneOccurrences = gone.flatMap((link) => occurrenceOf(fieldsOnPhone(link), link))
+    const freshOccurrences = fresh.flatMap((event) => occurrenceOf(event.fields, event))
+    const shift = agreedShift(goneOccurrences, freshOccurrences)
+    if (shift) pairByShift(goneOccurrences, freshOccurrences, shift, pairs)
   }
 
   const eventsBySeries = groupBy(seriesEvents, seriesKeyOf)
@@ -111,16 +111,16 @@ function pairByShift<Store>(
 ) {
   const free = new Set(fresh)
   for (const old of [...gone].sort((a, b) => a.start - b.start)) {
-    let nearest: { distance: number; date: Occurrence<Store> } | null = null
-    for (const date of free) {
-      const distance = Math.abs(date.start - old.start - shift)
+    let nearest: { distance: number; occurrence: Occurrence<Store> } | null = null
+    for (const occurrence of free) {
+      const distance = Math.abs(occurrence.start - old.start - shift)
       const isNear = distance <= (old.allDay ? 0 : tolerance)
-      if (date.allDay !== old.allDay || !isNear) continue
-      if (!nearest || distance < nearest.distance) nearest = { distance, date }
+      if (occurrence.allDay !== old.allDay || !isNear) continue
+      if (!nearest || distance < nearest.distance) nearest = { distance, occurrence }
     }
     if (!nearest) continue
-    free.delete(nearest.date)
-    pairs.set(old.source.linkId, nearest.date.source)
+    free.delete(nearest.occurrence)
+    pairs.set(old.source.linkId, nearest.occurrence.source)
   }
 }
 

@@ -171,8 +171,8 @@ function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
         (event, isSame) => event.calendarId === link.calendarId && (isSame || !strict),
       ),
     /**
-     * Finds an event with the same fields in any calendar. Phones may replace an event by a new one
-     * when it moves to another calendar.
+     * Finds an event with the same fields in any calendar. Phones may replace an event with a new
+     * one when it moves to another calendar.
      */
     takeElsewhere: (link: SeriesLink) => takeAlike(link, (_event, isSame) => isSame),
     rest: () => [...free],

@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../dates/zones'
 import type { EventTimes } from '../eventTimes'
-import { planOf, type RepeatPlan, wallDates } from './repeatPlan'
-import { dateInstants, frameOf } from './seriesFrame'
+import { occurrencesOfPlan, planOf, type RepeatPlan } from './repeatPlan'
+import { frameOf, occurrenceInstants } from './seriesFrame'
 import { utcText } from './wallTime'
 
 /**
@@ -12,14 +12,14 @@ export function computeRepeatUntil(
   series: EventTimes & { repeatRule: string | null },
 ): string | null {
   const frame = frameOf(series)
-  const last = frame && lastWallDate(planOf(frame, series.repeatRule))
+  const last = frame && lastOccurrence(planOf(frame, series.repeatRule))
   if (frame === null || last === null) return null
-  const { start, end } = dateInstants(frame, last, 'UTC')
-  // In some time zones, a floating date happens up to a day later.
+  const { start, end } = occurrenceInstants(frame, last, 'UTC')
+  // Without a time zone, events follow the local clock, which can be hours behind UTC.
   return utcText((end ?? start) + (frame.zone === null ? DAY_MS : 0))
 }
 
-function lastWallDate(plan: RepeatPlan): number | null {
+function lastOccurrence(plan: RepeatPlan): number | null {
   if (plan.reason !== null) return null
   let latest = Math.max(plan.startWall, ...plan.added)
   for (const { end } of plan.rules) {
@@ -29,9 +29,9 @@ function lastWallDate(plan: RepeatPlan): number | null {
   const earliest = Math.min(plan.startWall, ...plan.added)
   let to = latest + 1
   for (let span = DAY_MS; to > earliest; span *= 2) {
-    const dates = wallDates(plan, to - span, to)
-    if (dates === null) return null
-    const last = dates.at(-1)
+    const walls = occurrencesOfPlan(plan, to - span, to)
+    if (walls === null) return null
+    const last = walls.at(-1)
     if (last !== undefined) return last
     to -= span
   }

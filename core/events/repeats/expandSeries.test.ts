@@ -15,7 +15,10 @@ const weekly: Series = {
   repeatRule: 'FREQ=WEEKLY',
 }
 
-const dateRow = (occurrenceStart: string, changes: Partial<OccurrenceRow> = {}): OccurrenceRow => ({
+const occurrenceRow = (
+  occurrenceStart: string,
+  changes: Partial<OccurrenceRow> = {},
+): OccurrenceRow => ({
   id: idFrom('row'),
   occurrenceOf: idFrom('Series'),
   occurrenceStart,
@@ -50,13 +53,13 @@ test.each([
     [['2027-03-15T13:00', '2027-03-15T14:00']],
   ],
   [
-    'a date at 2:30 is shown at 3:30 on the day the clocks skip that hour',
+    'an occurrence at 2:30 is shown at 3:30 on the day the clocks skip that hour',
     { startsAt: utc('2027-03-13T07:30'), endsAt: null, repeatRule: 'FREQ=DAILY' },
     ['2027-03-13', '2027-03-16'],
     [['2027-03-13T07:30'], ['2027-03-14T07:30'], ['2027-03-15T06:30']],
   ],
   [
-    'an excluded date is left out, even if the clocks skip its time',
+    'an excluded occurrence is left out, even if the clocks skip its time',
     {
       startsAt: utc('2027-03-13T07:30'),
       endsAt: null,
@@ -66,7 +69,7 @@ test.each([
     [['2027-03-13T07:30'], ['2027-03-15T06:30']],
   ],
   [
-    'an all-day date starts at 1:00 if the clocks skip midnight',
+    'an all-day occurrence starts at 1:00 if the clocks skip midnight',
     {
       startsAt: utc('2027-03-26T22:00'),
       endsAt: null,
@@ -78,7 +81,7 @@ test.each([
     [['2027-03-26T22:00'], ['2027-03-27T22:00'], ['2027-03-28T21:00']],
   ],
   [
-    'every date of a two-day event takes two days, even if the clocks skip midnight at the end of the first',
+    'each occurrence takes two whole days, even if the clocks skip midnight at the first one’s end',
     {
       startsAt: utc('2027-03-25T22:00'),
       endsAt: utc('2027-03-27T22:00'),
@@ -108,19 +111,19 @@ test.each([
     ],
   ],
   [
-    'a date that began before the range but ends in it is included',
+    'an occurrence that began before the range but ends in it is included',
     { endsAt: utc('2027-02-01T16:00') },
     ['2027-02-01T15:00', '2027-02-08'],
     [['2027-02-01T14:00', '2027-02-01T16:00']],
   ],
   [
-    'a date that has no end and began before the range is left out',
+    'an occurrence that has no end and began before the range is left out',
     { endsAt: null },
     ['2027-02-01T14:01', '2027-02-08T14:00'],
     [],
   ],
   [
-    'the start of a series counts as its first date, even if the rule doesn’t match it',
+    'the start of a series counts as its first occurrence, even if the rule doesn’t match it',
     { endsAt: null, repeatRule: 'FREQ=WEEKLY;COUNT=3;BYDAY=TU' },
     ['2027-02-01', '2028-01-01'],
     [['2027-02-01T14:00'], ['2027-02-02T14:00'], ['2027-02-09T14:00']],
@@ -135,7 +138,7 @@ test.each([
     [['2027-02-03T17:00']],
   ],
   [
-    'an added date isn’t repeated if the rule has it too, and is left out if it is excluded',
+    'an added occurrence appears once if the rule has it too, and not at all if it is excluded',
     {
       endsAt: null,
       repeatRule:
@@ -161,14 +164,20 @@ test('shows a series without a time zone at the same clock time wherever the vie
   expect(occurrences[0]?.occurrenceStart).toBe('2027-02-08T09:00:00')
 })
 
-test('replaces computed dates with their stored rows', () => {
+test('replaces computed occurrences with their stored rows', () => {
   const occurrenceRows = [
-    dateRow('2027-02-08T09:00:00', { id: idFrom('moved'), startsAt: utc('2027-02-10T14:00') }),
-    // If a date has two rows, the one with the smaller id counts.
-    dateRow('2027-02-15T09:00:00', { id: idFrom('b') }),
-    dateRow('2027-02-15T09:00:00', { id: idFrom('a') }),
-    dateRow('2027-02-22T09:00:00', { id: idFrom('hidden'), hiddenInFendles: true }),
-    dateRow('2027-02-01T09:00:00', { id: idFrom('of another'), occurrenceOf: idFrom('other') }),
+    occurrenceRow('2027-02-08T09:00:00', {
+      id: idFrom('moved'),
+      startsAt: utc('2027-02-10T14:00'),
+    }),
+    // If an occurrence has two rows, the one with the smaller id counts.
+    occurrenceRow('2027-02-15T09:00:00', { id: idFrom('b') }),
+    occurrenceRow('2027-02-15T09:00:00', { id: idFrom('a') }),
+    occurrenceRow('2027-02-22T09:00:00', { id: idFrom('hidden'), hiddenInFendles: true }),
+    occurrenceRow('2027-02-01T09:00:00', {
+      id: idFrom('of another'),
+      occurrenceOf: idFrom('other'),
+    }),
   ]
   const { occurrences } = expand({}, ['2027-02-01', '2027-03-01'], { occurrenceRows })
   expect(occurrences.map(({ id, startsAt }) => [id, startsAt])).toEqual([
@@ -178,7 +187,7 @@ test('replaces computed dates with their stored rows', () => {
   ])
 })
 
-test('reports a rule that can’t be expanded and keeps the known dates', () => {
+test('reports a rule that can’t be expanded and keeps the known occurrences', () => {
   const stretch: [string, string] = ['2027-01-01', '2028-01-01']
   const unreadable = expand({ repeatRule: 'FREQ=SOMETIMES' }, stretch)
   expect(unreadable.problem).toEqual({
@@ -186,7 +195,7 @@ test('reports a rule that can’t be expanded and keeps the known dates', () => 
     reason: 'The frequency SOMETIMES is not known.',
   })
   expect(unreadable.occurrences.map(({ startsAt }) => startsAt)).toEqual([utc('2027-02-01T14:00')])
-  const occurrenceRows = [dateRow('2027-02-08T09:00:00')]
+  const occurrenceRows = [occurrenceRow('2027-02-08T09:00:00')]
   const tooMany = expand({ repeatRule: 'FREQ=SECONDLY' }, stretch, { occurrenceRows })
   expect(tooMany.problem?.kind).toBe('too_many')
   expect(tooMany.occurrences.map(({ startsAt }) => startsAt)).toEqual([

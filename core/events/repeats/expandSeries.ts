@@ -4,8 +4,8 @@ import { compareTexts } from '../../values/compareTexts'
 import type { EventTimes } from '../eventTimes'
 import { occurrenceId } from './occurrenceId'
 import { positionInSeries } from './positionInSeries'
-import { planOf, wallDates } from './repeatPlan'
-import { dateInstants, frameOf, type SeriesFrame, zoneForLocalTimes } from './seriesFrame'
+import { occurrencesOfPlan, planOf } from './repeatPlan'
+import { frameOf, occurrenceInstants, type SeriesFrame, zoneForLocalTimes } from './seriesFrame'
 import {
   dayKeyOfWall,
   dayKeyToWall,
@@ -35,10 +35,10 @@ export type Occurrence<S, Row> = EventTimes & {
 export type RepeatProblem = { kind: 'unreadable' | 'too_many'; reason: string }
 
 type Instants = { start: number; end: number | null }
-type Dated<S, Row> = { instants: Instants; occurrence: Occurrence<S, Row> }
+type Entry<S, Row> = { instants: Instants; occurrence: Occurrence<S, Row> }
 
-/** No calendar could show more, and a rule from an invitation could repeat every second. */
-const MAX_DATES_PER_DAY = 48
+/** Rules that exceed this aren't expanded. A rule from an invitation might repeat every second. */
+const MAX_OCCURRENCES_PER_DAY = 48
 
 /**
  * The occurrences of a series that overlap a range. Stored rows replace the computed occurrences
@@ -64,21 +64,21 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   // Starts earlier, because an occurrence that begins before the range may reach into it.
   const fromWall = instantToWall(from, zone) - (frame.wallLength ?? 0) - DAY_MS
   const toWall = instantToWall(to, zone) + DAY_MS
-  const computed = wallDates(plan, fromWall, toWall)
-  const maxDates = (MAX_DATES_PER_DAY * (toWall - fromWall)) / DAY_MS
-  const walls = computed !== null && computed.length <= maxDates ? computed : null
+  const computed = occurrencesOfPlan(plan, fromWall, toWall)
+  const maxOccurrences = (MAX_OCCURRENCES_PER_DAY * (toWall - fromWall)) / DAY_MS
+  const walls = computed !== null && computed.length <= maxOccurrences ? computed : null
   const rowsByStart = rowsOfSeries(series.id, occurrenceRows)
 
-  const dated: Dated<S, Row>[] = []
+  const entries: Entry<S, Row>[] = []
   for (const wall of walls ?? [frame.startWall]) {
     const occurrenceStart = frame.allDay ? dayKeyOfWall(wall) : wallKey(wall)
     if (rowsByStart.has(occurrenceStart)) continue
-    const instants = dateInstants(frame, wall, viewerZone)
+    const instants = occurrenceInstants(frame, wall, viewerZone)
     if (!overlaps(instants, from, to)) continue
     const id = occurrenceId(series.id, positionInSeries(wall, frame, series.repeatRule))
     const { allDay, timezone } = series
     const times = { ...textsOf(instants), allDay, timezone }
-    dated.push({ instants, occurrence: { id, series, row: null, occurrenceStart, ...times } })
+    entries.push({ instants, occurrence: { id, series, row: null, occurrenceStart, ...times } })
   }
   for (const [occurrenceStart, row] of rowsByStart) {
     const instants = row.hiddenInFendles
@@ -87,13 +87,13 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
     if (!instants || !overlaps(instants, from, to)) continue
     const { id, allDay, timezone } = row
     const times = { ...textsOf(instants), allDay, timezone }
-    dated.push({ instants, occurrence: { id, series, row, occurrenceStart, ...times } })
+    entries.push({ instants, occurrence: { id, series, row, occurrenceStart, ...times } })
   }
-  dated.sort(
+  entries.sort(
     (a, b) => a.instants.start - b.instants.start || compareTexts(a.occurrence.id, b.occurrence.id),
   )
   return {
-    occurrences: dated.map(({ occurrence }) => occurrence),
+    occurrences: entries.map(({ occurrence }) => occurrence),
     problem: problemOf(plan.reason, walls),
   }
 }
@@ -118,7 +118,7 @@ function instantsOfRow(
   if (row.startsAt !== null)
     return ownInstants(row, { isFloating: frame.zone === null, viewerZone })
   const wall = frame.allDay ? dayKeyToWall(occurrenceStart) : wallKeyToWall(occurrenceStart)
-  return wall === null ? null : dateInstants(frame, wall, viewerZone)
+  return wall === null ? null : occurrenceInstants(frame, wall, viewerZone)
 }
 
 /**

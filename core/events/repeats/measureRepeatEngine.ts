@@ -14,12 +14,12 @@ export function measureRepeatEngine(
 ) {
   const measure = (stretch: typeof MONTH) => {
     const begin = clock()
-    let dates = 0
+    let count = 0
     for (const series of seriesList) {
       const { occurrences } = expandSeries({ series, occurrenceRows: [], ...stretch, viewerZone })
-      dates += occurrences.length
+      count += occurrences.length
     }
-    return { dates, time: clock() - begin }
+    return { count, time: clock() - begin }
   }
   const [monthFirst, monthAgain] = [measure(MONTH), measure(MONTH)]
   const [yearFirst, yearAgain] = [measure(YEAR), measure(YEAR)]
@@ -29,7 +29,7 @@ export function measureRepeatEngine(
     monthAgain: monthAgain.time,
     yearFirst: yearFirst.time,
     yearAgain: yearAgain.time,
-    monthDates: monthFirst.dates,
-    yearDates: yearFirst.dates,
+    monthDates: monthFirst.count,
+    yearDates: yearFirst.count,
   }
 }

@@ -1,6 +1,6 @@
 import { instantToWall, readableZone } from '../../dates/zones'
 import type { EventTimes } from '../eventTimes'
-import { wallOfDate } from './seriesFrame'
+import { wallOfOccurrence } from './seriesFrame'
 import { dayKeyOfWall, instantKeyToMs, wallKey } from './wallTime'
 
 /**
@@ -20,5 +20,5 @@ export function originalStartOf(
   const start = startsAt === null ? null : instantKeyToMs(startsAt)
   if (start === null) return wallKey(instantToWall(instant, zoneOfSeries))
   const startWall = timezone ? instantToWall(start, zoneOfSeries) : start
-  return wallKey(wallOfDate(instant, { zone: zoneOfSeries, startWall }))
+  return wallKey(wallOfOccurrence(instant, { zone: zoneOfSeries, startWall }))
 }

@@ -22,7 +22,7 @@ export function positionInSeries(
   return { months, rest: wall - monthsLater(startWall, months) }
 }
 
-export function dateAtPosition({ months, rest }: SeriesPosition, { startWall }: First): number {
+export function wallAtPosition({ months, rest }: SeriesPosition, { startWall }: First): number {
   return monthsLater(startWall, months) + rest
 }
 

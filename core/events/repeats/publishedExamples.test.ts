@@ -174,7 +174,7 @@ const EXAMPLES: [start: string, rule: string, days: string][] = [
   ],
 ]
 
-test.each(EXAMPLES)('finds the dates of a series from %s with %s', (start, rule, days) => {
+test.each(EXAMPLES)('finds the occurrences of a series from %s with %s', (start, rule, days) => {
   const expected = daysOf(days).map((day) => `${day}T09:00:00`)
   const starts = startsOf(start, rule, '2008')
   expect(days.endsWith('...') ? starts.slice(0, expected.length) : starts).toEqual(expected)

@@ -1,28 +1,28 @@
 import { convertToEventZone } from './convertToEventZone'
-import { createEventDatesCache } from './eventDatesCache'
-import { eventDatesInRange } from './eventDatesInRange'
+import { currentOrNextOccurrence } from './currentOrNextOccurrence'
 import { expandSeries } from './expandSeries'
 import { floatingTimesOf } from './floatingTimes'
 import { measureRepeatEngine } from './measureRepeatEngine'
-import { nextDateOf } from './nextDate'
+import { createOccurrenceCache } from './occurrenceCache'
 import { occurrenceId } from './occurrenceId'
+import { occurrencesInRange } from './occurrencesInRange'
 import { originalStartOf } from './originalStart'
 import { parseRepeat } from './parseRepeat'
 import { repeatText } from './repeatText'
 import { shiftOccurrences } from './seriesChange'
-import { dateCatchingUp, datesAfterSeriesChange, repeatEndOf } from './seriesFollowers'
+import { catchUpWithSeries, occurrencesAfterSeriesChange, repeatEndOf } from './seriesFollowers'
 import { seriesMoveRefusal, shiftedSeriesTimes } from './seriesMove'
 
 /** Only loaded when needed, through `loadRepeatEngine`. */
 export const repeatEngine = {
-  createEventDatesCache,
-  dateCatchingUp,
-  datesAfterSeriesChange,
-  eventDatesInRange,
+  createOccurrenceCache,
+  catchUpWithSeries,
+  occurrencesAfterSeriesChange,
+  occurrencesInRange,
   expandSeries,
   floatingTimesOf,
   measureRepeatEngine,
-  nextDateOf,
+  currentOrNextOccurrence,
   occurrenceId,
   originalStartOf,
   parseRepeat,

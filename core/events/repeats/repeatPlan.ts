@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../dates/zones'
+import { occurrencesOfRule } from './occurrencesOfRule'
 import { parseRepeat } from './parseRepeat'
 import type { RepeatRule } from './repeatRule'
-import { ruleDates } from './ruleDates'
 import { localTimeOfKey, type SeriesFrame } from './seriesFrame'
 import { floorDay, MAX_WALL_MS, MIN_WALL_MS } from './wallTime'
 
@@ -40,48 +40,49 @@ export function planOf(frame: PlanFrame, repeatText: string | null): RepeatPlan 
 }
 
 /**
- * The occurrences from `from` up to, but not including, `to`. The series' start is an occurrence
- * even if the rule doesn't match it, unless it is excluded. Null if there are too many to compute.
+ * The local start times of all occurrences from `from` up to, but not including, `to`. The start of
+ * the series is an occurrence even if the rule doesn't match it, unless it is excluded. Null if
+ * there are too many to compute.
  */
-export function wallDates(plan: RepeatPlan, from: number, to: number): number[] | null {
+export function occurrencesOfPlan(plan: RepeatPlan, from: number, to: number): number[] | null {
   const first = Math.max(from, MIN_WALL_MS)
   const last = Math.min(to, MAX_WALL_MS) - 1
   if (last < first) return []
-  const dates = new Set(
+  const walls = new Set(
     [plan.startWall, ...plan.added].filter((wall) => wall >= first && wall <= last),
   )
   for (const { rule, end } of plan.rules) {
     if (end.kind === 'uncounted' && last > end.knownUntil) return null
     const lastOfRule = end.kind === 'at' ? Math.min(last, end.wall) : last
-    const ofRule = ruleDates(rule, plan.startWall, first, lastOfRule)
+    const ofRule = occurrencesOfRule(rule, plan.startWall, first, lastOfRule)
     if (ofRule === null) return null
-    for (const date of ofRule) dates.add(date)
+    for (const wall of ofRule) walls.add(wall)
   }
-  return [...dates]
+  return [...walls]
     .filter((wall) => !plan.removed.has(wall) && !plan.removedDays.has(floorDay(wall)))
     .sort((a, b) => a - b)
 }
 
 function makePlan(frame: PlanFrame, repeatText: string | null): RepeatPlan {
   const reading = parseRepeat(repeatText)
-  const plan = singleDate(frame, reading.kind === 'unreadable' ? reading.reason : null)
+  const plan = planWithoutRules(frame, reading.kind === 'unreadable' ? reading.reason : null)
   if (reading.kind !== 'rules') return plan
   for (const date of reading.exdates) {
     const localTime = localTimeOfKey(frame, date)
-    if (!localTime) return singleDate(frame, 'An EXDATE is not a date this engine can place.')
+    if (!localTime) return planWithoutRules(frame, 'An EXDATE is not a date this engine can place.')
     if (localTime.dayOnly) plan.removedDays.add(floorDay(localTime.wall))
     else plan.removed.add(localTime.wall)
   }
   for (const date of reading.rdates) {
     const localTime = localTimeOfKey(frame, date)
-    if (!localTime) return singleDate(frame, 'An RDATE is not a date this engine can place.')
+    if (!localTime) return planWithoutRules(frame, 'An RDATE is not a date this engine can place.')
     plan.added.push(localTime.wall)
   }
   plan.rules = reading.rules.map((rule) => ({ rule, end: endOf(rule, frame) }))
   return plan
 }
 
-function singleDate({ startWall }: PlanFrame, reason: string | null): RepeatPlan {
+function planWithoutRules({ startWall }: PlanFrame, reason: string | null): RepeatPlan {
   return { startWall, reason, rules: [], added: [], removed: new Set(), removedDays: new Set() }
 }
 
@@ -97,17 +98,17 @@ function endOf(rule: RepeatRule, frame: PlanFrame): RuleEnd {
 }
 
 function lastCounted(rule: RepeatRule, start: number, count: number): RuleEnd {
-  const startIsExtra = ruleDates(rule, start, start, start)?.length === 0
+  const startIsExtra = occurrencesOfRule(rule, start, start, start)?.length === 0
   let remaining = startIsExtra ? count - 1 : count
   if (remaining === 0) return { kind: 'at', wall: start }
   let from = start
   for (let span = DAY_MS; from <= MAX_WALL_MS; span *= 2) {
     const to = Math.min(from + span - 1, MAX_WALL_MS)
-    const dates = ruleDates(rule, start, from, to)
-    if (!dates) return { kind: 'uncounted', knownUntil: from - 1 }
-    const last = dates[remaining - 1]
+    const walls = occurrencesOfRule(rule, start, from, to)
+    if (!walls) return { kind: 'uncounted', knownUntil: from - 1 }
+    const last = walls[remaining - 1]
     if (last !== undefined) return { kind: 'at', wall: last }
-    remaining -= dates.length
+    remaining -= walls.length
     from = to + 1
   }
   return { kind: 'at', wall: MAX_WALL_MS }

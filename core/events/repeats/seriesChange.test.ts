@@ -4,7 +4,7 @@ import { shiftDay, startOfDay } from '../../dates/dayKeys'
 import { idFrom, type ThingId } from '../../ids/recordId'
 import { type EventTimes, eventTimesOf, eventTimesProblem } from '../eventTimes'
 import { originalStartOf } from './originalStart'
-import { type DateRow, seriesChange, shiftOccurrences } from './seriesChange'
+import { type StoredOccurrence, seriesChange, shiftOccurrences } from './seriesChange'
 import { utcText } from './wallTime'
 
 const NEW_YORK = 'America/New_York'
@@ -20,7 +20,7 @@ const series = {
   repeatRule: 'FREQ=WEEKLY' as string | null,
 }
 
-const row: DateRow & { name: string } = {
+const row: StoredOccurrence & { name: string } = {
   id: 'row',
   name: 'Choir',
   occurrenceOf: 'series',
@@ -41,7 +41,7 @@ const wholeMondays = { startsAt: '2027-02-01T05:00:00.000Z', endsAt: null, allDa
 
 test.each([
   [
-    'a stored date moves with its series',
+    'a stored occurrence moves with its series',
     row,
     toTuesdayAtTen,
     {
@@ -51,13 +51,13 @@ test.each([
     },
   ],
   [
-    'a stored date keeps its own start when its series moves',
+    'a stored occurrence keeps its own start when its series moves',
     { ...row, overridden: ['startsAt'] },
     toTuesdayAtTen,
     { occurrenceStart: '2027-03-16T10:00:00' },
   ],
   [
-    'a stored date keeps its own length when its series moves',
+    'a stored occurrence keeps its own length when its series moves',
     { ...row, endsAt: '2027-03-15T13:30:00.000000Z', overridden: ['endsAt'] },
     toTuesdayAtTen,
     {
@@ -67,7 +67,7 @@ test.each([
     },
   ],
   [
-    'a stored date becomes all-day with its series',
+    'a stored occurrence becomes all-day with its series',
     row,
     wholeMondays,
     {
@@ -77,14 +77,14 @@ test.each([
       allDay: true,
     },
   ],
-  ['a stored date gets the new name of its series', row, { name: 'Band' }, { name: 'Band' }],
-])('%s', (_case, dateRow, changes, expected) => {
-  const changed = seriesChange(series, changes, [dateRow])
+  ['a stored occurrence gets the new name of its series', row, { name: 'Band' }, { name: 'Band' }],
+])('%s', (_case, occurrence, changes, expected) => {
+  const changed = seriesChange(series, changes, [occurrence])
   expect(changed.series).toEqual({ ...series, ...changes })
-  expect(changed.rows).toEqual([{ ...dateRow, ...expected }])
+  expect(changed.rows).toEqual([{ ...occurrence, ...expected }])
 })
 
-describe('a date that was moved', () => {
+describe('an occurrence that was moved', () => {
   const moved = { ...row, overridden: ['startsAt', 'endsAt'] }
   const toWednesday = {
     ...moved,
@@ -102,7 +102,7 @@ describe('a date that was moved', () => {
   const hours = { startsAt: series.startsAt, endsAt: series.endsAt, allDay: false }
   const berlin = { timezone: 'Europe/Berlin' }
 
-  test.each<[string, typeof series, DateRow, Partial<EventTimes>]>([
+  test.each<[string, typeof series, StoredOccurrence, Partial<EventTimes>]>([
     ['moves to another time', series, toWednesday, toTuesdayAtTen],
     ['becomes all-day', series, toWednesday, wholeMondays],
     ['is no longer all-day', allDaySeries, wholeWednesday, hours],
@@ -112,9 +112,9 @@ describe('a date that was moved', () => {
       wholeWednesday,
       { ...berlin, startsAt: '2027-01-31T23:00:00Z' },
     ],
-  ])('keeps its times when its series %s', (_change, before, date, changes) => {
-    const [changed = date] = seriesChange(before, changes, [date]).rows
-    expect(changed).toEqual({ ...date, occurrenceStart: changed.occurrenceStart })
+  ])('keeps its times when its series %s', (_change, before, occurrence, changes) => {
+    const [changed = occurrence] = seriesChange(before, changes, [occurrence]).rows
+    expect(changed).toEqual({ ...occurrence, occurrenceStart: changed.occurrenceStart })
   })
 
   test('keeps its clock time when a series without a time zone gets one', () => {
@@ -124,8 +124,10 @@ describe('a date that was moved', () => {
       endsAt: null,
       timezone: null,
     }
-    const date = { ...toWednesday, timezone: null }
-    const [placed] = seriesChange(floating, { startsAt: series.startsAt, ...berlin }, [date]).rows
+    const occurrence = { ...toWednesday, timezone: null }
+    const [placed] = seriesChange(floating, { startsAt: series.startsAt, ...berlin }, [
+      occurrence,
+    ]).rows
     expect(placed).toMatchObject({
       startsAt: '2027-03-17T13:00:00.000Z',
       endsAt: '2027-03-17T15:00:00.000Z',
@@ -156,33 +158,33 @@ const anyTimes = fc.oneof(
     }),
 )
 
-test('always gives stored dates valid times when a series changes', async () => {
+test('always gives stored occurrences valid times when a series changes', async () => {
   const overridden = fc.subarray(['startsAt', 'endsAt', 'allDay', 'timezone'])
   await fc.assert(
-    fc.property(anyTimes, anyTimes, anyTimes, overridden, (before, after, dateTimes, fields) => {
+    fc.property(anyTimes, anyTimes, anyTimes, overridden, (before, after, ownTimes, fields) => {
       const occurrenceStart = before?.allDay ? '2027-03-15' : '2027-03-15T09:00:00'
-      const date = { ...row, ...dateTimes, occurrenceStart, overridden: fields }
-      const { rows } = seriesChange({ ...series, ...before }, { ...after }, [date])
+      const occurrence = { ...row, ...ownTimes, occurrenceStart, overridden: fields }
+      const { rows } = seriesChange({ ...series, ...before }, { ...after }, [occurrence])
       expect(rows.map(eventTimesProblem)).toEqual(rows.map(() => null))
     }),
     { seed: 1 },
   )
 })
 
-test('restores the times of stored dates when a change to the series is undone', async () => {
+test('restores the times of stored occurrences when a change to the series is undone', async () => {
   const zoned = anyTimes.filter((times) => times?.timezone != null)
   await fc.assert(
     fc.property(zoned, zoned, zoned, fc.boolean(), (before, after, movedTimes, isMoved) => {
       if (!before?.startsAt || !after) return
-      const date = {
+      const occurrence = {
         ...row,
         ...(isMoved ? movedTimes : before),
         occurrenceStart: originalStartOf(before, before.startsAt, null),
         overridden: isMoved ? ['startsAt', 'endsAt'] : [],
       }
-      const changed = seriesChange({ ...series, ...before }, after, [date])
+      const changed = seriesChange({ ...series, ...before }, after, [occurrence])
       const undone = seriesChange(changed.series, before, changed.rows)
-      expect(undone.rows).toEqual(changed.rows.map(() => date))
+      expect(undone.rows).toEqual(changed.rows.map(() => occurrence))
     }),
     { seed: 1 },
   )
@@ -190,7 +192,7 @@ test('restores the times of stored dates when a change to the series is undone',
 
 test.each([
   [
-    'the series gets a new name, but the date has its own',
+    'the series gets a new name, but the occurrence has its own',
     { ...row, overridden: ['name'] },
     { name: 'Band' },
   ],
@@ -201,11 +203,11 @@ test.each([
     row,
     { startsAt: '2027-02-01T14:00:00.000Z' },
   ],
-])('a stored date stays as it is if %s', (_case, dateRow, changes) => {
-  expect(seriesChange(series, changes, [dateRow]).rows).toEqual([])
+])('a stored occurrence stays as it is if %s', (_case, occurrence, changes) => {
+  expect(seriesChange(series, changes, [occurrence]).rows).toEqual([])
 })
 
-test('updates `occurrenceStart` of each date when the series moves', () => {
+test('updates `occurrenceStart` of each occurrence when the series moves', () => {
   const rows = ['2027-03-15T09:00:00', 'soon'].map((occurrenceStart) => ({
     occurrenceStart,
   }))

@@ -1,8 +1,8 @@
 import { wallToInstant } from '../../dates/zones'
 import type { EventTimes } from '../eventTimes'
 import type { Series } from './expandSeries'
-import { dateAtPosition, positionInSeries } from './positionInSeries'
-import { dateInstants, frameOf, localTimeOfKey, type SeriesFrame } from './seriesFrame'
+import { positionInSeries, wallAtPosition } from './positionInSeries'
+import { frameOf, localTimeOfKey, occurrenceInstants, type SeriesFrame } from './seriesFrame'
 import {
   dayKeyOfWall,
   dayKeyToWall,
@@ -12,8 +12,8 @@ import {
   wallKeyToWall,
 } from './wallTime'
 
-/** `overridden` lists the fields that have their own value instead of the series'. */
-export type DateRow = EventTimes & {
+/** A stored occurrence of a series. `overridden` lists the fields that don't follow the series. */
+export type StoredOccurrence = EventTimes & {
   id: string
   occurrenceOf: string | null
   occurrenceStart: string | null
@@ -24,7 +24,7 @@ const TIME_FIELDS = ['startsAt', 'endsAt', 'allDay', 'timezone'] as const
 /** Fields of a series that aren't copied to its occurrences. `moveRow` handles the times. */
 const NOT_COPIED: readonly string[] = [...TIME_FIELDS, 'id', 'repeatRule']
 
-export function seriesChange<S extends Series, Row extends DateRow>(
+export function seriesChange<S extends Series, Row extends StoredOccurrence>(
   series: S,
   changes: Partial<S>,
   rows: readonly Row[],
@@ -64,7 +64,7 @@ type Move = { from: SeriesFrame; to: SeriesFrame; series: Omit<Series, 'id'> }
  * stay the same too. Its start combined with the series' end would be a time that nobody chose, and
  * undo couldn't restore the old one.
  */
-function moveRow<Row extends DateRow>(row: Row, move: Move): Row {
+function moveRow<Row extends StoredOccurrence>(row: Row, move: Move): Row {
   const occurrenceStart = movedStartKey(row.occurrenceStart, move)
   const times = row.overridden.includes('startsAt')
     ? ownTimes(row, move)
@@ -77,7 +77,7 @@ function moveRow<Row extends DateRow>(row: Row, move: Move): Row {
  * occurrence stores the old one, so that it still begins at the same moment. If the series had no
  * zone before, the occurrence keeps its clock time instead: 9:00 stays 9:00 in the new zone.
  */
-function ownTimes(row: DateRow, { from, to, series }: Move): Partial<EventTimes> {
+function ownTimes(row: StoredOccurrence, { from, to, series }: Move): Partial<EventTimes> {
   if (row.timezone || (from.zone === null && to.zone === null)) return {}
   if (from.zone !== null) return { timezone: from.zone }
   const placed = (text: string | null) => {
@@ -91,13 +91,17 @@ function ownTimes(row: DateRow, { from, to, series }: Move): Partial<EventTimes>
   }
 }
 
-function timesAtKey(row: DateRow, key: string, { from, to, series }: Move): Partial<EventTimes> {
+function timesAtKey(
+  row: StoredOccurrence,
+  key: string,
+  { from, to, series }: Move,
+): Partial<EventTimes> {
   const wall = to.allDay ? dayKeyToWall(key) : wallKeyToWall(key)
   if (wall === null) return {}
   const rowFrame = frameOf({ ...row, timezone: row.timezone ?? from.zone })
   const hasOwnLength = row.overridden.includes('endsAt') && rowFrame?.allDay === to.allDay
   const { wallLength, exactLength } = hasOwnLength ? rowFrame : to
-  const { start, end } = dateInstants({ ...to, wallLength, exactLength }, wall, 'UTC')
+  const { start, end } = occurrenceInstants({ ...to, wallLength, exactLength }, wall, 'UTC')
   return {
     startsAt: sameOrNew(row.startsAt, start),
     endsAt: end === null ? null : sameOrNew(row.endsAt, end),
@@ -110,7 +114,7 @@ function sameOrNew(text: string | null, instant: number): string {
   return text !== null && instantKeyToMs(text) === instant ? text : utcText(instant)
 }
 
-function followFields<Row extends DateRow>(row: Row, changes: object): Row {
+function followFields<Row extends StoredOccurrence>(row: Row, changes: object): Row {
   const followed = Object.entries(changes).filter(
     ([field]) => !NOT_COPIED.includes(field) && field in row && !row.overridden.includes(field),
   )
@@ -121,7 +125,7 @@ function movedStartKey(key: string | null, { from, to, series }: Move): string |
   const localTime = key === null ? null : localTimeOfKey(from, key)
   if (!localTime) return key
   const position = positionInSeries(localTime.wall, from, series.repeatRule)
-  const wall = dateAtPosition(position, to)
+  const wall = wallAtPosition(position, to)
   return to.allDay ? dayKeyOfWall(wall) : wallKey(wall)
 }
 

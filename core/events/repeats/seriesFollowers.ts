@@ -8,9 +8,8 @@ import { type EventTimes, timesOf } from '../eventTimes'
 import { computeRepeatUntil } from './computeRepeatUntil'
 import { seriesChange } from './seriesChange'
 
-// When a repeating event (`series`) changes, its stored `occurrences` change too. The
-// device and the server both use these functions for that, so the device only sends the change to
-// the series.
+// When a repeating event (`series`) changes, its stored `occurrences` change too. The device and
+// the server both use these functions for that, so the device only sends the change to the series.
 
 type Columns = RowChanges<typeof things>
 
@@ -19,9 +18,9 @@ export function repeatEndOf(series: EventFields): string | null {
   return end && sixDigitTime(end)
 }
 
-export function datesAfterSeriesChange(
+export function occurrencesAfterSeriesChange(
   { before, after }: Record<'before' | 'after', EventFields>,
-  dates: readonly EventFields[],
+  occurrences: readonly EventFields[],
 ): { id: ThingId; columns: Columns }[] {
   const changes = Object.fromEntries(
     FOLLOWED_FIELDS.filter((field) => after[field] !== before[field]).map((field) => [
@@ -29,8 +28,8 @@ export function datesAfterSeriesChange(
       after[field],
     ]),
   )
-  const { rows } = seriesChange(before, changes, dates)
-  return rows.map((date) => ({ id: date.id, columns: followedColumns(date) }))
+  const { rows } = seriesChange(before, changes, occurrences)
+  return rows.map((row) => ({ id: row.id, columns: followedColumns(row) }))
 }
 
 /**
@@ -38,17 +37,17 @@ export function datesAfterSeriesChange(
  * occurrence before it knew of a change to the series. `knownTimes` are the times that the series
  * had on that device.
  */
-export function dateCatchingUp(
-  date: EventFields,
+export function catchUpWithSeries(
+  occurrence: EventFields,
   { series, knownTimes = series }: { series: EventFields; knownTimes?: EventTimes },
 ): Columns {
   const before = { ...series, ...timesOf(knownTimes) }
-  const [changed = date] = seriesChange(before, followedFields(series), [date]).rows
+  const [changed = occurrence] = seriesChange(before, followedFields(series), [occurrence]).rows
   return followedColumns(changed)
 }
 
-function followedColumns(date: EventFields): Columns {
-  return columnsOf(things, { ...followedFields(date), occurrenceStart: date.occurrenceStart })
+function followedColumns(row: EventFields): Columns {
+  return columnsOf(things, { ...followedFields(row), occurrenceStart: row.occurrenceStart })
 }
 
 function followedFields({ name, venueEntityId, ...event }: EventFields) {

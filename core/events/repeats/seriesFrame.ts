@@ -57,13 +57,16 @@ export function localTimeOfKey(
   const instant = instantKeyToMs(key)
   const wall =
     instant !== null && zone
-      ? wallOfDate(instant, { zone, startWall })
+      ? wallOfOccurrence(instant, { zone, startWall })
       : (instant ?? wallKeyToWall(key))
   return wall === null ? null : { wall: allDay ? floorDay(wall) : wall, dayOnly: false }
 }
 
-/** The local time of the date that begins at an instant. If the clocks skip its usual time, returns the usual time. */
-export function wallOfDate(
+/**
+ * The local time of the occurrence that begins at `instant`. On a day when the clocks skip 2:30, an
+ * occurrence at 2:30 begins at 3:30, but this still returns 2:30.
+ */
+export function wallOfOccurrence(
   instant: number,
   { zone, startWall }: { zone: string; startWall: number },
 ): number {
@@ -76,7 +79,7 @@ export function zoneForLocalTimes({ zone }: SeriesFrame, viewerZone: string): st
   return zone ?? viewerZone
 }
 
-export function dateInstants(
+export function occurrenceInstants(
   frame: SeriesFrame,
   wall: number,
   viewerZone: string,

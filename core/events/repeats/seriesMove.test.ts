@@ -57,23 +57,23 @@ test.each([
     times('2027-03-15T04:00', '2027-03-17T04:00', { ...wholeDays, timezone: 'America/Havana' }),
     times('2027-03-15T04:00', '2027-03-17T04:00', { ...wholeDays, timezone: 'America/Havana' }),
   ],
-])('moves %s along with one of its dates', (_case, series, before, after, moved) => {
+])('moves %s along with one of its occurrences', (_case, series, before, after, moved) => {
   const weekly = { ...series, repeatRule: 'FREQ=WEEKLY' }
   expect(shiftedSeriesTimes(weekly, before, after, 'Asia/Tokyo')).toEqual(moved)
 })
 
-test('moves a monthly series to the new day of one of its dates', () => {
+test('moves a monthly series to the new day of one of its occurrences', () => {
   const monthly = { ...times('2027-01-28T14:00', null), repeatRule: 'FREQ=MONTHLY' }
   const [before, after] = [times('2027-02-28T14:00', null), times('2027-03-05T14:00', null)]
   const moved = shiftedSeriesTimes(monthly, before, after, 'UTC') ?? monthly
   expect(moved).toEqual(times('2027-02-05T14:00', null))
-  const dates = [{ occurrenceStart: '2027-02-28T09:00:00' }]
-  expect(shiftOccurrences(monthly, moved, dates)).toEqual([
+  const occurrences = [{ occurrenceStart: '2027-02-28T09:00:00' }]
+  expect(shiftOccurrences(monthly, moved, occurrences)).toEqual([
     { occurrenceStart: '2027-03-05T09:00:00' },
   ])
 })
 
-test('a series on the last day of each month still begins on that day when a date moves by an hour', () => {
+test('a series on the last day of each month stays on it if an occurrence moves by an hour', () => {
   const lastDays = { ...times('2027-01-31T14:00', null), repeatRule: 'FREQ=MONTHLY;BYMONTHDAY=-1' }
   const february = times('2027-02-28T14:00', null)
   const anHourLater = shiftedSeriesTimes(lastDays, february, times('2027-02-28T15:00', null), 'UTC')
@@ -88,7 +88,7 @@ test('a monthly series that begins in February can’t move to the 31st', () => 
 
 test.each([
   [
-    'can’t move if it has excluded dates',
+    'can’t move if some occurrences are excluded',
     'FREQ=WEEKLY;UNTIL=20280101\nexdate:20270208',
     'repeat_has_dates',
   ],

@@ -23,13 +23,13 @@ export function shiftedSeriesTimes(
   const { allDay } = after
   const timezone = allDay === series.allDay ? series.timezone : after.timezone
   const start = readInstant(series.startsAt)
-  const oldDate = readInstant(before.startsAt)
-  const newDate = readInstant(after.startsAt)
-  if (start === null || oldDate === null || newDate === null) return timesOf(series)
-  const oldWall = instantToWall(oldDate, before.allDay ? before.timezone : series.timezone)
+  const oldInstant = readInstant(before.startsAt)
+  const newInstant = readInstant(after.startsAt)
+  if (start === null || oldInstant === null || newInstant === null) return timesOf(series)
+  const oldWall = instantToWall(oldInstant, before.allDay ? before.timezone : series.timezone)
   const clockZone = isFloating({ allDay, timezone }) ? viewerZone : timezone
   const newZone = allDay ? (after.timezone ?? timezone) : clockZone
-  const newWall = instantToWall(newDate, newZone)
+  const newWall = instantToWall(newInstant, newZone)
   const dayShift = floorDay(newWall) - floorDay(oldWall)
   const clock = allDay ? 0 : Math.floor((newWall - floorDay(newWall)) / MINUTE_MS) * MINUTE_MS
   const startWall = instantToWall(start, series.timezone)
@@ -41,12 +41,15 @@ export function shiftedSeriesTimes(
   const newEnd = readInstant(after.endsAt)
   const times = { startsAt: utcText(newStart), allDay, timezone }
   if (newEnd === null) return { ...times, endsAt: null }
-  if (!allDay) return { ...times, endsAt: utcText(newStart + newEnd - newDate) }
+  if (!allDay) return { ...times, endsAt: utcText(newStart + newEnd - newInstant) }
   const length = Math.max(1, Math.round((instantToWall(newEnd, newZone) - newWall) / DAY_MS))
   return { ...times, endsAt: utcText(wallToInstant(newStartWall + length * DAY_MS, timezone)) }
 }
 
-/** If the occurrence on 30 April moves to 1 May, a series from 30 January starts on 1 February. */
+/**
+ * Months differ in length: if the occurrence on 30 April moves to 1 May, a monthly series that
+ * starts on 30 January moves to 1 February, not to 31 January.
+ */
 function movedFirstDay(
   firstDay: number,
   { months, dayShift }: { months: number; dayShift: number },

@@ -1,8 +1,8 @@
 import { DAY_MS, isDayKey } from '../../dates/zones'
 
-// Occurrences of a series are computed in local time, whatever the time zone. In this file, `wall`
-// is a local time as a number: 9:00 on May 4 has the milliseconds of 9:00 UTC on May 4. A day is
-// represented by its midnight.
+// Occurrences of a series are computed in local time, whatever the time zone. In this folder,
+// `wall` is a local time as a number: 9:00 on May 4 has the milliseconds of 9:00 UTC on May 4. A
+// day is represented by its midnight.
 
 /** The start of year 1. */
 export const MIN_WALL_MS = -62_135_596_800_000

@@ -348,7 +348,7 @@ test.each(Object.entries(CASES))(
   },
 )
 
-test('moves an overdue date of a repeating task but not its later dates, and undoes that', async () => {
+test('moves an overdue occurrence of a repeating task but not the later ones, and undoes that', async () => {
   const { anna, water, propose } = await openLibrary()
   const late = { due_on: '2020-01-06', recurrence: 'FREQ=WEEKLY' }
   await anna.push(thingOp(water, { dueOn: late.due_on }))
@@ -400,7 +400,7 @@ test.each<[string, (library: Library) => Promise<unknown>]>([
   expect(anna.rows.find(notes, made)?.deleted_at).toBe(null)
 })
 
-test('doesn’t undo the creation of a task after the person has added lines to it', async () => {
+test('doesn’t undo the creation of a task after the person has added a subtask', async () => {
   const { anna, soil, made, propose } = await openLibrary()
   const payload = { entityId: made, itemId: soil, day: '2030-05-06', time: null, timeZone: null }
   const { apply, undo } = await propose({ opType: 'set_task_day', payload })

@@ -23,21 +23,28 @@ const EVENTS = thingListAddress('event')
 export function EventPage({ page }: { page: ThingOnPage }) {
   const { date, at } = useLocalSearchParams<{ date?: ThingId; at?: string }>()
   const eventId = page.thing.thingId
-  const [shownDate, setShownDate] = useState<EventAddress | null>(null)
-  /** Increases when the shown date is deleted, so that open sheets don't apply to the next date. */
-  const [datesGone, setDatesGone] = useState(0)
-  const address = shownDate ?? { eventId, date: date || undefined, at: at || undefined }
+  const [shownOccurrence, setShownOccurrence] = useState<EventAddress | null>(null)
+  /**
+   * Increases when the shown occurrence is deleted, so that open sheets don't apply to the next
+   * occurrence.
+   */
+  const [deletedCount, setDeletedCount] = useState(0)
+  const address = shownOccurrence ?? {
+    eventId,
+    occurrenceId: date || undefined,
+    at: at || undefined,
+  }
   const { data: event, isFetched, isError, refetch } = useEvent(address)
-  // Keep showing this date, even if it is moved or over.
-  if (!shownDate && event?.repeat) {
-    setShownDate({ eventId, date: event.id, at: event.repeat.occurrenceStart })
+  // Keep showing this occurrence, even if it is moved or over.
+  if (!shownOccurrence && event?.repeat) {
+    setShownOccurrence({ eventId, occurrenceId: event.id, at: event.repeat.occurrenceStart })
   }
-  // The shown date was deleted. If the address contains no date, the next date of the series is shown.
-  if (shownDate && isFetched && !event) {
-    setShownDate(null)
-    setDatesGone(datesGone + 1)
+  // The shown occurrence was deleted. If the address names no occurrence, the next one is shown.
+  if (shownOccurrence && isFetched && !event) {
+    setShownOccurrence(null)
+    setDeletedCount(deletedCount + 1)
   }
-  if (event) return <EventDocument key={datesGone} event={event} page={page} />
+  if (event) return <EventDocument key={deletedCount} event={event} page={page} />
   return (
     <DocumentScreen title="" back={EVENTS} testID="thing-page">
       {!isFetched && !isError && (

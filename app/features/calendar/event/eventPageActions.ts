@@ -9,13 +9,13 @@ import { openNewNote } from '@fendles/app/base/frame/navigation/openNewNote'
 import { thingListAddress } from '@fendles/app/base/frame/navigation/openThingList'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { askWhichDates } from '@fendles/app/parts/events/askWhichDates'
+import { askWhichOccurrences } from '@fendles/app/parts/events/askWhichOccurrences'
 import { useEventActions } from '@fendles/app/parts/events/eventActions'
 import type { EventOnPage } from '@fendles/app/parts/events/eventOnPage'
 import { fendleChangeWording } from '@fendles/app/parts/fendles/fendleChangeWording'
 import { fendleNamer } from '@fendles/app/parts/fendles/fendleReads'
 import { useOfferedCalendars } from '@fendles/app/parts/phone-calendar/useOfferedCalendars'
-import { ensureDate } from '@fendles/client/writes/events/seriesDates'
+import { ensureOccurrenceRow } from '@fendles/client/writes/events/storedOccurrences'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { timesOf } from '@fendles/core/events/eventTimes'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
@@ -32,12 +32,12 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
 
     async addNote(): Promise<void> {
       const { id, repeat } = event
-      const dates = repeat ? await askWhichDates() : 'this'
-      if (dates === null) return
+      const scope = repeat ? await askWhichOccurrences() : 'this'
+      if (scope === null) return
       if (!repeat) return openNewNote({ thingId: id })
-      if (dates === 'all') return openNewNote({ thingId: repeat.seriesId })
-      // A note about a single date of a series needs a database row for that date.
-      const adding = client.write(ensureDate, repeat)
+      if (scope === 'all') return openNewNote({ thingId: repeat.seriesId })
+      // A note about a single occurrence of a series needs a database row for that occurrence.
+      const adding = client.write(ensureOccurrenceRow, repeat)
       if (await succeedsOrShowsError(adding)) openNewNote({ thingId: await adding })
     },
 

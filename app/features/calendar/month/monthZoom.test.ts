@@ -13,11 +13,11 @@ const minHeights = { 1: 50, 2: 60, 3: 71 }
 
 test.each([
   [
-    'a slow pinch that ends before the middle keeps the step',
+    'a slow pinch that gets less than halfway to the next step keeps the step',
     { from: 1, height: 89, speed: 0.1 },
     1,
   ],
-  ['a slow pinch to the middle goes to the next step', { from: 1, height: 90, speed: 0.1 }, 2],
+  ['a slow pinch that gets halfway goes to the next step', { from: 1, height: 90, speed: 0.1 }, 2],
   [
     'a quick pinch goes to the next step, however short it is',
     { from: 1, height: 72, speed: 4 },

@@ -70,7 +70,7 @@ test('lists other events and tasks below multi-day events, up to the first that 
   expect(high?.lines[0]?.top).toBe(lines.date + lines.event + 2)
 })
 
-test('draws a bar for each event and task, and one for data that is still loading if there is room', () => {
+test('draws a bar for each event and task, and if it fits, one for data that is loading', () => {
   const unknown = { failed: '', loading: 'tasks' }
   const counts = [0, 4, 5].map((count) => {
     const events = Array.from({ length: count }, (_, index) => event(`E${index}`, '2026-12-21'))

@@ -8,39 +8,42 @@ import type { EventTimes } from '@fendles/core/events/eventTimes'
 import type { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import { groupBy } from '@fendles/core/values/groupBy'
 
-/** By the id of the series. */
-export type NextDates = ReadonlyMap<string, EventTimes>
+/** The times of each series' current or next occurrence, by the id of the series. */
+export type NextOccurrences = ReadonlyMap<string, EventTimes>
 
 type Series = {
   series: readonly EventReadRow[]
-  /** Dates that were moved, renamed or deleted. */
-  dates: readonly EventReadRow[]
+  /** Occurrences that have their own row, for example because they were moved or renamed. */
+  occurrences: readonly EventReadRow[]
 }
 
-export function nextDates(
-  { nextDateOf }: Pick<Awaited<ReturnType<typeof loadRepeatEngine>>, 'nextDateOf'>,
-  { series, dates }: Series,
+export function nextOccurrences(
+  engine: Pick<Awaited<ReturnType<typeof loadRepeatEngine>>, 'currentOrNextOccurrence'>,
+  { series, occurrences }: Series,
   { now, zone }: Moment,
-): NextDates {
-  const datesOf = groupBy(dates.map(eventFromRead), ({ occurrenceOf }) => occurrenceOf)
+): NextOccurrences {
+  const rowsOf = groupBy(occurrences.map(eventFromRead), ({ occurrenceOf }) => occurrenceOf)
   return new Map(
     series.map(eventFromRead).flatMap((one) => {
-      const next = nextDateOf(one, datesOf.get(one.id) ?? [], { now, viewerZone: zone })
+      const next = engine.currentOrNextOccurrence(one, rowsOf.get(one.id) ?? [], {
+        now,
+        viewerZone: zone,
+      })
       return next ? [[one.id, next] as const] : []
     }),
   )
 }
 
-/** Also marks events that are over. */
-export function withNextDates(
+/** Gives repeating events the times of their next occurrence, and marks events that are over. */
+export function withNextOccurrences(
   events: readonly ThingInList[],
-  next: NextDates,
+  next: NextOccurrences,
   moment: Moment,
 ): ThingInList[] {
   return events.map((event): ThingInList => {
-    const date = next.get(event.id)
-    if (date) {
-      const { startsAt, endsAt, allDay, timezone } = date
+    const occurrence = next.get(event.id)
+    if (occurrence) {
+      const { startsAt, endsAt, allDay, timezone } = occurrence
       return { ...event, startsAt, endsAt, allDay: allDay ? 1 : 0, timezone }
     }
     const isOver = isEventOver({ ...event, allDay: event.allDay === 1 }, moment)

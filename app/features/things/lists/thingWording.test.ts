@@ -6,7 +6,7 @@ import { type ListedThing, NOT_YET_SAVED } from '@fendles/client/reads/thingList
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { expect, test } from 'vitest'
-import { eventDateField, eventStatusField, withNextDates } from './eventDates'
+import { eventDateField, eventStatusField, withNextOccurrences } from './eventDates'
 import { thingMarks } from './thingMarks'
 import {
   articleLine,
@@ -140,7 +140,7 @@ test('lists upcoming events first, the next one at the top, and undated ones las
     event('next year', '2027-03-01T10:00:00.000000Z'),
   ]
   const next = { startsAt: '2026-03-09T10:00:00Z', endsAt: null, allDay: false, timezone: null }
-  const listed = withNextDates(events, new Map([['series', next]]), MOMENT)
+  const listed = withNextOccurrences(events, new Map([['series', next]]), MOMENT)
   const sortKeyOf = (one: ThingInList) =>
     (eventDateField.kind === 'day' && eventDateField.valueOf(one)) || 'last'
   const sorted = listed.toSorted((a, b) => (sortKeyOf(a) < sortKeyOf(b) ? -1 : 1))
@@ -156,12 +156,12 @@ test('lists upcoming events first, the next one at the top, and undated ones las
   ])
 })
 
-test('shows the next date of a repeating event, even if that date lasts the whole day', () => {
+test('shows the next occurrence of a repeating event, even if only that one lasts all day', () => {
   const times = { startsAt: '2025-01-06T18:00:00.000000Z', timezone: 'Europe/Berlin' }
   const series = thing('event', {}, { id: idFrom<ThingId>('series'), ...times })
   const wholeDay = { startsAt: '2026-03-08T23:00:00Z', endsAt: null, allDay: true }
   const next = new Map([['series', { ...wholeDay, timezone: 'Europe/Berlin' }]])
-  const lines = withNextDates([series], next, MOMENT).map((event) =>
+  const lines = withNextOccurrences([series], next, MOMENT).map((event) =>
     eventLine(event, { sortedBy: eventDateField.id, moment: MOMENT }),
   )
   expect(lines).toEqual(['9 Mar · All day'])

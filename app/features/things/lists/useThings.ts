@@ -9,20 +9,21 @@ import {
   linksWithoutThingRead,
   mergeNewestFirst,
 } from '@fendles/client/reads/thingLists'
-import { withNextDates } from './eventDates'
-import { useNextDates } from './useNextDates'
+import { withNextOccurrences } from './eventDates'
+import { useNextOccurrences } from './useNextOccurrences'
 
 /** The list of articles also shows saved links that the server hasn't turned into articles yet. */
 export function useThings(kind: ListedKind, moment: Moment): ListSource<ThingInList> {
   const isByDate = kind === 'event'
   const things = useThingsOfKind(kind, { newestFirst: !isByDate })
   const links = useRead(kind === 'article_paper' ? linksWithoutThingRead() : null, linksAsArticles)
-  const next = useNextDates(isByDate, moment)
+  const next = useNextOccurrences(isByDate, moment)
   const all = mergeNewestFirst(things.data, links.data)
   return {
     ...things,
-    data: isByDate && next ? withNextDates(all, next, moment) : all,
-    // Wait for the dates of repeating events, but not during the first download, when `isFetched` is still false.
+    data: isByDate && next ? withNextOccurrences(all, next, moment) : all,
+    // Wait for the next occurrences of repeating events. But during the first download, while
+    // `isFetched` is false, show the events that have already arrived.
     isBehind: next === null && things.isFetched,
   }
 }

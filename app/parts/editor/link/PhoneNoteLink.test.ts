@@ -145,8 +145,8 @@ test.each([
   ['several words', [edit(0, 4, 'Unpack'), edit(9, 12, 'box')], {}, 'Unpack the box'],
   // With `null`, only the length of the text is checked.
   ['twice at the same position', [edit(4, 4, ' a'), edit(4, 4, ' b')], {}, null],
-  ['text that hasn’t changed', [edit(0, 4, 'Fill')], { expect: 'Pack' }, 'Fill the bag'],
-  ['nothing if the text has changed', [edit(0, 4, 'Fill')], { expect: 'Pick' }, 'Pack the bag'],
+  ['text that matches `expect`', [edit(0, 4, 'Fill')], { expect: 'Pack' }, 'Fill the bag'],
+  ['nothing if `expect` doesn’t match', [edit(0, 4, 'Fill')], { expect: 'Pick' }, 'Pack the bag'],
   ['nothing if a range ends outside the text', [edit(0, 99, '')], {}, 'Pack the bag'],
 ])('edits %s', (_, edits, options, result) => {
   const isDone = link.edit(edits, options)

@@ -103,11 +103,9 @@ type PickerProps = {
 }
 
 function Picker({ span, field, today, onPick }: PickerProps) {
-  /**
-   * The span before the first tap on a time. Every tap starts again from this span, because the hour alone can be wrong:
-   * when an event from 10pm to 2am is shortened to 10:30pm, the tap on "10pm" makes it last 24 hours.
-   */
-  const [before, setBefore] = useState<WhenSpan | null>(null)
+  // To end a 10pm–2am event at 10:30pm, people tap "10pm", then ":30". The first tap makes the
+  // event last 24 hours, so the second tap has to change the original span.
+  const [originalSpan, setOriginalSpan] = useState<WhenSpan | null>(null)
   const { day, minute } = pillValue(span, field)
   if (pickerKind(field) === 'date') {
     return (
@@ -121,8 +119,8 @@ function Picker({ span, field, today, onPick }: PickerProps) {
   }
 
   function pickTime(time: string): void {
-    const from = before ?? span
-    setBefore(from)
+    const from = originalSpan ?? span
+    setOriginalSpan(from)
     onPick(withMinute(from, field, minuteOfClock(time)))
   }
   return <TimeGrid time={clockTime(minute)} onPick={pickTime} />

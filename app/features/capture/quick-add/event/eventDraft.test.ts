@@ -48,6 +48,25 @@ test.each<[string, EventContext, string, string]>([
   ['Gym Mon/Wed/Fri', wednesday, 'Gym Mon/Wed/Fri', 'Today'],
   ['Gym Mon, Wed and Fri at 7pm', wednesday, 'Gym Mon, Wed and Fri', 'Today, 7–8pm'],
   ['Choir every Thursday', wednesday, 'Choir every Thursday', 'Thu 2'],
+  [
+    'Gym every thu until 26 july 16:15',
+    wednesday,
+    'Gym every thu until 26 july',
+    'Thu 2, 4:15–5:15pm',
+  ],
+  [
+    'Gym every thu 4pm til 6pm until 26 july',
+    wednesday,
+    'Gym every thu until 26 july',
+    'Thu 2, 4–6pm',
+  ],
+  ['fridays and tuesdays 4pm gym', wednesday, 'Fridays and tuesdays gym', 'Fri 3, 4–5pm'],
+  ['Gym tuesdays 4pm', wednesday, 'Gym tuesdays', 'Tue 7, 4–5pm'],
+  ['Bins every 2 weeks on friday', wednesday, 'Bins every 2 weeks on friday', 'Fri 3'],
+  ['Fridays for Future meeting', wednesday, 'Fridays for Future meeting', 'Today'],
+  ['Dentist 13.5. 9.20', wednesday, 'Dentist', 'Mon 13, 9:20–10:20am'],
+  ['Read chapter 11.1. 9.20', wednesday, 'Read chapter 11.1. 9.20', 'Today'],
+  ['Holiday ’til 6 May', wednesday, 'Holiday', 'Today – Mon 6'],
 ])('reads "$0" as the event "$2" with the time "$3"', (text, context, name, when) => {
   expect(read(typed(text), context)).toEqual([name, when])
 })

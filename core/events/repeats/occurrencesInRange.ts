@@ -6,7 +6,6 @@ import { groupBy } from '../../values/groupBy'
 import { eventReadWindow } from '../eventDays'
 import type { EventTimes } from '../eventTimes'
 import { periodsBetween } from '../readPeriods'
-import type { EventDatesCache, SeriesPeriod } from './eventDatesCache'
 import {
   expandSeries,
   type OccurrenceRow,
@@ -15,19 +14,21 @@ import {
   type Series,
   textsOf,
 } from './expandSeries'
+import type { OccurrenceCache, SeriesPeriod } from './occurrenceCache'
 import { isFloating } from './seriesFrame'
 import { instantKeyToMs } from './wallTime'
 
-/** A one-off event, a series, or the stored row of one date of a series. */
+/** The row of a single event, of a series, or of one occurrence of a series. */
 export type EventRow = Series & OccurrenceRow & { repeatUntil: string | null }
 
-export type EventDate<Row> = EventTimes & {
+/** A single event, or one occurrence of a series. */
+export type EventOccurrence<Row> = EventTimes & {
   id: ThingId
   startsAt: string
-  /** The date's own row if it has one, otherwise the row of the event or series. */
+  /** The occurrence's own row if it has one, otherwise the row of the event or series. */
   row: Row
   series: Row | null
-  dateRow: Row | null
+  ownRow: Row | null
   occurrenceStart: string | null
 }
 
@@ -37,7 +38,7 @@ type Request<Row> = {
   toDay: string
   viewerZone?: string
   isHidden?: (row: Row) => boolean
-  cache?: EventDatesCache
+  cache?: OccurrenceCache
   onUnexpandable?: (series: Row, problem: RepeatProblem) => void
 }
 
@@ -45,31 +46,36 @@ type SeriesRead<Row> = Request<Row> & { viewerZone: string; window: { from: stri
 
 type TimeRange = { from: number; to: number }
 
-/** Also returns dates up to two days before and after the given days (see `eventReadWindow`). */
-export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): EventDate<Row>[] {
+/**
+ * Returns the events and the occurrences of series from `fromDay` to `toDay`, and also those up to
+ * two days before and after (see `eventReadWindow`).
+ */
+export function occurrencesInRange<Row extends EventRow>(
+  request: Request<Row>,
+): EventOccurrence<Row>[] {
   const { rows, fromDay, toDay, viewerZone = 'UTC', isHidden = () => false } = request
   const window = eventReadWindow(fromDay, toDay, viewerZone)
   const stretch = { from: Date.parse(window.from), to: Date.parse(window.to) }
-  const dateRows = rows.filter(isDateRow)
-  const events = rows.filter((row) => !isDateRow(row))
+  const occurrenceRows = rows.filter(isOccurrenceRow)
+  const events = rows.filter((row) => !isOccurrenceRow(row))
   const visible = events.filter((row) => !isHidden(row))
   const expanded = visible.filter((row) => row.repeatRule && reaches(row, stretch))
   const handledSeries = new Set([...events.filter(isHidden), ...expanded].map(({ id }) => id))
   const visibleById = new Map(visible.map((row) => [row.id, row]))
-  const rowsBySeries = groupBy(dateRows, ({ occurrenceOf }) => occurrenceOf)
-  const remainingRows = dateRows.filter(
+  const rowsBySeries = groupBy(occurrenceRows, ({ occurrenceOf }) => occurrenceOf)
+  const remainingRows = occurrenceRows.filter(
     (row) =>
       !(row.occurrenceOf && handledSeries.has(row.occurrenceOf)) &&
       !row.hiddenInFendles &&
       !isHidden(row),
   )
   const read = { ...request, viewerZone, window }
-  return sortDatesInRange(
+  return sortOccurrences(
     [
-      ...visible.filter((row) => !row.repeatRule).flatMap(dateOfEvent),
-      ...expanded.flatMap((row) => datesOfSeries(row, rowsBySeries.get(row.id) ?? [], read)),
+      ...visible.filter((row) => !row.repeatRule).flatMap(singleOccurrence),
+      ...expanded.flatMap((row) => occurrencesOfSeries(row, rowsBySeries.get(row.id) ?? [], read)),
       ...remainingRows.flatMap((row) =>
-        dateOfRemainingRow(
+        occurrenceOfRemainingRow(
           row,
           (row.occurrenceOf && visibleById.get(row.occurrenceOf)) || null,
           viewerZone,
@@ -80,7 +86,7 @@ export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): 
   )
 }
 
-function isDateRow({ occurrenceOf, occurrenceStart }: OccurrenceRow): boolean {
+function isOccurrenceRow({ occurrenceOf, occurrenceStart }: OccurrenceRow): boolean {
   return Boolean(occurrenceOf && occurrenceStart)
 }
 
@@ -92,13 +98,13 @@ function reaches(series: EventRow, { from, to }: TimeRange): boolean {
   return start !== null && start < latestStart && (end === null || end >= from)
 }
 
-function datesOfSeries<Row extends EventRow>(
+function occurrencesOfSeries<Row extends EventRow>(
   series: Row,
-  dateRows: readonly Row[],
+  occurrenceRows: readonly Row[],
   { fromDay, toDay, viewerZone, window, cache, onUnexpandable }: SeriesRead<Row>,
-): EventDate<Row>[] {
-  const rowsById = new Map(dateRows.map((row) => [row.id, row]))
-  const fingerprint = fingerprintOf(series, dateRows, viewerZone)
+): EventOccurrence<Row>[] {
+  const rowsById = new Map(occurrenceRows.map((row) => [row.id, row]))
+  const fingerprint = fingerprintOf(series, occurrenceRows, viewerZone)
   const periods = periodsBetween(fromDay, toDay).map(({ key: periodKey, firstDay, lastDay }) => {
     const key = [series.id, periodKey, viewerZone].join('\0')
     const cached = cache?.get(key, fingerprint)
@@ -106,7 +112,7 @@ function datesOfSeries<Row extends EventRow>(
     const to = toDay < lastDay ? toDay : lastDay
     if (cached && cached.from <= from && cached.to >= to) return cached
     // A period is half a year. Only its requested days are computed, because a calendar may show hundreds of series.
-    const fresh = expandDays(series, dateRows, viewerZone, {
+    const fresh = expandDays(series, occurrenceRows, viewerZone, {
       from: cached && cached.from < from ? cached.from : from,
       to: cached && cached.to > to ? cached.to : to,
     })
@@ -116,14 +122,14 @@ function datesOfSeries<Row extends EventRow>(
   const problem = periods.find((period) => period.problem)?.problem
   if (problem) onUnexpandable?.(series, problem)
   return periods
-    .flatMap(({ dates }) => dates)
+    .flatMap(({ occurrences }) => occurrences)
     .filter(
-      // A cached period may contain many more dates. ISO times can be compared as texts.
+      // A cached period may contain many more occurrences. ISO times can be compared as texts.
       ({ startsAt, endsAt }) => startsAt < window.to && (endsAt ?? startsAt) >= window.from,
     )
-    .map(({ rowId, ...date }) => {
-      const dateRow = (rowId !== null && rowsById.get(rowId)) || null
-      return { ...date, row: dateRow ?? series, series, dateRow }
+    .map(({ rowId, ...occurrence }) => {
+      const ownRow = (rowId !== null && rowsById.get(rowId)) || null
+      return { ...occurrence, row: ownRow ?? series, series, ownRow }
     })
 }
 
@@ -134,17 +140,17 @@ function expandDays(
   days: DayRange,
 ): SeriesPeriod {
   const window = eventReadWindow(days.from, days.to, viewerZone)
-  const { occurrences, problem } = expandSeries({ series, occurrenceRows, ...window, viewerZone })
-  const dates = occurrences.map(({ row, series: _series, ...date }) => ({
-    ...date,
+  const expanded = expandSeries({ series, occurrenceRows, ...window, viewerZone })
+  const occurrences = expanded.occurrences.map(({ row, series: _series, ...occurrence }) => ({
+    ...occurrence,
     rowId: row?.id ?? null,
   }))
-  return { ...days, problem, dates }
+  return { ...days, problem: expanded.problem, occurrences }
 }
 
-function fingerprintOf(series: EventRow, dateRows: readonly EventRow[], viewerZone: string) {
+function fingerprintOf(series: EventRow, occurrenceRows: readonly EventRow[], viewerZone: string) {
   const { repeatRule, timezone } = series
-  const rowTexts = dateRows
+  const rowTexts = occurrenceRows
     .map((row) =>
       [row.occurrenceStart, row.id, ...timeTexts(row), row.hiddenInFendles ? 'h' : ''].join('|'),
     )
@@ -157,38 +163,41 @@ function timeTexts({ startsAt, endsAt, allDay, timezone }: EventTimes) {
   return [startsAt, endsAt, allDay ? '1' : '0', timezone]
 }
 
-function dateOfEvent<Row extends EventRow>(row: Row): EventDate<Row>[] {
+function singleOccurrence<Row extends EventRow>(row: Row): EventOccurrence<Row>[] {
   const { id, startsAt, endsAt, allDay, timezone } = row
   if (startsAt === null) return []
   const times = { startsAt, endsAt, allDay, timezone }
-  return [{ id, row, series: null, dateRow: null, occurrenceStart: null, ...times }]
+  return [{ id, row, series: null, ownRow: null, occurrenceStart: null, ...times }]
 }
 
-/** A stored date whose series has no computed dates in this range, or isn't among the rows. */
-function dateOfRemainingRow<Row extends EventRow>(
+/**
+ * Handles the row of an occurrence if `occurrencesOfSeries` doesn't, for example because the series
+ * ended before the range.
+ */
+function occurrenceOfRemainingRow<Row extends EventRow>(
   row: Row,
   series: Row | null,
   viewerZone: string,
-): EventDate<Row>[] {
+): EventOccurrence<Row>[] {
   const instants = ownInstants(row, { isFloating: isFloating(series ?? row), viewerZone })
   if (instants === null) return []
   const { id, occurrenceStart, allDay, timezone } = row
   const times = { ...textsOf(instants), allDay, timezone }
-  return [{ id, row, series, dateRow: row, occurrenceStart, ...times }]
+  return [{ id, row, series, ownRow: row, occurrenceStart, ...times }]
 }
 
-function sortDatesInRange<Row>(
-  dates: readonly EventDate<Row>[],
+function sortOccurrences<Row>(
+  occurrences: readonly EventOccurrence<Row>[],
   { from, to }: TimeRange,
-): EventDate<Row>[] {
-  const byId = new Map<string, { start: number; date: EventDate<Row> }>()
-  for (const date of dates) {
-    const start = instantKeyToMs(date.startsAt)
-    if (start === null || byId.has(date.id)) continue
-    const end = date.endsAt === null ? null : instantKeyToMs(date.endsAt)
-    if (start < to && (end ?? start) >= from) byId.set(date.id, { start, date })
+): EventOccurrence<Row>[] {
+  const byId = new Map<string, { start: number; occurrence: EventOccurrence<Row> }>()
+  for (const occurrence of occurrences) {
+    const start = instantKeyToMs(occurrence.startsAt)
+    if (start === null || byId.has(occurrence.id)) continue
+    const end = occurrence.endsAt === null ? null : instantKeyToMs(occurrence.endsAt)
+    if (start < to && (end ?? start) >= from) byId.set(occurrence.id, { start, occurrence })
   }
   return [...byId.values()]
-    .sort((a, b) => a.start - b.start || compareTexts(a.date.id, b.date.id))
-    .map(({ date }) => date)
+    .sort((a, b) => a.start - b.start || compareTexts(a.occurrence.id, b.occurrence.id))
+    .map(({ occurrence }) => occurrence)
 }

@@ -5,10 +5,13 @@ import type { RepeatProblem } from './expandSeries'
 
 const MAX_CACHED_PERIODS = 4000
 
-/** The dates of a series in one half-year. Only the days between `from` and `to` have been computed. */
+/**
+ * The occurrences of a repeating event in one half-year. So far, only those between `from` and `to`
+ * have been computed.
+ */
 export type SeriesPeriod = DayRange & {
   problem: RepeatProblem | null
-  dates: (EventTimes & {
+  occurrences: (EventTimes & {
     id: ThingId
     occurrenceStart: string
     startsAt: string
@@ -16,9 +19,9 @@ export type SeriesPeriod = DayRange & {
   })[]
 }
 
-export type EventDatesCache = ReturnType<typeof createEventDatesCache>
+export type OccurrenceCache = ReturnType<typeof createOccurrenceCache>
 
-export function createEventDatesCache(limit = MAX_CACHED_PERIODS) {
+export function createOccurrenceCache(limit = MAX_CACHED_PERIODS) {
   const entries = new Map<string, { fingerprint: string; period: SeriesPeriod }>()
   return {
     get size() {

@@ -1,32 +1,32 @@
 import * as fc from 'fast-check'
 import rrule from 'rrule'
 import { expect, test } from 'vitest'
+import { occurrencesOfRule } from './occurrencesOfRule'
 import { readRule } from './readRule'
-import { ruleDates } from './ruleDates'
 
 const start = Date.UTC(2024, 0, 31, 9, 30, 15)
 
-function datesOf(text: string, from: number, to: number): number[] | null {
-  return ruleDates(readRule(text), start, from, to)
+function occurrencesOf(text: string, from: number, to: number): number[] | null {
+  return occurrencesOfRule(readRule(text), start, from, to)
 }
 
-test('returns no dates for a rule that never matches, and null for a rule with too many times to try', () => {
+test('returns [] for a rule that never matches, and null if checking would take too long', () => {
   const century = start + 36_500 * 86_400_000
-  expect(datesOf('FREQ=DAILY;BYMONTH=2;BYMONTHDAY=30', start, century)).toEqual([])
-  expect(datesOf('FREQ=SECONDLY;BYHOUR=9;BYMINUTE=0;BYSECOND=0', start, century)).toBeNull()
+  expect(occurrencesOf('FREQ=DAILY;BYMONTH=2;BYMONTHDAY=30', start, century)).toEqual([])
+  expect(occurrencesOf('FREQ=SECONDLY;BYHOUR=9;BYMINUTE=0;BYSECOND=0', start, century)).toBeNull()
 })
 
 test('a rule with week numbers but no weekday uses the weekday of its start', () => {
   const year = [Date.UTC(2025, 0), Date.UTC(2026, 0)] as const
-  expect(datesOf('FREQ=YEARLY;BYWEEKNO=1,-1', ...year)).toEqual([
+  expect(occurrencesOf('FREQ=YEARLY;BYWEEKNO=1,-1', ...year)).toEqual([
     Date.UTC(2025, 0, 1, 9, 30, 15),
     Date.UTC(2025, 11, 24, 9, 30, 15),
     Date.UTC(2025, 11, 31, 9, 30, 15),
   ])
 })
 
-// The reference library has bugs with unsorted lists, numbered weekdays mixed with plain ones, weeks cut off by the
-// start, and positions past the end. The random rules avoid those.
+// These random rules avoid what the `rrule` library gets wrong: unsorted lists, "1MO" next to "TU",
+// `BYSETPOS` in an incomplete first week, and `BYSETPOS=-5` in a month with only four matches.
 const list = (min: number, max: number) =>
   fc
     .uniqueArray(
@@ -99,7 +99,7 @@ test('agrees with a reference library on random rules', () =>
         const expected = reference
           .between(new Date(from), until, true)
           .map((date) => date.getTime())
-        expect(datesOf(text, from, to)).toEqual(expected)
+        expect(occurrencesOf(text, from, to)).toEqual(expected)
       },
     ),
     { seed: 1, numRuns: 100 },

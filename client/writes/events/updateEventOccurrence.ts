@@ -7,16 +7,16 @@ import { refuseLocked } from './calendarLinks'
 import type { EventFacts } from './eventFacts'
 import { liveEvent } from './liveEvent'
 import { removeUnneededOverrides } from './removeUnneededOverrides'
-import { ensureDate, type SeriesDate } from './seriesDates'
+import { ensureOccurrenceRow, type OccurrenceRef } from './storedOccurrences'
 import { type EventChange, factsToUndo, updateEvent } from './updateEvent'
 
-/** Changes a single date of a repeating event. */
-export async function updateDate(
+/** Changes a single occurrence of a repeating event. */
+export async function updateEventOccurrence(
   ctx: WriteContext,
-  { date, changes }: { date: SeriesDate; changes: Partial<EventFacts> },
+  { ref, changes }: { ref: OccurrenceRef; changes: Partial<EventFacts> },
 ): Promise<EventChange & { eventId: ThingId }> {
   const { convertToEventZone } = await loadRepeatEngine()
-  const eventId = await ensureDate(ctx, date)
+  const eventId = await ensureOccurrenceRow(ctx, ref)
   const event = eventFieldsOf(await liveEvent(ctx.tx, eventId))
   const times = changes.times && convertToEventZone(event, changes.times)
   const change = await updateEvent(ctx, { eventId, changes: { ...changes, times } })
@@ -24,31 +24,29 @@ export async function updateDate(
   return { eventId, ...change }
 }
 
-/**
- * Takes the id of the date's own row, not its original start, because the series may have moved to other times since.
- */
-export async function undoDateChange(
+/** Takes the occurrence's row id, because its `occurrenceStart` changes when the series moves. */
+export async function undoOccurrenceChange(
   ctx: WriteContext,
-  { dateId, ...change }: { dateId: ThingId } & Pick<EventChange, 'before' | 'after'>,
+  { eventId, ...change }: { eventId: ThingId } & Pick<EventChange, 'before' | 'after'>,
 ): Promise<void> {
-  const changes = await factsToUndo(ctx.tx, dateId, change)
-  await updateEvent(ctx, { eventId: dateId, changes })
-  await removeUnneededOverrides(ctx, dateId)
+  const changes = await factsToUndo(ctx.tx, eventId, change)
+  await updateEvent(ctx, { eventId, changes })
+  await removeUnneededOverrides(ctx, eventId)
 }
 
-/** Returns an id for `unhideDate`. */
-export async function hideDate(ctx: WriteContext, date: SeriesDate): Promise<ThingId> {
-  const eventId = await ensureDate(ctx, date)
-  await hideStoredDate(ctx, eventId)
+/** Returns an id for `unhideOccurrence`. */
+export async function hideOccurrence(ctx: WriteContext, ref: OccurrenceRef): Promise<ThingId> {
+  const eventId = await ensureOccurrenceRow(ctx, ref)
+  await hideStoredOccurrence(ctx, eventId)
   return eventId
 }
 
-export async function hideStoredDate(ctx: WriteContext, eventId: ThingId): Promise<void> {
+export async function hideStoredOccurrence(ctx: WriteContext, eventId: ThingId): Promise<void> {
   await refuseLocked(ctx.tx, eventId)
   await setHidden(ctx, eventId, true)
 }
 
-export async function unhideDate(ctx: WriteContext, eventId: ThingId): Promise<void> {
+export async function unhideOccurrence(ctx: WriteContext, eventId: ThingId): Promise<void> {
   await liveEvent(ctx.tx, eventId)
   await setHidden(ctx, eventId, false)
 }

@@ -1,6 +1,6 @@
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 
-export type WhichDates = 'this' | 'all'
+export type OccurrenceScope = 'this' | 'all'
 
 const ANSWERS = [
   { label: 'Only this event', answer: 'this' },
@@ -8,7 +8,7 @@ const ANSWERS = [
   { label: 'Cancel', answer: null },
 ] as const
 
-export function askWhichDates(): Promise<WhichDates | null> {
+export function askWhichOccurrences(): Promise<OccurrenceScope | null> {
   const menu = {
     title: 'This event repeats',
     options: ANSWERS.map(({ label }) => label),

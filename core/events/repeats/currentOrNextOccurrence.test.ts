@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../../ids/recordId'
+import { currentOrNextOccurrence } from './currentOrNextOccurrence'
 import type { OccurrenceRow, Series } from './expandSeries'
-import { nextDateOf } from './nextDate'
 
 const market: Series = {
   id: idFrom('market'),
@@ -23,10 +23,10 @@ const wholeDays = { startsAt: '2027-03-01T00:00:00.000Z', endsAt: null, allDay: 
 
 test.each([
   ['before the series begins', '2027-03-01', '2027-01-01T00:00', {}],
-  ['during a date', '2027-03-08', '2027-03-08T10:00', {}],
-  ['during an all-day date', '2027-03-08', '2027-03-08T10:00', wholeDays],
-  ['after an all-day date', '2027-03-08', '2027-03-02T00:00', wholeDays],
-  ['before a cancelled date', '2027-03-22', '2027-03-09T00:00', {}],
+  ['during an occurrence', '2027-03-08', '2027-03-08T10:00', {}],
+  ['during an all-day occurrence', '2027-03-08', '2027-03-08T10:00', wholeDays],
+  ['after an all-day occurrence', '2027-03-08', '2027-03-02T00:00', wholeDays],
+  ['before a cancelled occurrence', '2027-03-22', '2027-03-09T00:00', {}],
   [
     'in a series that repeats every four years',
     '2031-03-01',
@@ -39,8 +39,8 @@ test.each([
     '2027-04-01T00:00',
     { repeatRule: 'FREQ=WEEKLY;COUNT=2' },
   ],
-])('%s, the next date is %s', (_case, day, now, changes) => {
+])('%s, finds the occurrence on %s', (_case, day, now, changes) => {
   const moment = { now: new Date(`${now}:00Z`), viewerZone: 'UTC' }
-  const next = nextDateOf({ ...market, ...changes }, [cancelled], moment)
+  const next = currentOrNextOccurrence({ ...market, ...changes }, [cancelled], moment)
   expect(next?.startsAt?.slice(0, 10)).toBe(day)
 })

@@ -15,7 +15,7 @@ const MINUTE_MS = 60_000
  * there are too many to try. Jumps straight to the range, so an old series costs no more than a new one. Ignores
  * COUNT and UNTIL, which the caller applies.
  */
-export function ruleDates(
+export function occurrencesOfRule(
   statedRule: RepeatRule,
   start: number,
   from: number,
@@ -32,9 +32,9 @@ export function ruleDates(
   const periodStarts = days.flatMap((day) => periodStartsOn(rule, day, start))
   const offsets = clockOffsets(rule)
   if (periodStarts.length * offsets.length > MAX_STEPS) return null
-  const dates = periodStarts.flatMap((periodStart) => offsets.map((offset) => periodStart + offset))
-  const chosen = rule.bySetPos.length > 0 ? atPositions(rule, dates) : dates
-  return chosen.filter((date) => date >= earliest && date <= to)
+  const walls = periodStarts.flatMap((periodStart) => offsets.map((offset) => periodStart + offset))
+  const chosen = rule.bySetPos.length > 0 ? atPositions(rule, walls) : walls
+  return chosen.filter((wall) => wall >= earliest && wall <= to)
 }
 
 function withPartsOfStart(rule: RepeatRule, start: number): RepeatRule {
@@ -58,7 +58,10 @@ function withPartsOfStart(rule: RepeatRule, start: number): RepeatRule {
   return complete
 }
 
-/** BYSETPOS counts within whole periods, so whole periods are expanded. */
+/**
+ * The days to search for matches. With BYSETPOS, these are whole periods of the rule, because "the
+ * last match of each month" can only be found in a whole month.
+ */
 function daysToTry(rule: RepeatRule, from: number, to: number) {
   const fromDay = dayOfWall(from)
   const toDay = dayOfWall(to)
@@ -77,7 +80,10 @@ function periodsPerDay(rule: RepeatRule): number {
   return countsDaysOrLonger(rule) ? 1 : DAY_MS / (periodLength(rule) * rule.interval)
 }
 
-/** The matching times in a period of the rule (a day, hour, minute or second), counted from the start of the period. */
+/**
+ * The times of day that match the rule, in milliseconds after midnight. For an hourly rule, these
+ * are the times after each full hour, and so on.
+ */
 function clockOffsets(rule: RepeatRule): number[] {
   const { freq, byHour, byMinute, bySecond } = rule
   const hours = countsDaysOrLonger(rule) ? byHour : [0]
@@ -110,15 +116,15 @@ function periodStartsOn(rule: RepeatRule, day: number, start: number): number[] 
   return periodStarts
 }
 
-function atPositions(rule: RepeatRule, dates: readonly number[]): number[] {
+function atPositions(rule: RepeatRule, walls: readonly number[]): number[] {
   const { periodOf } = periodsOf(rule)
   const length = periodLength(rule)
-  const periods = groupBy(dates, (date) =>
-    countsDaysOrLonger(rule) ? periodOf(dayOfWall(date)) : Math.floor(date / length),
+  const periods = groupBy(walls, (wall) =>
+    countsDaysOrLonger(rule) ? periodOf(dayOfWall(wall)) : Math.floor(wall / length),
   )
   return [...periods.values()].flatMap((inPeriod) =>
     inPeriod.filter(
-      (_date, index) =>
+      (_wall, index) =>
         rule.bySetPos.includes(index + 1) || rule.bySetPos.includes(index - inPeriod.length),
     ),
   )

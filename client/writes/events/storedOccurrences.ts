@@ -14,22 +14,22 @@ import { liveEvent } from './liveEvent'
 
 type EventRow = StoredRow<typeof things>
 
-/** A date of a repeating event, identified by its original start. */
-export type SeriesDate = { seriesId: ThingId; occurrenceStart: string }
+/** One occurrence of a repeating event, identified by its original start. */
+export type OccurrenceRef = { seriesId: ThingId; occurrenceStart: string }
 
-/** Creates a row for a date, so that it can differ from its series. */
-export async function ensureDate(ctx: WriteContext, date: SeriesDate): Promise<ThingId> {
-  const { seriesId, occurrenceStart } = date
-  const stored = await storedDate(ctx.tx, date)
+/** Creates a row for an occurrence, so that it can differ from its series. */
+export async function ensureOccurrenceRow(ctx: WriteContext, ref: OccurrenceRef): Promise<ThingId> {
+  const { seriesId, occurrenceStart } = ref
+  const stored = await storedOccurrence(ctx.tx, ref)
   if (stored) return stored.id
   const series = await liveSeries(ctx.tx, seriesId)
-  const planned = await plannedDate(date, series, await storedDatesOf(ctx.tx, seriesId))
+  const planned = await plannedOccurrence(ref, series, await storedOccurrencesOf(ctx.tx, seriesId))
   if (!planned) throw new EventRuleError('That date is not here.')
 
   const { id, times } = planned
   const { name, venue_entity_id: venueEntityId } = series
-  // Set `overridden` and `hiddenInFendles` explicitly. Otherwise, a deleted row of this date would come back with its
-  // old values.
+  // Set `overridden` and `hiddenInFendles` explicitly. Otherwise, a deleted row of this occurrence
+  // would come back with its old values.
   await addEventRow(ctx, {
     id,
     name,
@@ -50,17 +50,17 @@ export async function liveSeries(tx: LibraryReader, id: string): Promise<EventRo
   throw new EventRuleError('That repeating event is not here.')
 }
 
-export function storedDatesOf(tx: LibraryReader, seriesId: string): Promise<EventRow[]> {
+export function storedOccurrencesOf(tx: LibraryReader, seriesId: string): Promise<EventRow[]> {
   return tx.getAll<EventRow>(
     Sql`SELECT * FROM ${quoteIdent(things.name)} WHERE occurrence_of = ? AND deleted_at IS NULL ORDER BY id`,
     [seriesId],
   )
 }
 
-/** If a date has several rows, returns the first, which is the one shown. */
-export function storedDate(
+/** If an occurrence has several rows, returns the first, which is the one shown. */
+export function storedOccurrence(
   tx: LibraryReader,
-  { seriesId, occurrenceStart }: SeriesDate,
+  { seriesId, occurrenceStart }: OccurrenceRef,
 ): Promise<EventRow | null> {
   return tx.get<EventRow>(
     Sql`SELECT * FROM ${quoteIdent(things.name)}
@@ -69,20 +69,20 @@ export function storedDate(
   )
 }
 
-/** A date as the series schedules it, and the id for its row. Null if the series has no such date. */
-export async function plannedDate(
-  { occurrenceStart }: SeriesDate,
+/** An occurrence's scheduled times and row id. Null if the series has no such occurrence. */
+export async function plannedOccurrence(
+  { occurrenceStart }: OccurrenceRef,
   series: EventRow,
-  storedDates: readonly EventRow[] = [],
+  storedOccurrences: readonly EventRow[] = [],
 ): Promise<{ id: ThingId; times: EventTimes } | null> {
-  const { eventDatesInRange } = await loadRepeatEngine()
+  const { occurrencesInRange } = await loadRepeatEngine()
   const day = occurrenceStart.slice(0, 10)
-  const dates = eventDatesInRange({
-    rows: [series, ...storedDates].map(eventFieldsOf),
+  const occurrences = occurrencesInRange({
+    rows: [series, ...storedOccurrences].map(eventFieldsOf),
     fromDay: shiftDay(day, -1),
     toDay: shiftDay(day, 1),
     viewerZone: series.timezone ?? 'UTC',
   })
-  const date = dates.find((found) => found.occurrenceStart === occurrenceStart)
-  return date ? { id: date.id, times: timesOf(date) } : null
+  const planned = occurrences.find((one) => one.occurrenceStart === occurrenceStart)
+  return planned ? { id: planned.id, times: timesOf(planned) } : null
 }

@@ -9,8 +9,8 @@ const BATCH_SIZE = 10
 
 type Options = { range: DayRange; zone: string; signal: AbortSignal }
 
-/** Computes the dates of repeating events in the background, before a screen needs them. */
-export async function computeEventDates(
+/** Computes the occurrences of repeating events in the background, before a screen needs them. */
+export async function computeOccurrences(
   rows: readonly StoredEvent[],
   { range, zone, signal }: Options,
 ): Promise<void> {
@@ -20,12 +20,12 @@ export async function computeEventDates(
   const engine = queryClient.getQueryData(repeatEngineQuery.queryKey)
   // Loading failed. The screen will try again and show an error.
   if (!engine) return
-  const dateRows = groupBy(rows, ({ occurrenceOf }) => occurrenceOf)
+  const occurrenceRows = groupBy(rows, ({ occurrenceOf }) => occurrenceOf)
   for (let start = 0; start < series.length && !signal.aborted; start += BATCH_SIZE) {
-    engine.eventDatesInRange({
+    engine.occurrencesInRange({
       rows: series
         .slice(start, start + BATCH_SIZE)
-        .flatMap((one) => [one, ...(dateRows.get(one.id) ?? [])]),
+        .flatMap((one) => [one, ...(occurrenceRows.get(one.id) ?? [])]),
       fromDay: range.from,
       toDay: range.to,
       viewerZone: zone,
