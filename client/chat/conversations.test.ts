@@ -208,7 +208,7 @@ test('returning to a conversation shows what was answered in the meantime', asyn
   await expect.poll(() => shown(garden)).toEqual(['one', 'In March'])
 })
 
-test('a question with a file isn’t queued, and keeps its id when it is sent again', async () => {
+test('a question with a file isn’t queued, and keeps its id and conversation when it is sent again', async () => {
   const attachment = { kind: 'text', name: 'list.txt', text: 'Milk' } as const
   server.failWith({ kind: 'network' })
   const question = { content: 'What is missing?', attachment }
@@ -216,7 +216,8 @@ test('a question with a file isn’t queued, and keeps its id when it is sent ag
   expect([...(await queue()), ...shown(garden)]).toEqual([])
   const id = await idOfLostRequest()
   server.failWith(null)
-  expect(await conversations.askWithFile(garden, question)).toEqual({ ok: true })
+  const threadId = conversations.threadOfFile(attachment) ?? newId()
+  expect(await conversations.askWithFile(threadId, question)).toEqual({ ok: true })
   expect(server.turnIds()).toEqual([id])
 
   /** Sends the question while the server is unreachable, and returns the id it was sent with. */
@@ -231,6 +232,13 @@ test('a question with a file isn’t queued, and keeps its id when it is sent ag
     server.streams.open = open
     return promise
   }
+})
+
+test('a question with a file can start another conversation after its conversation was deleted', async () => {
+  const attachment = { kind: 'text', name: 'list.txt', text: 'Milk' } as const
+  server.failWith({ kind: 'http', status: 404 })
+  await conversations.askWithFile(garden, { content: 'What is missing?', attachment })
+  expect(conversations.threadOfFile(attachment)).toBeNull()
 })
 
 test('a question with a file counts as a new one if it was edited after the connection broke', async () => {

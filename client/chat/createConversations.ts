@@ -233,6 +233,7 @@ export function createConversations(options: ConversationsOptions) {
       try {
         const outcome = await controller.ask(sent, sendWritten)
         if (outcome.ok) onNews(threadId)
+        else if (outcome.reason === 'thread_gone') fileQuestions.delete(attachment)
         return outcome
       } finally {
         delivering.delete(threadId)
@@ -240,6 +241,10 @@ export function createConversations(options: ConversationsOptions) {
         sending.ask()
       }
     },
+
+    /** The conversation to which a question with this file was last sent, even if that failed. */
+    threadOfFile: (attachment: ChatAttachment | undefined): string | null =>
+      (attachment && fileQuestions.get(attachment)?.threadId) ?? null,
 
     stop(threadId: string): void {
       open.get(threadId)?.controller.stop()

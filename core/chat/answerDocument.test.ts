@@ -44,6 +44,20 @@ test('copies an answer as shown, with the addresses of its links', () => {
   )
 })
 
+test.each([
+  [
+    'code',
+    '1. **Install** it:\n   ```sh\n   npm i\n   npm t\n   ```\n2. Done',
+    '1. Install it:\n  npm i\n  npm t\n2. Done',
+  ],
+  ['code only', '- ```\n  a\n  ```', '• \n  a'],
+  ['a second paragraph', '- [x] a\n\n    b **c**\n- d', '☑ a\n\n  b c\n• d'],
+  ['a second line', '3. a\n   *b*\n   - c\n\n     d\n5. e', '3. a\n  b\n  • c\n\n    d\n5. e'],
+  ['a quote with a list', '- a\n  > b\n  > - **c**', '• a\n  b\n  • c'],
+])('reads list items that contain %s', (_what, markdown, text) => {
+  expect(answerPlainText(markdown)).toBe(text)
+})
+
 test('changes only the last part of a growing answer', () => {
   const code = '````\n```\nx\n\ny\n```\n\nz\n````'
   const text = `One\ntwo\n\n- a\n\n  still a\n\n\`\`\`b\`\`\`\n\n${code}\n\nlast`
@@ -67,7 +81,9 @@ test.each([
   for (const [place, text] of [
     ['paragraph', markdown],
     ['list', `- a\n  - ${markdown}`],
+    ['list', `- a\n\n  ${markdown}`],
     ['quote', `> ${markdown}`],
+    ['nested-quote', `> - ${markdown}`],
     ['table', `| a |\n| --- |\n| ${markdown} |`],
   ]) {
     const [block] = readAnswerPart(text ?? '', findKnown)

@@ -2,9 +2,9 @@ import { addressesInText } from '../links/addressesInText'
 import { noteIdOfAddress } from '../links/noteLinks'
 import { addressKey, sameAddress } from '../links/webAddress'
 import { openFenceAfter } from '../note-text/codeFence'
-import type { Block, Inline, ListItem } from '../note-text/document'
+import type { Inline, NestedBlock } from '../note-text/document'
+import { readNestedBlocks } from '../note-text/nestedBlocks'
 import { blocksAsText } from '../note-text/otherFormats'
-import { parseMarkdownReadOnly } from '../note-text/reader'
 import { inlinePlainText } from '../note-text/tidyInlines'
 import { withoutCitationTags } from './citationTags'
 
@@ -30,7 +30,7 @@ export function answerParts(markdown: string): string[] {
 
 /** An answer as plain text for the clipboard, so that a copied password contains no Markdown escapes. */
 export function answerPlainText(text: string): string {
-  const { blocks } = parseMarkdownReadOnly(withoutCitationTags(text)).doc
+  const blocks = readNestedBlocks(withoutCitationTags(text))
   return blocksAsText(blocks.map((block) => changeInlines(block, withAddresses)))
 }
 
@@ -63,14 +63,16 @@ export function knownAddresses(texts: Iterable<string>): FindKnownAddress {
 }
 
 /** Unknown links become plain text, and images are never loaded. */
-export function readAnswerPart(markdown: string, findKnown: FindKnownAddress): Block[] {
+export function readAnswerPart(markdown: string, findKnown: FindKnownAddress): NestedBlock[] {
   const safe: ChangeInlines = (inlines) => safeInlines(inlines, findKnown)
-  return parseMarkdownReadOnly(markdown).doc.blocks.map((block) => changeInlines(block, safe))
+  return readNestedBlocks(markdown).map((block) => changeInlines(block, safe))
 }
 
 type ChangeInlines = (inlines: readonly Inline[]) => Inline[]
 
-function changeInlines(block: Block, change: ChangeInlines): Block {
+function changeInlines(block: NestedBlock, change: ChangeInlines): NestedBlock {
+  const changeAll = (blocks: readonly NestedBlock[]) =>
+    blocks.map((inner) => changeInlines(inner, change))
   switch (block.type) {
     case 'paragraph':
     case 'heading':
@@ -84,21 +86,19 @@ function changeInlines(block: Block, change: ChangeInlines): Block {
         rows: block.rows.map((row) => row.map(change)),
       }
     case 'list':
-      return { ...block, items: block.items.map((item) => changeItem(item, change)) }
+      return {
+        ...block,
+        items: block.items.map((item) => ({
+          ...item,
+          children: change(item.children),
+          sublists: changeAll(item.sublists),
+        })),
+      }
+    case 'nested-quote':
+      return { ...block, blocks: changeAll(block.blocks) }
     case 'code':
     case 'raw':
       return block
-  }
-}
-
-function changeItem(item: ListItem, change: ChangeInlines): ListItem {
-  return {
-    ...item,
-    children: change(item.children),
-    sublists: item.sublists.map((list) => ({
-      ...list,
-      items: list.items.map((inner) => changeItem(inner, change)),
-    })),
   }
 }
 

@@ -89,7 +89,7 @@ test('an answer is under way until this device has received its end', () => {
   expect(answerUnderWay([message('a1', { status: 'streaming' })], ended)).toBeNull()
 })
 
-test('finds the question to repeat for an answer', () => {
+test('finds the question that an answer belongs to', () => {
   const notes = [idFrom('n1')]
   const asked = question('q1', { artifacts: { referencedItemIds: notes } })
   const shown = displayMessages([asked, message('a0'), message('a1')], null)

@@ -50,6 +50,15 @@ export type ListItem = {
   sublists: ListBlock[]
 }
 
+/**
+ * Like `Block`, but list items and quotes can contain any blocks. In notes, such lists and quotes
+ * are raw blocks.
+ */
+export type NestedBlock = Exclude<Block, ListBlock> | NestedList | NestedQuote
+export type NestedList = Omit<ListBlock, 'items'> & { items: NestedItem[] }
+export type NestedItem = Omit<ListItem, 'sublists'> & { sublists: NestedBlock[] }
+type NestedQuote = { type: 'nested-quote'; blocks: NestedBlock[] }
+
 export type Inline =
   | TextNode
   | CodeNode

@@ -1,4 +1,4 @@
-import type { ListBlock } from './document'
+import type { ListBlock, NestedList } from './document'
 
 /**
  * Whether the numbers of a list just count its items. Otherwise they have a meaning, as in "24. Dezember", and are
@@ -19,7 +19,7 @@ export function shownNumbers(written: readonly number[]): readonly number[] {
 }
 
 /** Null in a bulleted list. */
-export function itemNumber({ ordered, start, items }: ListBlock, index: number): number | null {
+export function itemNumber({ ordered, start, items }: NestedList, index: number): number | null {
   return ordered ? (items[index]?.number ?? start + index) : null
 }
 

@@ -1,5 +1,5 @@
 import { linkedFileId } from '../files/fileLinks'
-import type { Block, HighlightColor, Inline, ListBlock } from './document'
+import type { Block, HighlightColor, Inline, ListBlock, NestedBlock, NestedList } from './document'
 import { itemNumber } from './listNumbers'
 import { parseMarkdown } from './reader'
 
@@ -97,8 +97,11 @@ function inlineHtml(node: Inline): string {
   }
 }
 
-/** Without Markdown markers, except in raw blocks. Checkboxes, bullets and numbers become visible characters. */
-export function blocksAsText(blocks: readonly Block[]): string {
+/**
+ * Plain text without Markdown markers, except in raw blocks. List items begin with "•", "☐", "☑" or
+ * their number.
+ */
+export function blocksAsText(blocks: readonly NestedBlock[]): string {
   return blocks
     .flatMap((block, index) => {
       const before = blocks[index - 1]
@@ -108,20 +111,22 @@ export function blocksAsText(blocks: readonly Block[]): string {
 }
 
 /** Without an empty line, the text would look like part of the block above. */
-function needsGapBetween({ type }: Block, next: Block): boolean {
+function needsGapBetween({ type }: NestedBlock, next: NestedBlock): boolean {
   const isWords = next.type === 'paragraph' && next.children.length > 0
   return isWords && (type === 'list' || type === 'quote' || type === 'table')
 }
 
-function linesOf(block: Block): string[] {
+function linesOf(block: NestedBlock): string[] {
   switch (block.type) {
     case 'paragraph':
     case 'heading':
       return [wordsOf(block.children)]
     case 'list':
-      return listLines(block, '')
+      return listLines(block)
     case 'quote':
       return block.lines.map(wordsOf)
+    case 'nested-quote':
+      return block.blocks.flatMap(linesOf)
     case 'code':
       return [block.text]
     case 'table':
@@ -146,12 +151,12 @@ function linesApart(source: string): { indent: string; blocks: Block[] }[] {
   })
 }
 
-function listLines(list: ListBlock, indent: string): string[] {
+function listLines(list: NestedList): string[] {
   return list.items.flatMap(({ checked, children, sublists }, index) => {
     const number = itemNumber(list, index)
     const start = boxOf(checked) || (number === null ? '• ' : `${number}. `)
-    const inside = sublists.flatMap((sublist) => listLines(sublist, `${indent}  `))
-    return [indent + start + wordsOf(children), ...inside]
+    const inside = sublists.flatMap(linesOf).map((lines) => lines.replace(/^(?=.)/gm, '  '))
+    return [start + wordsOf(children), ...inside]
   })
 }
 

@@ -311,7 +311,7 @@ test.each(PROBLEMS)('changes nothing for "%s" and answers "%s"', async (message,
   expect(stateOf(library)).toEqual(before)
 })
 
-test('“this” means the note that the last answer cited, if there is only one', async () => {
+test('“this” means the note that the last answer cited, unless it cited several', async () => {
   const library = await openLibrary()
   const talk = await openTestConversation(library.anna)
   await talk.ask('What leaks?')

@@ -127,7 +127,7 @@ test('keeps the text of a stopped answer, and doesn’t answer a question that a
   expect(await talk.messages()).toHaveLength(4)
 })
 
-test('answers a stopped question if the person sends it again, but only once', async () => {
+test('answers a question once if it was stopped before it arrived and the person sends it again', async () => {
   const { talk } = await openConversation()
   const question = { clientRequestId: newId(), sentAgain: true }
   await talk.stop(question.clientRequestId)
@@ -135,6 +135,20 @@ test('answers a stopped question if the person sends it again, but only once', a
   const [, answer, ...others] = await talk.messages()
   expect(answer).toMatchObject({ status: 'complete', artifacts: { actions: [{}] } })
   expect(others).toEqual([])
+})
+
+test('answers a question anew if the person stopped the answer and sends the question again', async () => {
+  const { talk } = await openConversation()
+  const answer = writeSlowly()
+  const question = { clientRequestId: newId() }
+  const stopped = talk.ask('Count', question)
+  await answer.next('One ')
+  await talk.stop(question.clientRequestId)
+  expect(await stopped).toMatchObject({ status: 'cancelled' })
+  provider.write = () => ['Two']
+  const again = await talk.ask('Count', { ...question, sentAgain: true })
+  expect(again).toMatchObject({ content: 'Two', status: 'complete' })
+  expect(await talk.messages()).toHaveLength(2)
 })
 
 test('marks an answer as broken off after the server was killed, and drops changes that weren’t made yet', async () => {
@@ -174,7 +188,7 @@ test('with AI off, shows old conversations and undoes their changes, but accepts
   expect(undone.status).toBe(200)
 })
 
-test('only the owner can delete a conversation, even while an answer is being written', async () => {
+test('a conversation can be deleted while an answer is being written, but only by its owner', async () => {
   const { anna, talk } = await openConversation()
   const answer = writeSlowly()
   const stream = await talk.send('Begin')

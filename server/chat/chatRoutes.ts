@@ -16,6 +16,7 @@ import { UNBUFFERED } from '../unbuffered'
 import { answerQuestion } from './answerQuestion'
 import { listMessages } from './messages'
 import { findThread, listThreads, openThread, recipeThread } from './threads'
+import { isAskedAnew } from './turns'
 
 /** People who have turned AI off can still read their conversations, but not ask questions. */
 export function chatRoutes(context: ServerContext) {
@@ -60,7 +61,7 @@ export function chatRoutes(context: ServerContext) {
     const { clientRequestId: turnId } = question
     if (!findThread(rows, threadId)) return gone(c)
     // A known question means that the device lost the connection and repeats its request.
-    const resumed = chat.isKnown(rows, threadId, turnId)
+    const resumed = chat.isKnown(rows, threadId, turnId) && !isAskedAnew(rows, question)
     if (!resumed) {
       if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
       chat.ask(rows, threadId, question, (turn) => answerQuestion(context, turn))

@@ -9,7 +9,7 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { chat_threads, chat_turns, librarian_acts } from '../storage/serverTables'
 import { createLiveAnswer, type LiveAnswer } from './liveAnswer'
-import { eventsOf, type StoredTurn } from './messages'
+import { doneActions, eventsOf, proposedChanges, type StoredTurn } from './messages'
 import { copyAttachment, storeAttachment } from './storeAttachment'
 import { deleteThread, titleOf } from './threads'
 
@@ -209,11 +209,23 @@ function lastEvent(id: string, { status, error_message, error_code }: End): Chat
   return { type: 'error', message: error_message ?? FAILED, error: error_code ?? undefined }
 }
 
+/**
+ * Whether to replace an answer that was stopped or failed, because the person has sent the question
+ * again. False if the old answer made or proposed changes, because a new one would repeat them.
+ */
+export function isAskedAnew(
+  rows: AccountRows,
+  { clientRequestId: id, sentAgain }: AskedQuestion,
+): boolean {
+  const turn = sentAgain && rows.find(chat_turns, id)
+  if (!turn || turn.status === 'streaming' || turn.status === 'complete') return false
+  return doneActions(rows, turn).length === 0 && proposedChanges(rows, turn).length === 0
+}
+
 /** False if the question was stopped before it arrived, so it needs no answer. */
 function storeQuestion(rows: AccountRows, threadId: string, question: AskedQuestion): boolean {
   const { clientRequestId: id, content, referencedItemIds, attachment, retryOf } = question
-  const isStoppedEarly = rows.find(chat_turns, id)?.question === null
-  if (question.sentAgain && isStoppedEarly) rows.remove(chat_turns, id)
+  if (isAskedAnew(rows, question)) rows.remove(chat_turns, id)
   const now = isoNow()
   const columns = { question: content, note_ids: referencedItemIds ?? [], asked_at: now }
   const title = rows.find(chat_threads, threadId)?.title ?? titleOf(rows, question)

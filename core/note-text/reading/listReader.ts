@@ -18,12 +18,20 @@ export function convertList(token: BlockToken, onLoose: () => void): ListBlock |
     if ('unsupported' in item) return item
     items.push(item)
   }
-  const ordered = token.ordered ?? false
-  const start = ordered && typeof token.start === 'number' ? token.start : 1
-  return { type: 'list', ordered, start, items: ordered ? withNumbers(items, token) : items }
+  return numberedList(token, items)
 }
 
-function withNumbers(items: ListItem[], { items: tokens = [] }: BlockToken): ListItem[] {
+export function numberedList<Item extends object>(token: BlockToken, items: Item[]) {
+  const ordered = token.ordered ?? false
+  const start = ordered && typeof token.start === 'number' ? token.start : 1
+  const numbered = ordered ? withNumbers(items, token) : items
+  return { type: 'list' as const, ordered, start, items: numbered }
+}
+
+function withNumbers<Item extends object>(
+  items: Item[],
+  { items: tokens = [] }: BlockToken,
+): (Item & { number?: number })[] {
   const numbers = shownNumbers(tokens.map(({ raw }) => Number.parseInt(raw, 10)))
   const [start = 1] = numbers
   if (numbers.every((number, index) => number === start + index)) return items
@@ -63,9 +71,7 @@ function itemLine(text: BlockToken, item: ItemToken): Inline[] | Unsupported {
   const [line = [], ...others] = read.lines
   if (others.length > 0) return { unsupported: 'multi-line-list-item' }
   const startsWithEscapedSpace = /^(?:\[[ xX]\][ \t]+)?&#(?:32|9);/.test(text.raw)
-  const trimmed = startsWithEscapedSpace
-    ? line
-    : withStart(line, (start) => start.replace(/^[ \t]+/, ''))
+  const trimmed = startsWithEscapedSpace ? line : withoutIndent(line)
   const extraSpace = EXTRA_SPACE.exec(firstLineOf(item))?.[1]
   return extraSpace ? withStart(trimmed, (start) => extraSpace + start) : trimmed
 }
@@ -80,6 +86,10 @@ function bareTaskBox(item: ItemToken, children: Inline[] | undefined): string | 
 
 function firstLineOf(item: ItemToken): string {
   return item.raw.split('\n', 1)[0] ?? ''
+}
+
+export function withoutIndent(line: Inline[]): Inline[] {
+  return withStart(line, (start) => start.replace(/^[ \t]+/, ''))
 }
 
 /** Changes the text at the start of a line. That text is empty if the line begins with another kind of node. */

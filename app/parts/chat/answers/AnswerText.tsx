@@ -6,7 +6,7 @@ import {
 import { answerMarkdown } from '@fendles/core/chat/citationTags'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { AnswerBlock } from './AnswerBlock'
+import { AnswerBlocks } from './AnswerBlocks'
 
 type Props = {
   /** The text as written, including the tags that cite notes. */
@@ -32,10 +32,7 @@ function AnswerPart({
   markdown,
   findKnownAddress,
 }: Omit<Props, 'text' | 'isStreaming'> & { markdown: string }) {
-  return readAnswerPart(markdown, findKnownAddress).map((block, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: two paragraphs may say the same.
-    <AnswerBlock key={index} block={block} />
-  ))
+  return <AnswerBlocks blocks={readAnswerPart(markdown, findKnownAddress)} />
 }
 
 const styles = StyleSheet.create({ parts: { gap: space.s3 } })

@@ -11,6 +11,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
 import { askQuestion, ensureAiIsOn } from './askQuestion'
+import { conversationsOf } from './sendQueuedQuestions'
 
 const NOT_STARTED = {
   offline: failure({ verb: 'start', object: 'that chat', detail: 'it needs a connection' }),
@@ -39,8 +40,11 @@ async function startWith(
   recipeId: ThingId | undefined,
 ): Promise<string | null> {
   try {
-    const { thread } = await chatApi.makeThread(recipeId)
-    return (await askQuestion(client, thread.id, question)) ? thread.id : null
+    // If sending a question with a file failed, the server may still have received it. Retry in the
+    // same conversation, where the server recognizes the question and doesn't answer it twice.
+    const earlierId = conversationsOf(client).threadOfFile(question.attachment)
+    const threadId = earlierId ?? (await chatApi.makeThread(recipeId)).thread.id
+    return (await askQuestion(client, threadId, question)) ? threadId : null
   } catch (error) {
     // AI may have been turned off on another device.
     if (isAiConsentRequired(error)) showAiOffMessage(CHAT_AI_OFF_NOTICE)

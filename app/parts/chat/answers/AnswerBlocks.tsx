@@ -1,15 +1,23 @@
-import type { Block, Inline, ListBlock, TableBlock } from '@fendles/core/note-text/document'
+import type { Inline, NestedBlock, NestedList, TableBlock } from '@fendles/core/note-text/document'
 import { itemNumber } from '@fendles/core/note-text/listNumbers'
 import { AppText } from '@fendles/design'
 import { CheckIcon } from '@fendles/design/glyphs/icons'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ASSISTANT_PROSE } from '../chatLook'
 import { AnswerInline } from './AnswerInline'
 
-export function AnswerBlock({ block }: { block: Block }) {
+export function AnswerBlocks({ blocks }: { blocks: readonly NestedBlock[] }) {
+  return blocks.map((block, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: two paragraphs may say the same.
+    <AnswerBlock key={index} block={block} />
+  ))
+}
+
+function AnswerBlock({ block }: { block: NestedBlock }) {
   switch (block.type) {
     case 'paragraph':
       return block.children.length > 0 && <Prose words={block.children} />
@@ -27,7 +35,20 @@ export function AnswerBlock({ block }: { block: Block }) {
     case 'list':
       return <AnswerList list={block} />
     case 'quote':
-      return <Quote lines={block.lines} />
+      return (
+        <Quote>
+          {block.lines.map((words, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same.
+            <Prose key={index} words={words} />
+          ))}
+        </Quote>
+      )
+    case 'nested-quote':
+      return (
+        <Quote>
+          <AnswerBlocks blocks={block.blocks} />
+        </Quote>
+      )
     case 'table':
       return <AnswerTable table={block} />
     case 'code':
@@ -45,7 +66,7 @@ function Prose({ words }: { words: readonly Inline[] }) {
   )
 }
 
-function AnswerList({ list }: { list: ListBlock }) {
+function AnswerList({ list }: { list: NestedList }) {
   return (
     <View role="list" style={styles.list}>
       {list.items.map(({ checked, children, sublists }, index) => (
@@ -56,10 +77,7 @@ function AnswerList({ list }: { list: ListBlock }) {
           </View>
           <View style={styles.itemWords}>
             <Prose words={children} />
-            {sublists.map((sublist, sublistIndex) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: lists have no id.
-              <AnswerList key={sublistIndex} list={sublist} />
-            ))}
+            <AnswerBlocks blocks={sublists} />
           </View>
         </View>
       ))}
@@ -78,16 +96,9 @@ function ItemLead({ checked, number }: { checked: boolean | null; number: number
   )
 }
 
-function Quote({ lines }: { lines: readonly (readonly Inline[])[] }) {
+function Quote({ children }: { children: ReactNode }) {
   const { hairline } = useTheme().color
-  return (
-    <View style={[styles.quote, { borderColor: hairline }]}>
-      {lines.map((words, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same.
-        <Prose key={index} words={words} />
-      ))}
-    </View>
-  )
+  return <View style={[styles.quote, { borderColor: hairline }]}>{children}</View>
 }
 
 function AnswerTable({ table: { header, rows } }: { table: TableBlock }) {
