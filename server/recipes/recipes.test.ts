@@ -355,7 +355,7 @@ test('finds a recipe without headings if the person asks for it, and updates it 
     .toMatchObject({ recipe: { title: 'Carbonara', steps: [{}, {}, { text: 'Mix it all.' }] } })
 })
 
-test('reading a recipe again corrects earlier mistakes, but adds no version if there were none', async () => {
+test('reading a recipe again corrects mistakes of an earlier parser, and otherwise adds no version', async () => {
   const id = await recipeOf(
     await save(publish({ ...SOUP, recipeIngredient: ['1-1/2 cups stock'] })),
   )
@@ -455,17 +455,25 @@ test.each([
   })
 })
 
-test('saves more than ten recipes from one note if the person asks', async () => {
-  const note = await save(
-    Array.from({ length: 11 }, (_, n) => PANCAKES.replace('Pan', `Pan ${n} `)).join('\n'),
-  )
-  expect(await ask(paths.note.readRecipes(note), { requestId: newId() })).toMatchObject({
-    status: 'reading',
-  })
-  expect(recipesOn(note)).toHaveLength(11)
-})
+test.each(['a note', 'a text file'])(
+  'saves more than ten recipes from %s if the person asks',
+  async (where) => {
+    const many = Array.from({ length: 11 }, (_, n) => PANCAKES.replace('Pan', `Pan ${n} `))
+    const note = await save(where === 'a note' ? many.join('\n') : 'Grandma’s recipes')
+    if (where === 'a text file') {
+      const bytes = Buffer.from(many.join('\n').replaceAll('#', ''))
+      const file = { id: newId(), kind: 'file', mime: 'text/plain', byteSize: bytes.length }
+      const body = { ...file, inline: false, addedAt: new Date().toISOString() }
+      const { uploadUrl } = await ask(paths.files.upload(note), body)
+      await fetch(uploadUrl, { method: 'PUT', body: bytes })
+    }
+    const read = () => ask(paths.note.readRecipes(note), { requestId: newId() })
+    await expect.poll(read).toMatchObject({ status: 'reading' })
+    await expect.poll(() => recipesOn(note)).toHaveLength(11)
+  },
+)
 
-test('a recipe without versions gets its first one from its own content', async () => {
+test('reading a recipe that has no version creates one from its stored attributes', async () => {
   const note = await save('Our pancakes, as always')
   const id: ThingId = newId()
   const attributes = { servings: 2, ingredients: ['2 dl flour'], steps: ['Fry it.'] }
@@ -479,7 +487,7 @@ test('a recipe without versions gets its first one from its own content', async 
   expect(await ask(paths.recipe.rereads)).toEqual({ remaining: [], failed: [], review: [] })
 })
 
-test('a recipe that somebody types in is read like any other, and no page replaces it', async () => {
+test('parses a recipe that somebody types in, and still shows it after reading one from the linked page', async () => {
   site.pages.delete('/soup')
   const note = await save(`${site.origin}/soup`)
   await expect.poll(() => sourceOf(anna.rows, note)?.read_status).toBe('failed')

@@ -30,6 +30,8 @@ export type RecipeSource = {
   /** The address of the picture on this server. */
   imageUrl: string | null
   fileId: string | null
+  /** The app lists a PDF's recipes, for the person to choose from. */
+  isPdf: boolean
   /** The recipes found without AI. */
   recipes: FoundRecipe[]
   /** Where the recipe is if it couldn't be read: in a video, or on a page that hides it or didn't open. */
@@ -47,7 +49,14 @@ const MAX_KEY_NAME_LENGTH = 80
 const MAX_READ_LENGTH = 60_000
 /** Recognizes a recipe by its address if the page couldn't be opened: "/recipes/soup", "/rezept/…", "/recette-…". */
 const RECIPE_ADDRESS = /recipe|rezept|recette|receta|ricett/i
-const EMPTY_SOURCE = { language: null, url: null, imageUrl: null, fileId: null, unread: null }
+const EMPTY_SOURCE = {
+  language: null,
+  url: null,
+  imageUrl: null,
+  fileId: null,
+  isPdf: false,
+  unread: null,
+}
 
 /**
  * With `isAsked`, the person is waiting for a recipe. If no page or file contains one, the note's
@@ -92,6 +101,7 @@ function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
     // If a page has several recipes, its picture may show any of them.
     imageUrl: recipes.length < 2 && typeof imageUrl === 'string' ? imageUrl : null,
     fileId: null,
+    isPdf: false,
     recipes,
     unread: mayBeRecipe && recipes.length === 0 ? (isVideo ? 'video' : 'page') : null,
   }
@@ -99,13 +109,14 @@ function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
 
 export async function recipeSourceOfFile(
   rows: AccountRows,
-  { note, file }: { note: Pick<Note, 'id' | 'title'>; file: Pick<StoredFile, 'id'> },
+  { note, file }: { note: Pick<Note, 'id' | 'title'>; file: Pick<StoredFile, 'id' | 'mime'> },
   stopped: AbortSignal,
 ): Promise<RecipeSource & { found: RecipeInLines[] }> {
   const { id } = file
   const text = rows.find(file_words, id)?.words ?? ''
   const found = await readTextOnce(rows, { id, noteId: note.id, text, isMarkdown: false }, stopped)
-  const source = { ...EMPTY_SOURCE, id, origin: 'external', fileId: id } as const
+  const isPdf = file.mime === 'application/pdf'
+  const source = { ...EMPTY_SOURCE, id, origin: 'external', fileId: id, isPdf } as const
   return { ...source, name: note.title, text, found, recipes: recipesOf(found) }
 }
 

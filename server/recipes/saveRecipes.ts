@@ -49,8 +49,7 @@ export function followRecipe(
   const origin = findOrigins(context, note.id, recipes).get(recipe)
   if (origin) return followKnown(context, note, { recipe, origin, ...options })
   const inSource = recipes.filter(({ source }) => source === recipe.source)
-  // Only files have a list to choose from. For other sources, asking means asking for all recipes.
-  const isAskedForAll = options.isAsked && recipe.source.fileId === null
+  const isAskedForAll = options.isAsked && !recipe.source.isPdf
   if (inSource.length > MAX_UNASKED_RECIPES && !isAskedForAll) return null
   return saveRecipe(context, note, recipe, { isOnly: recipes.length === 1 })
 }
@@ -69,8 +68,8 @@ function followKnown(
     // Pages change for many reasons, so recipes from them are only updated when somebody asks.
     if (isSame || (!isAsked && !isNoteText))
       return { recipe, recipeId, outcome: 'current', versionId }
-    // While the person is writing, the recipe is updated with the text. If they have already changed or cooked it, the
-    // update waits until they pause.
+    // Updating a recipe that the person has changed or cooked adds a version, so wait until they
+    // have stopped writing.
     const mayWait = !isAsked && isBeingWritten
     if (mayWait && isVersionInUse(versionId, recipeRecords(context.rows, recipeId))) {
       return { recipe, recipeId, outcome: 'later' }
@@ -173,7 +172,7 @@ function earlierRecipe(
     .flatMap(({ entity_id }) => rows.find(things, entity_id) ?? [])
     .filter(({ id, kind }) => kind === 'recipe' && !taken.has(id))
   const named = ofNote.find((thing) => foldName(thing.name) === name)
-  // If the note contains only one recipe, the saved one may have another name.
+  // If only one recipe was found and only one is linked, they match even if their names differ.
   return (named ?? (isOnly && ofNote.length === 1 ? ofNote[0] : undefined))?.id ?? null
 }
 

@@ -168,6 +168,7 @@ function recipeIn(names: ReadonlySet<string>, reading: number): NoteRecipe {
       url: null,
       imageUrl: null,
       fileId: null,
+      isPdf: false,
       recipes: [],
       unread: null,
     },

@@ -22,7 +22,7 @@ import { PAGE_HEADING, type TextLine } from './textLines'
 /** A page with fewer ingredients may be a shop that lists the contents of a powder. */
 const MIN_LISTED_FOODS = 3
 /** "Zinc 10 mg" in food supplements, and "chicken 40%" in dog food */
-const OF_PILL = /\d\s?(?:mg|mcg|µg|iu|%(?= ?(?:$|[,)])))/i
+const NON_RECIPE_AMOUNT = /\d\s?(?:mg|mcg|µg|iu|%(?= ?(?:$|[,)])))/i
 
 /** A longer heading is a sentence about the dish, not its name. */
 const MAX_TITLE_LENGTH = 100
@@ -258,7 +258,7 @@ function takeTitleFromPage(
 ): FoundRecipe {
   const title = foldName(pageTitle ?? '')
   const recipeTitle = recipe.title ?? ''
-  // On some pages, "Baba ghanoush" and "with potato chips" are two headings.
+  // Some pages split the name into two headings: "Baba ghanoush" and "with potato chips".
   const isName =
     /^\p{L}/u.test(recipeTitle) &&
     recipeTitle.length <= MAX_TITLE_LENGTH &&
@@ -285,7 +285,7 @@ function takeTitleFromPage(
 }
 
 function hasMostAmounts({ ingredients }: FoundRecipe): boolean {
-  const amounts = countAmounts(ingredients.filter(({ text }) => !OF_PILL.test(text)))
+  const amounts = countAmounts(ingredients.filter(({ text }) => !NON_RECIPE_AMOUNT.test(text)))
   return amounts > 0 && 2 * amounts >= ingredients.length
 }
 

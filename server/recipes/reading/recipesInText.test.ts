@@ -89,7 +89,7 @@ Fleisch und Brühe dazu, 2 Std. kochen`,
     ],
   ],
   [
-    'another dish below that looks like a time, "12 mini quiches"',
+    'a heading that begins like a time: "12 mini quiches"',
     'Soup\n## Ingredients\n- 200 g peas\n## Method\n- Boil them.\n## 12 mini quiches for Sunday\nSee above.',
     [['Soup', '200 g peas', 'Boil them.']],
   ],
@@ -1112,7 +1112,7 @@ test.each([
   ['complete', 'units for all amounts', '<li>195 g carrots</li><li>2 leeks</li><li>1 l stock</li>'],
   [
     'incomplete',
-    'another list further below',
+    'a food that the recipe lacks',
     '<li>200 g carrots</li><li>2 leeks</li><li>1 l stock</li></ul><p>Allergens</p><p>Celery</p><p>Origin</p><ul><li>1 tbsp mustard</li>',
   ],
 ])('considers a recipe %s if its page has %s', (completeness, _what, items) => {

@@ -2,8 +2,7 @@ import type { FoundIngredient } from './foundRecipe'
 
 const MIN_BUTTONS = 4
 
-/** The start of a button's text, such as "Add to list", which follows every ingredient. */
-const BUTTON = /^(?:\p{Lu}|add|buy|shop)/u
+const BUTTON_START = /^(?:\p{Lu}|add|buy|shop)/u
 
 /**
  * Removes the text of a button, such as "Add to list", if it follows every ingredient. Keeps other
@@ -16,7 +15,7 @@ export function removeButtonTexts(lines: FoundIngredient[]): FoundIngredient[] {
   const isShared = () =>
     all.every((words) => words.length > end + 1 && words.at(-1 - end) === first.at(-1 - end))
   while (lines.length >= MIN_BUTTONS && isShared()) end++
-  while (end > 0 && !BUTTON.test(first.at(-end) ?? '')) end--
+  while (end > 0 && !BUTTON_START.test(first.at(-end) ?? '')) end--
   return end === 0
     ? lines
     : lines.map((line, index) => ({ ...line, text: (all[index] ?? []).slice(0, -end).join(' ') }))
