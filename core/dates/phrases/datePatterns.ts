@@ -1,4 +1,6 @@
-export const WEEKDAY_NAMES = '(?:mon|tues?|wed(?:nes|s)?|thu(?:rs?)?|fri|sat(?:ur)?|sun)(?:day)?'
+// The last part matches common misspellings.
+export const WEEKDAY_NAMES =
+  '(?:(?:mon|tues?|wed(?:nes|s)?|thu(?:rs?)?|fri|sat(?:ur)?|sun)(?:day)?|(?:tus|we(?:dn|n|nd)s|thrus|fir|satru)day)'
 export const MONTH_NAMES =
   'jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may(?! (?:also|be|have|need|not|or)\\b)|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?'
 
@@ -6,13 +8,28 @@ export const MONTH_NAMES =
 export const WEEKDAY = `(?<weekday>${WEEKDAY_NAMES})(?:(?<!day)\\.)?`
 export const MONTH = `(?<month>${MONTH_NAMES})(?:(?<=\\b(?:[a-z]{3}|sept))(?<!may)\\.)?`
 
+export const TOMORROW = '(?:tom+or+ow|tmrw|tmr|tmw|2moro)'
+export const UNTIL = "(?:until|['’]?till?)"
+
+const SMALL_WORDS = `and|at|before|but|by|for|from|in|is|on|or|then|to|${UNTIL}|with`
+
+/** A noun after a number or date, which changes its meaning: "the 5th element", "at 5 shops". */
+export const NOUN = `(?!(?:${SMALL_WORDS})\\b)[a-z]`
+
+/**
+ * The end of "Tuesdays" in "Tuesdays 4pm" and "4pm on Tuesdays". Away from a time, the word is often part of a name:
+ * "Fridays for Future".
+ */
+export const PLURAL_NEXT_TO_TIME = `(?<=day)s(?:(?= (?:at |from )?(?:\\d|noon\\b))|(?<=(?:\\d(?::\\d\\d| ?[ap]m)|\\bat \\d\\d?) (?:on )?[a-z]+)(?! (?:for\\b|${NOUN})))`
+
 export const NUMBERS = 'one two three four five six seven eight nine ten eleven twelve'.split(' ')
-const WEEKDAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun']
+// Only the first letters, because misspelt names differ after them: "thrusday".
+const WEEKDAYS = ['m', 'tu', 'w', 'th', 'f', 'sa', 'su']
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ')
 
 /** 0 for Monday to 6 for Sunday. */
 export function weekdayIndexOf(name: string): number {
-  return WEEKDAYS.indexOf(name.slice(0, 3).toLowerCase())
+  return WEEKDAYS.findIndex((letters) => name.toLowerCase().startsWith(letters))
 }
 
 /** 1 for January to 12 for December. */
@@ -23,8 +40,3 @@ export function monthNumberOf(name: string): number {
 /** Follows an hour in a pattern, to exclude days ("7 June") and durations ("5 days"). */
 export const NOT_DAY_OR_DURATION =
   '(?! ?(?:jan|feb|mar(?:ch)?\\b|apr|may\\b|jun|jul|aug|sep|oct|nov|dec|(?:sec|min|hour|hr|day|night|week|wk|month|year|yr)s?\\b))'
-
-const SMALL_WORDS = 'and|at|before|but|by|for|from|in|is|on|or|then|to|until|with'
-
-/** A noun after a number or date, which changes its meaning: "the 5th element", "at 5 shops". */
-export const NOUN = `(?!(?:${SMALL_WORDS})\\b)[a-z]`

@@ -1,7 +1,7 @@
-import { NOUN } from './datePatterns'
+import { NOUN, UNTIL } from './datePatterns'
 import type { Piece } from './phrasePieces'
 
-const SAYS_DAY_NEXT = /\b(?:this|on|by|next|due|until|till|before)\s$/i
+const SAYS_DAY_NEXT = new RegExp(`\\b(?:this|on|by|next|due|${UNTIL}|before)\\s$`, 'i')
 const BEFORE_NOUN = new RegExp(`^[^\\S\\n\\r]{1,3}${NOUN}`, 'i')
 
 const MAX_CLAUSE_LENGTH = 200

@@ -1,4 +1,4 @@
-import { MONTH_NAMES, WEEKDAY_NAMES } from './datePatterns'
+import { MONTH_NAMES, TOMORROW, WEEKDAY_NAMES } from './datePatterns'
 import type { DateHabits, NamedDays } from './days/dayReading'
 import { readDaysAt } from './days/namedDays'
 import { type ClockPhrase, readClockAt } from './times/clockPhrase'
@@ -21,7 +21,7 @@ export type Piece = PossiblePiece &
 
 const FIRST_WORDS = [
   `${WEEKDAY_NAMES}s?|${MONTH_NAMES}`,
-  'new|christmas|xmas|today|tonight|tonite|tom+or+ow|tmrw|tmr|tmw|2moro|yesterday|day|eod|eom|end|start|beginning',
+  `new|christmas|xmas|today|tonight|tonite|${TOMORROW}|yesterday|day|eod|eom|end|start|beginning`,
   'the|this|next|last|past|previous|prev|in|within|at|um|from|around|between',
   'an?|half|quarter|couple|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty',
   'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',
@@ -38,6 +38,7 @@ const PART_OF_DAY = wordPattern('(?:in the |at )?(?<part>morning|afternoon|eveni
 const JOIN =
   /^(?:[^\S\n\r]{1,2}|[^\S\n\r]?[,·–-][^\S\n\r]?)(?:(?:on|by|from|around|about|after|before) )?$/i
 const MAX_JOIN_LENGTH = 10
+const DAY_GAP = /^,?[^\S\n\r]{1,3}$/
 
 export type LineContext = DateHabits & {
   today: string
@@ -51,12 +52,12 @@ export function piecesOf(line: string, habits: LineContext): Piece[] {
   let end = 0
   for (const { index } of line.matchAll(WORD_START)) {
     if (index < end) continue
-    const found = readPieceAt(line, index, context)
+    const last = pieces.at(-1)
+    const found = readPieceAt(line, index, context, last)
     if (!found || (found.clock?.needs === 'a day in a line that says when' && !context.saysWhen))
       continue
     end = found.end
     const piece = { ...found, start: index }
-    const last = pieces.at(-1)
     if (last && belongTogether(line, last, piece)) Object.assign(last, piece, { start: last.start })
     else pieces.push(piece)
   }
@@ -76,10 +77,13 @@ function readPieceAt(
   text: string,
   start: number,
   context: LineContext,
+  last: PossiblePiece | undefined,
 ): Omit<PossiblePiece, 'start'> | null {
   const found = readDaysAt(text, start, context.today, context)
   if (found) return { end: found.end, ...(found.days && { days: found.days }) }
-  const time = readClockAt(text, start)
+  const isAfterDay =
+    last?.days !== undefined && !last.clock && DAY_GAP.test(text.slice(last.end, start))
+  const time = readClockAt(text, start, isAfterDay)
   if (time) return { ...time, ...readZoneAt(text, time.end) }
   PART_OF_DAY.lastIndex = start
   const part = PART_OF_DAY.exec(text)?.groups?.part

@@ -18,7 +18,7 @@ export type Points = { from: Point; to: Point | null }
 
 type ClockContext = {
   now: DayMinute
-  /** The earliest minute a time without am or pm can mean, if the line gives a hint. */
+  /** If a word hints at the time of day, the earliest minute it allows: noon for "dinner at 8". */
   earliest: number | null
   isNight: boolean
 }

@@ -1,5 +1,6 @@
 import { dayNumberOf, shiftDay } from '../dayKeys'
 import { dayMinuteAt } from '../dayMinutes'
+import { UNTIL } from './datePatterns'
 import type { DateHabits } from './days/dayReading'
 import { shiftBy } from './days/distances'
 import { countsAsTime, isOrdinaryWord, isPartOfName, isPastOrReplaced } from './otherMeanings'
@@ -29,7 +30,10 @@ export type ReadingContext = DateHabits & {
 // A date further away is usually part of a name: "Talk on 5 May 1968".
 const MAX_DAYS_AWAY = 3650
 
-const RANGE = /^(?:[^\S\n\r]?[-–—][^\S\n\r]?|\s(?:to|until|till|through|thru)\s)$/i
+const RANGE = new RegExp(
+  `^(?:[^\\S\\n\\r]?[-–—][^\\S\\n\\r]?|\\s(?:to|${UNTIL}|through|thru)\\s)$`,
+  'i',
+)
 const MAX_RANGE_GAP = 9
 const YEAR = { unit: 'month', count: 12 } as const
 const MAX_SENTENCE_LENGTH = 200

@@ -29,6 +29,6 @@ export function withoutQuantities(text: string): string {
   return text.replace(QUANTITY, blank)
 }
 
-function blank(words: string): string {
+export function blank(words: string): string {
   return '|'.repeat(words.length)
 }

@@ -1,11 +1,16 @@
+import { UNTIL } from './datePatterns'
+
+const LEADING_WORDS = new RegExp(
+  `(?:(?<!\\w)(?:by|before|${UNTIL}|due|every|from|between|on|at|this)\\s+)+$`,
+  'i',
+)
+
 /** Removes the words that say when: "Pay rent on 1 June" becomes "Pay rent". */
 export function withoutPhrase(
   text: string,
   { start, end }: { start: number; end: number },
 ): string {
-  const before = text
-    .slice(0, start)
-    .replace(/(?:\b(?:by|before|until|due|every|from|between|on|at|this)\s+)+$/i, '')
+  const before = text.slice(0, start).replace(LEADING_WORDS, '')
   // "Tomorrow's meeting" becomes "meeting".
   const after = text.slice(end).replace(/^['’]s\b/i, '')
   // Also removes leftover separators, such as a comma in "Dentist, 3pm, bring card" or the "|" of a table row.

@@ -59,6 +59,7 @@ test.each<[string, string, string]>([
   ['Coffee tomorrow morning 10', 'Thu 2, 10–11am', 'tomorrow morning 10'],
   ['Yoga every Monday 6pm', 'Mon 6, 6–7pm', '6pm'],
   ['Yoga every Wednesday 9am', 'Wed 8, 9–10am', '9am'],
+  ['Yoga every second Friday of the month', 'Fri 10', 'second Friday of the month'],
   ['Yoga Wednesday morning', 'Wed 8, 9–10am', 'Wednesday morning'],
   ['Holiday until 6 May', 'Today – Mon 6', 'until 6 May'],
   ['Birthday 12 April', 'Sat 12 Apr 2025', '12 April'],

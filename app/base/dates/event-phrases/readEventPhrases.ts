@@ -5,9 +5,16 @@ import {
   dayMinuteAt,
   MINUTES_PER_DAY,
 } from '@fendles/core/dates/dayMinutes'
-import { NOUN, WEEKDAY_NAMES } from '@fendles/core/dates/phrases/datePatterns'
+import {
+  NOUN,
+  PLURAL_NEXT_TO_TIME,
+  UNTIL,
+  WEEKDAY_NAMES,
+} from '@fendles/core/dates/phrases/datePatterns'
+import { readDaysAt } from '@fendles/core/dates/phrases/days/namedDays'
 import { comingWeekday } from '@fendles/core/dates/phrases/days/weekdays'
 import type { Point } from '@fendles/core/dates/phrases/phrasePoints'
+import { blank } from '@fendles/core/dates/phrases/readableText'
 import type { DatePhrase } from '@fendles/core/dates/phrases/readDatePhrases'
 import {
   earliestByPart,
@@ -56,27 +63,31 @@ const PART_HOURS: Record<PartOfDay, number> = {
 }
 
 // In "Friday until midnight", midnight is the end of the event, not its start.
-const UNTIL_AT_END = /\b(?:until|till|til)\s$/i
+const UNTIL_AT_END = new RegExp(`(?<!\\w)${UNTIL}\\s$`, 'i')
+const UNTIL_WORD = new RegExp(`(?<!\\w)${UNTIL}\\s`, 'gi')
 
 const IS_WEEKDAY = new RegExp(`^${WEEKDAY_NAMES}\\b[^\\d]*$`, 'i')
 
-// Phrases such as "every Monday" or "Monday and Wednesday", which a single event can't represent. They stay in the
-// event's name, and the first day is used.
-const SEVERAL_DAYS = new RegExp(
-  `\\b(?:(?:every|each)\\s(?:other\\s)?(?:${WEEKDAY_NAMES})|(?:${WEEKDAY_NAMES})(?:(?:\\s?[/,&+]\\s?|\\s)(?:(?:and|&)\\s)?(?:${WEEKDAY_NAMES}))+)s?\\b`,
-  'gi',
-)
+const ANY_WEEKDAY = `${WEEKDAY_NAMES}(?:(?<=day)s)?`
+const SEVERAL_WEEKDAYS = [
+  `(?:every|each)\\s(?:other\\s|(?:second|2nd)\\s(?!\\w+\\s(?:of|in)\\s)|(?:[a-z\\d]+\\s)?weeks?\\s(?:on\\s)?)?${ANY_WEEKDAY}`,
+  `${ANY_WEEKDAY}(?:(?:\\s?[/,&+]\\s?|\\s)(?:(?:and|&)\\s)?${ANY_WEEKDAY})+`,
+  `${WEEKDAY_NAMES}${PLURAL_NEXT_TO_TIME}`,
+].join('|')
+// Phrases such as "every Monday", "Mondays 4pm" or "Monday and Wednesday", which a single event can't represent. The
+// days stay in the event's name, and the first one is used.
+const SEVERAL_DAYS = new RegExp(`\\b(?:${SEVERAL_WEEKDAYS})\\b`, 'gi')
 
 const WEEKDAYS = new RegExp(WEEKDAY_NAMES, 'gi')
 
 /** Finds the time of an event in the line that a person types. */
 export function readEventPhrases(line: string, context: EventLineContext): EventReading | null {
-  const text = line.replace(SEVERAL_DAYS, (days) => '|'.repeat(days.length))
   const weekdays = [...line.matchAll(SEVERAL_DAYS)].flatMap(([days]) => days.match(WEEKDAYS) ?? [])
-  if (weekdays.length === 0) return readPhrases(text, context)
+  if (weekdays.length === 0) return readPhrases(line, context)
 
   const { now, zone, startingSpan } = context
   const present = dayMinuteAt(now, zone)
+  const text = withoutLastDay(line.replace(SEVERAL_DAYS, blank), present.day)
   const readFrom = (from: string): EventReading => {
     const days = weekdays.map((weekday) => comingWeekday(weekday, from)).sort()
     const day = days[0] ?? from
@@ -86,6 +97,16 @@ export function readEventPhrases(line: string, context: EventLineContext): Event
   }
   const reading = readFrom(startingSpan?.startDay ?? present.day)
   return hasBegunToday(reading.span, present) ? readFrom(shiftDay(present.day, 1)) : reading
+}
+
+/** In "every Thursday until 26 March", the date is the end of the series, so it stays in the name too. */
+function withoutLastDay(text: string, today: string): string {
+  for (const { 0: until, index } of text.matchAll(UNTIL_WORD)) {
+    const lastDay = readDaysAt(text, index + until.length, today, {})
+    if (!lastDay?.days) continue
+    return text.slice(0, index) + blank(text.slice(index, lastDay.end)) + text.slice(lastDay.end)
+  }
+  return text
 }
 
 function hasBegunToday({ startDay, startMinute }: WhenSpan, present: DayMinute): boolean {

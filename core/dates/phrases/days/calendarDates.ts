@@ -1,6 +1,6 @@
 import { monthKeyOfDay, shiftDay, shiftMonth, yearOfMonth } from '../../dayKeys'
 import { isDayKey } from '../../zones'
-import { MONTH, monthNumberOf, NOUN, WEEKDAY } from '../datePatterns'
+import { MONTH, monthNumberOf, NOUN, UNTIL, WEEKDAY } from '../datePatterns'
 import type { Groups } from '../wordPattern'
 import type { DateHabits, DayReading, NamedDays } from './dayReading'
 import { isNear, nearestDay } from './nearestDay'
@@ -13,27 +13,30 @@ const YEAR = `(?:,? (?<year>(?:19|20|21)\\d\\d)(?!:\\d))?`
 const NUMBER_YEAR = '(?<year>(?:20)?\\d\\d)'
 const MONTH_NUMBER = '(?<monthNumber>1[0-2]|0?[1-9])'
 const SLASH = '(?<a>[0-3]?\\d)/(?<b>[0-3]?\\d)'
-const TO = '(?: ?[-–—] ?| (?:to|until|till|(?<=\\bbetween (?:[a-z]{3,9} )?\\S{1,4} )and) )'
+const TO = `(?: ?[-–—] ?| (?:to|${UNTIL}|(?<=\\bbetween (?:[a-z]{3,9} )?\\S{1,4} )and) )`
 const WITH_WEEKDAY = `(?:${WEEKDAY},? )?`
 
 // In "Friday 3 o'clock" and "Friday 10 to 2" the numbers are times, not dates.
-const NO_HOUR =
-  "(?! ?(?:[ap]\\.?m\\b|o['’]?clock|uhr\\b|h\\b|(?:sec|min|hour|day|week|month|year)s\\b|(?:[-–—]|to|until|till|bis) ?(?:\\d|noon|midday|midnight)))"
+const NO_HOUR = `(?! ?(?:[ap]\\.?m\\b|o['’]?clock|uhr\\b|h\\b|(?:sec|min|hour|day|week|month|year)s\\b|(?:[-–—]|to|${UNTIL}|bis) ?(?:\\d|noon|midday|midnight)))`
 const NO_NOUN = `(?! ${NOUN})`
 const CLOCK_NEXT = ' (?:um )?\\d{1,2}(?::\\d\\d| ?(?:[ap]m|h|uhr)\\b)'
 /**
  * Matches only after a word like "on" or "by", or before a time. Without either, "3/4" may be a fraction, and "3.4." a
  * number at the end of a sentence.
  */
-const IN_DATE_CONTEXT = `(?:(?<=\\b(?:on|by|due|until|till|before|from) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
+const IN_DATE_CONTEXT = `(?:(?<=\\b(?:on|by|due|${UNTIL}|before|from) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
 
-/** After these words, numbers like 9/12 aren't dates: "Step 9/12", "Room 5/12", "Ratio 16/9", "Card 11/29". */
+/** After these words, numbers like 9/12 and 3.4 aren't dates: "Step 9/12", "Room 5/12", "Chapter 3.4". */
 const NUMBERED = [
+  'version|release',
   'step|stage|phase|part|section|module|unit|chapter|volume|vol|episode|ep|season|level|round',
   'page|pages|pg|slide|sheet|figure|fig|item|task|question|exercise|problem|try|attempt|batch',
   'room|flat|apartment|apt|floor|gate|platform|track|seat|row|number|no|nr',
-  'ratio|aspect|format|scale|score|scored|uploaded|downloaded|rated|rating|grade|mark|got|won|lost|pressure|bp|vision|card|exp|expiry',
 ].join('|')
+
+/** After these words, numbers like 16/9 aren't dates: "Ratio 16/9", "Card 11/29". */
+const MEASURED =
+  'ratio|aspect|format|scale|score|scored|uploaded|downloaded|rated|rating|grade|mark|got|won|lost|pressure|bp|vision|card|exp|expiry'
 
 /** Holidays on a fixed date. "New Year" and "Christmas" aren't included, because they can mean several days. */
 const HOLIDAYS: [words: string, month: number, date: string][] = [
@@ -66,7 +69,13 @@ export const CALENDAR_DATES: DayReading[] = [
   // Needs two digits in each part, because "1.7.17" is more likely a version number.
   ['(?<date>[0-3]\\d)\\.(?<monthNumber>[01]\\d)\\.(?<year>\\d\\d)', knownMonth],
   [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.`, knownMonth],
+  [`(?<=\\b(?:${NUMBERED})\\.?:? )\\d\\d?[/.]\\d\\d?`, () => null],
   [`${DATE}\\.${MONTH_NUMBER}\\.${IN_DATE_CONTEXT}`, knownMonth],
+  // "11.1. 9.20" is a day and a time in a plan. In a note, it may be a day and an amount.
+  [
+    `${DATE}\\.${MONTH_NUMBER}\\.(?= \\d\\d?\\.[0-5][05](?![\\d.]))`,
+    (words, today, habits) => (habits.isPlan ? knownMonth(words, today, habits) : undefined),
+  ],
   // Without the last full stop it could also be a time: "until 11.10".
   [
     `${DATE}\\.${MONTH_NUMBER}(?:(?<=\\bon \\S{1,5})|(?= (?:at |@ ?)\\d|${CLOCK_NEXT}))`,
@@ -79,7 +88,7 @@ export const CALENDAR_DATES: DayReading[] = [
     ],
   ),
 
-  [`(?<=\\b(?:${NUMBERED})\\.?:? )${SLASH}`, () => null],
+  [`(?<=\\b(?:${MEASURED})\\.?:? )${SLASH}`, () => null],
   // "Photos uploaded (9/12)" is a progress count.
   [
     `(?<=\\()${SLASH}(?=\\))`,

@@ -1,5 +1,5 @@
 import { mondayOf, shiftDay } from '../../dayKeys'
-import { MONTH_NAMES, WEEKDAY } from '../datePatterns'
+import { MONTH_NAMES, PLURAL_NEXT_TO_TIME, TOMORROW, WEEKDAY } from '../datePatterns'
 import type { PartOfDay } from '../times/usualHours'
 import type { Groups } from '../wordPattern'
 import type { DayReading, NamedDays } from './dayReading'
@@ -9,9 +9,9 @@ import { comingWeekday, weekdayOfNextWeek } from './weekdays'
 /** Days relative to today. The first match counts, so longer patterns come before shorter ones. */
 export const RELATIVE_DAYS: DayReading[] = [
   ['today', (_, today) => today],
-  ['tom+or+ow|tmrw|tmr|tmw|2moro', (_, today) => shiftDay(today, 1)],
+  [TOMORROW, (_, today) => shiftDay(today, 1)],
   ['yesterday', (_, today) => shiftDay(today, -1)],
-  ['(?:the )?day after tomorrow', (_, today) => shiftDay(today, 2)],
+  [`(?:the )?day after ${TOMORROW}`, (_, today) => shiftDay(today, 2)],
   ['(?:the )?day before yesterday', (_, today) => shiftDay(today, -2)],
   ['tonight|tonite', (_, today) => partOf(today, 'night')],
   ['last night', (_, today) => partOf(shiftDay(today, -1), 'night')],
@@ -37,7 +37,7 @@ export const RELATIVE_DAYS: DayReading[] = [
     (words, today) => weeksAfter(comingWeekday(words.weekday, today), words),
   ],
   [`${DISTANCE} today`, (words, today) => weeksAfter(today, words)],
-  [`${DISTANCE} tomorrow`, (words, today) => weeksAfter(shiftDay(today, 1), words)],
+  [`${DISTANCE} ${TOMORROW}`, (words, today) => weeksAfter(shiftDay(today, 1), words)],
 
   // Not for "next Fri 26 June", which already names the date.
   [`next ${WEEKDAY}(?! \\d\\d?(?:st|nd|rd|th| (?:${MONTH_NAMES})))`, weekdayNextWeek],
@@ -52,7 +52,7 @@ export const RELATIVE_DAYS: DayReading[] = [
   ],
   ['(?<=\\b(?:i|we|he|she|they|who|the) )(?:sat|sun)', () => null],
   [
-    `${WEEKDAY}(?:(?<=day)s(?= (?:at |from )?\\d))?`,
+    `${WEEKDAY}(?:${PLURAL_NEXT_TO_TIME})?`,
     ({ weekday }, today, { isPast }) => {
       // On a Monday, "What did I save on Monday?" is about last week. For this week, people say "today".
       const day = comingWeekday(weekday, isPast ? shiftDay(today, -7) : today)

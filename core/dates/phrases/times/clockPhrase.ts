@@ -1,4 +1,4 @@
-import { MONTH_NAMES, NOT_DAY_OR_DURATION, NUMBERS, WEEKDAY_NAMES } from '../datePatterns'
+import { NOT_DAY_OR_DURATION, NUMBERS, UNTIL } from '../datePatterns'
 import { type Groups, wordPattern } from '../wordPattern'
 
 /** A minute of the day. If it isn't exact, it may also be twelve hours later. */
@@ -19,14 +19,12 @@ export type ClockPhrase = { first: ClockTime; second: ClockTime | null; needs: N
 
 // Some people mix languages: "Friday um 20 Uhr".
 const AT = '(?:(?<at>at|@) ?(?:about |around )?|um )?'
-const TO = '(?: ?[-–—] ?| (?<joiner>to|until|till|bis|and) )'
+const TO = `(?: ?[-–—] ?| (?<joiner>to|${UNTIL}|bis|and) )`
 // These are durations: "Fast for 16h tomorrow", "tomorrow 16h of sleep".
 const NOT_DURATION =
   '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more)\\b)'
 const HOUR = '(?<hour>1[0-2]|0?[1-9])'
 const ANY_HOUR = `(?<hour>1[0-2]|0?[1-9]|${NUMBERS.join('|')})`
-// Without "at" or "Uhr", "19.30" is a time only right after a day. Elsewhere it may be a price or a date.
-const AFTER_DAY = `(?<=\\b(?:${WEEKDAY_NAMES}|today|tomorrow|tonight|${MONTH_NAMES}),? )`
 const MINUTES_PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
 
 const READINGS: [pattern: RegExp, meaning: (groups: Groups) => ClockPhrase | null][] = [
@@ -56,15 +54,21 @@ const READINGS: [pattern: RegExp, meaning: (groups: Groups) => ClockPhrase | nul
       needs: around ? 'a day next to it' : 'a day in a line that says when',
     }),
   ],
-  [wordPattern(`${AFTER_DAY}(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])`), dotted],
   [wordPattern(`${AT}${clock(1)}`), single],
+]
+
+/** Without "at" or "Uhr", "19.30" is a time only right after a day. Elsewhere it may be a price or a date. */
+const READINGS_AFTER_DAY: typeof READINGS = [
+  ...READINGS,
+  [wordPattern('(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])'), dotted],
 ]
 
 export function readClockAt(
   text: string,
   start: number,
+  isAfterDay: boolean,
 ): { end: number; clock: ClockPhrase } | null {
-  for (const [pattern, meaning] of READINGS) {
+  for (const [pattern, meaning] of isAfterDay ? READINGS_AFTER_DAY : READINGS) {
     pattern.lastIndex = start
     const match = pattern.exec(text)
     const clock = match && meaning(match.groups ?? {})
