@@ -58,6 +58,10 @@ test.each([
   expect(answerPlainText(markdown)).toBe(text)
 })
 
+test('shows the deepest part of an extremely nested answer as written, because reading it would take too long', () => {
+  expect(answerPlainText(`${'> - '.repeat(100)}a`)).toMatch(/^ +(?:> - )+a$/m)
+})
+
 test('changes only the last part of a growing answer', () => {
   const code = '````\n```\nx\n\ny\n```\n\nz\n````'
   const text = `One\ntwo\n\n- a\n\n  still a\n\n\`\`\`b\`\`\`\n\n${code}\n\nlast`

@@ -163,6 +163,17 @@ test.each([
   expect(answer.content.length).toBeLessThan(31_000)
 })
 
+test('doesn’t repeat changes if the person sends the question again after the answer broke off', async () => {
+  const { talk } = await openLibrary('The hose leaks')
+  provider.answer = () => intentTo('hose', { kind: 'make_note', text: 'Buy a hose' })
+  provider.write = broken
+  const question = { clientRequestId: newId() }
+  const answer = await talk.ask('Note: buy a hose', question)
+  expect(answer).toMatchObject({ status: 'error', artifacts: { actions: [{}] } })
+  const again = await talk.ask('Note: buy a hose', { ...question, sentAgain: true })
+  expect(again).toEqual(answer)
+})
+
 test('lists the notes that were found if the model doesn’t answer', {
   timeout: 60_000,
 }, async () => {

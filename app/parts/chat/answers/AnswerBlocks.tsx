@@ -76,7 +76,7 @@ function AnswerList({ list }: { list: NestedList }) {
             <ItemLead checked={checked} number={itemNumber(list, index)} />
           </View>
           <View style={styles.itemWords}>
-            <Prose words={children} />
+            {children.length > 0 && <Prose words={children} />}
             <AnswerBlocks blocks={sublists} />
           </View>
         </View>
