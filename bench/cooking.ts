@@ -20,7 +20,7 @@ import { median } from './median'
 import { reportRatio } from './reportRatio'
 
 // Measures how long cooking mode takes to show the next or previous step. Compares a recipe that
-// has many finished cooking sessions with a new one.
+// has many finished cooking sessions with one that has none.
 
 const FINISHED_COOKS = [50, 0]
 const ROUNDS = 8

@@ -57,13 +57,13 @@ function createSamples(checker: Checker): (symbols: readonly TypeSymbol[]) => Sa
   const always = (value: unknown): Sample => ({ holdsText: false, of: () => value })
   const nothing = always(undefined)
   const text: Sample = { holdsText: true, of: (written) => written }
-  // Recursive types are cut off where they contain themselves.
   const samples = new Map<number, Sample>()
   let depth = 0
 
   function ofType(type: Type): Sample {
     const sample = samples.get(type.id)
     if (sample || depth === MAX_DEPTH) return sample ?? nothing
+    // Cuts off a recursive type where it contains itself.
     samples.set(type.id, nothing)
     depth++
     const made = make(type)

@@ -4,7 +4,7 @@ import Svg, { Defs, Ellipse, RadialGradient, Stop } from 'react-native-svg'
 import type { AuraLayer } from './aura'
 import { useTheme } from './theme/useTheme'
 
-/** The colour or gradient of the current ground, drawn behind everything else on the screen. */
+/** The app's background: a colour or gradient behind everything else on the screen. */
 export function Ground() {
   const { aura, color } = useTheme()
   // Browsers look up gradients by id on the whole page, which may show several grounds.

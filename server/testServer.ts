@@ -21,7 +21,7 @@ export type TestServer = RunningServer & {
 
 export type TestPerson = SessionClient & {
   userId: AccountId
-  /** Allows AI to read the person's notes, or refuses it with "declined". */
+  /** Allows AI to read the person's notes, or forbids it if `consent` is "declined". */
   allowAi(consent?: string): Promise<void>
 }
 

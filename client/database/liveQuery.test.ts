@@ -180,7 +180,7 @@ test('throttled reads leave a pause in between and never miss the last change', 
   const gaps = reads.slice(1).map((time, index) => time - (reads[index] ?? 0))
   expect(Math.min(...gaps)).toBeGreaterThan(45)
 
-  // A throttled read also waits after a quiet period, so that other reads go first.
+  // The first read after a quiet period also waits, so that other reads go first.
   await new Promise((resolve) => setTimeout(resolve, 100))
   await Promise.all(reading.mock.results.map(({ value }) => value))
   const savedAt = performance.now()

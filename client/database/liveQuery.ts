@@ -105,7 +105,7 @@ export class LiveQuery {
       hasRead: false,
       stops: [],
     }
-    // Start listening before the first read, or a change between the two would be missed.
+    // Start listening first, so that no change after the first read is missed.
     watch.stops.push(
       db.onChange(this.#tables, () => void this.#read(watch)),
       completeness.subscribe(() => this.#checkComplete(watch)),

@@ -2,13 +2,13 @@ type Transfer = { signal: AbortSignal; onProgress(done: number): void }
 
 const CHECK_MS = 10_000
 /**
- * Give up after this many checks without progress. That is five minutes, because buffered data can take minutes to
- * arrive on a slow connection.
+ * Five minutes. On a slow connection, sending buffered data can take minutes, and no progress is
+ * reported meanwhile.
  */
 const MAX_CHECKS = 30
 
 /**
- * A transfer may take hours, as long as it makes progress. Counts checks instead of time, because time also passes
+ * Aborts a transfer that makes no progress. Counts checks instead of time, because time also passes
  * while the app sleeps in the background.
  */
 export async function withStallLimit<Result>(

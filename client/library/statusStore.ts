@@ -35,7 +35,7 @@ export type SyncTrouble = {
   detail: string
 }
 
-/** `failure`: why the last attempt failed. Kept here because the engine clears it when it retries. */
+/** An interruption of the sync stream. `failure` keeps the engine's error, which a retry clears. */
 type CutOff = { since: number; failure: string | null }
 
 /** The parts of the status that other modules report. */

@@ -58,7 +58,7 @@ export function createLiveNotes(api: Api, deviceId: string) {
       function onTurnedAway(reason: string): void {
         if (FINAL_REASONS.includes(reason)) return
         clearTimeout(retry)
-        // Signs in again. Detaching first would send a message that closes the new connection too.
+        // Signs in again. Don't call `detach` first: that would also close the new connection.
         retry = setTimeout(() => websocket.attach(connection), retryDelay(++failures, RETRY))
       }
 
@@ -76,7 +76,7 @@ export function createLiveNotes(api: Api, deviceId: string) {
         },
         onAuthenticationFailed: ({ reason }) => onTurnedAway(reason),
         onClose({ event }) {
-          // Without a reason, the whole connection was lost, and reconnects by itself.
+          // If `reason` is empty, the whole socket was closed. It reconnects by itself.
           if (event.code === 1000 && event.reason) onTurnedAway(event.reason)
         },
       })

@@ -37,8 +37,9 @@ type AccessRow = {
 const ACCESS_COLUMNS_SQL = Sql`a.id AS noteId, a.owner_id AS ownerId, a.role, a.access_revision AS revision, a.grant_ids AS grantIds`
 
 /**
- * Null if this device doesn't know the access yet. Ignores newer rows in `shared_note_access` until
- * `saveAccessNews` applies them, because that also sets aside text that can no longer be sent.
+ * Returns the stored access, or null if this device doesn't know it yet. A newer row in
+ * `shared_note_access` only counts once `saveAccessNews` has applied it and set aside text that can
+ * no longer be sent.
  */
 export async function readNoteAccess(
   db: LibraryReader,

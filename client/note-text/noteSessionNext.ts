@@ -157,10 +157,7 @@ function isShared({ syncState, access }: Pick<ReadNote, 'syncState' | 'access'>)
   return syncState.isShared || access !== null
 }
 
-/**
- * Whether the note may belong to someone else. Its owner is unknown if it was opened before its row was downloaded, or
- * just as the access ended.
- */
+/** Whether the note may belong to someone else. Without the note's row, the owner is unknown. */
 export function isMaybeTheirs(state: Pick<ReadNote, 'syncState' | 'access'>): boolean {
   return isShared(state) || !state.syncState.isOwn
 }
@@ -169,7 +166,10 @@ type RefusalStep =
   /** The text can no longer be sent, so it is kept separately. */
   | 'keepText'
   | 'endAccess'
-  /** The server has lost text that others wrote. Members can't restore it, so use the server's version. */
+  /**
+   * The server has lost text by others. Only the owner's devices may resend it, so continue with
+   * the server's version.
+   */
   | 'beginFromServer'
   /** The server doesn't have the note yet. */
   | 'tryLater'

@@ -1,6 +1,6 @@
 export type NotePhase =
   | 'loading'
-  /** The note's document, or part of it, isn't on this device yet. */
+  /** This device doesn't have the note's whole Yjs document yet. */
   | 'getting'
   | 'ready'
   | 'unreadable'
@@ -42,7 +42,7 @@ export type NoteTextFacts = {
   couldNotSave: boolean
   /** The server doesn't have all of the text yet. */
   isWaiting: boolean
-  /** The latest text is shown read-only until the note's document contains it. */
+  /** The latest text isn't in the note's Yjs document yet, so it is read-only. */
   isBehind: boolean
   /** The message to show if the server didn't accept the text. */
   refusal: string | null
@@ -62,7 +62,7 @@ export const NOTHING_SPECIAL: NoteTextFacts = {
 
 const ACCESS_BANDS: Record<ReadOnlyReason, string | null> = {
   removed: 'This note is no longer shared with you.',
-  // The note's page shows this next to the owner's name.
+  // The note's page says "You can read it" next to the owner's name.
   reader: null,
   reader_now: 'You can now only read this note.',
   paused: 'Sharing of this note is paused.',

@@ -21,7 +21,7 @@ type UnsentChange = {
  * Returns the title before and after the unsent updates, or undefined if they don't change it.
  *
  * If the title was also changed elsewhere, `document` mixes the letters of both new titles. So the
- * updates are applied without downloaded changes, unless they depend on those.
+ * updates are applied to this device's own copy, unless they depend on downloaded changes.
  */
 export async function titleChange(
   db: LibraryReader,

@@ -37,8 +37,8 @@ type EditContext = {
 }
 
 /**
- * Sends edits of whole series to the phone's calendar. Returns how many of them can change only one event, not its
- * series.
+ * Sends edits of whole series to the phone's calendar. Returns how many of these edits will
+ * change only one event instead.
  */
 export async function applySeriesEdits(context: EditContext): Promise<number> {
   const { library } = context

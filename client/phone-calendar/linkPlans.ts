@@ -19,7 +19,7 @@ import { fieldsOfSnapshot } from './seriesChange'
 /** An event of the library that has a copy in the phone's calendar, had one, or will get one. */
 export type LinkedPlan = LinkPlan & {
   eventId: ThingId
-  /** When the copy takes place. */
+  /** The copy's start and end time. */
   span: Span | null
   /** The link doesn't contain the id of the phone's event yet. */
   isPending: boolean
@@ -33,10 +33,7 @@ export type FoundPlan = StoreEventPlan & { event: PhoneEvent; fields: SyncedFiel
 
 type LinkContext = {
   calendars: ConnectionSettings['calendars']
-  /**
-   * By link id, the fields that an earlier reading was sending to the phone when it was
-   * interrupted. They may not have arrived.
-   */
+  /** By link id, fields that may not have reached the phone, because sending was interrupted. */
   sending: Record<string, Partial<SyncedFields>>
   zone: string
 }
@@ -101,10 +98,7 @@ export function planOfPhoneEvent(event: PhoneEvent, now: number): FoundPlan {
   }
 }
 
-/**
- * If an earlier reading was interrupted while it sent fields of this event to the phone, adds the
- * fields that have arrived to the link's `base`.
- */
+/** If sending was interrupted, adds the fields that reached the phone to the link's `base`. */
 export function afterSending(
   link: LinkedPlan,
   found: FoundPlan,

@@ -148,8 +148,8 @@ export async function readPhoneCalendar(
     isComplete = false
   }
   const finishedAt = new Date(now()).toISOString()
-  // Call `writeReadingFacts` last. If the app was killed after writing only the facts, it wouldn't
-  // read the calendar at its next start, and nobody could add events to it.
+  // Nobody can add events to the calendar until `savePhoneReading` has saved the first reading. The
+  // facts come last, because once they are written, an interrupted reading isn't repeated.
   await library.write(savePhoneReading, {
     status: failure ? 'error' : 'active',
     detail: failureWording(failure)?.text ?? null,
@@ -400,15 +400,15 @@ function createReading(
       const plan = planWindow({ links: [pair.link], storeEvents: [pair.event], isPendingKey })
       pairs.push(...plan.pairs)
       toDelete.push(...plan.toDelete)
-      // The event was changed so much that it counts as another one, for instance because it now repeats.
+      // An event that can't be matched, for example because it now repeats, counts as missing.
       missingLinks.push(...plan.vanished)
     }
 
     const isInLibrary = ({ libraryDeletedAt }: LinkedPlan) => libraryDeletedAt === null
     const all = expected.filter((link) => !link.isPending && isInLibrary(link))
     const areMany = isManyOf(missingLinks.filter(isInLibrary), all)
-    // The link of an event that was deleted in the library and is missing on the phone also stays for a while. Without
-    // it, the event would be imported again if it reappeared there.
+    // Links of events that were deleted in the library stay for a while too. Without its link, an
+    // event that reappeared on the phone would be imported again.
     const goneLinkIds: string[] = []
     const stillMissing: Record<string, string> = {}
     for (const { linkId } of missingLinks) {
@@ -495,9 +495,8 @@ function createReading(
     const wasAdopted = link.isPending && isEmptyBase(link.base)
     const base = (wasAdopted ? link.libraryFields : link.base) ?? {}
     const merge = mergeOf(link, store, { phone: store.fields, base })
-    // A newly matched event is only linked in this reading. Its changes are sent in the next one,
-    // because an event that is in `sending` before its link is saved looks as if the app was killed
-    // while creating it.
+    // Changes to a newly matched event (`isPending`) are sent in the next reading, once its link is
+    // saved. Before that, an event in `sending` would look like an interrupted creation.
     const isHeld =
       link.isPending || link.readOnly || link.waitsForSeries || !isShown(store.calendarId)
     if (Object.keys(toStore).length === 0 || isHeld) return [merge]

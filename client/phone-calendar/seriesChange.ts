@@ -8,8 +8,8 @@ import type { SeriesEdit, Snapshot } from '../writes/events/phoneSeries'
 type WallSpan = { start: number; end: number; allDay: boolean }
 
 /**
- * Applies the edit of one occurrence to `occurrence`, another one of the same series. Calculates in
- * local time, so that daylight saving time doesn't shift it. Null if a start is missing.
+ * Applies an edit of a whole series to `occurrence`. `before` and `after` describe the occurrence
+ * that the person edited. Uses local time, so that daylight saving time doesn't shift events.
  */
 export function seriesFieldsAfter(
   occurrence: SyncedFields,

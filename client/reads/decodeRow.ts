@@ -8,10 +8,7 @@ import { tableByName } from '../schema/tables'
 
 const WORDS = { item: 'note', entity: 'thing', category: 'fendle' } as const
 
-/**
- * Decoded as `venueEntityId`, not `venueThingId`, to match the field names that the column
- * `overridden` stores.
- */
+/** Becomes `venueEntityId`, not `venueThingId`, because events store this name in `overridden`. */
 const KEPT_NAME = 'venue_entity_id'
 
 type OurWord<Word> = Word extends keyof typeof WORDS ? (typeof WORDS)[Word] : Word
@@ -23,8 +20,8 @@ type OurWords<Column> = Column extends typeof KEPT_NAME
     : OurWord<Column>
 
 /**
- * A row as returned by `decodeRow`: in our words and camel case, with JSON parsed and booleans converted.
- * Columns that aren't in the table, such as computed ones, keep their values.
+ * A row as returned by `decodeRow`: `item_id` becomes `noteId`, JSON is parsed and booleans are
+ * converted. Columns that aren't in the table, such as computed ones, keep their values.
  */
 export type DecodedRow<T extends Table, Row = StoredRow<T>> = {
   [Name in keyof Row as CamelCase<OurWords<Name>>]: Name extends keyof T['columns']

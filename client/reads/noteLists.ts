@@ -190,10 +190,7 @@ export function savedNoteTimesRead({ start, end }: UtcRange): Read<PackedRows<Sa
 
 export type SavedTime = { savedAt: string }
 
-/**
- * The notes about a thing. For one occurrence of a repeating event, also those about the series, as
- * on the event's page.
- */
+/** Notes about a thing. For an occurrence of a repeating event, includes the series' notes. */
 export function noteRowsOfThingRead(thingId: ThingId): Read<NoteRowText> {
   return makeRead(
     Sql`${SELECT_ROWS_SQL} WHERE i.deleted_at IS NULL AND ${isTopLevelSql(Sql`i`)} AND i.id IN (

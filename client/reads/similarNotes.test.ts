@@ -27,8 +27,7 @@ test('notes that share a rare word are similar', async () => {
   await add('Train at nine today', trips)
 
   const similar = (text: string) => readOnce(db, fendlesOfSimilarNotesRead(newId(), text))
-  // "Creme" is ignored, because only one note has it. That is usually the note being compared.
-  // "Today" is ignored, because all notes contain it.
+  // Ignores "creme", which only one note contains, and "today", which all notes contain.
   expect(await similar('"Sourdough" bread, with creme? today')).toEqual([
     { fendleId: kitchen, noteCount: 2 },
   ])

@@ -84,9 +84,9 @@ export function openTaskCountSql(note: Sql): Sql {
 }
 
 /**
- * True for a "typed task": a note whose only line is the text of its only task. If the task
- * repeats, its later occurrences don't change this. Reads the note's text only if the note has a
- * task, because texts can be long.
+ * True for a "typed task": a note whose only line is the text of its only task. Later occurrences
+ * of a repeating task aren't counted. Reads the note's text only if the note has a task, because
+ * texts can be long.
  */
 export function typedTaskSql(note: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM item_entities tt_ie JOIN entities tt_e ON tt_e.id = tt_ie.entity_id

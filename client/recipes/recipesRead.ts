@@ -61,8 +61,8 @@ const CHANGES_SQL = Sql`changes AS MATERIALIZED (
     AND data ->> '$.data.entity' IN ('recipe_record', 'recipe_action'))`
 
 /**
- * Reads recipes with all their records, including deleted ones. With a `cookId`, leaves out all
- * records about cooking except that cooking session. There can be years of them, and the recipe is
+ * Reads recipes with all their records, even deleted ones. During a cooking session, pass its
+ * `cookId` to leave out other records about cooking: there can be years of them, and the recipe is
  * read again at each step.
  */
 export function recipesRead(recipeIds: readonly ThingId[], cookId?: string): Read<RecipeRow> {

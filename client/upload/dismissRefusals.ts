@@ -4,10 +4,7 @@ import type { WriteContext } from '../writes/runWrite'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
 
-/**
- * Entries in `client_state` about a refused operation. Their names are one of these prefixes and
- * the operation's id.
- */
+/** Prefixes in `client_state`, followed by the id of a refused operation. */
 const STORED_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]
 
 /**

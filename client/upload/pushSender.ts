@@ -31,8 +31,8 @@ const NO_ANSWER = {
 /** Error codes for requests that our server refused because of their content. A smaller request may succeed. */
 const CODES_ABOUT_CONTENT: (string | null)[] = ['not_understood', 'too_large']
 /**
- * The HTTP status for a request that is too large. If it comes from a proxy instead of our server, trying again later
- * may succeed.
+ * The HTTP status for a request that is too large. If a proxy sends it, the operation stays queued,
+ * because another network may let it through.
  */
 const TOO_LARGE = 413
 

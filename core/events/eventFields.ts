@@ -3,7 +3,6 @@ import type { StoredRow } from '../schema/rowTypes'
 import type { things } from '../schema/things'
 import type { EventTimes } from './eventTimes'
 
-/** The columns of an event, by their names in operations. */
 export type EventFields = EventTimes & {
   id: ThingId
   name: string

@@ -10,7 +10,7 @@ export type TreeFendle = {
   parentId: FendleId | null
   name: string
   description: string | null
-  /** Only notes directly on the fendle. Those that the server put there count less. */
+  /** Notes directly on the fendle, weighted: those that the person put there count more. */
   noteCount: number
 }
 

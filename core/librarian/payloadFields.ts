@@ -1,4 +1,4 @@
-/** The fields depend on the type of the act. */
+/** What the Librarian changes in one act. The fields depend on the act's type. */
 export type ActPayload = Readonly<Record<string, unknown>> | null | undefined
 
 export function textField(payload: ActPayload, ...fields: string[]): string | null {

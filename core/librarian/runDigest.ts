@@ -32,7 +32,7 @@ const runDigestSchema = z.object({
   skipped: z.array(z.string().nullable().catch(null)).catch([]),
 })
 
-/** The result of a run, stored in its record when it ends. */
+/** The result of a Librarian run, stored in the run's record at the end. */
 export type RunDigest = z.infer<typeof runDigestSchema>
 
 /** Null if a run has no result, for example because it is still going on. */

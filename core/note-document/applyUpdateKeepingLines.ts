@@ -125,8 +125,8 @@ function restoreLine(line: readonly Piece[]): TextEdit[] {
   const inserts = new Map<number, string>()
   for (const [index, { kind, text, at }] of line.entries()) {
     if (kind !== 'deleted') continue
-    // Inserts the deleted text right before what others wrote. If the writer of the update deleted
-    // "\nMilk" and then added words to the line above, those words stay in that line.
+    // Inserts the deleted text right before what others wrote, so that new words at the end of
+    // the line above stay in that line.
     const next = line.slice(index).find((later) => later.kind === 'unseen' || later.kind === 'tick')
     const from = next?.at ?? at
     // Inserts a checkbox and its words as one piece, because `handOverChecklists.ts` finds the task

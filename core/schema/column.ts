@@ -13,7 +13,7 @@ export type ColumnSpec = {
   default?: ColumnDefault
   /** The type of id that a text column holds. Only exists in types, never at runtime. */
   id?: string
-  /** The server's column with this value, if its name differs. */
+  /** The column's name in the sync stream, if it differs. */
   from?: string
   /** True, or a schema for the values, if operations may write this column. */
   writable?: unknown

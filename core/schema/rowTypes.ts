@@ -37,7 +37,7 @@ export type StoredRow<T extends Table> = {
   [Name in keyof T['columns']]: ValueOf<StoredValues, T, Name>
 }
 
-/** The columns a change may set: booleans as booleans, JSON as a value or as text. */
+/** New values for some columns. A JSON column takes either a value or its JSON text. */
 export type RowChanges<T extends Table> = {
   [Name in keyof T['columns']]?: ValueOf<WrittenValues, T, Name>
 }

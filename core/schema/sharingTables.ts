@@ -105,8 +105,8 @@ export const shared_fendle_copies = defineTable(
 )
 
 /**
- * Other people's notes on shared fendles, and the account's own notes on other people's fendles. The id combines those
- * of the note and the fendle.
+ * Other people's notes on shared fendles, and the account's own notes on other people's fendles.
+ * A row's `id` is the `pairId` of the note and the fendle.
  */
 export const shared_fendle_links = defineTable(
   'shared_fendle_links',

@@ -27,9 +27,8 @@ const TABLE_ROW = /^\s*\|.*\|\s*$/
 type Find = (line: string) => MatchRange[]
 
 /**
- * The line with the most matches, shortened around them. Null if there is no match. A line that is
- * already shown elsewhere, such as the title (`without`), is skipped unless its first match is cut
- * off there.
+ * The line with the most matches, shortened around them. Null if there is no match. Skips a line
+ * that repeats the title (`without`), unless the first match in the title is cut off.
  */
 export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
   let best: Evidence | null = null

@@ -15,7 +15,7 @@ type Row = {
 
 export type ListedRecipe = Row & WritableValues<typeof shopping_recipes>
 
-/** An ingredient, or text that somebody typed. */
+/** What a `ShoppingLine` comes from: an ingredient or typed text. */
 export type ShoppingSource = Row & WritableValues<typeof shopping_sources>
 
 /** A thing to buy. Combines one or more sources. */

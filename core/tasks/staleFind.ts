@@ -3,7 +3,7 @@ import type { TaskOrigin } from './taskOrigin'
 
 export const STALE_FIND_DAYS = 30
 
-/** Tasks found before this day are left out of lists if they were long overdue by then. */
+/** Tasks found before this day are left out of lists if they were long overdue on this day. */
 export const TASK_ORIGIN_MIGRATION_DAY = '2026-09-16'
 
 type FoundTask = { origin: TaskOrigin | null; createdAt: string | null; dueOn: string | null }

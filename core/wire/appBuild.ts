@@ -5,7 +5,7 @@ export const APP_BUILD_HEADER = 'X-Fendles-Build'
 export const APP_BUILD_PARAM = 'build'
 export const APP_CODE_HEADER = 'X-Fendles-Code'
 
-/** Sent to the server, so that it could refuse outdated apps. It currently accepts all. */
+/** The version of the app's code, for refusing outdated apps. The server doesn't check it yet. */
 export const APP_CODE_LEVEL = 1
 /** The lowest code level that can open shared fendles. */
 export const FENDLE_CODE_REQUIRED = 1

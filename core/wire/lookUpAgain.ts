@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { thingIdSchema } from '../ids/recordId'
 
-/** A film from the catalogue that may be the saved one. */
+/** A film or series that may match the saved thing. */
 const filmCandidateSchema = z.object({
   tmdbId: z.string(),
   subtype: z.enum(['film', 'series']),

@@ -146,7 +146,7 @@ describe('validation errors', () => {
       { action: 'list', instruction: '  ' },
       ['instruction'],
     ],
-    // An empty name stands for the whole value.
+    // An error about the whole value has an empty field name.
     ['an update without any preference', updateAiPrefsRequestSchema, {}, ['']],
     ['half a position', placeSearchQuerySchema, { q: 'Rome', lat: '41.9' }, ['']],
     ['a limit with a fraction', nearQuerySchema, { lat: '1', lng: '1', limit: '2.5' }, ['limit']],

@@ -66,7 +66,7 @@ export function shareSheetText(shared: unknown): string {
 
 function withAddress(text: string, url: string): string {
   const [, after] = text.split(url, 2)
-  // "example.com/a/b" doesn't contain the address "example.com/a".
+  // In "example.com/a/b", "example.com/a" is only the beginning of another address.
   const hasExactUrl = after !== undefined && !/^[\p{L}\p{N}/_-]/u.test(after)
   const hasUrl =
     url === '' || hasExactUrl || [...addressesInText(text)].some((found) => sameAddress(found, url))

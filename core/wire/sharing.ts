@@ -108,10 +108,10 @@ export type RestoreSharingRequest = z.infer<typeof restoreSharingRequestSchema>
 /** What happened to the members' notes when a fendle's sharing was restored. */
 const restoredNotesSchema = z.object({
   restored: z.int().nonnegative(),
-  /** Notes that are back, but whose writers were no longer members when sharing was stopped. */
+  /** Notes that are back, although their writers' access had ended before sharing was stopped. */
   kept: z.int().nonnegative(),
   deleted: z.int().nonnegative(),
-  /** Notes that stay in their writers' libraries, because the writers aren't members again. */
+  /** Notes that stay in their writers' libraries, because the writers didn't get access again. */
   writerNotBack: z.int().nonnegative(),
   fendleGone: z.int().nonnegative(),
 })

@@ -5,8 +5,8 @@ const BATCH_SIZE = 10
 type Props<Row> = { rows: readonly Row[]; renderRow(row: Row): ReactNode }
 
 /**
- * Renders many rows inside other scrolling content, such as the transcript of a long recording. Rendering all at
- * once would freeze the page for seconds, so they are added in batches.
+ * Renders many rows, such as those of a long transcript, inside other scrolling content. Rendering
+ * all at once would freeze the page for seconds, so they are added in batches.
  */
 export function LongRows<Row>({ rows, renderRow }: Props<Row>) {
   const [showsRest, setShowsRest] = useState(false)

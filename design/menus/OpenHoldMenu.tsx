@@ -27,14 +27,14 @@ type Props = {
   hasSurface: boolean
   /** Called when the menu has faded out, or at once if another screen opens. `then` runs the chosen action. */
   onClose(then?: () => void): void
-  /** Setting this function removes the menu. It is called when the menu is gone. */
+  /** The menu disappears when this prop is set, and the function is called afterwards. */
   onRemoved?(): void
   /** The held row, which stays visible over the dimmed screen. */
   children: ReactNode
 }
 
 const MENU_WIDTH = 280
-/** Extra space around the row's text, which often starts at the row's left edge. */
+/** Widens the held row's background on both sides, so that text doesn't touch its edges. */
 const HELD_MARGIN = space.s3
 
 export function OpenHoldMenu({

@@ -9,7 +9,7 @@ import { SelectionCircle } from './SelectionCircle'
 
 type Props = {
   id?: string
-  /** If the list has another `kind` for this `id`, the row can't be selected. */
+  /** Must match the list's `kind` for this `id`. Otherwise, the row can't be selected. */
   kind?: string
   label?: string
   /** Places the selection mark over a tile or cover instead of before the row. */

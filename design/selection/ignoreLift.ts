@@ -1,2 +1,2 @@
-/** Does nothing on phones, where lifting the finger after a long press doesn't press anything. */
+/** Ignores the click that can follow a long press in browsers. Phone apps get no such click. */
 export function ignoreLift(): void {}

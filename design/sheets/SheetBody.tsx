@@ -81,8 +81,8 @@ function Grabber() {
 }
 
 /**
- * Measures the height of the content. `keepHeight` restores it after a scroll view in the sheet has reported a
- * different height.
+ * Measures the height of the content. `keepHeight` restores this height after a scroll view in the
+ * sheet has overwritten it.
  */
 function useContentHeight() {
   const { animatedLayoutState: layout } = useBottomSheetInternal()

@@ -9,9 +9,10 @@ import { useReducedMotion } from '../motion/useReducedMotion'
 import { registerClosingSheet } from './afterSheetDismissed'
 import { keyboardClosesWithSheet, sheetFadeDelayMs } from './sheetRules'
 
-/** With reduced motion, sheets fade instead of sliding, so the animation library mustn't skip this fade too. */
+/** With reduced motion, sheets fade instead of sliding. */
 const fading = {
   easing: Easing.bezier(...EASING_BEZIERS.easeOut),
+  // The default, `System`, would skip the fade.
   reduceMotion: ReduceMotion.Never,
 }
 

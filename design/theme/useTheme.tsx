@@ -11,7 +11,7 @@ export function useTheme(): Theme {
   return useContext(NearestTheme) ?? theme
 }
 
-/** Gives a part of the screen its own mode or ground. What isn't specified follows the person's choice. */
+/** Gives a part of the screen its own theme. Missing props follow the person's settings. */
 export function ThemeProvider(props: {
   mode?: ThemeMode
   groundTarget?: GroundTarget

@@ -64,7 +64,7 @@ export async function askForFendles(
   }
 }
 
-/** `idByPath` finds the fendles that the model names in its answer. */
+/** Describes the fendles to a model, which answers with paths. `idByPath` maps those to ids. */
 export function libraryForModel({ fendles, likelyIds, corrections }: FilingLibrary): {
   description: string
   idByPath: Map<string, FendleId>

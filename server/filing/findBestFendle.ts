@@ -45,9 +45,9 @@ export function findBestFendle({ words, topLevelCounts, paths }: Question): Gues
       const uses = sumByTarget(use, targetOf)
       const all = sum(uses)
       for (const [target, count] of uses) {
-        // A fendle with a third of all notes has about a third of the uses of any word, so only a
-        // larger share matters. Inside a branch, the whole share matters, because most notes do
-        // belong in the larger fendles.
+        // A fendle with a third of all notes has about a third of the uses of any word, so subtract
+        // that third. Below the top level, subtract nothing, because most notes do belong in the
+        // larger fendles.
         const usual = branch ? 0 : (topLevelCounts.get(target) ?? 0) / total
         // Two notes can share a word by chance. From the third note on, the word counts almost fully.
         const gain = (count / all - usual) * (all ** 2 / (all ** 2 + CHANCE_DAMPING))

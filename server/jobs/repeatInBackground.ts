@@ -1,7 +1,7 @@
 import { nextTurn } from './nextTurn'
 
 const CHECK_INTERVAL_MS = 500
-/** Leaves most of the time to requests. */
+/** The pause between slices of work. Leaves most of the time to requests. */
 const SLICE_PAUSE_MS = 30
 
 /** `work` returns true if there is nothing left to do for now. */

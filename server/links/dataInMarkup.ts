@@ -18,7 +18,7 @@ export function dataInMarkup(document: Document): DataObject[] {
 function objectIn(scope: Element, depth: number): DataObject {
   const valuesByName: Record<string, unknown[]> = {}
   for (const part of [...scope.querySelectorAll('[itemprop]')].slice(0, MAX_PARTS)) {
-    // Skips properties of nested objects, such as the cook's name.
+    // Properties of nested objects, such as the author's name, belong in those objects.
     if (part.parentElement?.closest('[itemscope]') !== scope) continue
     const name = part.getAttribute('itemprop') ?? ''
     const inner = depth > 0 && part.hasAttribute('itemscope') ? objectIn(part, depth - 1) : {}
@@ -40,7 +40,7 @@ function valuesOf(part: Element, name: string): unknown[] {
   return (lines.length > 0 ? lines : [part]).map(wordsOf)
 }
 
-/** Only the innermost elements, because each of them is a line of its own. */
+/** Skips an element that contains others of the same tag, because it would repeat their text. */
 function linesIn(part: Element, tag: 'li' | 'p'): Element[] {
   return [...part.querySelectorAll(tag)]
     .slice(0, MAX_PARTS)

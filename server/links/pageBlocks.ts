@@ -23,7 +23,8 @@ const ROW = /^(?:LI|TR)$/
 const BOLD = /^(?:B|STRONG)$/
 const TEXT_NODE = 3
 /**
- * Each block counts as this many characters in addition to its text. Otherwise a page could have 200,000 tiny blocks.
+ * `limitBlocks` adds this to the length of each block. Otherwise a page could have 200,000 tiny
+ * blocks.
  */
 const BLOCK_OVERHEAD = 40
 /** If a line of preformatted text is at least this long, it was probably wrapped, and the next line continues it. */

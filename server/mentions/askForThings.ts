@@ -56,7 +56,7 @@ export type ReadThing = {
   words: string
   /** Null for people, organizations and topics, which aren't stored in `named_things`. */
   mentionKind: MentionKind | null
-  /** Null if the library has no kind of thing for this. */
+  /** Null for courses and apps, which have no `ThingKind`. */
   thingKind: ThingKind | null
   details: Record<string, unknown>
   /** Where a place is on the map, if its name is unambiguous. Added by `locateNamedPlaces`. */

@@ -173,8 +173,7 @@ test('keeps the task of a line that one device deletes while another one writes 
   for (const writer of [one, other]) await writer?.exchange()
   one?.write(21, ', oat')
   other?.document.getText('body').delete(10, 11)
-  // A real device would next delete the line's task. To restore the task, the server must already
-  // have linked it to the restored line, so these other new lines must not delay the link.
+  // Even with 60 new lines, the server must link the restored line to its task in this exchange.
   other?.write(0, '- [ ] tea\n'.repeat(60))
   for (const writer of [one, other]) await writer?.exchange()
   const teas = Array.from({ length: 60 }, () => 'tea null')
@@ -270,7 +269,7 @@ async function faultsOf({ id, before, story, dated }: Note): Promise<string> {
     const pattern = new RegExp(`${word}\\b`, 'g')
     const appearsOnce = [before, text].every((each) => [...each.matchAll(pattern)].length <= 1)
     const itsTasks = tasks.filter(({ name }) => wordIn(name) === word)
-    // A line that both devices moved appears twice, and only one copy has the date.
+    // A line that both devices moved appears twice, and only one copy's task has the day.
     return appearsOnce && itsTasks.length === 1 && itsTasks[0]?.day === null
   })
   if (lines.join() === shown.join() && undated.length === 0) return ''

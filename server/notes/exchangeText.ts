@@ -99,8 +99,8 @@ export function exchangeText(
         return answerFrom(document)
       },
     })
-    // Links the restored lines to their tasks. The device has deleted these lines, so it will also
-    // delete their tasks. The server needs the links to restore the tasks after that.
+    // Links the restored lines to their tasks. The device that had deleted the lines will delete
+    // their tasks too, and the server then uses these links to restore the tasks.
     if (restoresLines) updateChecklistTasks(rows, noteId, { now, maxMs: MAX_CHECKLIST_UPDATE_MS })
     if (!hasNewText) return answer
     restoreEditedNote({ rows, now, madeAt: now }, noteId)

@@ -97,7 +97,7 @@ export async function textOf({ db }: TestDevice, noteId: NoteId): Promise<string
   return (await db.get<{ content: string }>(sql, [noteId]))?.content ?? ''
 }
 
-/** In the order of the text. The task of the list itself has no `listId`. */
+/** In the order of the text. The checklist itself is a task too, but has no `listId`. */
 export function tasksOf({ db }: TestDevice, noteId: NoteId) {
   type Task = { taskId: ThingId; listId: ThingId | null; name: string; day: string | null }
   return db.getAll<Task>(

@@ -42,7 +42,7 @@ export function applySuggestionDecision(
   const current = fendlesOfNote(context, note.id)
   if (current.includes(fendleId)) return APPLIED
   fileNote(context, { noteId: note.id, fendleId, by: 'user' })
-  // The note leaves the parent of the new fendle, or the Inbox.
+  // Takes the note off the new fendle's parent and out of the Inbox.
   const parentId = suggestion.parent_category_id
   if (parentId && current.includes(parentId)) removeNoteFromFendle(context, note.id, parentId)
   settleInbox(context, note.id, { fallsBackToInbox: false })
@@ -50,10 +50,7 @@ export function applySuggestionDecision(
   return APPLIED
 }
 
-/**
- * Doesn't delete the note, because the device sends a separate operation for that. If two devices answer differently,
- * the answer that arrives last wins.
- */
+/** Stores the answer. If the person accepts, the device deletes the note in another operation. */
 export function applyDeleteDecision(
   context: OperationContext,
   op: OpOf<'delete_decision'>,

@@ -23,7 +23,7 @@ const LOST_WITH_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" = ? AND NOT 
   SELECT 1 FROM "item_categories" AS other WHERE other."account" = "item_categories"."account"
     AND other."item_id" = "item_categories"."item_id" AND other."deleted_at" IS NULL)`
 
-/** Moving notes blocks other requests. Devices empty a fendle before they delete it, so usually few are left. */
+/** `deleteFendle` moves at most this many notes per call, because it blocks other requests. */
 export const MAX_NOTES_AT_ONCE = 1000
 
 /**

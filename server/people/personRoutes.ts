@@ -39,7 +39,7 @@ export function personRoutes(context: ServerContext) {
     return c.json(personRecord(settings))
   })
 
-  // This server has no test builds.
+  // This server offers no preview builds of the app.
   routes.get(paths.me.testBuilds, (c) => c.json([]))
 
   routes.patch(paths.me.autonomy, async (c) => {

@@ -4,7 +4,7 @@ import { type PlaceService, PlaceServiceError } from './placeService'
 import { areasNamed } from './towns'
 import { isElsewhere, type Whereabouts } from './whereabouts'
 
-/** Finds the positions of places that a model has found in a note, if their names are unambiguous. */
+/** Finds the coordinates of places that a note mentions, if their names are unambiguous. */
 export async function locateNamedPlaces(
   { account, service }: { account: string; service: PlaceService | null },
   found: readonly ReadThing[],
@@ -46,7 +46,7 @@ async function findByName(
       }))
     return first && !others.some((other) => isElsewhere(first, other)) ? first : undefined
   } catch (error) {
-    // The place is saved without a position. The person can look that up on the place's page.
+    // The place is saved without coordinates. Its page lets the person set them.
     if (error instanceof PlaceServiceError) return undefined
     throw error
   }

@@ -81,8 +81,8 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   const isFailed = carried?.carryOver.content.status === 'failed'
   const neverShown = apartVersionIdsOf(records)
   const newest = versions.find(({ id }) => !neverShown.has(id))
-  // Keep showing the current version if the person's changes couldn't be carried over, if the person went back to this
-  // version, or if they typed it in and the new one comes from a page or file.
+  // Keep showing `shownVersion` if the changes to it couldn't be carried over, or if the person
+  // went back to it from a newer one. Also keep it if it was typed in and the new version wasn't.
   const keepsShown =
     isFailed || newest?.id !== shownVersion.id || (!isOwn && isTyped(thing, shownVersion.content))
   if (!keepsShown) {
@@ -143,7 +143,7 @@ export function isVersionInUse(versionId: string, records: readonly RecipeRecord
   )
 }
 
-/** Devices match foods without being asked, so a matched food doesn't count as a change by the person. */
+/** Whether a device matched this food to an ingredient. That isn't a change by the person. */
 function isMatchedFood(content: RecipeRecordContent): boolean {
   return content.kind === 'nutrition_evidence' && content.foodOrigin === 'automatic'
 }
@@ -212,7 +212,10 @@ function movedSelection(
   return { ...selection, ...whole, ...batch, portion: fits ? portion : whole.portion }
 }
 
-/** Once a newer version is shown, earlier versions that were saved without being shown count as normal versions. */
+/**
+ * Clears the marks that keep versions from being shown automatically. Called once a newer version
+ * is shown.
+ */
 function clearApartMarks(
   context: Context,
   recipeId: ThingId,

@@ -11,7 +11,7 @@ import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
 const DAY_MS = 24 * 3600_000
-/** The text of a note that was created only for its files. The phone may not have uploaded them yet. */
+/** The text of a note made for its files. Never suggest deleting it: the files may arrive later. */
 const MADE_FOR_FILES = ' '
 /** Shared by the index and the query, because SQLite uses a partial index only for the same condition. */
 const HARDLY_A_WORD_SQL = Sql`length(content) < 5 AND title IS NULL AND deleted_at IS NULL`

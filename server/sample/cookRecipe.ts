@@ -11,7 +11,7 @@ import type { SampleClock } from './sampleClock'
 import { sampleId, sampleThingId } from './sampleOperations'
 import type { SampleThing } from './sampleTypes'
 
-/** Adds past cooking sessions, an unfinished one, and which part of a video shows which step. */
+/** Adds past cooking sessions, an unfinished one, and the part of the video for each step. */
 export function cookRecipe(rows: AccountRows, thing: SampleThing, clock: SampleClock): void {
   const { film, cookedUntil, made = [] } = thing
   if (!film && !cookedUntil && made.length === 0) return

@@ -162,7 +162,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     return [
       {
         id,
-        // `recordedMs` isn't needed, because devices that have the note compute its title themselves.
+        // No `recordedMs`, because the search only shows this title until the device has the note.
         title: displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null }),
         ...(await bestEvidence(textsOfNote(rows, files, note), concepts, closest)),
         placeLabel: note.place_label,
@@ -307,8 +307,8 @@ function sorted(candidates: readonly Candidate[]): Candidate[] {
 type FoundIn = Pick<SearchHit, 'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator'>
 
 /**
- * Returns the line with the most searched words. If no line has any, returns the first line of
- * `passage`, or of the note if there is no passage.
+ * Returns the line that contains the most words of the query. If no line contains any, returns the
+ * first line of `passage`, or of the note if there is no passage.
  */
 async function bestEvidence(
   texts: NoteText[],

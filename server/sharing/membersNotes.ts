@@ -42,8 +42,7 @@ const ALLOWED_SQL = Sql`WITH RECURSIVE
     JOIN shares s ON s.target = a.id AND s.kind = 'fendle' AND s.account = a.owner
     WHERE a.owner = ?1 AND s.notes_stay AND s.member IS NOT NULL GROUP BY a.fendle, s.member`
 
-// Conditions for `taken_off_notes`, without notes that the owner removed by hand. Those don't
-// return automatically.
+// Notes that the owner removed by hand (`by_owner`) don't return automatically.
 const ON_FENDLES_SQL = Sql`fendle ${IS_ONE_OF_SQL} AND NOT by_owner`
 const OF_WRITER_SQL = Sql`account = ? AND fendle = ? AND NOT by_owner`
 
@@ -65,10 +64,10 @@ const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
   WHERE ${ON_FENDLES_SQL} AND step <> 'off' AND ${accountExistsSql(Sql`t.account`)} LIMIT ?`
 
 /**
- * Removes members' notes from fendles that are no longer shared, and puts them back if the owner undoes this in time. A
- * note that is on no other fendle goes to its writer's Inbox. If the writer has moved a note in the meantime, it stays
- * where it is. If there are many notes, this only marks them, and they are moved a moment later. Returns the writers
- * whose notes stay or return.
+ * Removes members' notes from fendles that are no longer shared. A note that is on no other fendle
+ * goes to its writer's Inbox. If the owner undoes this in time, the notes return, except those that
+ * the writer has moved since. If there are many notes, this only marks them, and they are moved a
+ * moment later. Returns the writers whose notes stay or return.
  */
 export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): Writer[] {
   const { db } = update

@@ -11,8 +11,8 @@ const MAX_COMPARED = 100
 type LinkedNote = { source_url: string | null; content: string }
 
 /**
- * The link that a note was made from, or the first link in its text if none was saved. A saved link no longer counts if
- * it was saved before the person had finished typing it, or if the text is now just another link.
+ * The link that a note was made from, or the first link in its text if none was saved. A saved link
+ * no longer counts if it was only half typed, or if the text now consists of a different link.
  */
 export function linkOfNote({ source_url: savedUrl, content }: LinkedNote): string | null {
   const [first] = addressesInText(content)

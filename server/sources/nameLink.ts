@@ -29,7 +29,7 @@ export function nameLink(
     blocks: [{ type: 'paragraph', children: [{ type: 'link', href: address, children }] }],
   })
   const body = [{ from: 0, to: before.length, insert: after }]
-  // The address alone didn't say where the note belongs.
+  // With the title, the server may find a better fendle for the note.
   const isFiledAnew = mayBeFiledAgain(rows, note)
   const row = { classification_status: isFiledAnew ? 'pending' : undefined, updated_at: now }
   writeNote({ rows, now }, note, { body, writer: 'pipeline', row })

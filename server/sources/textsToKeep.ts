@@ -18,7 +18,7 @@ type OfferSource = z.infer<typeof offerSourceSchema>
 
 /** A text that the server has read for a note and that can be added to the note. */
 export type TextToKeep = {
-  /** A person can type this name to get the whole text. */
+  /** People can ask for the whole text by this name, instead of describing a part of it. */
   name:
     | 'whole page'
     | 'caption'

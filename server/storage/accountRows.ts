@@ -72,7 +72,7 @@ export function accountRows(db: Database, account: AccountId) {
       prepared(db, sql).run(account, ...values.values())
     },
 
-    /** Saves rows that all have the same columns. One statement takes a third of the time of many. */
+    /** Saves rows that all have the same columns, three times as fast as one statement per row. */
     saveAll<T extends Table>(table: T, rows: readonly NewRow<T>[]): void {
       const all = rows.map((row) => storedValues(table, row))
       const [first] = all
@@ -119,7 +119,7 @@ export function accountRows(db: Database, account: AccountId) {
       prepared(db, sql).run(account, id)
     },
 
-    /** Deletes rows with one statement, which takes a fifth of the time of many. */
+    /** Deletes rows, five times as fast as one statement per row. */
     removeAll(table: Table, ids: readonly string[]): void {
       const sql = Sql`DELETE FROM ${quoteIdent(table.name)} WHERE "account" = ? AND "id" ${IS_ONE_OF_SQL}`
       prepared(db, sql).run(account, JSON.stringify(ids))

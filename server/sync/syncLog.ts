@@ -54,7 +54,7 @@ type Bucket = {
 export type Checkpoint = {
   /** The device's position in every bucket after this checkpoint. */
   lastOpId: number
-  /** The checksum of all operations up to that position. The same for every bucket. */
+  /** Calculated from `lastOpId`, so it is the same for every bucket. */
   checksum: number
   writeCheckpoint: number | null
   buckets: Bucket[]
@@ -72,7 +72,7 @@ export type SyncOp = {
 
 export type SyncLog = ReturnType<typeof createSyncLog>
 
-// Uses SQLite's sequence instead of the largest id in the log, because operations of deleted accounts are removed.
+// Not read from `sync_log`, because the last operation may have been removed with its account.
 const LAST_OP_SQL = Sql`SELECT coalesce((SELECT seq FROM sqlite_sequence WHERE name = 'sync_log'), 0) AS id`
 
 export function createSyncLog(db: Database) {
@@ -109,9 +109,9 @@ export function createSyncLog(db: Database) {
     countAfter: (bucket: string, after: number, upTo: number): number =>
       (countAfter.get(bucket, after, upTo) as { count: number }).count,
     /**
-     * Returns the next operations for one line of a device's stream. The last line always ends at `upTo`, with a MOVE
-     * if this bucket has no operation with that number. Devices use the end of a checkpoint as their position in every
-     * bucket, and the checksums must match that position.
+     * Returns the bucket's next operations, as many as fit in one line of the stream. If the bucket
+     * has none at `upTo`, the last line ends with a MOVE to `upTo`, because the checkpoint's
+     * checksum is for that position.
      */
     opsAfter(bucket: string, after: number, upTo: number): SyncOp[] {
       const account = accountOfBucket(bucket)
@@ -125,7 +125,7 @@ export function createSyncLog(db: Database) {
       }
       for (const row of opsAfter.iterate(bucket, after, upTo)) {
         const op = row as Omit<SyncOp, 'checksum'>
-        // Earlier versions of the server stored a copy of each row here.
+        // Only operations logged by earlier versions of the server already contain `data`.
         if (op.op === 'PUT') op.data ??= sentRow(account, op.object_type ?? '', op.object_id ?? '')
         add(op)
         length += op.data?.length ?? 0

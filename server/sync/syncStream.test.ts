@@ -72,7 +72,7 @@ test('a returning device downloads only what has changed', async () => {
   await phone.connect(connectorOf(anna))
   await expect.poll(() => contents(phone)).toEqual(['first, changed', 'second', 'less urgent'])
   const rows = sent.mock.results.flatMap(({ value }) => value as SyncOp[])
-  // The phone's previous stream may read the rows too, before the server notices that it was closed.
+  // A row may be read twice, until the server notices that the phone's previous stream was closed.
   expect(new Set(rows.flatMap(({ object_id }) => object_id ?? []))).toEqual(new Set(['note-1']))
 })
 

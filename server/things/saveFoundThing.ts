@@ -24,7 +24,7 @@ type FoundThing = {
   kind: ThingKind
   name: string
   details?: Record<string, unknown>
-  /** Where the details come from: the page, or "note". */
+  /** "note" if the details come from the note itself, not from a web page. */
   source?: string
   times?: EventTimes | null
   /** Only for places. */

@@ -58,7 +58,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
           await speaker.end()
           peer.close()
         } catch (error) {
-          // If this is a voice recording, the missing text is added after its upload.
+          // For a voice recording (not for dictation), the missing text is added after the upload.
           if (!speakers.delete(peer.id)) return
           speaker.stop()
           console.error(error)

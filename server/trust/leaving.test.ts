@@ -71,7 +71,7 @@ test('never shows others text that was deleted from a new note before it was sen
   expect(phone.sent.filter((body) => containsWord(body, 'walrus'))).toEqual([])
 })
 
-/** Whether a request contains a word, as text or in a document, which is sent as base64. */
+/** Whether a request contains a word. Also looks into base64, in which note texts are sent. */
 function containsWord(body: string, word: string): boolean {
   const documents = body.match(/[A-Za-z0-9+/=]{20,}/g) ?? []
   return [body, ...documents.map((text) => Buffer.from(text, 'base64'))].some((text) =>
@@ -201,7 +201,8 @@ test('shows members a task’s current name', async () => {
   await others.sees('Buy a flamingo')
   await phone.write(renameTask, first.taskId, 'Buy the tickets')
   await others.sees('Buy the tickets')
-  // Waits until the phone shows the new name too. Before that, deleting the task wouldn't delete the note.
+  // Wait until the note on the phone has the new name too. Deleting a task only deletes its note if
+  // their texts match.
   await phone.allSent()
   await expect
     .poll(() => nora.rows.find(notes, first.noteId)?.content, POLL_OPTIONS)

@@ -28,7 +28,7 @@ import { startServerProcess } from './testServerProcess'
 import { type ShareRules, whatSharesAllow } from './testShareRules'
 import { openSharingDevice, type SharingDevice, type TypedWord } from './testSharingDevice'
 
-/** How long to cause failures. Use `FENDLES_SHARING_SECONDS=600` to look for rare faults. */
+/** How long people share at random. Use `FENDLES_SHARING_SECONDS=600` to look for rare faults. */
 const SECONDS = Number(process.env.FENDLES_SHARING_SECONDS ?? 6)
 const JSON_BODY = { 'content-type': 'application/json' }
 const SETTLING_MS = (60 + SECONDS) * 1000
@@ -92,7 +92,7 @@ test('gives each device exactly what sharing allows after three people have shar
       repeat(600, () => tryTo(() => shareAtRandom(device, devices))),
     ]),
   ])
-  // A failed request may have left a connection cut.
+  // `shareAtRandom` leaves a connection cut if its request fails.
   for (const { connection } of devices) connection.restore()
 
   const rules = () => whatSharesAllow(join(folder, 'server.db'))
@@ -171,7 +171,7 @@ async function differences(device: Device, rules: ShareRules): Promise<string[]>
   )
 }
 
-/** Signs in three people before a server runs in the folder. */
+/** Creates three accounts and signs them in, before the server starts. */
 async function openPeople(dataFolder: string) {
   const context = openContext({ ...readSettings({}), dataFolder })
   const people = ['nora', 'elias', 'mia'].map((name) => {

@@ -41,7 +41,6 @@ test('creates an event from typed text with a date, even offline, and shows it o
   await beginEvent(device, 'Dinner Friday at 8 for 6 hours')
   await device.getByTestId('event-when').getByText('Fri 25, 8pm – Sat 26, 2am').waitFor()
 
-  // Opening another page keeps the draft with its text and the chosen time.
   await device
     .getByTestId('event-when')
     .getByRole('button', { name: /Change$/ })
@@ -54,6 +53,7 @@ test('creates an event from typed text with a date, even offline, and shows it o
   await device.getByTestId('when-done').tap()
   await device.getByTestId('event-when').getByText('Fri 25, 7–7:30pm').waitFor()
   await untilStored(device, '"startMinute":1140')
+  // Opening another page keeps the draft with its text and the chosen time.
   await visit(device, '/')
   await beginEvent(device, '')
   await device.getByTestId('event-when').getByText('Fri 25, 7–7:30pm').waitFor()

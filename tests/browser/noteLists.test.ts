@@ -4,7 +4,7 @@ import { useDevices } from './openDevice'
 
 const { openHome, saveNote } = useDevices()
 
-/** The first row in the document, which is also the first one for screen readers. */
+/** The text of the first row in the HTML, which screen readers also read first. */
 const firstOf = (rows: Locator) => rows.first().textContent()
 
 test('opens all notes from the home screen, sorts them, and shows new ones from other devices', async () => {

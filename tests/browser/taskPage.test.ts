@@ -48,7 +48,7 @@ test('schedules and ticks a task, adds a subtask, and turns the task into a note
   await page.getByTestId('task-more').last().tap()
   await page.getByRole('button', { name: 'Make it a note' }).dblclick()
   await task.getByRole('button', { name: 'Now a note, Water the seedlings, 0 of 1 done' }).waitFor()
-  // Wait until the second tap has been handled.
+  // Tick the task and wait for the message. By then, the second tap has been handled.
   await task
     .getByRole('checkbox', { name: /^Mark done/ })
     .first()

@@ -42,7 +42,7 @@ const signOutPorts = {
   report,
 }
 
-/** Waits while the phone's key store is locked. */
+/** Loads the stored sign-in. Waits while the phone's key store is locked. */
 export async function startAuth(server: string): Promise<void> {
   await prepareStoredCredential(server)
   await auth.load()

@@ -30,7 +30,7 @@ const store = (record: string) =>
   writeDeviceState(client.db, client.userId, ZONE_REPORT_FACT, record)
 const storedRecord = () => readClientState(client.db, ZONE_REPORT_FACT)
 
-/** Runs a check `after` seconds after the stored one. */
+/** Runs a check. `after` is the number of seconds since `CHECKED_AT`. */
 function check(
   reason: 'launch' | 'active',
   { after = 60, zone = 'Europe/Berlin', locale = 'en-GB' } = {},

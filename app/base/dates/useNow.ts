@@ -13,7 +13,7 @@ export function useNow(
   const [now, setNow] = useState(clockNow)
   const change = nextChangeAt(now, times, midnightIn)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `callAt` may fire before `change`.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `now` restarts timers that end early.
   useEffect(() => (change === null ? undefined : callAt(change, setNow)), [change, now])
 
   useEffect(() => {

@@ -6,8 +6,8 @@ import type { AppMessage, MessageSide } from './messageRules'
 const SHEET_CLOSE_WAIT_MS = 150
 
 /**
- * Null until the side is decided. While a sheet is open, the message is at the top, because the sheet's buttons are at
- * the bottom.
+ * Where to show the message, or null until that is decided. While a sheet is open, the message is
+ * at the top, because the sheet's buttons are at the bottom.
  */
 export function useMessageSide(message: AppMessage | null): MessageSide | null {
   const [placed, setPlaced] = useState<{ token: number; side: MessageSide } | null>(null)

@@ -30,7 +30,7 @@ export function PhoneLibraryGate({ runtime, person, children }: Props) {
         <View key={person} style={[styles.screens, !isOpen && styles.hidden]}>
           <FendlesProvider value={opened.client}>
             <ScreenErrorBoundary kind="app" route="library" onSignOut={() => take('sign_out')}>
-              {/* Sheets get their context from here, not from the component that opens them. */}
+              {/* Inside `FendlesProvider`, because sheets render here and need the client. */}
               <BottomSheetModalProvider>{children}</BottomSheetModalProvider>
             </ScreenErrorBoundary>
           </FendlesProvider>

@@ -23,7 +23,7 @@ export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () =>
       storedEdit.current = edit
       client.write(storeUnfinishedEdit, edit).catch(report)
     } else if (storedEdit.current) {
-      // Writes run in order, so if the field is saving its text, this copy is removed after that.
+      // Writes run in order, so the copy stays until the field has finished saving its text.
       client.write(removeUnfinishedEdit, storedEdit.current).catch(report)
       storedEdit.current = null
     }

@@ -22,7 +22,7 @@ export function rememberedAiConsent(): AiConsentState {
 
 const ANSWER_TIMEOUT_MS = 4000
 
-/** Loads the consent for a recording that starts together with the app. */
+/** Loads the consent before a recording, in case a link has only just opened the app. */
 export async function learnAiConsent(library: LibraryClient): Promise<void> {
   await recallAiConsent(library)
   if (remembered !== 'unknown' || !onlineManager.isOnline()) return

@@ -1,4 +1,4 @@
 import type { BackgroundTasks } from './backgroundTaskPort'
 
-/** Null where no feature needs background work. iPhones use `backgroundTask.ios.ts`. */
+/** Null, because features only need background work on iPhones (`backgroundTask.ios.ts`). */
 export const backgroundTasks: BackgroundTasks | null = null

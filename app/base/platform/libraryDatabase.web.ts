@@ -194,9 +194,9 @@ async function requireStorage(): Promise<FileSystemDirectoryHandle> {
 }
 
 /**
- * Only one window may have a file open. If a window closes during a write, the incomplete write is rolled back the
- * next time the file is opened. A second window that already had it open would build on the incomplete data instead.
- * For the same reason, a window never takes the file from another one, but asks that window to close it.
+ * Locks the file, because only one window may have it open. If one of two windows closed during a
+ * write, the other would build on the incomplete data, which is only rolled back when the file is
+ * opened. So `takeOver` doesn't force the lock, but asks the other window to close the file.
  */
 async function holdFile(
   fileName: string,

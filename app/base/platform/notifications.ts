@@ -82,8 +82,8 @@ async function openChannel(): Promise<void> {
 }
 
 /**
- * Only iOS supports `clock`, a local time in any time zone. On other systems, the app schedules
- * notifications again when it is opened in another time zone.
+ * Only iOS supports `clock`, a time such as 9:00 that follows the phone's time zone. On other
+ * systems, the app reschedules notifications when it is opened in another time zone.
  */
 function triggerAt({ instant, clock }: NotificationTime): Notifications.NotificationTriggerInput {
   const { DATE, CALENDAR } = Notifications.SchedulableTriggerInputTypes

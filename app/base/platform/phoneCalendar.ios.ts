@@ -13,7 +13,7 @@ import type { EventWhen } from '@fendles/core/events/eventTimes'
 import * as access from 'expo-calendar'
 import * as calendar from 'expo-calendar/legacy'
 
-/** How far from its expected time to search for an occurrence, because it may have been moved. */
+/** An occurrence may have been moved, so search this long before and after its expected time. */
 const SEARCH_MS = 31 * DAY_MS
 
 export const phoneCalendar: PhoneCalendar | null = {

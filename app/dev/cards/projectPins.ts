@@ -1,7 +1,7 @@
 import { extentOf } from '@fendles/core/places/mapRegion'
 import type { BlockPin } from './noteBlockContent'
 
-/** In degrees. Pins closer together than this aren't spread all the way to the edges. */
+/** The minimum width and height of the shown area, in degrees, so that close pins stay close. */
 const MIN_SPAN = 0.005
 /** The empty margin on each side, as a share of the width or height. */
 const INSET = 0.12

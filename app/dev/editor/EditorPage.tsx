@@ -87,7 +87,7 @@ function Editors({ name, textScale, isAlone }: EditorsProps) {
   )
 }
 
-/** The Markdown of both documents, for tests and the browser's console. The editors hide its markers. */
+/** Both texts with their Markdown markers, for tests and the browser's console. */
 function textsOf({ ada, ben }: Record<'ada' | 'ben', SampleNote>) {
   const text = ({ document }: SampleNote) => document.getText('body').toString()
   return { ada: text(ada), ben: text(ben) }

@@ -27,7 +27,7 @@ export function useCalendarDays(range: DayRange, todayKey: string): CalendarRead
   const savedNotes = useSavedNoteCounts(range)
   const waitsForPhone = useWaitsForPhone()
   const reads = [events, tasks, late, savedNotes]
-  // While the tasks are still being read, don't mention the overdue ones separately.
+  // Until the tasks are read, messages say only "tasks", not "tasks and overdue tasks".
   const overdue = tasks.isFetched && { 'overdue tasks': late }
   const named = { events, tasks, ...overdue, notes: savedNotes }
   const underWay = namesOf(named, isUnderWay)
@@ -73,7 +73,7 @@ function useLoadedDays({ from, to }: DayRange, isFetched: boolean): DayRange {
   return loaded
 }
 
-/** A separate hook, so that the React Compiler caches the result. New objects redraw the weeks. */
+/** A separate hook, so that the React Compiler caches the result and the weeks aren't redrawn. */
 function useDays(input: DaysInput): CalendarDays {
   const { todayKey, events, tasks, savedNotes, failed, underWay, loaded, waitsForPhone } = input
   const loading = useReadWait(underWay !== '') ? underWay : ''

@@ -5,8 +5,8 @@ export type Decision = {
   card: CatchUpCard
   verdict: Verdict
   /**
-   * Skipped cards with the same number are listed and restored together. The number is 0 for all
-   * cards that were decided one by one.
+   * Skipped cards of one batch are listed and restored together. All cards that were skipped one by
+   * one form batch 0.
    */
   batch: number
   /** Whether the decision or its undo is still being carried out. */

@@ -17,7 +17,7 @@ import { NOTE_LARGE_CARD } from './noteLargeCardShape'
 
 type Props = {
   card: RecentCard
-  /** Null if the note has been sent and isn't being filed. */
+  /** The state of a note that is unsent or being filed. Null for other notes. */
   progress: NoteProgress | null
   pigment: FendlePigment | null
 }

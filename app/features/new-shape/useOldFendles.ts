@@ -13,7 +13,7 @@ import { useMoment } from '../../base/dates/useMoment'
 import { useClient } from '../../base/library/useClient'
 import { LIBRARIAN_KEY } from '../../parts/librarian/librarianReads'
 
-/** Null if the existing fendles couldn't be read. */
+/** How the Librarian's plan affects existing fendles. Null if they couldn't be read. */
 export function useOldFendles(
   changeSetId: string,
   actions: readonly LibrarianAct[],

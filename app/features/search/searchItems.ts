@@ -141,7 +141,7 @@ function noteItem(note: NoteHit): SearchItem {
   return { kind: 'note', key: `note:${note.id}`, note }
 }
 
-/** Completed tasks aren't shown with a date. */
+/** Shows the due date of open tasks, but not of completed ones. */
 function taskEntry(task: TaskRow, days: Days): CardRow[] {
   if (task.state === 'done') return [{ kind: 'row', row: listRow('done', task), shownLines: [] }]
   return tasksByDay([task], { ...days, checklists: null })

@@ -32,7 +32,7 @@ export function createUpdateWatch(
 
   function check(): void {
     checkedAt = Date.now()
-    // The result arrives as a change of `updates`.
+    // The result arrives through `updates.subscribe`.
     updates.check().catch(() => {})
   }
 

@@ -37,7 +37,8 @@ export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
         key={starts}
         ref={view}
         source={{ uri }}
-        // Otherwise Android only opens files inside the app's package. The page itself can't read any files.
+        // Lets Android open the page's file, which is outside the app's package. The page's scripts
+        // still can't read files.
         allowFileAccess
         originWhitelist={['file://*']}
         onShouldStartLoadWithRequest={({ url }) => url === uri}

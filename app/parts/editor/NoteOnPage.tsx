@@ -27,8 +27,8 @@ export type NoteEditorHandle = {
   /** Whether the page shows the note yet. */
   isDrawn(): boolean
   /**
-   * Adds text that was typed in another field before the editor had the focus. First deletes the
-   * last `removed` characters added from that field, which have since been deleted there.
+   * Adds what the person typed in another field before the editor had the focus. If "Tea"
+   * was already added and then changed to "Ten" there, `removed` is 1 and `text` is "n".
    */
   typeBefore(letters: { removed: number; text: string }): void
   blur(): void
@@ -43,8 +43,8 @@ export type NoteEditorHandle = {
   /** Changes the formatting at the caret or of the selected text, or undoes or redoes a change. */
   runFormat(command: FormatCommand): void
   /**
-   * Changes the link at the caret. If there is none, links the selected text or the word at the caret, or inserts
-   * `words` as a new link. An empty address removes the link.
+   * Changes the link at the caret, or links the selected text or the word there. If there is no
+   * text to link, inserts `words` as a new link. An empty `href` removes the link.
    */
   setLink(href: string, words?: string): void
   /** Returns where to insert files that arrive later: at `spot`, or at the caret if no spot is given. */

@@ -14,7 +14,7 @@ const ANSWERS = [
 ] as const
 
 /**
- * Asks whether to delete an event from the phone's calendar too. Returns undefined without asking if the person's
+ * Asks whether to delete events from the phone's calendar too. Returns undefined without asking if the person's
  * settings already decide this, or if there is no copy to delete.
  */
 export async function askDeleteThere(

@@ -14,9 +14,8 @@ import { useEventActions } from './eventActions'
 import { eventOnPage } from './eventOnPage'
 
 /**
- * Deletes an event that is shown in a list. A repeating event is a single row there, so all its
- * occurrences are deleted. For other events, the person may be asked whether to delete them from
- * the phone's calendar too.
+ * Deletes an event that is shown in a list. The row of a repeating event shows its current or next occurrence, so the
+ * person is asked whether to delete only that one or all.
  */
 export function useDeleteListedEvent() {
   const client = useClient()
@@ -38,3 +37,4 @@ export function useDeleteListedEvent() {
     else await deleteThingWithUndo(client, listed)
   }
 }
+    // A series without any occurrences left.

@@ -19,7 +19,7 @@ export async function accessLine(
     const change = await readAccessChange(db, { me: userId, change: { notes } })
     return accessWording(change, { isOffline: !network.isOnline() })
   } catch (error) {
-    // The notes were moved successfully, so the message is shown without this sentence.
+    // Callers then show a message that doesn't mention access.
     appLog.error('filing.sight', { cause: String(error) })
     return null
   }

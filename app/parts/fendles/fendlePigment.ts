@@ -5,7 +5,7 @@ import { type FendlePigment, pigmentOfStoredColour } from '@fendles/design/colou
 
 type ColouredTree = FendleTree<FendlePathNode & { color: string | null }>
 
-/** Null if the fendle isn't in the tree, or its top-level fendle has no colour. */
+/** Fendles have the colour of their top-level fendle. Null if that is missing or has no colour. */
 export function fendlePigment(tree: ColouredTree, id: FendleId): FendlePigment | null {
   return pigmentOfStoredColour(tree.rootOf(id)?.color ?? null)
 }

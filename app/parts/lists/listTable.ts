@@ -55,7 +55,10 @@ export type ListView = {
 
 export type ListSort = { by: string; reversed: boolean }
 
-/** The selected values by field. A row must match one selected value per field, but all typed words. */
+/**
+ * The selected values or typed words of each field. A row must match one of a field's selected
+ * values, but all of its typed words.
+ */
 export type ListFilters = Readonly<Record<string, readonly string[]>>
 
 export type ListContext = {

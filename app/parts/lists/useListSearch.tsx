@@ -19,7 +19,7 @@ export function useListSearch({ view, isKnown, change }: ListChoices, fieldId: s
     change(({ filters }) => ({ filters: { ...filters, [fieldId]: wordsOf(typed ?? '') } }))
   }
 
-  /** Also updates the search field if the person removes a word, or all filters, elsewhere on the page. */
+  /** For changes made outside the search field. If the searched words change, updates the field. */
   const changeElsewhere: ChangeView = (update) =>
     change((latest) => {
       const next = typeof update === 'function' ? update(latest) : update
@@ -57,7 +57,7 @@ export function useListSearch({ view, isKnown, change }: ListChoices, fieldId: s
   }
 }
 
-/** Without duplicates, because each word has a chip that removes it. */
+/** Returns each word only once, because the page shows one chip per word. */
 function wordsOf(typed: string): string[] {
   const words = typed.split(/\s+/).flatMap((word) => word.replace(/^@+/, '') || [])
   return [...new Set(words)]

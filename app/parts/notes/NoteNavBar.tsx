@@ -11,7 +11,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { screenColumn } from '../../base/frame/chrome/screenColumn'
 
 type Props = {
-  /** The note's title after it has scrolled out of view, or what a menu action is doing. */
+  /** The note's title after it has scrolled out of view, or progress such as "Copying note…". */
   title?: string | null
   /** Temporarily shown instead of the title. */
   news?: ReactNode

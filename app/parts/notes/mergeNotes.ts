@@ -41,7 +41,7 @@ export function mergeNotes(client: LibraryClient, merge: ConfirmedMerge): Promis
   return createMerger()(client, merge)
 }
 
-/** Syncs before the first merge, and again only for notes that an earlier merge has changed. */
+/** Returns a `mergeNotes` that syncs only once, unless a note is merged a second time. */
 export function createMerger(): typeof mergeNotes {
   let synced: Promise<void> | null = null
   const merged = new Set<NoteId>()

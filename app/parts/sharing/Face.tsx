@@ -19,7 +19,7 @@ type Props = {
   ringed?: boolean
 }
 
-/** Hidden from screen readers, so the caller has to provide the person's name. */
+/** An avatar. Screen readers skip it, so the text or label around it has to name the person. */
 export function Face({ person, size = 'md', ringed = false }: Props) {
   const { id, name, pictureUrl, station = personStation(id) } = person
   const [failedUrl, setFailedUrl] = useState<string | null>(null)

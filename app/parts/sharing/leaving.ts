@@ -52,7 +52,6 @@ type NoteToLeave = {
 
 type FendleToLeave = { id: FendleId; name: string | null; owner: string | null }
 
-/** `onLeft` is called once the person has left. They may still see the note on a fendle. */
 export function askToLeaveNote(
   client: LibraryClient,
   { id, ...note }: NoteToLeave,

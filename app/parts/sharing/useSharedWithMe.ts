@@ -8,7 +8,7 @@ import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 
 export type SharedWithMe = {
-  /** Without the fendles nested in them. */
+  /** Fendles that aren't inside another shared fendle. */
   fendles: SharedFendle[]
   /** Notes that aren't on any fendle the person can see. */
   notes: SharedNoteRow[]

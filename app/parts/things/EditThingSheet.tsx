@@ -29,7 +29,7 @@ function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
   const fields = editableFieldsOf(thing.kind)
   const [typed, setTyped] = useState<Record<string, string>>({})
   const values = { ...typedValues(fields, thing), ...typed }
-  // Invalid values from a web page must not prevent the person from correcting other fields.
+  // Only checks edited fields, so that an invalid value from a web page doesn't disable "Save".
   const problems = fields.map((field) => {
     const text = typed[field.path]
     return text === undefined ? null : fieldProblem(field, text)

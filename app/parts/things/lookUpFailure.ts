@@ -5,7 +5,7 @@ export type LookUpFailure =
   | 'offline'
   | 'unreadable'
   | 'gone'
-  /** The film that the person chose doesn't have the thing's name. */
+  /** The person chose a film whose title doesn't match the name of the saved film. */
   | 'not_a_candidate'
   | 'too_many'
   | 'ai_off'

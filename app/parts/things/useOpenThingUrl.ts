@@ -7,7 +7,7 @@ import type { LinkPurpose } from '../../base/links/linkOpener'
 import { openLink } from '../../base/links/openLink'
 import { markThing } from './thingChanges'
 
-/** Opening a website marks it as visited. */
+/** Opens a thing's link. Websites are then marked as visited. */
 export function useOpenThingUrl({ thingId, kind, state }: SavedThing) {
   const client = useClient()
   const isShown = useRef(true)

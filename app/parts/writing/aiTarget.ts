@@ -37,7 +37,7 @@ function shownTextOf(text: string): string {
   )
 }
 
-/** The selection to send to the server. Null if the selected text is gone, or has moved and occurs twice. */
+/** The selection to send to the server. Null if the selected text can't be located any more. */
 export function textToSend(
   content: string,
   target: AiTarget,

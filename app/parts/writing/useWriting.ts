@@ -16,7 +16,7 @@ type Options = {
   goBack(): void
 }
 
-/** Writing tools continue to run if the sheet is closed. */
+/** Runs writing tools on a note. They keep running if the AI sheet is closed. */
 export function useWriting(noteId: NoteId, { run, goBack }: Options) {
   const { db } = useClient()
   useEffect(() => followSheet(noteId), [noteId])

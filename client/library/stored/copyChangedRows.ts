@@ -27,7 +27,7 @@ export async function copyChangedRows(
   for (const { table, id } of ops.flatMap(readableOp).flatMap(rowsTouchedByOp)) {
     idsOf.set(table, (idsOf.get(table) ?? new Set()).add(id))
   }
-  // As a bulk write, because `copyDeviceOnlyData` copies the upload queue separately.
+  // `bulk` keeps the rows from being queued again: `copyDeviceOnlyData` copies the upload queue.
   await ctx.bulk(async () => {
     for (const [name, values] of idsOf) {
       const table = tableByName(name)

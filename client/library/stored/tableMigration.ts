@@ -5,8 +5,8 @@ import { BULK_WRITE_FLAG } from '../../schema/statements'
 import { UNSENT_DELETE_PREFIX } from '../../writes/things/deleteSavedThing'
 
 /**
- * "copied": all rows are copied. "shown": also copied, but only to show notes until they are downloaded again. "empty":
- * no rows are copied. "chosen": has rules of its own.
+ * "copied": all rows are copied. "shown": also copied, but only to show notes until they are
+ * downloaded again. "empty": no rows are copied. "chosen": handled by code specific to the table.
  */
 type MigrationKind = 'copied' | 'shown' | 'empty' | 'chosen'
 

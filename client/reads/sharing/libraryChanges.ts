@@ -101,7 +101,7 @@ export async function readFendleReturn(
   }
 }
 
-/** A task is turned into a new note, which goes on the same fendles as the task's own note. */
+/** A task is turned into a new note, on the same fendles as the note that the task belongs to. */
 export async function readNoteOfTask(db: LibraryReader, taskId: ThingId): Promise<LibraryChange> {
   const task = await db.get<{ noteId: NoteId | null }>(
     Sql`SELECT ${chosenNoteIdSql(Sql`entities`)} AS noteId FROM entities WHERE id = ?`,
@@ -141,12 +141,12 @@ export async function readSuggestedFendle(
   }
 }
 
-/** Reads the fendles of the notes. For other people's notes, only those that the person can see. */
+/** Reads each note's fendles. For other people's notes, only fendles that the person can see. */
 export async function readFilings(
   db: LibraryReader,
   noteIds: readonly NoteId[],
 ): Promise<{ noteId: NoteId; on: FendleId[] }[]> {
-  // The server's links aren't used for the person's own notes, because they lag behind local changes.
+  // For the person's own notes, `shared_fendle_links` lags behind local changes, so don't use it.
   const filings = await db.getAll<{ noteId: NoteId; fendleId: FendleId }>(
     Sql`SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
       WHERE deleted_at IS NULL AND item_id IN ${JSON_LIST_SQL}

@@ -57,7 +57,7 @@ export function peopleOfAllFendlesRead(): Read<PersonOf<FendleId>> {
   )
 }
 
-/** People who only have access through a fendle are usually in `peopleOfAllFendlesRead` instead. */
+/** Leaves out people who only have access through a fendle that the signed-in person can see. */
 export function peopleOfAllNotesRead(): Read<PersonOf<NoteId>> {
   return makeRead(
     Sql`SELECT p.note_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.note_id IS NOT NULL

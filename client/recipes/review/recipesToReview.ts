@@ -11,7 +11,7 @@ export type RecipeToReview = {
   /** Null if the recipe has been deleted. */
   name: string | null
   refused: number
-  /** Whether there is an edit that couldn't be saved. */
+  /** Whether an edit failed to save, so it was never sent. */
   hasDraft: 0 | 1
 }
 

@@ -36,9 +36,8 @@ export async function holdUntilTextIsSent(
 }
 
 /**
- * When a task is ticked, the server also ticks its checkbox in the note's text. So if an earlier
- * change to one of these tasks is waiting for that text to be sent, `ops` wait for everything typed
- * in the note so far.
+ * If an earlier change to one of the tasks is waiting for a note's text, holds `ops` until all text
+ * typed so far is sent. The server needs the text to update the task's checkbox in the note.
  */
 export async function holdWithWaitingTasks(
   ctx: WriteContext,

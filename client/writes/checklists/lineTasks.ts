@@ -11,8 +11,8 @@ import type { WriteContext } from '../runWrite'
 
 /**
  * Prefix in `client_state`, followed by a note's id. The value lists tasks that were deleted on
- * this device together with their lines, and when. If such a line comes back, its task is restored.
- * But if the task's `deleted_at` is another time, it was deleted separately and stays deleted.
+ * this device together with their lines, and when. If such a line comes back, its task is restored,
+ * unless the task's `deleted_at` shows that it was deleted at another time.
  */
 const DELETED_WITH_LINE_PREFIX = 'note-checklist-removed:'
 const MAX_REMEMBERED = 200

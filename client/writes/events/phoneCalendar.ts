@@ -15,7 +15,7 @@ import type { WriteContext } from '../runWrite'
 import { EventRuleError } from './eventRuleError'
 import { CONNECTING_FACT, PHONE_READING_FACTS, REMOVAL_FACT } from './phoneCalendarFacts'
 
-/** Other devices are told at most this often that the calendar was read, if nothing else has changed. */
+/** If only `lastSyncedAt` has changed, it is sent to other devices at most this often. */
 const MIN_READ_TIME_INTERVAL_MS = 900_000
 
 export async function phoneCalendar(tx: LibraryReader): Promise<PhoneConnection | null> {

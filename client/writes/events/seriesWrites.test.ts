@@ -60,8 +60,8 @@ async function sent() {
 }
 
 /**
- * Occurrences with their own rows, as original local start, name, current UTC start, and what
- * differs from the series.
+ * The occurrences that have their own rows. For each: original start in local time, name, current
+ * start in UTC, and what differs from the series.
  */
 async function stored() {
   const rows = (await storedOccurrencesOf(db, choir)).map(eventFieldsOf)

@@ -16,7 +16,7 @@ export type SeriesUndo = {
   after: Partial<EventFacts>
   /** The stored occurrences that the change altered, as they were before. */
   occurrences: readonly StoredRow<typeof things>[]
-  /** The fendle from which the change removed the edited occurrence, if any. */
+  /** The occurrence that the person edited, and the fendle that the change took it off. */
   filing: { thingId: ThingId; fendleId: FendleId } | null
 }
 

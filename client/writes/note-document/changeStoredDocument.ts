@@ -85,8 +85,8 @@ export async function storeUpdate(
   { noteId, id, bytes, confirmed, hasNewerDownload }: NewUpdate,
 ): Promise<void> {
   const isStored = Sql`SELECT 1 FROM note_text_docs WHERE item_id = ?`
-  // Merge a newer download into the stored copy. If the person typed in a line of that download and
-  // someone else deletes the line, it is restored from this copy.
+  // Keep the document from before this change. If someone else deletes a line edited here,
+  // `findLinesDeletedByDownload` restores the line from this copy.
   if (hasNewerDownload || !(await ctx.tx.get(isStored, [noteId]))) {
     // Don't set `updated_at` to now. Repairing a damaged library only keeps text that is newer than
     // `updated_at`, so it would discard this change.
@@ -94,8 +94,8 @@ export async function storeUpdate(
   }
   const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }
   await ctx.insert(note_text_updates, update)
-  // If the note was deleted on this device and restored since, forget that deletion. Otherwise, if
-  // someone else deletes the note now, it counts as deleted here, and this text is never sent.
+  // Forget earlier deletions of this note on this device. While one is stored, this text isn't sent
+  // if someone else deletes the note.
   await ctx.tx.execute(
     Sql`DELETE FROM client_state WHERE name = ${quoteText(DELETED_HERE_PREFIX)} || ?1
       AND EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NULL)`,

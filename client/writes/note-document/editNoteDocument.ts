@@ -6,8 +6,8 @@ import { saveTypedUpdate } from './documentWrites'
 import { type NoteTexts, textsOf } from './storedDocument'
 
 /**
- * Changes a note's text, even if the note is open in the editor, and returns the new text. Null if its document
- * can't be changed now.
+ * Changes a note's text, even if the note is open in the editor, and returns the new text. Null if
+ * that isn't possible now, for example because the document isn't on this device.
  */
 export async function editNoteDocument(
   ctx: WriteContext,

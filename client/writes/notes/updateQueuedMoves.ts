@@ -15,8 +15,8 @@ type FendleUpsert = Extract<OutboxOp, { entity: 'category'; op: 'upsert' }>
  * Updates queued moves so that a note skips the fendles it has already left. Otherwise people on those fendles would
  * see the note for a moment. A fendle that was moved more than once goes straight to its current parent.
  *
- * Also adds `told`: who will see the note, as far as the person knew when they moved it. This can be
- * read just before sending, because changes by others only arrive once the queue is empty.
+ * Also adds `told`: who will see the note, as far as the person knew when they moved it. No changes
+ * by others have arrived since, because they wait until the queue is empty.
  */
 export const updateQueuedMoves: SettleStep = {
   async bringUpToDate(tx, ops) {

@@ -38,8 +38,8 @@ export const settleRecipeChange: SettleStep = {
     if (entity === 'recipe_action') await restoreRefusedRecipeAction(tx, opId)
   },
   /**
-   * Refused changes to timers and cooking sessions are out of date by the time somebody reviews
-   * them. Nutrition data that was found automatically will be found again.
+   * The person isn't told about these refusals: timers and cooking sessions are soon out of date,
+   * and automatic nutrition data will be found again.
    */
   isNoLoss: (op) =>
     isRecipeOp(op) &&
@@ -53,8 +53,8 @@ export const settleRecipeChange: SettleStep = {
 }
 
 /**
- * Whether an operation records that a cooking session was finished, without a note. The server
- * refuses it if another device has already recorded that, so nothing is lost.
+ * Whether an operation records that a cooking session is finished, but has no `note`. The server
+ * refuses it if another device has already finished that session, so nothing is lost.
  */
 function isFinishedCookWithoutNote(op: RecipeOp): boolean {
   if (op.entity !== 'recipe_record' || op.op === 'delete') return false

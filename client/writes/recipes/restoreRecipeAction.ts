@@ -26,8 +26,8 @@ export async function restoreRefusedRecipeAction(
 }
 
 /**
- * Uses a bulk write, so that the rows aren't uploaded. The server refused the action, so its own
- * rows never changed.
+ * Uses a bulk write, so that the rows aren't uploaded. The server refused the action and has
+ * nothing to revert.
  */
 function revertAction(ctx: WriteContext, { rows }: RecipeActionSnapshot): Promise<void> {
   return ctx.bulk(async () => {

@@ -77,8 +77,8 @@ export async function applyRecipeRecord(
 }
 
 /**
- * Fails if a refused change to the recipe needs a review, because until then, later changes would
- * be refused too. If `recordId` is given, only refused changes to that record count.
+ * Fails while a refused change to the recipe waits for a review, because later changes would be
+ * refused too. If `recordId` is given, only refused changes to that record count.
  */
 export async function expectNothingToReview(
   tx: LibraryReader,

@@ -15,8 +15,8 @@ export type SavedShare = {
 }
 
 /**
- * Creates a note from what the share sheet saved. If the note already exists, from the server or an earlier revision,
- * its text isn't changed here, because only the server can tell which parts of the share are new.
+ * Creates a note from what the share sheet saved. If the note already exists, the server merges
+ * what has changed in the share into the note's text.
  */
 export async function makeNoteOfShare(
   ctx: WriteContext,

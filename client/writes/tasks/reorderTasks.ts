@@ -11,7 +11,7 @@ import type { WriteContext } from '../runWrite'
 import { findLiveTask, originOf, type TaskRecord } from './liveTask'
 import { TaskRuleError } from './taskRuleError'
 
-/** An open task without a time, as shown in the list. */
+/** An open task in the list. Tasks with a `dueTime` can't be reordered. */
 type ShownTask = Pick<
   TaskRow,
   'id' | 'parentTaskId' | 'listSortKey' | 'dueOn' | 'dueTime' | 'dueZone'

@@ -13,8 +13,8 @@ import {
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveSubtasks, type TaskRecord } from './liveTask'
 
-// Ticking a repeating task creates the next one. Reopening the task deletes the next one, unless that has been changed
-// since. The server follows the same rule, so these rows aren't sent.
+// Ticking a repeating task creates the next one. Reopening the task deletes the next one, unless
+// that has been changed since. The server does the same, so these changes aren't sent.
 
 /** Call this after ticking or reopening tasks. `state` is a task's previous state. */
 export async function followTaskStates(

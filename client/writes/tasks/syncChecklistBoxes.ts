@@ -51,7 +51,7 @@ export async function syncChecklistBoxes(
   return { operations, edit }
 }
 
-/** Ticking replaces the character of a checkbox, so tasks identified by the old character need the new one. */
+/** The ids of a checkbox's character before and after ticking. The task must link to the new id. */
 type NewBox = { before: string; after: string }
 
 /** Returns the id of the document update, or null if the document can't be changed now. */

@@ -6,7 +6,7 @@ import { cutText } from '../../values/cutText'
 
 const UNNAMED = 'Untitled event'
 
-/** The phone needs an end, so events without one are written as an hour long. */
+/** Phone calendars require an end, so an event without one is an hour long there. */
 const MISSING_END_MS = 3_600_000
 
 /** `endDay` is the last day of an event, not the day after. */

@@ -12,7 +12,7 @@ export function currentOrNextOccurrence<S extends Series, Row extends Occurrence
   { now, viewerZone }: { now: Date; viewerZone: string },
 ): Occurrence<S, Row> | null {
   const today = dayKeyInZone(now, viewerZone)
-  // `from` is before today, so that an all-day occurrence that began at midnight is found too.
+  // Searching from `now` would miss today's all-day occurrence if it has no end time.
   const { from } = eventReadWindow(today, today, viewerZone)
   for (const searchRange of SEARCH_RANGES_MS) {
     const { occurrences } = expandSeries({

@@ -5,10 +5,7 @@ import type { RepeatProblem } from './expandSeries'
 
 const MAX_CACHED_PERIODS = 4000
 
-/**
- * The occurrences of a repeating event in one half-year. So far, only those between `from` and `to`
- * have been computed.
- */
+/** A repeating event's occurrences in the part of one half-year that has been computed so far. */
 export type SeriesPeriod = DayRange & {
   problem: RepeatProblem | null
   occurrences: (EventTimes & {

@@ -81,8 +81,8 @@ function periodsPerDay(rule: RepeatRule): number {
 }
 
 /**
- * The times of day that match the rule, in milliseconds after midnight. For an hourly rule, these
- * are the times after each full hour, and so on.
+ * The times that match the rule, in milliseconds after midnight. For hourly and shorter rules,
+ * after the start of each hour, minute or second.
  */
 function clockOffsets(rule: RepeatRule): number[] {
   const { freq, byHour, byMinute, bySecond } = rule

@@ -42,8 +42,8 @@ export function frameOf({ startsAt, endsAt, allDay, timezone }: EventTimes): Ser
 }
 
 /**
- * Converts a day, a local time or an instant to the series' local time. `dayOnly` is true if the
- * series has a time but the key is only a day.
+ * Converts `key` (a day, a local time or an instant) to the series' local time. `dayOnly` is true
+ * if the series has a time but `key` is only a day.
  */
 export function localTimeOfKey(
   { allDay, zone, startWall }: Pick<SeriesFrame, 'allDay' | 'zone' | 'startWall'>,

@@ -1,6 +1,6 @@
 import { isWhiteSpace } from '../codePoints'
 
-/** Constructs that one line of a paragraph may open and another may close. */
+/** Kinds of Markdown markers that can affect another line, such as a "*" that is closed there. */
 export const OPEN = { emphasis: 1, code: 2, link: 4, angle: 8, backslash: 16 } as const
 
 const ANY_OPENING = /[\\`[<*_~]/
@@ -9,7 +9,7 @@ const WORD_CHARACTER = /[\p{L}\p{N}_]/u
 
 type LineEdges = { atStart: boolean; atEnd: boolean }
 
-/** The constructs that the text may leave open, as `OPEN` bits. */
+/** The kinds of markers that the text may leave open, as `OPEN` bits. */
 export function openKinds(text: string, { atStart, atEnd }: LineEdges): number {
   if (!ANY_OPENING.test(text)) return 0
   let open = 0

@@ -12,7 +12,7 @@ export type WriteContext = {
   keepMarksApart?: boolean
   /** The line's marks were already replaced with plain characters (`demoteMarks`), which must not be escaped. */
   marksAsWords?: boolean
-  /** Skips all checks, because the caller compares the result with the text that was parsed. */
+  /** Doesn't parse the written line to check it: the caller compares it with the original text. */
   trusted?: boolean
   /** Throws an error if the written line wouldn't parse back to the same content. */
   exact?: boolean

@@ -104,7 +104,7 @@ function escapeFence(text: string, mode: FenceMode): string {
   if (readsAs(firstEscaped, meant)) return firstEscaped
   const allEscaped = run.replace(/./g, '\\$&') + rest
   if (run.startsWith('~') || readsAs(allEscaped, meant)) return allEscaped
-  // A line with more backticks after the fence isn't a fence.
+  // Needs no backslash, because "```a`b" doesn't start a code block.
   return text
 }
 

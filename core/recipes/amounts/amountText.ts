@@ -16,7 +16,7 @@ export function leadingWords(text: string): string {
   return collapseWhitespace(splitLeadingWord(text).word ?? '')
 }
 
-/** Whether the words of an amount contain more than its number, range and unit, not counting "about" and the like. */
+/** True for "2 cups or more" and "2 cups, packed". False for "2 cups" and "about 2 cups". */
 export function hasUnsupportedAmountText({ text, value, upperValue, unit }: Amount): boolean {
   // Some amounts, such as those changed while cooking, have a `value` but no `text`.
   if (text.trim() === '') return value === null
@@ -34,8 +34,5 @@ export function hasUnsupportedAmountText({ text, value, upperValue, unit }: Amou
   return unitText !== '' && kindOf(unitText) !== kindOf(unit ?? '')
 }
 
-/**
- * Equal for units of the same kind, such as "cups" and "ml". An amount that was converted to ml may
- * still have the text "2 cups".
- */
+/** "volume" for "cups" and "ml": an amount converted to ml may still have the text "2 cups". */
 const kindOf = (unit: string) => measureKind(unit) ?? pluralizeUnit(unit.toLowerCase(), 1)

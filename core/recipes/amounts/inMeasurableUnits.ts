@@ -41,7 +41,7 @@ function inMeasurableUnit(part: QuantityPart, convention: VolumeConvention | nul
   return inMeasurableUnit(inUnit(part, smaller, convention), convention)
 }
 
-/** Without a convention, US sizes are used, because the ratio of cups to spoons is about the same everywhere. */
+/** Without a convention, US sizes are used, because metric cups hold about as many spoons. */
 function inUnit(part: QuantityPart, to: string, convention: VolumeConvention | null): QuantityPart {
   const result = convertRecipeQuantity({
     amount: part.value,

@@ -138,9 +138,9 @@ export function hasUnscalableAmount(text: string, ingredient: Ingredient): boole
   return (
     (hasNoAmount && WORD_COUNT.test(text)) ||
     classifyNumbers(text, ingredient).some(
-      // "9-inch pie crust" means one crust, but has no number that could be scaled.
       (number) =>
         number.kind === 'unclear' ||
+        // "9-inch pie crust" means one crust, but has no number that could be scaled.
         (number.kind === 'size' && hasNoAmount) ||
         (number.kind === 'amount' && number.isFixed),
     )

@@ -18,7 +18,8 @@ const NONE: Amount = {
 }
 
 /**
- * Text before an amount that is scaled even though "each" follows: "Divide 2 tbsp jam among them, on one side of each"
+ * Before a total amount, which is scaled even if "each" follows: "Divide 2 tbsp jam among them, on
+ * one side of each"
  */
 const DIVIDED = /\b(?:divide|split|among|between)\s+$/i
 /** Before an amount that is used for each piece: "Fill each with 1 tbsp", but not "beating after each, add ½ cup" */

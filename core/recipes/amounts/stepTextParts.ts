@@ -113,8 +113,8 @@ export function stepMeasureFromLine(words: string): string {
 }
 
 /**
- * Whether two measures belong together and aren't converted: "200 g (7 oz)" gives both systems already, and "1 lb 4
- * oz" is one amount.
+ * Whether two measures belong together, so that neither is converted: "200 g (7 oz)" already gives
+ * both systems, and "1 lb 4 oz" is one amount.
  */
 function belongTogether(
   text: string,

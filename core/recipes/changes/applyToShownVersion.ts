@@ -55,10 +55,7 @@ export function applyToShownVersion(
   return [newRecord(question)]
 }
 
-/**
- * False if the earlier version has the changed line and the new one doesn't. Lines that the person
- * added are in neither version.
- */
+/** False if only the earlier version has the line. Lines that the person added are in neither. */
 function fits(target: ChangeTarget, changed: RecipeVersion, shown: RecipeVersion): boolean {
   if (!('id' in target)) return true
   const isIn = ({ ingredients, steps, equipment }: RecipeVersion) =>

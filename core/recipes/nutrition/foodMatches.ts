@@ -88,7 +88,7 @@ function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordW
           record.content.sourceRevisionId === versionId &&
           record.content.ingredientId === ingredientId,
       ) ??
-      // Also finds deleted records, and foods that the person chose before renaming the ingredient.
+      // A deleted record, or a food chosen for the ingredient's old name, may already have this id.
       state.records.find((record) => record.id === usualId)
     if (before?.deletedAt === null && recipeValuesEqual(before.content, content)) return []
     return [{ id: before?.id ?? usualId, expectedRevision: before?.revision ?? 0, content }]

@@ -5,7 +5,7 @@ import { recipeContextAllowsChange, recipeContextsEqual } from './recipeContext'
 
 const selection = record('b', { kind: 'selection', batchScale: 1, portion: null })
 const expected = context(selection)
-// A repair replaces a recipe version with the result of a newer reading algorithm.
+// A repair reads a recipe again with better rules and replaces the old version.
 const unfinished = record('c', { kind: 'recipe_repair', status: 'running' })
 const finished = record('c', { kind: 'recipe_repair', status: 'ready', result: { title: 'Soup' } })
 const correction = record('d', { kind: 'personal_change' })

@@ -30,7 +30,7 @@ export function recipeVideoNotice(reason: VideoReason, platform: string | null):
   return NOTICES[reason](platformName(platform) ?? 'the site')
 }
 
-/** Null if there is no video, if it could be opened, or if only a newer app knows the reason. */
+/** Null if there is no video, if it was opened, or if `reason` is newer than this app. */
 export function recipeVideoNoticeOf(
   video: RecipeVideoState | null,
   platform: string | null,

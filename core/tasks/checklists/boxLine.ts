@@ -2,7 +2,7 @@ import { lineStartAt } from '../../values/wholeLines'
 import { codeLinesOf } from './codeLines'
 import { type LineWords, linesOf, type TextLine, trimmedWords } from './textLines'
 
-/** A line that begins with a checkbox. `boxAt` is the offset of the mark that a tick replaces. */
+/** A line that begins with a checkbox. `boxAt` is the offset of its mark, such as "x" in "[x]". */
 export type BoxLine = Box & LineWords & { lineStart: number; lineEnd: number }
 
 export type Box = { boxAt: number; ticked: boolean }

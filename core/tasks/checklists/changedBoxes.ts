@@ -11,9 +11,8 @@ export function changedOffsets(before: string, after: string): Set<number> | nul
 }
 
 /**
- * `changed` contains the offsets in `after` at which a task action changed checkboxes. Returns the
- * one that belongs to the checkbox at `boxAt` in the `current` text. Null if none does, or if its
- * line has changed.
+ * Returns the offset that the checkbox at `boxAt` in `current` has in `after`, the text right after
+ * a task action. Null if the action didn't change this checkbox, or if its line has been edited.
  */
 export function changedBoxFor(
   after: string,

@@ -3,7 +3,7 @@ import type { ChecklistRecord, RecordedLine } from './checklistRecord'
 
 /**
  * Lines are given by their `char`, as in `ChecklistRecord`. `goneChars` are lines that were deleted
- * or are no longer in a checklist. `unknownChars` are lines that were never in this document.
+ * or are no longer in a checklist. `unknownChars` are lines of `before` that the note never had.
  */
 type ChecklistChanges = {
   newLines: string[]
@@ -15,7 +15,7 @@ type ChecklistChanges = {
   /** Lines that were deleted and typed again in the same place. */
   replaced: { from: string; to: string }[]
   listsChanged: boolean
-  /** Lists changed only because those without a heading are named after the note's new title. */
+  /** Lists changed only in name: those without a heading are named after the note's title. */
   titleOnly: boolean
   same: boolean
 }

@@ -58,7 +58,7 @@ function checkByChar(
   { before, after }: Texts,
   { boxAt, changed }: { boxAt: number; changed: ReadonlySet<number> },
 ): Check | null {
-  // Accepts the old mark too, because `current` may not contain the action's change.
+  // `current` may not contain the action's change. Then the checkbox has its old mark.
   const marksAt = (offset: number) => before.charAt(offset) + after.charAt(offset)
   const changedAt = changedBoxFor(after, current, boxAt, changed, marksAt)
   if (changedAt === null) return null

@@ -193,8 +193,8 @@ function commonParent(
 }
 
 /**
- * Matches completely reworded lines with tasks by their position. For example, if one line and one task are left after
- * "Milk", they belong together.
+ * Matches completely reworded lines with tasks by their position. For example, if one line and one
+ * task after "Milk" are still unmatched, they belong together.
  */
 function rewordedLines(
   list: Checklist,

@@ -21,7 +21,6 @@ function textLine(raw: string, start: number): TextLine {
   return { start, end: start + text.length, text }
 }
 
-/** The line that contains the offset, or the nearest line for an offset just outside the text. */
 function lineAt(text: string, offset: number): string {
   return text.slice(lineStartAt(text, offset), lineEndAt(text, offset))
 }

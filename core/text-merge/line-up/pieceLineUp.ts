@@ -5,10 +5,10 @@ import type { TextEdit } from '../textEdits'
 import { type Anchor, anchorsIn, type Stretch, throughAnchors } from './anchors'
 import type { LineUp, Side, TextRange } from './lineUpShape'
 
-/** The canonical lines of one block, excluding `to`. */
+/** The line numbers of a Markdown block in the canonical text, excluding `to`. */
 export type BlockLines = { from: number; to: number }
 
-/** The stored and the canonical text are cut into pieces that are either equal or different. */
+/** A part of the stored text and its counterpart in the canonical text (see `LineUp`). */
 type Piece = Stretch & {
   same: boolean
   /** Equal stretches inside a differing piece, computed when first needed. */

@@ -43,7 +43,7 @@ function replaceNumbers(lines: readonly NoteLine[], counted: ReadonlySet<string>
   for (const list of numberedLists(lines.map(({ written }) => written))) {
     const items = list.map((index) => at(lines, index))
     const numbers = items.map(({ written }) => Number(NUMBER.exec(written)?.[2]))
-    // Some items of a numbered list may have been deleted, so its numbers can have gaps.
+    // The numbers of a list from the earlier version can have gaps where items were deleted.
     const isKnownList =
       items.some(({ written }) => counted.has(written)) &&
       numbers.every((number) => number <= counted.size)

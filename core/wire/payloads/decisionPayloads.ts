@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** "pending" withdraws a decision. */
+/** Undoing a decision sets the status back to "pending". */
 export const suggestionStatusSchema = z.enum(['pending', 'accepted', 'dismissed'])
 
 export type SuggestionStatus = z.infer<typeof suggestionStatusSchema>

@@ -22,8 +22,8 @@ export const thingPatchSchema = z
     seriesTimes: eventTimesSchema,
     expectedFields: thingExpectationSchema,
     /**
-     * The operation that saved or deleted a record of when a recipe was made. The server ignores
-     * the recipe's new count unless it has applied that operation.
+     * The operation that saved or deleted a record of when a recipe was made. If that operation
+     * wasn't applied, the server ignores the new `madeCount` too.
      */
     countsOpId: idSchema,
   })

@@ -21,7 +21,7 @@ const NO_NAME =
 const MORE_THAN_A_NAME =
   /["“”„«»]|\s(?:but|if|inside|into|then|under|unless|until|when)\s|\sfor me$|\p{L}{4}[.!?;]\s|(?:[,.;]|\sand)\s+(?:add|archive|delete|file|make|merge|move|plan|put|share)\s/u
 const QUOTED = /^[“"'‘„«]([^“”"„«»]+)[”"'’“»]$/
-/** Rejects the "…" that people may copy from our examples. */
+/** A letter, digit or emoji. The "…" that people may copy from our examples has none. */
 const SAYS_SOMETHING = /[\p{L}\p{N}\p{Extended_Pictographic}]/u
 
 /** Null unless the whole message is one of a few known phrases. */

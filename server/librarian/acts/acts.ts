@@ -54,7 +54,7 @@ type Chosen = {
 export type ActsResult = {
   count: number
   failed: FailedAct[]
-  /** Also included in `count`. */
+  /** Acts that were only partly applied or undone. `count` includes them. */
   partly: FailedAct[]
 }
 
@@ -168,7 +168,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
         }
       }
       while (waiting.length > 0) {
-        // Pause before the first act too, because a single act can affect a whole library and take a while to store.
+        // Let requests through before the first act too: storing one large act can block them.
         await yieldToRequests()
         transaction(db, storeSome)
       }

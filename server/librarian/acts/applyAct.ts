@@ -45,8 +45,8 @@ type Context = ActContext & Permission & { seen: Seen }
 type Payload<Kind extends ActKind> = ActOf<Kind>['payload']
 
 /**
- * Applies an act in steps of one note, thing or fendle, so that other work can run in between.
- * What has changed since the act was proposed usually stays as it is.
+ * Applies an act. Yields after each note, thing or fendle, so that the server can answer requests.
+ * Usually leaves alone what has changed since the act was proposed.
  */
 export function* applyAct(
   change: Omit<ActContext, 'actId'> & Permission,

@@ -69,8 +69,8 @@ export function recordNewFendle(context: ActContext, fendle: Fendle): void {
 
 /** The fendle must be empty. */
 export function removeFendle(context: ActContext, fendle: Fendle): void {
-  // Use a slightly later time for the deletion. Otherwise `deleteFendle` could move notes to the
-  // Inbox that this act has just taken off the fendle.
+  // Slightly later than the time at which this act took the notes off the fendle. With the same
+  // time, `deleteFendle` could move them to the Inbox.
   const madeAt = isoNow(new Date(Date.parse(context.madeAt) + 1))
   deleteFendle({ ...context, madeAt }, fendle)
   recordActChange(context, { kind: 'deleted', subject: fendle.id, before: null, after: null })

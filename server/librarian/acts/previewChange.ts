@@ -25,8 +25,8 @@ export async function previewChange(
 ): Promise<LibraryChange> {
   const draft = createDraft(rows)
   const open = storedActs(rows, actIds).filter(({ status }) => status === 'proposed')
-  // Leave out acts that belong to a new shape, a plan for all fendles of the library. They never
-  // change shared fendles, and the preview is only used to find out what other people would see.
+  // Skip acts that reorganise the whole library. They never change shared fendles, and this preview
+  // is only used to find out what other people would see.
   const acts = open.filter((act) => !isOfShape(rows, act))
   await forEachWithPauses(acts, (act) => draftAct(draft, act))
   return draft.change()
@@ -89,7 +89,7 @@ function createDraft(rows: AccountRows) {
       const before = movedFendles.get(fendleId)?.before ?? positionOf(fendleId)
       movedFendles.set(fendleId, { fendleId, before, after })
     },
-    /** Adds a new fendle. Its position counts as unchanged, because there was nothing on it that anybody could see. */
+    /** Adds a new fendle. It counts as unchanged, because it's empty and shows others nothing. */
     make(fendleId: FendleId, parentId: FendleId | null): void {
       movedFendles.set(fendleId, { fendleId, before: { parentId }, after: { parentId } })
     },

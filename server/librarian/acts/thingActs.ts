@@ -195,7 +195,7 @@ function writeState(
     changeAsPerson(context, change)
     return
   }
-  // A `task_action` also ticks the box in the note and creates the next task of a repeating one.
+  // A `task_action` also ticks the box in the note, and creates the next task if this one repeats.
   const stamp = { opId: idFrom(entityId), clientUpdatedAt: context.madeAt }
   const operations = [{ ...change, ...stamp }]
   changeAsPerson(context, {

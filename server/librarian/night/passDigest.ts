@@ -5,7 +5,7 @@ import type { ActKind, StoredAct } from '../acts/proposedAct'
 
 type Group = keyof RunDigest['counts']
 
-/** Null for acts that the digest doesn't count. */
+/** Which of the digest's counts includes an act. Null if none does. */
 const GROUPS: Record<ActKind, Group | null> = {
   move_item: 'refiles',
   set_item_categories: 'refiles',
@@ -30,7 +30,7 @@ type Pass = {
   isModelSilent: boolean
 }
 
-/** The text is built from what was really done, never written by a model. */
+/** Summarizes what a Librarian run did and suggested, without using a model. */
 export function passDigest({
   looked,
   applied,
@@ -53,7 +53,7 @@ export function passDigest({
     isModelSilent && 'The AI provider didn’t answer everything, so there may be more.',
   ]
   const digest = sentences.filter(Boolean).join(' ')
-  // `foundNothing` makes the app say that nothing needed doing, without mentioning missing answers.
+  // If the model didn't answer everything, there may still be something to do.
   return { digest, counts, foundNothing: foundNothing && !isModelSilent }
 }
 

@@ -92,8 +92,8 @@ async function openLibrary(filled: Filled[]) {
 const fendle = (name: string) => ({ name, description: `All about ${name}` })
 
 /**
- * The model plans the fendles in `families`. It puts a note on each fendle for which `words` lists one of the note's
- * words.
+ * The model's answers: it plans the fendles in `families`, and puts each note that contains one of
+ * a fendle's `words` on that fendle.
  */
 function answerWith(
   families: Record<string, string[]>,

@@ -149,7 +149,7 @@ function copyLinks({ rows, now }: ChangeContext, { noteId, id }: Copying): void 
       ...link,
       id: pairId(id, link.entity_id),
       item_id: id,
-      // The copy's document numbers its characters differently.
+      // The original's `line_char` is the id of a character that the copy doesn't have.
       line_char: null,
       created_at: now,
       updated_at: now,

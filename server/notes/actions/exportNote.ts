@@ -17,7 +17,7 @@ import { originalFilesOf } from './originalFiles'
 import { originalName } from './originalName'
 import { type ZippedFile, zipFiles } from './zipFiles'
 
-/** The maximum size of a zip archive without the Zip64 extension, with some room for the note's text. */
+/** Maximum size of the files: zip's limit of 4 GiB without Zip64, minus 1 MiB for the text. */
 const MAX_BYTES = 2 ** 32 - 1024 ** 2
 
 /** In characters. Longer texts are exported in a separate thread, so that other requests don't wait. */

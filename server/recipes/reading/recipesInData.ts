@@ -10,7 +10,7 @@ import { mergeSameDishes } from './mergeSameDishes'
 import { minutesIn } from './minutesIn'
 import { joinStepNames, removeStepNumber, splitSteps } from './splitSteps'
 
-/** Sections contain steps, which can contain directions. Pages that nest deeper than this are malicious. */
+/** Enough for sections with steps that contain directions. Only malicious pages nest deeper. */
 const MAX_DEPTH = 10
 const MAX_LINES = 1000
 const MAX_TEXT_LENGTH = 20_000

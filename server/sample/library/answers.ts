@@ -1,5 +1,5 @@
-// The answers that `sampleModel` gives about the sample library. Fendles are given by their paths, notes and tasks by
-// the names they have in the other files of this folder.
+// The answers that `sampleModel` gives about the sample library. Notes and tasks have the same
+// names as in the other files of this folder. Fendles are identified by their paths.
 
 export const fits: Record<string, [fendle: string, confidence: number]> = {
   'gunnar and apples': ['Kitchen / Bread', 0.97],

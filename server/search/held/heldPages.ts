@@ -29,7 +29,7 @@ export function paginateHeldText(held: HeldText, options: PageOptions = {}): Pag
     const last = held.blocks.findLastIndex((block) => isTouched(held, block, around))
     const from = Math.max(0, first - before)
     const page = pageOf(held, from, last + after + 1)
-    // The next page begins at the start of the text, because this page left out earlier blocks.
+    // This page left out earlier blocks, so the next page starts over at the first block.
     return from > 0 ? { ...page, nextBlockId: held.blocks[0]?.id ?? null } : page
   }
   const from = afterBlockId ? held.blocks.findIndex(({ id }) => id === afterBlockId) : 0

@@ -148,7 +148,7 @@ const styles = StyleSheet.create({
     top: 0,
     left: 0,
     right: 0,
-    // The header is rendered first, for the focus order. Without this, the content would cover it.
+    // The header comes first for the focus order, so the content would otherwise cover it.
     zIndex: 1,
     pointerEvents: 'box-none',
   },

@@ -50,7 +50,7 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
 
   const goTo = (offset: number) => {
     onScrollTo(offset)
-    // The rows at the new position are known after they have been rendered.
+    // Waits a frame, so that the label describes the row that is now at the top.
     requestAnimationFrame(() => setLabel((isGrabbed.get() && scrollLabel?.()) || null))
   }
   const gesture = usePanGesture({
@@ -81,7 +81,7 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
   }))
   return (
     <>
-      {/* Only as large as the thumb, because touches above and below it are meant for the list. */}
+      {/* The touch area isn't larger than the thumb, so that the list gets all other touches. */}
       <GestureDetector gesture={gesture}>
         <Animated.View aria-hidden testID="scroll-thumb" style={[styles.thumb, position, thumb]}>
           <View style={[styles.bar, { backgroundColor: theme.color.tertiary }]} />

@@ -1,6 +1,6 @@
 let foot: number | null = null
 
-/** The lower edge of the most recent header. Messages at the top of the screen appear below it. */
+/** The lower edge of the header shown last. Messages at the top of the screen appear below it. */
 export function headerFoot(): number | null {
   return foot
 }

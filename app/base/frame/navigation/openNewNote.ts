@@ -1,7 +1,7 @@
 import { type FendleId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { openPage } from './openPage'
 
-/** Proves that the app itself opened the page. New at each start, so external links can't know it. */
+/** Proves that the app opened the page. External links can't know this value. */
 const PROOF = newId()
 
 export function openNewNote(initial?: { fendleId: FendleId } | { thingId: ThingId }): void {

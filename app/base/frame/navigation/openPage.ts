@@ -17,7 +17,7 @@ export function openPageOnce(page: Href): void {
   router.navigate(page)
 }
 
-/** If the page isn't in the history, it replaces the current one. */
+/** Goes back to `page`, or replaces the current page if `page` isn't in the history. */
 export function returnToPage(page: Href): void {
   closeLayersBeforePage()
   router.dismissTo(page)

@@ -53,9 +53,10 @@ function notesMessage(noteCount: number): string {
     : 'Those that had reached the server are in your library. If a note you wrote on this phone is missing, it may be one of these.'
 }
 
+/** The text on the row that opens the sync screen. */
 type Meta = { text: string; emphatic: boolean }
 
-/** The text on the row that opens the sync screen: `meta`, or that some data couldn't be moved. */
+/** Says that some data couldn't be moved, unless `meta` is more important. */
 export function withLeftBehind(meta: Meta | null, report: MigrationReport): Meta | null {
   if (meta?.emphatic) return meta
   if (report.isUnreadable) return { text: 'Check your last changes', emphatic: true }

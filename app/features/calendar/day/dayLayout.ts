@@ -111,10 +111,7 @@ export function drawnHoursOf({ segments }: DayLayout): DrawnHoursAt[] {
   return segments.filter(({ kind }) => kind === 'hours').map(({ y, height }) => ({ y, height }))
 }
 
-/**
- * The number of unfolded hours above `y`, which may be outside the day. If each hour grows by one point, whatever is
- * at `y` moves down by this many points.
- */
+/** The number of unfolded hours above `y`, such as 2.5. */
 export function hoursAbove(drawn: readonly DrawnHoursAt[], hourHeight: number, y: number): number {
   'worklet'
   let above = 0

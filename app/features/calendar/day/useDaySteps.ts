@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 
 type Options = {
-  /** Only this page and the pages next to it are drawn, so a step can't go further. */
+  /** The page that is drawn together with its neighbours. A step can't go further than those. */
   drawn: number
   count: number
   goTo(page: number): void
@@ -14,7 +14,7 @@ export function useDaySteps({ drawn, count, goTo }: Options): (by: 1 | -1) => vo
     if (targetPage.current === drawn) targetPage.current = null
     if (targetPage.current !== null) goTo(drawn + Math.sign(targetPage.current - drawn))
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the next neighbour has been drawn
+  // biome-ignore lint/correctness/useExhaustiveDependencies: turns the next page when `drawn` changes
   useEffect(() => continueToTarget(), [drawn])
   return (by) => {
     const next = Math.max(0, Math.min((targetPage.current ?? drawn) + by, count - 1))

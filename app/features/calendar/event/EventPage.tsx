@@ -24,10 +24,7 @@ export function EventPage({ page }: { page: ThingOnPage }) {
   const { date, at } = useLocalSearchParams<{ date?: ThingId; at?: string }>()
   const eventId = page.thing.thingId
   const [shownOccurrence, setShownOccurrence] = useState<EventAddress | null>(null)
-  /**
-   * Increases when the shown occurrence is deleted, so that open sheets don't apply to the next
-   * occurrence.
-   */
+  /** Used as a key, so that deleting the shown occurrence closes its open sheets. */
   const [deletedCount, setDeletedCount] = useState(0)
   const address = shownOccurrence ?? {
     eventId,

@@ -19,7 +19,7 @@ export function PillText({ color, style, children }: Props) {
   )
 }
 
-/** For browsers. An ellipsis would take the room of two letters. */
+/** Browsers ignore `ellipsizeMode`. An ellipsis would take the space of two letters. */
 const NO_ELLIPSIS = { textOverflow: 'clip' } as object
 
 const styles = StyleSheet.create({

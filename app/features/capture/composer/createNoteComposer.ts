@@ -87,8 +87,8 @@ export function createNoteComposer(
     const { state, effects } = composerNext(snapshot.state, event, draft)
     show({ state, isEmpty })
     for (const effect of effects) run(effect, effects)
-    // Leaving the full page saves the note. If the sheet is closed or something else opens, the
-    // note stays a draft.
+    // Even if the draft is empty, the editor may still hold the first letters. Leaving the full
+    // page saves them as a note. Otherwise, they stay in the draft.
     const isFinished = size === 'page' && event.type !== 'forceClose'
     if (isEmpty && effects.includes('close')) pending = leaveBlank({ isFinished })
   }
@@ -164,7 +164,6 @@ export function createNoteComposer(
     onSaved(noteId)
   }
 
-  /** Call this if the draft was blank when the composer closed. The editor may still hold the first letters. */
   async function leaveBlank({ isFinished }: { isFinished: boolean }): Promise<void> {
     try {
       const isWritten = await captureDraft?.leaveBlank({ ...saveOptions, isFinished })

@@ -16,7 +16,7 @@ export function useBrowserLibrary() {
   const library: BrowserLibrary = { tree, counts, inUse }
   return {
     library,
-    // Wait for everything that would move the rows: the folding of empty fendles, and the pins above the rows.
+    // If shown earlier, the rows would move when empty fendles are folded or pins appear above.
     isComplete: [counted, used, pinned].every(({ isFetched, isError }) => isFetched || isError),
     isFetched: fendles.isFetched,
     isError: fendles.isError,

@@ -61,8 +61,8 @@ export function useFendleContent(scope: FendleScope) {
   return {
     content,
     /**
-     * The kinds with their own lists, such as recipes. Empty with `onlyHere`, because those lists always include child
-     * fendles.
+     * How many recipes, books and so on there are. Empty with `onlyHere`, because these counts
+     * always include child fendles.
      */
     shelves: scope.onlyHere ? [] : shelves.data,
     /** True until everything can be shown at once. Parts that appear later would push the others down. */

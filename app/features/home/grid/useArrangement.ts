@@ -7,8 +7,8 @@ import type { HomeSort, SortedTile } from './homeSorts'
 const MIN_AWAY_MS = 60_000
 
 /**
- * A new note alone doesn't move the tiles. They are arranged again when the person changes the order or returns to the
- * app, and when a tile is added or removed.
+ * Keeps the tiles in place when a note is added. Rearranges them when the person changes the order
+ * or returns to the app, and when a tile is added or removed.
  */
 export function useArrangement(
   tiles: readonly SortedTile[],
@@ -24,9 +24,9 @@ export function useArrangement(
     arrangement: arrangeTiles(tiles, sort, before),
   })
   const [latest, setLatest] = useState(() => arrange())
-  // New tiles appear before their notes have been counted. After the count, arrange all tiles
-  // again, based on the last arrangement with complete counts.
   if (latest.key === key && (latest.areCounted || !areCounted)) return latest.arrangement
+  // Start from the last arrangement with complete counts. New tiles appear before their notes have
+  // been counted, so all tiles are arranged again after the count.
   const next = arrange(latest.areCounted ? latest.arrangement : latest.before)
   setLatest(next)
   return next.arrangement

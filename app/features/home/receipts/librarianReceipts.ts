@@ -19,8 +19,8 @@ export type PassReceipt = {
 type Input = {
   runs: readonly AgentRun[]
   /**
-   * From `useOpenChangeSets`. The last change set that the Librarian applied by itself is in this
-   * list for a day, unless the person undoes it.
+   * The open change sets. For a day, also includes the last one that the Librarian applied by
+   * itself, unless the person undoes it.
    */
   changeSetIds: readonly string[]
   now: Date

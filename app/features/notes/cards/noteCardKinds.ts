@@ -28,7 +28,6 @@ export type NoteCardKind = (typeof NOTE_CARD_ORDER)[number]
 /** The cards of things that the note names or that are linked to it. */
 export type ThingCardKind = Exclude<NoteCardKind, 'source' | 'recording' | 'tasks' | 'related'>
 
-/** By the kind that the server detected. */
 export const namedThingCards: Record<NonNullable<NamedThing['kind']>, ThingCardKind> = {
   video: 'video',
   article: 'article',

@@ -8,7 +8,7 @@ import {
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { FendleChangeState } from './noteTags'
 
-/** The last change of a note's fendles. Null once the server has accepted it or the person has seen the problem. */
+/** A note's last fendle change, until the server accepts it or the person sees that it failed. */
 export function useOpenFendleMove(noteId: NoteId): FendleMove | null {
   return useRead(openFendleMovesRead(noteId), fendleMoveStatusOf).data.receipt
 }

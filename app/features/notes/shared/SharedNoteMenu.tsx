@@ -6,7 +6,7 @@ type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
   onCopy(): void
 }
 
-/** The menu of another person's note. Leaving the note is offered in the list of people who can see it. */
+/** The menu of another person's note. "Leave note" is on the sheet that `onPeople` opens. */
 export function SharedNoteMenu({ onPeople, onCopy, ...sheet }: Props) {
   return (
     <NoteMoreSheet

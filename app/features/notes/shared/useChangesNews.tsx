@@ -36,7 +36,7 @@ export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Change
   if (!text || JSON.stringify(marks) === JSON.stringify(dismissed)) return null
 
   function show(): void {
-    // The title is above line 0.
+    // To show the title, show the line below it.
     const first = marks?.titleBy.length ? 0 : marks?.lines[0]?.line
     if (first !== undefined) onShow(first)
     setDismissed(marks)

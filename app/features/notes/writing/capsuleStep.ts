@@ -1,6 +1,6 @@
 /**
- * A capsule says that the note's source has text that could be added. It appears at most once per visit, and only once
- * for each offer.
+ * A capsule is a message that offers to add text from the note's source. It appears at most once
+ * while the note is open, and never twice for the same offer.
  */
 type CapsuleState = {
   phase: 'idle' | 'waiting' | 'shown' | 'leaving' | 'done'

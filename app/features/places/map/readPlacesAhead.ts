@@ -7,8 +7,8 @@ import { prefQuery } from '@fendles/app/base/preferences/prefQuery'
 import { mappedPlacesRead } from '@fendles/client/reads/placesOnMap'
 
 /**
- * Reads the places before the map is opened, because reading thousands of them takes longer than drawing them. Notes
- * with a location are only read when the map opens, because finding them takes a pass over all notes.
+ * Reads the places when the app starts, so that the map opens sooner. Notes with a location aren't
+ * read ahead, because each start of the app would then search all notes.
  */
 export const readPlacesAhead: UpkeepJob = (client) => {
   void queryClient.prefetchQuery(prefQuery(PREF_KEYS.mapViewport))

@@ -17,7 +17,7 @@ type Props = {
   onNext: (() => void) | null
 }
 
-/** The buttons are large enough to press with an elbow. */
+/** Buttons for the previous and next step, large enough to press with an elbow. */
 export function CookFoot({ isFirst, isLast, onBack, onNext }: Props) {
   const { accent, onAccent, well, ink, tertiary } = useTheme().color
   const { bottom } = useSafeAreaInsets()

@@ -18,7 +18,7 @@ type Props = {
   timer: ReactNode
 }
 
-/** From this width on the text is always large, because tablets are further away than phones. */
+/** Screens this wide always show large text, because tablets are further away than phones. */
 const MIN_TABLET_WIDTH = 700
 const LARGE_ON_PHONE = { width: 360, characters: 90 }
 

@@ -9,7 +9,7 @@ type Props = {
   opened: OpenedRecipe
   visible: boolean
   onClose(): void
-  /** Opens the changes that must be reviewed before others can be saved. */
+  /** Opens the refused changes that must be reviewed before this edit can be saved. */
   onReview(): void
 }
 

@@ -131,8 +131,8 @@ test('saving any edit produces the recipe shown in the form', async () => {
       const secondSave = save(twice, saved)
       expect(typedTexts(recipeWith(secondSave.saved).form)).toEqual(typedTexts(twice))
       expect(save(recipeWith(secondSave.saved).form, secondSave.saved).plan).toEqual([])
-      // Restoring the original must delete every saved change. Any change left over could hide
-      // newer text from the recipe's source.
+      // Restoring the original must delete every saved change. Otherwise, the old text could stay
+      // when the recipe's source changes.
       expect(save(restoreOriginal(twice, original, LOCALE), secondSave.saved).saved).toEqual([])
     }),
     { seed: 1, numRuns: 300 },

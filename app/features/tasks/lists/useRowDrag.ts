@@ -67,8 +67,8 @@ export function useRowDrag(
   const order = () => [...groups.keys()].join()
 
   /**
-   * Steps from the keyboard or a screen reader that wait until the list shows the last move.
-   * `before` is the order before that move. Null if no move is pending.
+   * `by` adds up steps from the keyboard or a screen reader until the list shows the last move.
+   * `before` is the order before that move, or null if no move is pending.
    */
   const steps = useRef({ taskId: '', by: 0, before: null as string | null })
   async function applySteps(): Promise<void> {
@@ -79,8 +79,7 @@ export function useRowDrag(
   }
   const applyNextSteps = useEffectEvent(() => {
     const { by, before } = steps.current
-    // Other changes can arrive while the list still shows the old order. A move based on that order
-    // would be rejected.
+    // Until the list shows the last move, another move would be rejected.
     if (before === null || before === order()) return
     steps.current.before = null
     if (by !== 0) void applySteps()

@@ -63,8 +63,8 @@ export function NameField({ taskId, name, label, type, done, onRename, testID }:
         value={text}
         onChangeText={write}
         onBlur={() => void finish()}
-        // Return ends editing. Browsers only do that if there is an `onSubmitEditing` handler.
         blurOnSubmit
+        // Without this handler, the Return key would also add a line break in browsers.
         onSubmitEditing={() => {}}
         returnKeyType="done"
         aria-label={label}

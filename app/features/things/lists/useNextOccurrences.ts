@@ -26,7 +26,7 @@ export function useNextOccurrences(isNeeded: boolean, moment: Moment): NextOccur
   const seriesIds = series.map(({ id }) => id)
   const occurrencesRead = useRead(series.length > 0 ? occurrenceRowsRead(seriesIds) : null)
   const { engine, isError } = useRepeatEngine(series.length > 0)
-  // If the next occurrences can't be computed, the list sorts repeating events by their first one.
+  // After an error, the list sorts repeating events by their first occurrence.
   if (!isNeeded || isError || seriesRead.isError || occurrencesRead.isError) return NONE
   if (series.length === 0) return seriesRead.isFetched ? NONE : null
   return engine && occurrencesRead.isFetched

@@ -61,8 +61,8 @@ export const finishDeletingConversations: UpkeepJob = (client) => {
       }
     })
     .catch(report)
-  // Called just before the library closes. Hides the last deletion's Undo button, because a
-  // deletion is only sent once its button is gone.
+  // Called just before the library closes. Hides the last deletion's Undo button, which sends the
+  // deletion to the server.
   return forgetMessages
 }
 

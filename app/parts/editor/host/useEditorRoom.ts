@@ -4,7 +4,7 @@ import { type HostInstance, useWindowDimensions } from 'react-native'
 import { MovingSurfaceContext } from './movingSurface'
 import { usePhoneEditorHost } from './PhoneEditorProvider'
 
-/** Places the editor page over the view that gets the returned `props`, while its screen is shown. */
+/** Shows the editor page over an empty view, which must get the returned `props`. */
 export function useEditorRoom(sessionId: string) {
   const host = usePhoneEditorHost()
   const surface = useContext(MovingSurfaceContext)
@@ -36,7 +36,7 @@ export function useEditorRoom(sessionId: string) {
   const visibleHeight = surface?.visibleHeight ?? height
   return {
     props: { ref: room, onLayout: () => isStill && measure() },
-    /** How much of the view's bottom is always covered, such as by the tabs of a note's cards. */
+    /** How many points at the bottom of the view are always covered, such as by a note's cards. */
     covered: Math.max(0, height - visibleHeight),
   }
 }

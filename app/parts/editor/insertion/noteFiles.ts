@@ -8,7 +8,7 @@ export type SavedFile = {
   id: string
   kind: 'image' | 'file'
   caption?: string
-  /** The index of the file among those pasted together. */
+  /** The index of the file among those added at the same time. */
   sourceIndex?: number
 }
 

@@ -1,8 +1,9 @@
-// Marks who changed the document. Changes with any other origin come from other people, devices or parts of the app.
+// Yjs origins that say who changed a note. Changes with any other origin come from other people,
+// devices or parts of the app.
 
 /** The person, in the editor page. */
 export const PAGE = Symbol('editor page')
-/** The app, writing for the person. */
+/** The app, for the person. `discardOwnChanges` undoes these changes. */
 export const WRITER = Symbol('writer')
-/** The app, writing text that `discardOwnChanges` doesn't remove. */
+/** The app, for the person. `discardOwnChanges` keeps these changes. */
 export const KEPT_WRITER = Symbol('kept writer')

@@ -6,7 +6,7 @@ const ROOTS = ['title', 'body', 'meta']
 export function isNoteUpdate(update: Uint8Array): boolean {
   try {
     return Y.decodeUpdate(update).structs.every((struct) => {
-      // Only items without neighbours name their root. All others join the root of a neighbour.
+      // Yjs omits the root's name for an item with neighbours, because they are in the same root.
       const root = struct instanceof Y.Item ? (struct.parent as unknown) : null
       return typeof root !== 'string' || ROOTS.includes(root)
     })

@@ -6,7 +6,7 @@ import { lineStartOf } from './lineStart'
 import { isInCode } from './noteBlocks'
 import { isMarkerLine } from './styledParts'
 
-/** If there are only markers next to the caret, an arrow key must skip them and move past the next character. */
+/** If hidden markers are between the caret and the next character, moves the caret past both. */
 export function goPastMarkers({ state, dispatch }: EditorView, step: 1 | -1): boolean {
   const { head, empty } = state.selection.main
   const line = state.doc.lineAt(head)

@@ -97,7 +97,7 @@ export function typeFence(view: EditorView, from: number, to: number, text: stri
   return true
 }
 
-/** Text typed after the fence that ends code goes below it. Otherwise the fence would no longer end the code. */
+/** Puts text typed after a closing fence on a new line, because "```text" wouldn't end the code. */
 export function typeBelowCode(view: EditorView, from: number, to: number, text: string): boolean {
   const line = view.state.doc.lineAt(from)
   const isAfterCode = from === line.to && codeAround(view.state, line.from)?.close === line.from

@@ -10,7 +10,7 @@ let interruptedField: HTMLElement | null = null
 export function continueAfterSheets(): void {
   document.addEventListener('focusout', ({ target }) => {
     interruptedField = target instanceof HTMLElement ? target : null
-    // During this event, the browser still says that the page has the focus.
+    // During this event, `hasFocus` returns true even if the focus leaves the page.
     setTimeout(() => {
       if (document.hasFocus()) interruptedField = null
     })

@@ -159,8 +159,8 @@ function insertLines(view: EditorView, copied: string, blocks: readonly Block[])
 }
 
 /**
- * What pasted lines replace. At the start of a line, they go above it. An item without text is replaced together with
- * its markers.
+ * The range that pasted lines replace. If the caret is before a line's text, they go above that
+ * line. An item without text is replaced together with its markers.
  */
 function rangeForLines(state: EditorState): Range {
   const { main } = state.selection

@@ -115,7 +115,7 @@ export class OpenedNote {
     const state = EditorState.create({
       doc: this.#body.toString(),
       extensions: [
-        // Other line separators would make the editor's text shorter than the document's.
+        // By default, "\r\n" is one character in the editor, but two in `#document`.
         EditorState.lineSeparator.of('\n'),
         this.#mayWrite.of(mayWrite(!message.readOnly)),
         this.#covered.of([]),

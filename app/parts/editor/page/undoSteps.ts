@@ -6,7 +6,7 @@ const SEPARATE_STEPS = [
   'input.format',
   'input.tick',
   'input.indent',
-  /** A change in a table cell, if the cell's own editor has begun an undo step. */
+  /** A change that begins an undo step in the editor of a table cell. */
   'cell.step',
 ]
 

@@ -15,7 +15,7 @@ type Props = {
   onOpen(field: WhenField): void
 }
 
-/** The start or end of an event, with a button for each part. */
+/** The start or end of an event, with buttons for its day and time. */
 export function PillLine({ label, fields, span, today, open, onOpen }: Props) {
   const { accent, accentSoft, ink, well, hairlineOnCard } = useTheme().color
   return (

@@ -3,7 +3,7 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { span } from '@fendles/design/grid'
 
-/** `from` is the minimum number of notes. The largest tile's `maxRowHeight` limits all rows. */
+/** `from` is the minimum number of notes. The largest tile's `maxRowHeight` applies to all rows. */
 const sizes = {
   S: { from: 0, maxRowHeight: 64 },
   M: { from: 10, maxRowHeight: 137 },
@@ -12,7 +12,7 @@ const sizes = {
 
 export type FendleTileSize = keyof typeof sizes
 
-/** A tile that needs 10 notes for its size only shrinks below 9, so that sizes don't keep changing. */
+/** A tile that grew at 10 notes only shrinks below 9, so that its size doesn't keep changing. */
 const SHRINK_RATIO = 0.9
 
 /** The heights of the rows with the largest fendles. All other rows have the height `LOW_ROW`. */

@@ -34,8 +34,8 @@ export function useNoteList(
   const [isFiltering, setFiltering] = useState(false)
   const choices = useListView(table, narrowedTo)
   const first = useRead(firstNoteRowsRead(noteList, FIRST_ROWS))
-  // Reading all notes can take a while. The fendles are read before that, because the first rows already need their
-  // colours.
+  // Read the fendles before the full list of notes, which can take a while. The first rows already
+  // need the fendles' colours.
   const { data: fendles, ...tree } = useFendleTree()
   const fieldsOfSheet = isFiltering ? table.fields.filter(({ kind }) => kind !== 'name') : []
   const source = useNotes(noteList, {
@@ -53,7 +53,7 @@ export function useNoteList(
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const usesFendles = factsFor(fieldsInUse(choices.view)).includes('fendleIds')
   const list = useList(table, {
-    // Until the tree is loaded, every filter by fendle would look invalid and be removed.
+    // Wait for the tree of fendles. Without it, filters by fendle look invalid and are removed.
     source: {
       ...source,
       isBehind: source.isBehind || (usesFendles && isTreeUnread),

@@ -112,7 +112,7 @@ const shownTowns = new Map<number, Town[]>()
 
 /**
  * If names would overlap, only the largest town is shown; `towns` is sorted by size. Towns are
- * chosen for the whole map, because a name that crosses a tile's edge is drawn on both tiles.
+ * chosen for the whole map, not for each tile, so that no name is cut off at a tile's edge.
  */
 function townsAt(zoom: number, towns: readonly Town[]): Town[] {
   const cached = shownTowns.get(zoom)

@@ -31,8 +31,8 @@ export async function planTimerAlarms(
   for (const alarm of wanted) {
     const plannedAlarm = planned.find(({ id }) => id === alarm.id)
     if (plannedAlarm && isSame(plannedAlarm, alarm)) continue
-    // If the system time was set back, the planned alarm would ring too late, so plan it again even
-    // if it's already due.
+    // If the system time was set back, `plannedAlarm` would ring too late. Replace it even if
+    // `alarm.at` has already passed.
     const hasYetToRing = alarm.at > now || (plannedAlarm !== undefined && plannedAlarm.at > now)
     if (hasYetToRing) await alarms.plan({ ...alarm, at: Math.max(alarm.at, now + MIN_DELAY_MS) })
   }

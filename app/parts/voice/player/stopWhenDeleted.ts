@@ -5,7 +5,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { RecordingPlayer } from './createRecordingPlayer'
 
-/** Also stops if the note is no longer shared with this person. */
+/** Stops the player if its recording or note is deleted or no longer shared with this person. */
 export function stopWhenDeleted(player: RecordingPlayer) {
   return ({ db }: Pick<LibraryClient, 'db'>): (() => void) => {
     async function stopIfGone(): Promise<void> {

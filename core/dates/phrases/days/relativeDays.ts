@@ -54,7 +54,7 @@ export const RELATIVE_DAYS: DayReading[] = [
   [
     `${WEEKDAY}(?:${PLURAL_NEXT_TO_TIME})?`,
     ({ weekday }, today, { isPast }) => {
-      // On a Monday, "What did I save on Monday?" is about last week. For this week, people say "today".
+      // On a Monday, "What did I save on Monday?" means a week ago, or people would say "today".
       const day = comingWeekday(weekday, isPast ? shiftDay(today, -7) : today)
       return { first: day, last: day, isWeekday: true }
     },

@@ -10,9 +10,9 @@ type Needs =
   | 'nothing'
   /** "at 7" is a time, but not in "at 7 houses". */
   | 'no noun'
-  /** "10:30" and "20h" are times next to a day, or in text that says when, such as a date field. */
+  /** "10:30" and "20h" are times next to a day, or where a time is expected, as in a date field. */
   | 'a day next to it'
-  /** "10-2" is a time only in text that says when, and only if the day is known. */
+  /** "10-2" is a time only where one is expected, and only if the day is known. */
   | 'a day in a line that says when'
 
 export type ClockPhrase = { first: ClockTime; second: ClockTime | null; needs: Needs }

@@ -65,8 +65,8 @@ export function handOverChecklists(input: HandOverInput): HandOver {
 }
 
 /**
- * Each row is a task. A line gets the row with the same key, or a different row if the line now has
- * that row's words.
+ * Gives each line the row (task) with its key. If the line now has the words of another row, it
+ * gets that row instead.
  */
 function matchLinesByKey(state: HandOverState) {
   for (const entry of state.lines) {
@@ -109,7 +109,8 @@ function matchLinesByWords(state: HandOverState) {
     if (state.lineMatches.has(entry) || state.leftToPerson.has(entry)) continue
     const ofWords = state.freeOfWords(entry.line.words)
     const mayTakeAny = !onlyLines || (entry.key !== null && onlyLines.has(entry.key))
-    // Lines outside `onlyLines` only get a row whose words moved to another checkbox, as when two lines change places.
+    // Every line may take a row from `displaced`, so that "Milk" and "Eggs" keep their tasks when
+    // they change places.
     const rows = mayTakeAny
       ? [...ofWords, ...rowsOfReturned(state, entry)]
       : ofWords.filter((row) => state.displaced.has(row))
@@ -118,9 +119,8 @@ function matchLinesByWords(state: HandOverState) {
 }
 
 /**
- * Finds the rows of a line that one device deleted while another changed "Milk" to "Milk and eggs".
- * `applyUpdateKeepingLines` restores such a line by inserting "- [ ] Milk" as one piece, so the
- * words in that piece identify the row.
+ * Finds the rows of a restored line by its old words. For example, one device deleted "Milk" while
+ * another added "and eggs". `applyUpdateKeepingLines` then inserts "- [ ] Milk" again as one piece.
  */
 function rowsOfReturned(state: HandOverState, { line }: KeyedLine): HandOverRow[] {
   const { content, chars } = state.input
@@ -167,8 +167,8 @@ function mergeDuplicates(state: HandOverState) {
 }
 
 /**
- * Removes the tasks of deleted lines, and list tasks without any lines left. A list task on which the person has set
- * something, such as a due date, stays when its lines move to another list, because the person may just be retyping the
+ * Removes the tasks of deleted lines, and list tasks without any lines left. But if the lines moved
+ * to another list, a list task with a due date or similar stays: the person may be retyping its
  * heading.
  */
 function removeGoneLines(state: HandOverState) {
@@ -200,7 +200,7 @@ function removeGoneLines(state: HandOverState) {
   }
 }
 
-/** Rows whose line is now in a list with no task yet, or with a task that isn't their parent. */
+/** Rows whose line is now in the list of another task, which may not exist yet. */
 function rowsThatMove({ lists, listTasks, lineMatches }: HandOverState): Set<HandOverRow> {
   const moving = new Set<HandOverRow>()
   for (const list of lists) {

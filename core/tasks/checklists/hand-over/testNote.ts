@@ -23,7 +23,7 @@ export function testRow(id: string, values: Partial<HandOverRow> = {}): HandOver
   return { ...PLAIN, id: idFrom(id), name: id, ...values }
 }
 
-/** A note with checklist tasks. Their ids are the names of the lists and the words of the lines. */
+/** A note with checklist tasks. The ids for "# Trip" and "[ ] tent" are "Trip" and "tent". */
 export class TestNote {
   readonly body: Y.Text
   rows: HandOverRow[] = []

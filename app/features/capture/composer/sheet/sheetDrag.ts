@@ -40,7 +40,7 @@ type Release = {
   keyboardDownTop: number
 }
 
-/** What a released sheet does. Pulling it down can hide the keyboard, but never closes it. */
+/** What a released sheet does. Pulling down can hide the keyboard, but never closes the sheet. */
 export function sheetRelease({ raw, speed, restTop, keyboardDownTop }: Release) {
   'worklet'
   const isFlick = Math.abs(speed) > FLICK_SPEED

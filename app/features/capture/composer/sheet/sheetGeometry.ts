@@ -11,13 +11,13 @@ export type SheetRoom = {
   keyboardHeight: number
   /** From 0 (hidden) to 1 (open). */
   keyboardProgress: number
-  /** The height of the part below the text, including its messages. */
+  /** The height of the buttons, files and messages below the text. */
   dockHeight: number
   textHeight: number
   pageTextTop: number
 }
 
-/** When each part of the sheet changes, between the docked sheet (0) and the full page (1). */
+/** Each part changes between these values of `growth`: 0 is the docked sheet, 1 the full page. */
 const RAMPS = {
   dock: { from: 0, to: 0.35 },
   grab: { from: 0, to: 0.35 },

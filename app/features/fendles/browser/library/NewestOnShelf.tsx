@@ -71,7 +71,7 @@ function NewestThings({ kind, paint }: Props & { kind: ThingKind }) {
     rows.map((row) => parseThingRow(row)),
   )
   const moment = useMoment()
-  // If some rows have a picture, the titles of all rows are aligned.
+  // If any row has a picture, all leave space for one, so that the titles align.
   const hasCovers = things.some(({ attributes }) => thingPictureUrl(attributes) !== null)
   return things.map((thing) => {
     const { thingId, name } = thing

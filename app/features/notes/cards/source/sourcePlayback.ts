@@ -19,7 +19,7 @@ export function momentInSource(link: string, source: NoteSource): number | null 
   return sourcePlayback(source).kind === 'nowhere' ? null : seekSecondsFor(link, source.url)
 }
 
-/** Text added from the source links back to this moment. Null if no link is possible. */
+/** When text from the source is added to the note, it links to this moment. */
 export function linkableMoment(sourceUrl: string, startSec: number | null): SourceMoment | null {
   return startSec !== null && parseWebAddress(sourceUrl) ? { sourceUrl, startSec } : null
 }

@@ -20,7 +20,7 @@ export function noteThings(
   const handled = new Set<ThingId>()
   for (const one of named) {
     const thing = (one.thingId && savedById.get(one.thingId)) || null
-    // Skip things that the person removed from the note. If they were linked again, the loop below adds them.
+    // Skip removed things. The loop below adds those that were linked to the note again.
     if (thingState(one, thing !== null) === null) continue
     // A note can name the same thing several times.
     if (one.thingId && handled.has(one.thingId)) continue

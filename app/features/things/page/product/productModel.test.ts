@@ -48,7 +48,7 @@ test.each([
   ['a product without a price', { productUrl }, null, 'Open page'],
   ['a product from a post', { price, productUrl: post }, null, 'Open post'],
   [
-    // Its link opens the page that the note was made from instead.
+    // The link opens the note's `sourceUrl` instead of `productUrl`.
     'a product with an unsafe address',
     { price, productUrl: 'javascript:alert(1)' },
     null,

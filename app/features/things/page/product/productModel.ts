@@ -52,7 +52,7 @@ export function isPriceStale(thing: Thing, now: number): boolean {
   return canCheckPrice(thing) && mark !== null && now - Date.parse(mark.fetchedAt) > PRICE_STALE_MS
 }
 
-/** Leaves out what the product's name already contains, and the shop's own brand. */
+/** The brand and model, if the name doesn't contain them. Leaves out the shop's own brand. */
 export function productByline(
   name: string,
   { brand = '', model = '' }: Pick<ProductAttributes, 'brand' | 'model'>,
