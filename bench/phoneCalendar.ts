@@ -71,7 +71,7 @@ for (let round = 0; round < ROUNDS; round++) {
 
   await beginAnew()
   const connectionId = (await phoneCalendar(db))?.id ?? ''
-  const newEvents = phone.calendarApp.dates().map((event) => ({
+  const newEvents = phone.calendarApp.events().map((event) => ({
     copy: { calendarId: 'home', externalId: event.id, seriesId: null, readOnly: false },
     fields: fieldsOfPhoneEvent(event),
   }))

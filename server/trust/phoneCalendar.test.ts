@@ -112,7 +112,7 @@ test('lets a tablet change and delete events that a phone has read from its cale
   await tablet.write(updateEvent, { eventId: dinner.id, changes: { name: 'Big dinner' } })
   const titles = async () => {
     await phone.reader.request('timer')
-    return phone.calendarApp.dates().map(({ title }) => title)
+    return phone.calendarApp.events().map(({ title }) => title)
   }
   await expect.poll(titles, SOON).toEqual(['Big dinner'])
 
@@ -121,8 +121,8 @@ test('lets a tablet change and delete events that a phone has read from its cale
   await phone.disconnect()
   await tablet.write(deleteEvent, { eventId: dinner.id, choice: 'keep_there' })
   await expect.poll(tablet.unsent, SOON).toEqual([])
-  const [date] = phone.calendarApp.dates()
-  if (date) phone.calendarApp.changeEvent(date, { title: 'Late dinner' })
+  const [event] = phone.calendarApp.events()
+  if (event) phone.calendarApp.changeEvent(event, { title: 'Late dinner' })
   await phone.reader.request('timer')
   expect(await namesOn(phone)).toEqual(['Late dinner'])
   phone.connect()
@@ -131,7 +131,7 @@ test('lets a tablet change and delete events that a phone has read from its cale
   await expect.poll(() => namesOn(phone), SOON).toEqual([])
   expect(await titles()).toEqual(['Late dinner'])
 
-  const { calendarId = '' } = date ?? {}
+  const { calendarId = '' } = event ?? {}
   const when = { allDay: true, day: new Date().toISOString().slice(0, 10) } as const
   phone.calendarApp.addEvent({ calendarId, title: 'Holiday', when })
   await readUntil(['Holiday'])

@@ -72,7 +72,7 @@ test('creates an event from typed text with a date, even offline, and shows it o
   await second.getByText('Brunch', { exact: true }).first().waitFor()
 })
 
-test('shows the notes about an event, and a link that isn’t a web address only as text', async () => {
+test('shows an event’s notes, and its link as plain text if that isn’t a web address', async () => {
   const account = await otherDevice('ana')
   const eventId = await addEvent(account, {
     name: 'Concert',
@@ -200,6 +200,23 @@ test('adds a note to one occurrence of a series or to all of them', async () => 
   await when(device).getByText('Friday 25 December').waitFor()
   await page(device).getByText('Bring the scores').waitFor()
   expect(await page(device).getByText('Ana is ill').count()).toBe(0)
+})
+
+test('deletes one or all events of a series from the list of events, where it is a single row', async () => {
+  const startsAt = '2026-12-22T18:00:00.000Z'
+  await addEvent(await otherDevice('ines'), { name: 'Choir', startsAt, repeatRule: 'FREQ=DAILY' })
+  const device = await openHome('ines')
+  await visit(device, '/library/events')
+  const row = device.getByTestId(/^thing-row-/).filter({ hasText: /Choir.*repeats/s })
+  const remove = async (scope: string) => {
+    await row.click({ button: 'right' })
+    await chooseInMenu(device, 'Delete')
+    await chooseInMenu(device, scope)
+    await expectMessage(device, 'Event deleted')
+  }
+  await remove('Only this event')
+  await remove('All events')
+  await row.waitFor({ state: 'detached' })
 })
 
 test('copies a new event to the selected calendar on the phone', async () => {

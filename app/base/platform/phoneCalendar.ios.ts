@@ -16,6 +16,9 @@ import * as calendar from 'expo-calendar/legacy'
 /** An occurrence may have been moved, so search this long before and after its expected time. */
 const SEARCH_MS = 31 * DAY_MS
 
+/** How far to search for an unchanged occurrence of a series, which may repeat only once a year. */
+const SERIES_SEARCH_MS = 400 * DAY_MS
+
 export const phoneCalendar: PhoneCalendar | null = {
   permission: () => readPermission(),
 
@@ -47,8 +50,7 @@ export const phoneCalendar: PhoneCalendar | null = {
       return found && phoneEventOf(found)
     }),
 
-  findSeriesStart: ({ id }) =>
-    withCalendarErrors(async () => phoneEventOf(await calendar.getEventAsync(id))),
+  findSeriesStart: ({ id }) => withCalendarErrors(async () => phoneEventOf(await storedSeries(id))),
 
   readGuests: (ref) =>
     withCalendarErrors(async () => {
@@ -86,10 +88,11 @@ export const phoneCalendar: PhoneCalendar | null = {
 
   updateEvent: (ref, fields, scope) =>
     withCalendarErrors(async () => {
-      const stored = await storedEvent(ref)
-      const futureEvents = scope === 'this_and_later'
+      const isSeries = scope === 'this_and_later'
+      const stored = isSeries ? await storedSeries(ref.id) : await storedEvent(ref)
       const details = { ...requiredFieldsOf(stored), ...detailsOf(fields) }
-      await calendar.updateEventAsync(stored.id, details, { ...occurrenceAt(stored), futureEvents })
+      const options = isSeries ? { futureEvents: true } : occurrenceAt(stored)
+      await calendar.updateEventAsync(stored.id, details, options)
       const before = phoneEventOf(stored)
       const after = await findStored({ ...ref, when: fields.when ?? ref.when })
       return (after && phoneEventOf(after)) ?? { ...(before ?? throwNotFound()), ...fields }
@@ -160,6 +163,27 @@ async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
     if (found) return found
   }
   return null
+}
+
+/**
+ * Returns the first occurrence of a series. If someone has changed only that occurrence, takes its title, length and
+ * other details from the next one that nobody has changed.
+ */
+async function storedSeries(id: string): Promise<calendar.Event> {
+  const first = await calendar.getEventAsync(id)
+  const start = timeOf(first.originalStartDate)
+  if (!first.isDetached || start === null) return first
+  const [from, to] = [new Date(start), new Date(start + SERIES_SEARCH_MS)]
+  const events = await calendar.getEventsAsync([first.calendarId], from, to)
+  const unchanged = events.find((event) => event.id === id && !event.isDetached)
+  if (!unchanged) return first
+  const length = (timeOf(unchanged.endDate) ?? 0) - (timeOf(unchanged.startDate) ?? 0)
+  return {
+    ...unchanged,
+    startDate: from,
+    originalStartDate: from,
+    endDate: new Date(start + length),
+  }
 }
 
 /** Selects one occurrence of a series. Without this option, the first one would be used. */

@@ -39,15 +39,15 @@ const START_MINUTE = 15 * 60
 export function renameInLibrary(
   client: LibraryClient,
   prefix: string,
-  dates: 'this' | 'all',
+  scope: 'this' | 'all',
 ): Promise<string> {
   const rename = ({ name }: StoredEvent) => ({ name: toggled(name, RENAMED) })
-  return changeInLibrary(client, { prefix, dates, change: rename })
+  return changeInLibrary(client, { prefix, scope, change: rename })
 }
 
 export function moveAnHour(client: LibraryClient, prefix: string): Promise<string> {
   const move = (event: StoredEvent) => ({ when: hourLater(event) })
-  return changeInLibrary(client, { prefix, dates: 'all', change: move })
+  return changeInLibrary(client, { prefix, scope: 'all', change: move })
 }
 
 function hourLater({ startsAt, endsAt }: EventTimes): EventWhen | undefined {
@@ -58,13 +58,13 @@ function hourLater({ startsAt, endsAt }: EventTimes): EventWhen | undefined {
 
 type Change = {
   prefix: string
-  dates: 'this' | 'all'
+  scope: 'this' | 'all'
   change(event: StoredEvent): EventChanges
 }
 
 async function changeInLibrary(
   client: LibraryClient,
-  { prefix, dates, change }: Change,
+  { prefix, scope, change }: Change,
 ): Promise<string> {
   // Prefer the second occurrence of a repeating event. The first one starts the series, so changing
   // it is a special case.
@@ -73,7 +73,7 @@ async function changeInLibrary(
   await changeEvent(client, {
     event: { id: event.id, repeat: null, from: null, ...timesOf(event) },
     changes: change(event),
-    dates,
+    scope,
     zone: activeTimezone(),
   })
   void requestCalendarRead('edit')

@@ -26,14 +26,14 @@ test('adds the seed calendars only once, and removes no other calendar', async (
   expect(await linesOf(seeds.removeSeeded)).toEqual(['Nothing seeded to remove.'])
   const firstRun = await linesOf(seeds.seedEverything)
   expect(firstRun.slice(0, 2)).toEqual([`${SEED_HOME}: made`, `${SEED_HOME}: 5 events`])
-  const dates = calendarApp.dates().length
+  const count = calendarApp.events().length
   const secondRun = await linesOf(seeds.seedEverything)
   expect(secondRun).toContain(`${SEED_WORK}: already there`)
-  expect(calendarApp.dates()).toHaveLength(dates)
+  expect(calendarApp.events()).toHaveLength(count)
   expect(await seeds.status()).toContain('My own · can edit · caldav · 0 events')
   await linesOf(seeds.removeSeeded)
   expect(titles()).toEqual(['My own'])
-  expect(calendarApp.dates()).toEqual([])
+  expect(calendarApp.events()).toEqual([])
 })
 
 test('adds and renames 3,000 events, and restores their names', async () => {
@@ -48,18 +48,18 @@ test('adds and renames 3,000 events, and restores their names', async () => {
   ])
   // Listeners must be called for groups of events, because storing and drawing each change separately would be slow.
   expect(calls).toBeLessThan(40)
-  const before = calendarApp.dates()
+  const before = calendarApp.events()
   expect(await linesOf(seeds.renameBusy)).toContain('Renamed 3000 events on the phone.')
-  expect(calendarApp.dates()[0]?.title).toBe('Appointment 1 (phone)')
+  expect(calendarApp.events()[0]?.title).toBe('Appointment 1 (phone)')
   await linesOf(seeds.renameBusy)
-  expect(calendarApp.dates().map(({ title }) => title)).toEqual(before.map(({ title }) => title))
+  expect(calendarApp.events().map(({ title }) => title)).toEqual(before.map(({ title }) => title))
 })
 
 test('renames, moves and deletes the event “Seed dinner”, but only in the home calendar', async () => {
   const { seeds, calendarApp, linesOf } = openPhone()
   expect(await seeds.changeDinner('rename')).toBe('Seed the calendars first.')
   await linesOf(seeds.seedEverything)
-  const dinner = () => calendarApp.dates().find(({ title }) => title.startsWith(SEEDED.dinner))
+  const dinner = () => calendarApp.events().find(({ title }) => title.startsWith(SEEDED.dinner))
   await seeds.changeDinner('rename')
   await seeds.changeDinner('move')
   expect(dinner()).toMatchObject({

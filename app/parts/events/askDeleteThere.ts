@@ -1,17 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import {
-  calendarConnectionsOf,
-  calendarConnectionsRead,
-} from '@fendles/client/reads/events/calendarConnections'
-import type { DeleteChoice } from '@fendles/client/writes/events/calendarLinks'
-import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { calendarLinksOfAll, type DeleteChoice } from '@fendles/client/writes/events/calendarLinks'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
-
-const ANSWERS = [
-  { label: 'Delete it there too', answer: 'delete_there' },
-  { label: 'Keep it there', answer: 'keep_there' },
-  { label: 'Cancel', answer: 'cancel' },
-] as const
 
 /**
  * Asks whether to delete events from the phone's calendar too. Returns undefined without asking if the person's
@@ -19,24 +9,30 @@ const ANSWERS = [
  */
 export async function askDeleteThere(
   { db }: Pick<LibraryClient, 'db'>,
-  { from, repeat }: Pick<CalendarEvent, 'from' | 'repeat'>,
+  eventIds: readonly ThingId[],
 ): Promise<DeleteChoice | 'cancel' | undefined> {
-  // The app doesn't copy repeating events to the phone, and read-only copies can't be deleted.
-  if (repeat !== null || from === null || from.detached || from.readOnly) return
-  const { sql, params } = calendarConnectionsRead()
-  const connections = calendarConnectionsOf(await db.getAll(sql, params))
-  const connected = [...connections.values()].find(({ status }) => status !== 'disconnected')
-  if (connected?.settings.deleteThere !== 'ask') return
+  const links = await calendarLinksOfAll(db, eventIds)
+  const mustAsk = links.some(
+    ({ deleteThere, isDetached, isReadOnly }) =>
+      deleteThere === 'ask' && !isDetached && !isReadOnly,
+  )
+  if (!mustAsk) return
 
+  const copies = eventIds.length === 1 ? 'it' : 'them'
+  const answers = [
+    { label: `Delete ${copies} there too`, answer: 'delete_there' },
+    { label: `Keep ${copies} there`, answer: 'keep_there' },
+    { label: 'Cancel', answer: 'cancel' },
+  ] as const
   const menu = {
-    title: 'Delete it in Apple Calendar too?',
-    options: ANSWERS.map(({ label }) => label),
+    title: `Delete ${copies} in Apple Calendar too?`,
+    options: answers.map(({ label }) => label),
     destructiveButtonIndex: 0,
-    cancelButtonIndex: ANSWERS.length - 1,
+    cancelButtonIndex: answers.length - 1,
   }
   return new Promise((resolve) => {
     showChoiceMenu(menu, (index = menu.cancelButtonIndex) =>
-      resolve(ANSWERS[index]?.answer ?? 'cancel'),
+      resolve(answers[index]?.answer ?? 'cancel'),
     )
   })
 }

@@ -103,7 +103,8 @@ async function askAndRemove(client: LibraryClient, event: RemovableEvent): Promi
   // Repeating phone events can only be deleted one occurrence at a time.
   const scope = event.repeat ? await askWhichOccurrences() : 'this'
   if (scope === null) return false
-  const choice = await askDeleteThere(client, event)
+  // The app doesn't copy repeating events to the phone.
+  const choice = event.repeat ? undefined : await askDeleteThere(client, [event.id])
   if (choice === 'cancel') return false
   const deletedId = await changeWithMessage({
     change: () => removeEvent(client, { event, scope, choice }),

@@ -48,7 +48,7 @@ test.each([
   expect(thingFacts(thing, MOMENT)).toBe(facts)
 })
 
-test('uses the latest valid time of a price', () => {
+test('finds when a price was last read, and ignores invalid times', () => {
   const older = readAt('2026-02-01T00:00:00Z')
   const newer = readAt('2026-02-02T00:00:00Z')
   expect(priceMark({ price: older, 'price.amount': newer })).toBe(newer)

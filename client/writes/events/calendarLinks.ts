@@ -40,9 +40,13 @@ type LinkRow = {
 }
 
 /** For an occurrence of a repeating event, also includes the links of the repeating event. */
-export async function calendarLinksOf(
+export function calendarLinksOf(tx: LibraryReader, eventId: ThingId): Promise<CalendarLink[]> {
+  return calendarLinksOfAll(tx, [eventId])
+}
+
+export async function calendarLinksOfAll(
   tx: LibraryReader,
-  eventId: ThingId,
+  eventIds: readonly ThingId[],
 ): Promise<CalendarLink[]> {
   const rows = await tx.getAll<LinkRow>(
     Sql`SELECT link.id, link.series_id AS seriesId, link.read_only AS isReadOnly,
@@ -51,10 +55,11 @@ export async function calendarLinksOf(
     FROM synced_records link
     LEFT JOIN connections connection
       ON connection.id = link.connection_id AND connection.deleted_at IS NULL
-    WHERE link.local_id IN (?1, (SELECT occurrence_of FROM entities WHERE id = ?1))
+    WHERE link.local_id IN (SELECT value FROM json_each(?1)
+        UNION SELECT occurrence_of FROM entities WHERE id IN (SELECT value FROM json_each(?1)))
       AND link.local_table = 'entities' AND link.deleted_at IS NULL
     ORDER BY link.created_at, link.id`,
-    [eventId],
+    [JSON.stringify(eventIds)],
   )
   return rows.map(linkOf)
 }

@@ -4,6 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { readClientStates, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
+import type { DeleteChoice } from '../events/calendarLinks'
 import { deleteEvent, restoreEvent } from '../events/deleteEvent'
 import {
   type CancelledTimer,
@@ -24,12 +25,19 @@ type Traces = {
   timers: readonly CancelledTimer[]
 }
 
-/** Events at a deleted place keep its id, so they show the place again if it is restored. */
-export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Promise<DeletedThing> {
+/**
+ * Events at a deleted place keep its id, so they show the place again if it is restored. `choice` is for an event's copy
+ * in the phone's calendar.
+ */
+export async function deleteSavedThing(
+  ctx: WriteContext,
+  thingId: ThingId,
+  choice?: DeleteChoice,
+): Promise<DeletedThing> {
   const { kind } = await liveThing(ctx.tx, thingId)
   if (kind === 'event') {
     // Also handles single occurrences of a series, and copies in the phone's calendar.
-    await deleteEvent(ctx, { eventId: thingId })
+    await deleteEvent(ctx, { eventId: thingId, choice })
     return { thingId, isEvent: true }
   }
   const timers = await cancelRecipeTimers(ctx, thingId)

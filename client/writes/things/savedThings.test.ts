@@ -46,7 +46,7 @@ async function queued() {
   return ops.map(({ op }) => op.payload)
 }
 
-test('stores when a thing reached its state, and removes that time with the state', async () => {
+test('stores the time together with a thing’s state, and removes both together', async () => {
   const thingId = await add('book', { created_by: 'user' })
   const stateAt = '2026-03-01T10:00:00.123Z'
   await write(setThingState, { thingId, state: 'read', stateAt })

@@ -48,7 +48,7 @@ test.each([
     false,
   ],
   [
-    'a missing end differs from the end of an event with another start',
+    'a missing end differs from any end if the starts differ',
     timed,
     { ...timed, startsAt: TEN, endsAt: null },
     false,

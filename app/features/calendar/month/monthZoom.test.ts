@@ -30,7 +30,7 @@ test.each([
   expect(stepAfterPinch(at, heights)).toBe(step)
 })
 
-test('each zoom step has higher weeks than the one before, even on a tiny screen, and shows only its own contents', () => {
+test('each zoom step has taller weeks than the one before, even on a tiny screen, and shows only its own contents', () => {
   expect(stepHeightsFor(0, minHeights)).toEqual(minHeights)
   expect(stepHeightsFor(0, { 1: 50, 2: 50, 3: 40 })).toEqual({ 1: 50, 2: 51, 3: 52 })
   for (const step of STEPS) {

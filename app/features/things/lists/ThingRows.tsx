@@ -114,13 +114,13 @@ type ThingRowProps = Pick<ThingInListProps, 'thing' | 'colour' | 'onPress'> &
 
 function ThingRow({ thing, colour, detail, date = null, tag, ...row }: ThingRowProps) {
   // With large text, the date would take half of the title's space.
-  const isBelow = useLargeText()
-  const tagOrDate = tag || (!isBelow && date)
+  const isDateBelow = useLargeText()
+  const tagOrDate = tag || (!isDateBelow && date)
   return (
     <DenseRowTwoLine
       {...row}
       selectionId={thing.id}
-      detail={isBelow && !tag ? factLine([date, detail]) : detail}
+      detail={isDateBelow && !tag ? factLine([date, detail]) : detail}
       trailing={
         tagOrDate || colour
           ? { kind: 'custom', node: <RowEnd tagOrDate={tagOrDate} colour={colour} /> }

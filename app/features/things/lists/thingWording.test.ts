@@ -158,11 +158,11 @@ test('lists upcoming events first, the next one at the top, and undated ones las
 
 test('shows the next occurrence of a repeating event, even if only that one lasts all day', () => {
   const times = { startsAt: '2025-01-06T18:00:00.000000Z', timezone: 'Europe/Berlin' }
-  const series = thing('event', {}, { id: idFrom<ThingId>('series'), ...times })
+  const series = thing('event', {}, { id: idFrom<ThingId>('series'), repeats: 1, ...times })
   const wholeDay = { startsAt: '2026-03-08T23:00:00Z', endsAt: null, allDay: true }
   const next = new Map([['series', { ...wholeDay, timezone: 'Europe/Berlin' }]])
   const lines = withNextOccurrences([series], next, MOMENT).map((event) =>
     eventLine(event, { sortedBy: eventDateField.id, moment: MOMENT }),
   )
-  expect(lines).toEqual(['9 Mar · All day'])
+  expect(lines).toEqual(['9 Mar · All day · repeats'])
 })

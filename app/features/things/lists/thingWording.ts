@@ -94,7 +94,11 @@ export function siteLine(thing: ThingInList): string | null {
 export function eventLine(thing: ThingInList, { moment }: ThingRowContext): string | null {
   const { event, attributes } = detailsOf(thing)
   const venueName = attributes.kind === 'event' ? attributes.venueName : null
-  return factLine([eventWhen(event, moment), thing.venueName?.trim() || venueName])
+  return factLine([
+    eventWhen(event, moment),
+    thing.repeats === 1 && 'repeats',
+    thing.venueName?.trim() || venueName,
+  ])
 }
 
 export function addedWording(

@@ -2,8 +2,8 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 
 export type SelectableTask = { id: string; kind: 'task'; done: boolean }
 
-/** `noun` is singular: "book". */
-export type SelectableThing = { id: ThingId; kind: 'thing'; noun: string }
+/** `noun` is singular: "book". `repeats` is true for a repeating event. */
+export type SelectableThing = { id: ThingId; kind: 'thing'; noun: string; repeats?: boolean }
 
 /** `status` is only needed in lists that contain both archived and other notes. */
 export type SelectableNote = { id: NoteId; kind?: undefined; status?: string }

@@ -1,4 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { DeleteChoice } from '@fendles/client/writes/events/calendarLinks'
 import {
   type DeletedThing,
   deleteSavedThing,
@@ -22,10 +23,17 @@ import type { ChosenFendles } from './useFendleChoice'
 
 type Client = Pick<LibraryClient, 'write'>
 
-export function deletingThings(client: Client): BulkChange<ThingId, DeletedThing> {
+/** `choice` is for the copies of events in the phone's calendar. */
+export function deletingThings(
+  client: Client,
+  choice?: DeleteChoice,
+): BulkChange<ThingId, DeletedThing> {
   return {
     stepSize: THINGS_PER_STEP,
-    write: (ids) => client.write(writeEach<ThingId, DeletedThing>, ids, deleteSavedThing),
+    write: (ids) =>
+      client.write(writeEach<ThingId, DeletedThing>, ids, (ctx, id) =>
+        deleteSavedThing(ctx, id, choice),
+      ),
     undo: (all) => client.write(writeEach<DeletedThing, unknown>, all, restoreSavedThing),
     did: (deleted) => `Deleted ${numberWording(deleted.length)}`,
     verb: 'delete those',

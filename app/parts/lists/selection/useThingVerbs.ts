@@ -1,10 +1,11 @@
-import { askDecision } from '@fendles/app/base/frame/askDecision'
+import { askToConfirm } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { fendlesOfAnyThingRead } from '@fendles/client/reads/fendlesOfAny'
 import type { DeletedThing } from '@fendles/client/writes/things/deleteSavedThing'
 import { count } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
+import { askDeleteThere } from '../../events/askDeleteThere'
 import type { SelectionVerb } from './SelectionVerbButton'
 import type { SelectableThing } from './selectableRow'
 import { deletingThings, filingThings, markingRecipesMade } from './thingChanges'
@@ -24,11 +25,15 @@ export function useThingVerbs({ selection, things, areRecipes }: Picked) {
   const { choose, choice } = useFendleChoice(fendlesOfAnyThingRead(ids), (fendles) =>
     change(ids, filingThings(client, fendles)),
   )
+  async function askAndDelete(): Promise<void> {
+    if (!(await askToConfirm(deleteQuestion(things)))) return
+    const choice = await askDeleteThere(client, ids)
+    if (choice !== 'cancel') await change(ids, deletingThings(client, choice))
+  }
   const remove: SelectionVerb = {
     label: 'Delete',
     destructive: true,
-    onPress: () =>
-      askDecision(deleteQuestion(things), () => void change(ids, deletingThings(client))),
+    onPress: () => void askAndDelete(),
   }
   const ofRecipes: SelectionVerb[] = [
     { label: 'Move to fendle', onPress: choose },
@@ -39,10 +44,14 @@ export function useThingVerbs({ selection, things, areRecipes }: Picked) {
 
 const thingOf = ({ thingId }: Pick<DeletedThing, 'thingId'>) => [thingId]
 
+const KEEPS_NOTES = 'Their notes stay in your library.'
+
 function deleteQuestion(things: readonly SelectableThing[]) {
   return decision({
     question: `Delete ${count(things.length, things[0]?.noun ?? 'thing')}?`,
-    body: 'Their notes stay in your library.',
+    body: things.some(({ repeats }) => repeats)
+      ? `${KEEPS_NOTES} Repeating events are deleted with all their dates, past ones too.`
+      : KEEPS_NOTES,
     confirm: 'Delete',
     destructive: true,
   })

@@ -53,7 +53,7 @@ export function ThingListPage({ thingList, list, actionsOf, children, ...props }
       rows={items.flatMap((item) =>
         isHeading(item) || item.noteId !== undefined
           ? []
-          : { id: item.id, kind: 'thing', noun: table.noun },
+          : { id: item.id, kind: 'thing', noun: table.noun, repeats: item.repeats === 1 },
       )}
     >
       <ListPage
