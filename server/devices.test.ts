@@ -2,7 +2,7 @@ import { fendleRow } from '@fendles/client/database/testRows'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote, type NewNote } from '@fendles/client/writes/notes/makeNote'
-import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { runWrite, type WriteContext } from '@fendles/client/writes/runWrite'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -57,20 +57,27 @@ test('merges what two offline devices wrote, and shows it to nobody else', async
   expect(await contents(stranger)).toEqual([])
 })
 
-test('shows the same edit time on all devices after a word was typed offline and deleted again', async () => {
+test('shows the same edit time on all devices after typing offline, even if a word was deleted again', async () => {
   const phone = await device(anna, 'phone')
   const tablet = await device(anna, 'tablet')
+  const on = (day: string) => ({ userId: anna.userId, now: () => `${day}T10:00:00.000000Z` })
+  const { id: plans } = await runWrite(phone.db, makeNote, [{ content: 'Flat' }], on('2026-03-02'))
   const { id } = await phone.write(makeNote, { content: 'Milk' })
   phone.connect()
   tablet.connect()
   await waitForSync(server, phone, tablet)
   await phone.disconnect()
+  const plan = { noteId: plans, content: 'Flat\nCall the plumber tomorrow' }
+  await runWrite(phone.db, changeNoteText, [plan], on('2026-03-04'))
   for (const content of ['Milk, tea', 'Milk']) {
     await phone.write(changeNoteText, { noteId: id, content })
   }
   phone.connect()
   // Fails unless all devices end up with the same rows, including the times.
   await waitForFollowUp(server, phone, tablet)
+  // The server needs the time of typing, not of sending, to know which day "tomorrow" is.
+  const editedAt = Sql`SELECT client_updated_at AS time FROM items WHERE id = ?`
+  expect(await tablet.db.get(editedAt, [plans])).toEqual({ time: '2026-03-04T10:00:00.000000Z' })
 })
 
 test('loses and duplicates nothing if the server restarts again and again', async () => {

@@ -66,7 +66,7 @@ test('a note’s new text is sent with the request to choose its fendle, or with
   expect(await Promise.all((await send()).map(textWith))).toEqual([[], ['Tuesday, sourdough']])
 })
 
-test('a note can be moved while hundreds of its tasks still wait for its text', async () => {
+test('a note’s move is sent even if hundreds of its new tasks can’t be sent yet', async () => {
   const { id: noteId } = await write(makeNote, { content: 'List' })
   await send()
   const lines = Array.from({ length: 200 }, (_, number) => `- [ ] Thing ${number}`)

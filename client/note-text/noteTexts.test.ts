@@ -138,7 +138,7 @@ test('syncing a note’s text doesn’t change the time of its last edit', async
   expect(await edited()).toEqual(before)
 })
 
-test('a note’s newer text is shown at once, but can’t be edited until its document has arrived', async () => {
+test('newer text from the server is shown at once, but can’t be edited until the note’s Yjs document has arrived', async () => {
   setOnline(false)
   server.getText('body').insert(4, '\nEggs')
   const later = [textOf(server) ?? '', '2100-01-01T00:00:00.000000Z']
@@ -154,7 +154,7 @@ test('a note’s newer text is shown at once, but can’t be edited until its do
   expect(textOf(note.doc)).toBe('Milk\nEggs')
 })
 
-test('changes by the app appear in an open note immediately, even without a network', async () => {
+test('changes made outside the editor appear in an open note immediately, even without a network', async () => {
   setOnline(false)
   const note = await open()
   const change = (content: string) =>
@@ -172,7 +172,7 @@ test('changes by the app appear in an open note immediately, even without a netw
   await expect.poll(() => textOf(note.doc)).toBe('- [x] tea')
 })
 
-test('changes that the app makes while the server is responding stay in the note', async () => {
+test('changes made while the server is responding stay in the note', async () => {
   const change = (content: string) =>
     runWrite(db, changeNoteText, [{ noteId: id, content }], { userId: TEST_USER })
   const shown: unknown[] = []

@@ -103,7 +103,7 @@ const readKeptTexts = async () => keptTextsOf(await readOnce(db, keptTextsRead(T
 const waiting = async () => (await db.getAll(Sql`SELECT 1 FROM note_text_updates`)).length
 const state = async () => (await readNoteAccess(db, TEST_USER, id))?.state
 
-test('unsent text stays in the note while one of the shares that allowed it remains', async () => {
+test('unsent text stays in the note if one of two shares is replaced, but not if both are', async () => {
   type(' and oats')
   await note.flushLocal()
   await share({ revision: 2, grants: ['b', 'c'] })

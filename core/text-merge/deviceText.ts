@@ -8,14 +8,14 @@ export type TextStretch = readonly [start: number, end: number]
  */
 export function protectDeviceText(
   edits: readonly TextEdit[],
-  deviceStretches: readonly TextStretch[],
+  typedStretches: readonly TextStretch[],
 ): TextEdit[] {
   let next = 0
   return edits.flatMap((edit) => {
     const keptStretches: TextStretch[] = []
-    while ((deviceStretches[next]?.[1] ?? Number.POSITIVE_INFINITY) <= edit.from) next++
-    for (let i = next; i < deviceStretches.length; i++) {
-      const stretch = deviceStretches[i]
+    while ((typedStretches[next]?.[1] ?? Number.POSITIVE_INFINITY) <= edit.from) next++
+    for (let i = next; i < typedStretches.length; i++) {
+      const stretch = typedStretches[i]
       if (!stretch || stretch[0] >= edit.to) break
       if (stretch[0] < stretch[1]) keptStretches.push(stretch)
     }

@@ -148,10 +148,10 @@ describe('validation errors', () => {
     ],
     // An error about the whole value has an empty field name.
     ['an update without any preference', updateAiPrefsRequestSchema, {}, ['']],
-    ['half a position', placeSearchQuerySchema, { q: 'Rome', lat: '41.9' }, ['']],
+    ['a latitude without a longitude', placeSearchQuerySchema, { q: 'Rome', lat: '41.9' }, ['']],
     ['a limit with a fraction', nearQuerySchema, { lat: '1', lng: '1', limit: '2.5' }, ['limit']],
     [
-      'a bookmark moved from a fendle to that same fendle, but expected on another',
+      'a bookmark move from a fendle to itself, without that fendle in `expectedFendleIds`',
       bookmarkMoveRequestSchema,
       { ...move, toFendleId: id, expectedFendleIds: [newId()] },
       ['toFendleId', 'expectedFendleIds'],

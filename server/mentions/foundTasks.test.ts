@@ -126,14 +126,17 @@ test('adds tasks that a language model found, if the note contains their text', 
     )
     .toEqual(['Pay the rent', 'Ring Ana'])
 
-  // If the link covered the whole text, the app would show this note only as a task, not among the notes.
-  await anna.push(noteOp(short, { content: 'Ring Ana tomorrow', source: 'text' }))
+  // If `anchor_text` were the whole text, the app would show this note only as a task.
+  const typedOffline = { clientUpdatedAt: '2026-03-02T12:00:00Z' }
+  await anna.push(noteOp(short, { content: 'Ring Ana tomorrow', source: 'text' }, typedOffline))
   const anchors = () =>
     anna.rows.where(thingLinks, Sql`"item_id" = ?`, short).map((link) => link.anchor_text)
   await expect.poll(anchors).toEqual([null])
   const written = 'Ring Ana tomorrow\nShe has the key'
   await anna.push(noteOp(short, { content: written, contentBase: 'Ring Ana tomorrow' }))
   await expect.poll(anchors).toEqual(['Ring Ana tomorrow'])
+  // "Tomorrow" is still the day after it was typed.
+  expect(tasks()).toContainEqual(['Ring Ana', '2026-03-03'])
   await anna.push(noteOp(short, { content: 'Ring Ana tomorrow', contentBase: written }))
   await expect.poll(anchors).toEqual([null])
   await anna.push(noteOp(short, { content: 'Ring Bo', contentBase: 'Ring Ana tomorrow' }))

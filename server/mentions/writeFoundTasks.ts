@@ -1,6 +1,7 @@
 import { clockTime } from '@fendles/core/dates/dayMinutes'
 import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
 import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
+import { sha256Hex } from '@fendles/core/ids/digests'
 import { newId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { notes } from '@fendles/core/schema/notes'
@@ -160,8 +161,12 @@ function updateTask(context: Context, note: Note, existing: TaskLink, range: Cha
   const { rows, now } = context
   const { task, link } = existing
   if (task.deleted_at !== null) restoreThing({ ...context, madeAt: now }, task.id)
-  if (link.anchor_text === note.content.slice(range.start, range.end)) return
-  if (link.anchor_text !== null || !isSameTask(rows, note, task, range)) {
+  const words = note.content.slice(range.start, range.end)
+  if (link.anchor_text === words) return
+  const isSame =
+    link.anchor_text === null &&
+    (link.anchor_hash === sha256Hex(words) || isSameTask(rows, note, task, range))
+  if (!isSame) {
     const { name, ...dates } = readTask(rows, note, range)
     rows.update(things, task.id, {
       ...(task.name_status === 'auto' && { name }),
@@ -169,9 +174,7 @@ function updateTask(context: Context, note: Note, existing: TaskLink, range: Cha
       updated_at: now,
     })
   }
-  if (link.anchor_text !== null || !isWhole(note.content, range)) {
-    writeAnchor(context, note, link, range)
-  }
+  if (!isSame || !isWhole(note.content, range)) writeAnchor(context, note, link, range)
 }
 
 /**
@@ -193,8 +196,9 @@ function writeAnchor({ rows, now }: Context, note: Note, link: TaskLink['link'],
  * have changed. With a complete anchor, the app would show the note only as a task.
  */
 function anchorColumns({ content }: Note, range: CharRange) {
-  if (isWhole(content, range)) return columnsOf(thingLinks, NO_ANCHOR)
-  return columnsOf(thingLinks, anchorize(content, range.start, range.end))
+  const anchor = anchorize(content, range.start, range.end)
+  const { anchorHash } = anchor
+  return columnsOf(thingLinks, isWhole(content, range) ? { ...NO_ANCHOR, anchorHash } : anchor)
 }
 
 function readTask(rows: AccountRows, note: Note, { start, end }: CharRange) {

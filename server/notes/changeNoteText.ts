@@ -1,3 +1,4 @@
+import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
@@ -18,7 +19,12 @@ type Note = StoredRow<typeof notes>
 
 type TextChange<Result> = {
   now: string
-  change(document: Y.Doc): Result
+  /** When the text was typed, if it was sent later. */
+  changedAt?: string
+  /** When the new title was written, if that is known. */
+  titleWrittenAt?: string
+  /** `storedTitleAt` is when the stored title was written. Null if that isn't known. */
+  change(document: Y.Doc, storedTitleAt: string | null): Result
   /**
    * Other changes of the note's row. If given, the row gets the new text immediately. Otherwise it is updated when
    * typing pauses, so that devices don't download the whole note with every few letters.
@@ -33,7 +39,7 @@ type TextChange<Result> = {
 export function changeNoteText<Result>(
   rows: AccountRows,
   note: Note,
-  { now, change, row }: TextChange<Result>,
+  { now, changedAt = now, titleWrittenAt, change, row }: TextChange<Result>,
 ): Result {
   const stored = rows.find(note_documents, note.id)
   let state = stored?.state ?? initialNoteState(textsOfRow(note))
@@ -48,7 +54,9 @@ export function changeNoteText<Result>(
   if (stored && stored.row_behind_since === null) {
     writeTexts(document, 'old-build', editsTo(document, textsOfRow(note)))
   }
-  const result = change(document)
+  const title = document.getText('title').toString()
+  const result = change(document, stored?.title_written_at ?? null)
+  const isRenamed = document.getText('title').toString() !== title
   document.off('update', onUpdate)
   if (isChanged) {
     state = Y.encodeStateAsUpdate(document)
@@ -56,10 +64,12 @@ export function changeNoteText<Result>(
       id: note.id,
       state,
       revision: (stored?.revision ?? 0) + 1,
-      row_behind_since: row ? null : now,
+      // Keep this time from going back if text that was typed offline arrives after newer text.
+      row_behind_since: row ? null : laterRowTime(changedAt, stored?.row_behind_since),
       download_behind_since: now,
       tasks_behind_since: now,
       reading_behind_since: now,
+      title_written_at: isRenamed ? (titleWrittenAt ?? null) : undefined,
     })
   }
   if (row) rows.update(notes, note.id, { ...rowTexts(note, document), ...row })
@@ -110,7 +120,7 @@ type Writer = keyof typeof SERVER_CLIENT_IDS
 
 /** `note` must contain the latest text, so get it from `refreshNote`. */
 export function writeNote(
-  { rows, now }: { rows: AccountRows; now: string },
+  { rows, now, madeAt = now }: { rows: AccountRows; now: string; madeAt?: string },
   note: Note,
   {
     title = note.title,
@@ -127,6 +137,7 @@ export function writeNote(
   const titleEdits = diffToEdits(note.title ?? '', title ?? '')
   changeNoteText(rows, note, {
     now,
+    titleWrittenAt: madeAt,
     row,
     change(document) {
       // Devices can't write in a document with this many pieces any more, but the server can. It joins its edits into

@@ -261,7 +261,7 @@ test('passes on an update that only deletes', async () => {
   expect(tablet.text()).toBe('Milk')
 })
 
-test('keeps telling a device how ticking a task changed the note’s text until the device confirms it', async () => {
+test('after a task is ticked, sends the changed checkbox to a device until the device confirms it', async () => {
   const text = '- [ ] Milk\n- [ ] Tea'
   const tea = newId()
   const anchor = anchorize(text, 17, 20)
@@ -335,6 +335,23 @@ test('if two checkboxes are ticked together, the server’s answer names the tas
   expect(boxes.map(({ taskId, syntax, after }) => [taskId, syntax, after])).toEqual(
     tasks.map((task) => [task, 'unicode', '☑']),
   )
+})
+
+test('saves text whose time is unreadable, and keeps a title typed just now although that device’s clock is behind', async () => {
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  const rename = async (device: TestWriter, wanted: string, time: object) => {
+    device.document.getText('title').insert(0, wanted)
+    const update = base64(Y.encodeStateAsUpdate(device.document))
+    await device.send({ update, title: { base: '', wanted, ...time } })
+  }
+  await phone.exchange()
+  await tablet.exchange()
+  await rename(phone, 'Groceries', { hasWaited: false, writtenAt: '2026-01-01T00:00:00Z' })
+  await rename(tablet, 'Errands', { hasWaited: true, writtenAt: '2026-01-02T00:00:00Z' })
+  await expect.poll(() => row()?.title).toBe('Groceries')
+  tablet.write(0, 'Oat ')
+  const update = base64(Y.encodeStateAsUpdate(tablet.document))
+  expect(await tablet.send({ update, typedAt: '' })).toMatchObject({ kind: 'ok' })
 })
 
 test('gives only the owner access to a note that isn’t shared', async () => {

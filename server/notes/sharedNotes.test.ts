@@ -68,7 +68,7 @@ test('lets editors write and readers read, and refuses people who were removed',
   expect(await reader.send({ update: update() })).toMatchObject({ code: 'access_revoked' })
 })
 
-test('doesn’t show new members words that were deleted before they joined', async () => {
+test('shows a new member the note without words deleted earlier', async () => {
   const writer = openTestWriter(nora.ask, id)
   await writer.exchange()
   writer.write(4, ' for the surprise')
@@ -128,7 +128,7 @@ test('updates all tasks of a list when a member changes it, even if that takes s
   expect(nora.rows.where(things, Sql`"deleted_at" IS NULL`)).toEqual([])
 })
 
-test('when a deleted line returns, restores its task, but not a duplicate that was merged into that task', async () => {
+test('restores a task when its deleted line returns, but not a duplicate merged into the task earlier', async () => {
   const { body, listAfter } = await openSharedList()
   const list = await listAfter(() => body.insert(0, '- [ ] Map\n- [ ] Tent\n'))
   const maps = () => nora.rows.where(things, Sql`"name" = 'Map' AND "deleted_at" IS NULL`)
@@ -203,7 +203,7 @@ test('gives a list without a heading the note’s title, unless the owner has na
   expect(await listAfter(() => title.insert(0, 'More '))).toMatchObject({ name: 'Shop' })
 })
 
-test('refuses text under another person’s id, because that person’s next words would be lost', async () => {
+test('doesn’t let members send text under the Yjs client id of another person', async () => {
   await nora.share(note(), elias)
   await elias.answer()
   await nora.share(note(), mia)

@@ -43,7 +43,7 @@ beforeEach(async () => {
 
 test.each<[string, Record<string, unknown>, string]>([
   [
-    'a new icon from an old app, which always sends a name with it',
+    'an icon change from an old app that also sends an outdated name',
     { name: 'Old', parentId: null, icon: '📚' },
     'applied',
   ],

@@ -77,8 +77,8 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   })
 }
 
-export function toMerge({ title, content, source_url, client_updated_at }: Note): NoteToMerge {
-  return { title, content, sourceUrl: source_url, changedAt: client_updated_at }
+export function toMerge({ title, content, source_url, updated_at }: Note): NoteToMerge {
+  return { title, content, sourceUrl: source_url, changedAt: updated_at }
 }
 
 function draftOf({ draft_title, draft_content, drafted_at }: Suggestion): MergeDraft | null {

@@ -42,7 +42,7 @@ test.each([
   expect(anna.rows.find(notes, id)?.content).toBe(merged)
 })
 
-test('text sent without the version it was based on removes no words', async () => {
+test('keeps all stored words if new text arrives without `contentBase`', async () => {
   await anna.push(noteOp(id, { content: 'Milk and bread', source: 'text' }))
   await anna.push(noteOp(id, { content: 'Oat milk', source: 'text' }))
   expect(anna.rows.find(notes, id)?.content).toContain('and bread')
@@ -58,6 +58,9 @@ test.each([
   async (_what, elsewhere, title, min, outcome, end) => {
     await anna.push(noteOp(id, { content: 'x', title: 'trip', source: 'text' }))
     await anna.push(noteOp(id, { title: elsewhere, titleBase: 'trip' }))
+    // Text that is written after a title doesn't make the title newer.
+    const later = { clientUpdatedAt: minutesFromNow(10) }
+    await anna.push(noteOp(id, { content: 'x and y', contentBase: 'x' }, later))
     const clientUpdatedAt = minutesFromNow(min)
     const change = noteOp(id, { title, titleBase: 'trip' }, { clientUpdatedAt })
     expect(await anna.outcomes(change)).toEqual([outcome])
@@ -151,7 +154,7 @@ test('accepts operations about a new note before its text has arrived', async ()
   expect(anna.rows.find(notes, id)).toMatchObject({ content: 'Words', deleted_at: null })
 })
 
-test('a newer revision of a link shared from another app replaces the older one, but not what the person wrote', async () => {
+test('a newer revision from the share sheet updates the note, but keeps what the person added', async () => {
   const shareKey = newId()
   const share = (revision: number, context: string) => ({
     entity: 'share_capture',

@@ -149,7 +149,8 @@ function mergedTitle(
   const line = { base: titleBase ?? '', stored: note.title ?? '', wanted: title ?? '' }
   const merged = mergeLine(context, line)
   if (merged !== null) return merged || null
-  return context.madeAt > note.client_updated_at ? title : undefined
+  const storedTitleAt = context.rows.find(note_documents, note.id)?.title_written_at
+  return context.madeAt > (storedTitleAt ?? note.client_updated_at) ? title : undefined
 }
 
 /** Keeps the time of the latest edit, because a device that was offline may send an older change. */

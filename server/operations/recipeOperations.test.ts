@@ -51,7 +51,7 @@ test('accepts only changes that are based on the latest revision', async () => {
   })
 })
 
-test('deletes a cooking record only if its note is the one that the person saw', async () => {
+test('deletes a cooking record only if its text hasn’t changed since the person saw it', async () => {
   const made = (note: string | null) => testOccurrence({ note })
   // The expected revision doesn't matter, because the server compares the record with `seen`.
   const change = (op: TestOp['op'], seen: object | null, note: string | null = null): TestOp => {

@@ -47,10 +47,10 @@ function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrit
   const fields = { ...columnsOf(table, write.fields), id, ...changed }
   if (rows.update(table, id, fields)) return
   const row = { ...fields, user_id: rows.account, created_at: madeAt }
-  const isWhole = Object.entries(table.columns).every(
+  const isComplete = Object.entries(table.columns).every(
     ([column, { spec }]) => !spec.notNull || spec.default !== undefined || column in row,
   )
-  if (!isWhole) throw new Refusal(NOT_VALID_CODE, 'This is no longer on your shopping list.')
+  if (!isComplete) throw new Refusal(NOT_VALID_CODE, 'This is no longer on your shopping list.')
   rows.insert(table, row)
 }
 

@@ -100,7 +100,7 @@ const detail = { attributes: { venueName: 'Bar' }, expectedFields: { attributes:
 
 test.each<[what: string, kind: string, change: Partial<TestOp>, isKept: boolean]>([
   ['comes back after a later rename', 'place', { payload: { name: 'Bar' } }, true],
-  ['comes back after a later visit', 'place', { payload: { state: 'visited' } }, true],
+  ['comes back if marked as visited later', 'place', { payload: { state: 'visited' } }, true],
   ['comes back if a detail is typed later', 'event', { payload: detail }, true],
   [
     'stays deleted if a calendar changes a detail later',
@@ -248,7 +248,7 @@ test('a task action ticks both the task and its line in the note, or neither', a
   expect(anna.rows.find(notes, note)?.content).toBe(done)
 })
 
-test('a link that the server found stays marked as found if its removal is undone, but not if the person adds it again', async () => {
+test('a note’s link to a thing still counts as made by AI if its removal is undone, but not if the person adds it again', async () => {
   const note = newId()
   const link = (more: object) => ({ entity: 'item_entity', entityId: note, ...more })
   const payload = { entityId: id }

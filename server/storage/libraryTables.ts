@@ -87,8 +87,9 @@ export function createLibraryTables(db: Database): void {
     const isLogEmpty = !db.prepare(Sql`SELECT 1 FROM sync_log`).get()
     for (const table of accountTables) {
       const hasNewColumns = createAccountTable(db, table)
-      // Devices need every column of a row, so all rows are sent again after a column was added.
-      if (isLogEmpty || hasNewColumns)
+      // This update changes no values, but the triggers add all rows to the sync log. Devices then
+      // download the rows again, with the new columns.
+      if (isSynced(table) && (isLogEmpty || hasNewColumns))
         db.exec(Sql`UPDATE ${quoteIdent(table.name)} SET "id" = "id"`)
     }
   })

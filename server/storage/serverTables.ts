@@ -25,6 +25,8 @@ export const note_documents = defineTable('note_documents', {
   download_behind_since: c.time(),
   /** When the text or the note's tasks last changed, if they haven't been compared since. */
   tasks_behind_since: c.time(),
+  /** When the title was written, even if it was sent later. Null if that isn't known. */
+  title_written_at: c.time(),
   /** The name that was last given automatically to checklists without a heading. */
   list_name: c.text(),
   /** When the text last changed or the note was restored, if no search for links and mentions was scheduled since. */
@@ -116,12 +118,12 @@ export const asked_mentions = defineTable('asked_mentions', {
  */
 export const asked_offers = defineTable('asked_offers', {
   id: c.id<NoteId>().primaryKey(),
-  asked_of: c.text().notNull(),
-})
   /**
    * The page's address and the kinds of text that the model got, such as "whole page". If either
    * changes, the model is asked again.
    */
+  asked_of: c.text().notNull(),
+})
 
 /** The details from which an AI model has already chosen a thing's keywords. */
 export const asked_things = defineTable('asked_things', {

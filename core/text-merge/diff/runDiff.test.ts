@@ -12,7 +12,7 @@ import {
 const ids = (...list: number[]) => Int32Array.from(list)
 const run = (aFrom: number, aTo: number, bFrom: number, bTo: number) => ({ aFrom, aTo, bFrom, bTo })
 
-test('a single changed element costs no steps', () => {
+test('finds a single changed element without using the budget', () => {
   const budget = { steps: 5 }
   expect(diffRuns(ids(1, 2, 3), ids(1, 9, 3), budget)).toEqual([run(1, 2, 1, 2)])
   expect(budget.steps).toBe(5)

@@ -140,7 +140,7 @@ test('hides change sets from other people', async () => {
 
 test.each([
   ['a large change set', 'librarian', 600],
-  ['a new shape of any size', 'rebuild', 0],
+  ['a new set of fendles, however small,', 'rebuild', 0],
 ] as const)('applies and undoes %s in the background', async (_name, source, more) => {
   const { anna, noteIds, get, post, propose } = await openInbox(2)
   const now = new Date().toISOString()

@@ -62,7 +62,7 @@ test('doesn’t delete or merge a fendle that contains another person’s note',
   }
 })
 
-test('a new shape never includes changes to a shared fendle', async () => {
+test('a plan for new fendles never includes changes to a shared fendle', async () => {
   const { userId: account } = nora
   const itemIds = [await nora.note('The sea')]
   const inside = { fendleKey: newId(), name: 'Seas', description: '', parentId: trips }

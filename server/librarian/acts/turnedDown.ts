@@ -60,6 +60,6 @@ type Cluster = Extract<ProposedAct, { opType: 'file_cluster' }>['payload']
 function clusterKey(cluster: Cluster): FendleId | string {
   return 'existingCategoryId' in cluster
     ? cluster.existingCategoryId
-    : // Ignores the name, so that a new name for the same fendle isn't suggested every night.
+    : // Ignores the name, so that the same notes aren't offered another new fendle every night.
       'a new fendle'
 }

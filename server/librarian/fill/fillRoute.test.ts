@@ -124,7 +124,7 @@ test('drafts a merge of two notes, but refuses a draft that leaves out some of t
   const whole = 'Test the soil in March\nSoils for roses\nClay and sand'
   // Somebody deletes a line while the model is writing.
   provider.answer = () => {
-    const changed = { content: 'Soils for roses', client_updated_at: isoNow() }
+    const changed = { content: 'Soils for roses', updated_at: isoNow() }
     anna.rows.update(notes, pair.primary_item_id, changed)
     return { title: null, content: whole }
   }

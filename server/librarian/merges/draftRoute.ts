@@ -35,10 +35,8 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
       const message = 'This needs an AI provider, which this server doesn’t have.'
       return c.json({ error: 'not_configured', message }, 503)
     }
-    // A draft that is older than one of its notes isn't used. The notes' times come from devices, whose clocks may be
-    // ahead of the server's. So the draft gets the latest of these times.
-    const draftedAt =
-      [isoNow(), ...both.map(({ changedAt }) => changedAt)].sort().at(-1) ?? isoNow()
+    // Set before the model is asked: if a note changes after this time, the draft isn't used.
+    const draftedAt = isoNow()
     const asker = createAsker({ db, ai }, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
     const answer = await asker.ask({
       name: 'merged_note',

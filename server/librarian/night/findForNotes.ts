@@ -134,7 +134,8 @@ async function notesToAsk(
     await pause()
     if (!note || textOfNote(note).trim() === '') continue
     const lookedAt = rows.find(librarian_looks, id)?.looked_at ?? ''
-    if (lookedAt > note.client_updated_at && lookedAt > (newest?.created_at ?? '')) continue
+    // `client_updated_at` would miss text typed offline before `lookedAt` that arrived later.
+    if (lookedAt > note.updated_at && lookedAt > (newest?.created_at ?? '')) continue
     if (notesLeft.length === max) return { notesLeft, isCut: true }
     notesLeft.push(note)
   }

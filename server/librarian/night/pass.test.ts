@@ -12,7 +12,7 @@ import { changeSetDetailSchema, changeSetsResponseSchema } from '@fendles/core/w
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { startTestProvider } from '../../ai/testProvider'
-import { fendleOp, openTestAccount } from '../../operations/testAccount'
+import { fendleOp, noteOp, openTestAccount } from '../../operations/testAccount'
 import { startTestServer, type TestServer } from '../../testServer'
 import { setFilings } from '../acts/filings'
 import { endRun, startRun } from '../runs/agentRuns'
@@ -393,6 +393,20 @@ test('a model that obeys instructions in a note can’t touch notes that it wasn
   const description = anna.rows.find(fendles, garden)?.description ?? ''
   expect(description.length).toBeLessThanOrEqual(200)
   expect(description).not.toContain('\n')
+})
+
+test('asks the model again about a note that has changed, even if the text was typed offline before the last pass', async () => {
+  const typedAt = isoNow()
+  const library = await openLibrary(withModel, ['Seeds'])
+  const [id = newId()] = library.noteIds
+  await library.run()
+  answerWith({ fits: { notes: [FIT] } })
+  await library.run()
+  expect(library.fendlesOf(id)).toEqual(['Inbox'])
+  const change = { content: 'Radish seeds', contentBase: 'Seeds' }
+  await library.anna.push(noteOp(id, change, { clientUpdatedAt: typedAt }))
+  await library.run()
+  expect(library.fendlesOf(id)).toEqual(['Garden'])
 })
 
 test('doesn’t suggest a rejected merge in the other direction', async () => {

@@ -124,7 +124,7 @@ const GARDEN = { fendle: 'Garden', notes: ['plums ripe', 'plum jam', 'beans up',
 const MUSIC = { fendle: 'Music', notes: ['choir on Monday', 'choir scores', 'a lost key'] }
 const INBOX = { notes: ['beans again', 'choir trip', 'plum choir', 'one tram'] }
 
-test('applies a planned new shape and undoes it', async () => {
+test('applies a plan for new fendles and undoes it', async () => {
   const library = await openLibrary([GARDEN, MUSIC, INBOX])
   const before = { filings: library.filings(), fendles: library.fendleNames() }
   provider.answer = answerWith(
@@ -261,7 +261,7 @@ test('retries if a request to the model fails', async () => {
   expect([status, sortings, summary?.usage]).toMatchObject(['succeeded', 2, { inputTokens: 2000 }])
 })
 
-test('says why a new shape can’t be planned', async () => {
+test('says why new fendles can’t be planned', async () => {
   const library = await openLibrary([{ notes: ['a plum'] }])
   expect(await library.start()).toMatchObject({ status: 400, body: { error: 'library_too_small' } })
   const [note] = library.anna.rows.where(notes, Sql`TRUE`)

@@ -147,7 +147,7 @@ test('restores a note without its tasks, and then the tasks that the person choo
   expect(await readReview()).toEqual({ review: null })
 })
 
-test('doesn’t restore tasks that were deleted separately or changed since they were shown', async () => {
+test('doesn’t restore a task that was deleted separately, or that changed after it was offered', async () => {
   await makeNote('Trip')
   const [pack = '', call = ''] = await makeTasks('Pack', 'Call')
   const minutesAgo = (minutes: number) => isoNow(new Date(Date.now() - minutes * 60_000))
