@@ -1,7 +1,15 @@
 import { defaultKeymap } from '@codemirror/commands'
 import { ChangeSet, EditorSelection, EditorState, StateField, Transaction } from '@codemirror/state'
-import { Decoration, type DecorationSet, EditorView, keymap, WidgetType } from '@codemirror/view'
+import {
+  Decoration,
+  type DecorationSet,
+  EditorView,
+  keymap,
+  type ViewUpdate,
+  WidgetType,
+} from '@codemirror/view'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import { caretAtText } from './caretAtText'
 import { keepComposedLetters, writeMarkersForComposing } from './composing'
 import { copying } from './copying'
@@ -11,6 +19,7 @@ import { formatting } from './formatting'
 import { keepFormatting } from './keepFormatting'
 import { noteBlocks } from './noteBlocks'
 import { renderCellText } from './renderCellText'
+import { wholeChange } from './typedChange'
 import { wholeCharacters } from './wholeCharacters'
 import { styledWordsOf } from './wordStyles'
 import { writingKeys } from './writingKeys'
@@ -77,13 +86,13 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
   return view
 }
 
-export const textInCell = ({ state }: EditorView) => toMarkdown(state.sliceDoc())
+const textInCell = ({ state }: { state: EditorState }) => toMarkdown(state.sliceDoc()).trimEnd()
 
 function toMarkdown(words: string): string {
   return words
     .replaceAll(BREAK, '<br>')
     .replace(/\s+/g, ' ')
-    .trim()
+    .trimStart()
     .replace(/(?<!\\)\|/g, '\\|')
 }
 
@@ -94,16 +103,57 @@ const toEditorText = (text: string) =>
     .replaceAll('\\|', '|')
     .replace(/<br\s*\/?>|&#10;/gi, BREAK)
 
-/** Updates the cell after a change that wasn't made in it, such as an undo. */
-export function showInCell(view: EditorView, text: string): void {
-  const before = textInCell(view)
-  if (before === text) return
-  const old = toEditorText(before)
+/**
+ * Returns the edits that a change in the editor makes to a cell's Markdown. The cell isn't replaced
+ * as a whole, because others may be editing it too.
+ */
+export function editsOfCell(before: string, change: Transaction): TextEdit[] {
+  const { newDoc } = change
+  const typed = newDoc.sliceString(0, wholeChange(change).end)
+  return diffToEdits(before, textInCell(change), { caret: toMarkdown(typed).length })
+}
+
+type NoteChange = Pick<ViewUpdate, 'startState' | 'state' | 'changes' | 'transactions'>
+
+/**
+ * Updates the cell's editor when something else changes the cell's text, such as an undo. `cell` is
+ * everything between the cell's two bars in the changed note.
+ */
+export function showInCell(
+  view: EditorView,
+  cell: { from: number; to: number },
+  { startState, state, changes, transactions }: NoteChange,
+): void {
+  if (textInCell(view) === state.sliceDoc(cell.from, cell.to).trim()) return
+  const oldFrom = changes.invertedDesc.mapPos(cell.from, -1)
+  const oldTo = changes.invertedDesc.mapPos(cell.to, 1)
+  const old = toEditorText(startState.sliceDoc(oldFrom, oldTo).trim())
+  let shown = old
+  let others = ChangeSet.empty(old.length)
+  // Follows the changes one by one. Comparing the old text with the new one wouldn't tell which of
+  // two equal letters is new, and the caret could end up in another person's word.
+  const follow = (_from: number, oldEnd: number, _start: number, end: number) => {
+    const changed = state.sliceDoc(cell.from, Math.max(cell.from, Math.min(end, cell.to)))
+    const rest = startState.sliceDoc(Math.max(oldFrom, Math.min(oldEnd, oldTo)), oldTo)
+    const next = toEditorText((changed + rest).trim())
+    const caret = toEditorText(changed.trimStart()).length
+    others = others.compose(ChangeSet.of(diffToEdits(shown, next, { caret }), shown.length))
+    shown = next
+  }
+  changes.iterChanges(follow, true)
   // Spaces at the end of a cell aren't saved in the note. They stay in the editor, because the person may be about to
   // type the next word.
-  const own = ChangeSet.of(diffToEdits(old, view.state.sliceDoc()), old.length)
-  const others = ChangeSet.of(diffToEdits(old, toEditorText(text)), old.length)
-  view.dispatch({ changes: others.map(own), annotations: Transaction.remote.of(true) })
+  const { head } = view.state.selection.main
+  const own = ChangeSet.of(diffToEdits(old, view.state.sliceDoc(), { caret: head }), old.length)
+  const shownChanges = others.map(own)
+  // The caret goes after text that an undo restores, but stays before text that somebody else adds.
+  const isUndo = transactions.some((change) => change.isUserEvent('undo'))
+  view.dispatch({
+    changes: shownChanges,
+    selection: view.state.selection.map(shownChanges, isUndo ? 1 : -1),
+    scrollIntoView: isUndo,
+    annotations: Transaction.remote.of(true),
+  })
 }
 
 /** Keeps the hidden space, with the caret and the selection after it. */

@@ -1,14 +1,16 @@
-import { EditorView, runScopeHandlers, WidgetType } from '@codemirror/view'
+import { EditorView, runScopeHandlers, type ViewUpdate, WidgetType } from '@codemirror/view'
 import { linkedFileId } from '@fendles/core/files/fileLinks'
 import type { ColumnAlign } from '@fendles/core/note-text/document'
-import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
-import { openCellEditor, showInCell, textInCell } from './cellEditor'
+import { editsOfCell, openCellEditor, showInCell } from './cellEditor'
 import type { Pictures } from './filesInText'
 import { renderCellText } from './renderCellText'
 import { beginsUndoStep } from './undoSteps'
 
-/** The Markdown of a cell and its position in the table's text. */
-export type TableCell = { text: string; at: number; align: ColumnAlign }
+/**
+ * `at` is where `text` begins. `from` and `to` include the spaces around it. All three are offsets
+ * in the table's Markdown.
+ */
+export type TableCell = { text: string; at: number; from: number; to: number; align: ColumnAlign }
 
 /** The latest widget of each table, by the table's element. Each change creates a new widget, but the element stays. */
 const widgets = new WeakMap<HTMLElement, TableWidget>()
@@ -55,7 +57,9 @@ export class TableWidget extends WidgetType {
       for (const [index, cells] of this.rows.entries()) {
         for (const [column, { text }] of cells.entries()) {
           const cell = cellAt(frame, index, column)
-          if (cell && text !== before[index]?.[column]?.text) drawCell(cell, text)
+          const isSame = text === before[index]?.[column]?.text
+          // `updateOpenCell` updates the cell that is being edited.
+          if (cell && !isSame && !EditorView.findFromDOM(cell)) drawCell(cell, text)
         }
       }
     }
@@ -67,6 +71,21 @@ export class TableWidget extends WidgetType {
   override ignoreEvent({ target }: Event): boolean {
     return !(target instanceof Element && target.closest('[data-href]'))
   }
+}
+
+/** Must run after `updateDOM`, which stores the cell's new position. */
+export function updateOpenCell(update: ViewUpdate): void {
+  const { view, docChanged } = update
+  const open = docChanged ? view.dom.querySelector('.table .cm-editor') : null
+  const cell = open?.closest<HTMLTableCellElement>('td, th')
+  const row = cell?.closest('tr')
+  const frame = cell?.closest<HTMLElement>('.table')
+  const editor = cell && EditorView.findFromDOM(cell)
+  if (!row || !frame || !editor) return
+  const current = rowsOf(frame)[row.rowIndex]?.[cell.cellIndex]
+  if (!current) return
+  const start = view.posAtDOM(frame)
+  showInCell(editor, { from: start + current.from, to: start + current.to }, update)
 }
 
 /** Redraws the whole table without closing the keyboard. The caret stays where it is if possible. */
@@ -135,12 +154,12 @@ function openCell(context: CellContext): EditorView | null {
     onChange(transactions) {
       beginsStep ||= transactions.some(beginsUndoStep)
       const before = currentCell()
-      // If only the caret has moved, don't write anything, because `textInCell` also tidies up Markdown that somebody
-      // wrote by hand.
-      if (!before || !transactions.some(({ docChanged }) => docChanged)) return
+      // If only the caret has moved, don't write anything, because `editsOfCell` also tidies up
+      // Markdown that somebody wrote by hand.
+      const change = transactions.findLast(({ docChanged }) => docChanged)
+      if (!before || !change) return
       const start = view.posAtDOM(frame) + before.at
-      // Only send what changed, because others may edit the same cell.
-      const edits = diffToEdits(before.text, textInCell(editor))
+      const edits = editsOfCell(before.text, change)
       if (edits.length === 0) return
       const changes = edits.map(({ from, to, insert }) => ({
         from: start + from,
@@ -235,9 +254,7 @@ function cellAt(frame: HTMLElement, index: number, column: number): HTMLElement 
 }
 
 function drawCell(cell: HTMLElement, text: string): void {
-  const editor = EditorView.findFromDOM(cell)
-  if (editor) showInCell(editor, text)
-  else cell.replaceChildren(...renderCellText(text))
+  cell.replaceChildren(...renderCellText(text))
 }
 
 function showPictures(frame: HTMLElement): void {

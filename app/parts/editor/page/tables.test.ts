@@ -1,7 +1,7 @@
 import { Compartment, EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { expect, test } from 'vitest'
-import { showInCell } from './cellEditor'
+import { editsOfCell, showInCell } from './cellEditor'
 import { filesInText } from './filesInText'
 import { noteBlocks } from './noteBlocks'
 import { tables } from './tables'
@@ -21,14 +21,53 @@ test('redraws a table when it becomes editable or read-only', () => {
   expect(tableIn(readingAgain).eq(tableIn(writing))).toBe(false)
 })
 
+test('finds the text of a cell after several spaces', () => {
+  const doc = '| Cost |\n| ---: |\n|   240 |'
+  const extensions = [noteBlocks, filesInText, tables]
+  const { rows } = tableIn(EditorState.create({ doc, extensions }))
+  expect(rows[1]).toMatchObject([{ text: '240', at: doc.indexOf('240') }])
+})
+
+// Braces mark what is added to the cell.
 test.each([
-  ['at the end of a cell', 'Ada, |', 'Ada, Ben', 'Ada, Eve| Ben'],
-  ['before another space', 'Ada | Zoe', 'Ada Ben Zoe', 'Ada Eve| Ben Zoe'],
-])('keeps a space typed %s when somebody else writes there', (_where, before, text, after) => {
+  ['a word at the end of the cell', 'Ada, |', 'Ada,{ Ben}', 'Ada, Eve| Ben'],
+  ['a word in the middle of the cell', 'Ada | Zoe', 'Ada{ Ben} Zoe', 'Ada Eve| Ben Zoe'],
+  ['a second “a” after the caret', 'a|', 'a{a}', 'aEve|a'],
+  ['a second “a” before the caret', 'a|', '{a}a', 'aaEve|'],
+  ['an “a” on both sides of the caret', 'a|', '{a}a{a}', 'aaEve|a'],
+])('keeps the caret in place when somebody else adds %s', (_what, before, added, after) => {
+  expect(typeAfterChange(before, added)).toBe(after)
+})
+
+test('puts the caret after a word that an undo restores', () => {
+  expect(typeAfterChange('Ada|', 'Ada{ Ben}', 'undo')).toBe('Ada BenEve|')
+})
+
+/** Changes the cell from outside, then types "Eve" into it. */
+function typeAfterChange(before: string, added: string, userEvent?: string): string {
   const cell = openNote(`\u00a0${before}`)
-  showInCell(cell.view, text)
+  const parts = added.split(/[{}]/)
+  const kept = parts.filter((_, index) => index % 2 === 0)
+  const changes = kept.slice(1).map((_, index) => ({
+    from: 1 + kept.slice(0, index + 1).join('').length,
+    insert: parts[2 * index + 1],
+  }))
+  const startState = EditorState.create({ doc: `|${kept.join('')}|` })
+  const change = startState.update({ changes, userEvent })
+  const { state } = change
+  const update = { startState, state, changes: change.changes, transactions: [change] }
+  showInCell(cell.view, { from: 1, to: state.doc.length - 1 }, update)
   cell.type('Eve')
-  expect(cell.shown()).toBe(`\u00a0${after}`)
+  return cell.shown().slice(1)
+}
+
+test.each([
+  ['a letter typed before equal ones', { from: 1, insert: 'a' }, { from: 0, to: 0, insert: 'a' }],
+  ['a letter typed between equal ones', { from: 2, insert: 'a' }, { from: 1, to: 1, insert: 'a' }],
+  ['the first of equal letters deleted', { from: 1, to: 2 }, { from: 0, to: 1, insert: '' }],
+])('changes the note at the same place as the cell: %s', (_what, changes, edit) => {
+  const cell = EditorState.create({ doc: '\u00a0aa' })
+  expect(editsOfCell('aa', cell.update({ changes }))).toEqual([edit])
 })
 
 function tableIn(state: EditorState): TableWidget {

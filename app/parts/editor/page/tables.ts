@@ -6,7 +6,7 @@ import type { SyntaxNode } from '@lezer/common'
 import { picturesIn, setPicture } from './filesInText'
 import { fenceAround, landmarks } from './landmarks'
 import { blockParser } from './noteBlocks'
-import { type TableCell, TableWidget } from './tableWidget'
+import { type TableCell, TableWidget, updateOpenCell } from './tableWidget'
 
 type Tables = { drawn: DecorationSet; isWriting: boolean }
 
@@ -48,6 +48,7 @@ const separateTextBelow = EditorState.transactionFilter.of((transaction) => {
 export const tables: Extension = [
   drawnTables,
   separateTextBelow,
+  EditorView.updateListener.of(updateOpenCell),
   EditorView.focusChangeEffect.of((_, isFocused) => setWriting.of(isFocused)),
   EditorView.domEventHandlers({ selectstart: selectCell }),
 ]
@@ -111,10 +112,11 @@ function rowsOf(source: string, table: SyntaxNode): TableCell[][] {
     return starts.flatMap((start, column) => {
       const end = ends.find((bar) => bar > start)
       if (end === undefined) return []
-      const text = line.slice(start + 1, end)
-      const space = text.length - text.trimStart().length
-      const at = row.from + start + 1 + Math.min(space, 1)
-      return [{ text: text.trim(), at, align: aligns[column] ?? null }]
+      const cell = line.slice(start + 1, end)
+      const text = cell.trim()
+      const from = row.from + start + 1
+      const at = from + (text ? cell.indexOf(text) : Math.min(cell.length, 1))
+      return [{ text, at, from, to: row.from + end, align: aligns[column] ?? null }]
     })
   })
 }
