@@ -1,4 +1,4 @@
-import { checklistHasMore, linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
+import { linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
 import { noteLineTitle } from '@fendles/core/tasks/lists/noteLineTitle'
 import type { CardRow, ChecklistLine, ListRow } from '@fendles/core/tasks/lists/taskList'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
@@ -35,7 +35,7 @@ export function TaskRow(props: Props) {
   const tick = useTickTask()
   const holdActions = useTaskHoldActions()
   const lines = linesUnder(entry, isUnfolded)
-  const hidesLines = checklist !== null && isUnfolded && checklistHasMore(checklist)
+  const hidesLines = checklist !== null && isUnfolded && lines.length < checklist.total
   const open = () => {
     onOpen?.()
     openTask(task)

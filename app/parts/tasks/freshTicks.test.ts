@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers())
 
 const ticked = () => [...freshTicks.get().keys()].join()
 
-test('keeps showing a tick until all later ticks are over too', () => {
+test('keeps showing ticks until the last one has ended, then removes them together', () => {
   showTick(idFrom('soup'), true).settle()
   vi.advanceTimersByTime(600)
   const bread = showTick(idFrom('bread'), true)

@@ -64,15 +64,11 @@ export function checklistLineOfRow(row: ListRow): ChecklistLine {
  * shows its first `MAX_SHOWN_LINES` lines.
  */
 export function linesUnder({ row, shownLines }: CardRow, isUnfolded: boolean): ChecklistLine[] {
-  return row.checklist && isUnfolded ? shownItems(row.checklist) : shownLines
-}
-
-export function shownItems({ items }: ChecklistFold): ChecklistLine[] {
-  return items.slice(0, MAX_SHOWN_LINES)
-}
-
-export function checklistHasMore({ total }: ChecklistFold): boolean {
-  return total > MAX_SHOWN_LINES
+  if (!row.checklist || !isUnfolded) return shownLines
+  const shownKeys = new Set(shownLines.map(({ key }) => key))
+  return row.checklist.items.filter(
+    ({ key }, index) => index < MAX_SHOWN_LINES || shownKeys.has(key),
+  )
 }
 
 function checklistLine(subtask: Subtask, { cardDay, todayKey, zone }: CardDays): ChecklistLine {

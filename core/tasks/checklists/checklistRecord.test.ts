@@ -28,7 +28,7 @@ function holdsIn(body: Y.Text) {
   }
 }
 
-test('keeps the ids of characters when the text around them changes, and remembers those of deleted ones', () => {
+test('keeps the ids of characters when other text changes, and remembers deleted ones', () => {
   const body = noteBody('abcd')
   body.insert(2, 'XY')
   body.insertEmbed(0, { image: 1 })
@@ -47,7 +47,7 @@ test('keeps the ids of characters when the text around them changes, and remembe
   expect(chars.holds({ client: 2, clock: 0 })).toBe(false)
 })
 
-test('finds the checkboxes of a document in a text that differs only in its ticks', () => {
+test('finds a document’s checkboxes in another text if the two differ only in ticks', () => {
   const body = noteBody('- [ ] a\n☐ b')
   const boxes = checklistBoxesByCharOf('- [x] a\n☑ b', body)
   expect(boxes && [...boxes]).toEqual([

@@ -87,7 +87,7 @@ test.each<[string, string, string, string[]]>([
   ['changing the heading', TRIP, TRIP.replace('Trip', 'Rome'), ['Trip Rome', 'tent', 'map']],
   ['deleting the list', TRIP, 'Plans', ['delete tent', 'delete map', 'delete Trip']],
   [
-    'deleting a heading (the line below it keeps its parent task)',
+    'deleting a heading (“tea” stays a subtask of “Food”)',
     `${TRIP}\n# Food\n- [ ] tea`,
     `${TRIP}\n- [ ] tea`,
     ['Trip', 'tent', 'map', 'tea'],
@@ -133,14 +133,14 @@ type Placed = Record<string, [line: number, dueOn?: string]>
 
 test.each<[string, string, string, Placed, string[]]>([
   [
-    'deleting an equal line above',
+    'deleting the first of two equal lines',
     '- [ ] map\n- [ ] tea\n- [ ] map',
     '- [ ] tea\n- [ ] map',
     { first: [0], tea: [1], dated: [2, '2026-10-01'] },
     ['tea', 'dated', 'delete first'],
   ],
   [
-    'deleting one of two equal neighbours',
+    'deleting one of two adjacent equal lines',
     '- [ ] map\n- [ ] map',
     '- [ ] map',
     { first: [0], dated: [1, '2026-10-01'] },
@@ -172,7 +172,7 @@ test.each<[string, string, string, Placed, string[]]>([
   expect(planned(before, after, { rows }).slice(1)).toEqual(expected)
 })
 
-test('lets a checklist line take over a separate task linked to its words', () => {
+test('turns a separate task into a subtask if it is linked to a checklist line', () => {
   const alone = withChange('tent', { parentId: null })
   expect(planned(TRIP, TRIP, alone)).toEqual(['Trip', 'tent adopt reparent', 'map'])
 })

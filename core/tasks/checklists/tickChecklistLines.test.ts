@@ -19,7 +19,7 @@ test.each([
     [taskLine('tent'), taskLine('map', { state: 'open' })],
     '# Trip\n- [x] tent\n- [ ] map',
   ],
-  ['ignores the task of a heading', [taskLine('Trip', { subtask: false })], TEXT],
+  ['changes nothing for a heading’s task', [taskLine('Trip', { subtask: false })], TEXT],
   [
     'uses the character that identifies a line rather than its words',
     [taskLine('map', { lineChar: '1:9' })],
