@@ -22,7 +22,7 @@ import { reportRatio } from './reportRatio'
 // Measures how long cooking mode takes to show the next or previous step. Compares a recipe that
 // has many finished cooking sessions with one that has none.
 
-const FINISHED_COOKS = [50, 0]
+const FINISHED_SESSIONS = [50, 0]
 const ROUNDS = 8
 const STEPS = 16
 
@@ -31,7 +31,7 @@ const server = await startTestServer({ appFolder: TEST_BUILD.folder })
 const person = await openTestAccount(server, 'anna')
 await person.push(noteOp(newId(), { content: 'What to cook', source: 'text' }))
 const recipes: ThingId[] = []
-for (const count of FINISHED_COOKS) recipes.push(await saveRecipe(count))
+for (const count of FINISHED_SESSIONS) recipes.push(await saveRecipe(count))
 
 const browser = await launchChromium()
 const page = await browser.newPage({ baseURL: server.url })
@@ -51,13 +51,13 @@ for (let round = 0; round < ROUNDS; round++) {
   }
 }
 reportRatio(
-  'a step while cooking, with 50 finished cooks against none (goal: 1.2)',
+  'a step while cooking, with 50 finished cooking sessions against none (goal: 1.2)',
   times.map(median),
 )
 await browser.close()
 await server.stop()
 
-async function saveRecipe(finishedCooks: number): Promise<ThingId> {
+async function saveRecipe(finishedSessions: number): Promise<ThingId> {
   const recipeId = newId()
   await person.push(thingOp(recipeId, { name: 'Stew', kind: 'recipe' }))
   const write = (content: RecipeRecordContent, id: string = newId()) =>
@@ -72,7 +72,7 @@ async function saveRecipe(finishedCooks: number): Promise<ThingId> {
   const foodSnapshots = ids.map((ingredientId) => {
     return { ingredientId, evidence: testFood({ ingredientId }), measurement: null }
   })
-  for (let cook = 0; cook < finishedCooks; cook++) {
+  for (let session = 0; session < finishedSessions; session++) {
     const finishedAt = isoNow()
     write(testSession({ sourceRevisionId: version, finishedAt, foodSnapshots }))
   }

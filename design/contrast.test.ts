@@ -36,7 +36,7 @@ test.each(['light', 'dark'] as const)('text is readable on the backgrounds of %s
   ]).toEqual([])
 })
 
-test('recessed areas stand out on backgrounds with a mood, and their text is readable', () => {
+test('recessed areas stand out on coloured backgrounds, and their text is readable', () => {
   const { secondary } = palettes.light
   for (const mood of MOOD_NAMES) {
     const { well } = themeFor('light', mood).color
@@ -56,7 +56,7 @@ function laidOver(ground: string, rgba: string): string {
   return `#${shown.map((channel) => Math.round(channel).toString(16).padStart(2, '0')).join('')}`
 }
 
-test('text is readable on backgrounds with a mood or a custom colour', () => {
+test('text is readable on coloured backgrounds', () => {
   const { ink, secondary, tertiary, accent } = palettes.light
   const unreadable = MOOD_NAMES.flatMap((mood) =>
     hardToRead({ ink, secondary, tertiary, accent }, moodStops[mood]),

@@ -94,7 +94,7 @@ test('changing 70,000 words in one line doesn’t block other requests', async (
   expect(longest).toBeLessThan(5 * 60)
 })
 
-test('merging thousands of changes by four people doesn’t block other requests', async () => {
+test('merging thousands of changes into four notes at once doesn’t block other requests', async () => {
   const base = repeat((n) => `Line ${n} of ${n % 10}\n`, 400_000)
   const open = async () => {
     const person = await openAccount()

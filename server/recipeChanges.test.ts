@@ -89,7 +89,7 @@ test('if a recipe was changed on another device, all changes made to it offline 
   )
 })
 
-test('a finished cook reaches the other device even if the server restarts, and so does undoing it', async () => {
+test('a finished cooking session reaches the other device even if the server restarts, and so does undoing it', async () => {
   const cookId = newId()
   const payload = { recipeId: soup, expectedRevision: 0, content: testSession() }
   await phone.disconnect()

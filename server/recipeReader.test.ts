@@ -94,7 +94,7 @@ async function syncDevices() {
   await waitForSync(server, phone, tablet)
 }
 
-test('a cook can start on one device while the servings change on another', async () => {
+test('cooking can start on one device while the servings are changed on another', async () => {
   const current = { base: version, personalChanges: [], selection }
   const sessionId = newId()
   await readerOf(phone).updateSelection(soup, {
@@ -109,7 +109,7 @@ test('a cook can start on one device while the servings change on another', asyn
   expect(await shownOn(tablet)).toMatchObject({ selection: { batchScale: 2 } })
 })
 
-test('a correction doesn’t change a cook that was started offline, and cooks recorded on both devices are counted', async () => {
+test('correcting a recipe doesn’t affect a cooking session started offline, and cooking it on both devices counts twice', async () => {
   const current = { base: version, personalChanges: [], selection }
   const sessionId = newId()
   const made = { occurredAt: '2026-03-01T12:00:00.000Z', note: null }
@@ -131,7 +131,7 @@ test('a correction doesn’t change a cook that was started offline, and cooks r
   })
 })
 
-test('a cook that two devices finish counts once, and so does undoing it on both', async () => {
+test('finishing one cooking session on two devices counts once, and undoing that on both subtracts only one', async () => {
   const sessionId = newId()
   // The soup was already made once before this session.
   await phone.write(markRecipesMade, [soup])
@@ -157,7 +157,7 @@ test('a cook that two devices finish counts once, and so does undoing it on both
   expect([await refusedOn(phone), await refusedOn(tablet)]).toEqual([[], []])
 })
 
-test('choosing servings or a packaged food for an ingredient doesn’t block corrections, and the last choice sent wins', async () => {
+test('if two devices choose different servings and foods, the last to sync wins, and corrections are kept', async () => {
   const chooseServings = (device: TestDevice, cookingServings: number) =>
     readerOf(device).updateSelection(soup, {
       base: version,

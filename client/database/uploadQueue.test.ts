@@ -14,7 +14,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('while connected, waits until all queued operations or only the given ones have been sent', async () => {
+test('while online, waits for the whole queue or only for the given operations', async () => {
   const [first, second] = await runWrite(
     db,
     async (ctx) => {

@@ -106,7 +106,7 @@ test.each([
   },
 )
 
-test('when the network returns, notes opened offline are reported until a request fails', async () => {
+test('once online, tells the server about notes opened offline, until a request fails', async () => {
   isOnline = false
   for (const noteId of [
     idFrom<NoteId>('import-3'),

@@ -135,7 +135,7 @@ test('empties a library only if the person agrees to lose its unsent work, and a
   expect(await db.getAll(Sql`SELECT id FROM recordings`)).toHaveLength(1)
 
   await remember('a device fact', 'may change in the meantime')
-  await db.execute(Sql`DELETE FROM ps_crud`) // The queue may get shorter in the meantime.
+  await db.execute(Sql`DELETE FROM ps_crud`) // As if the change had been sent.
   expect(await wipeLocalCopy(db, secondRefusal?.approval)).toBeNull()
   expect(await findUnsentWork(db)).toBeNull()
   expect(await db.getAll(Sql`SELECT id FROM recordings`)).toEqual([])

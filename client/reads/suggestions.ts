@@ -114,7 +114,7 @@ export function mergeTextsRead(mergeId: string): Read<MergeTexts> {
       title: Sql`${note}.title`,
       content: Sql`${note}.content`,
       sourceUrl: Sql`${note}.source_url`,
-      changedAt: Sql`${note}.client_updated_at`,
+      changedAt: Sql`${note}.updated_at`,
     })
   const draft = { title: Sql`draft_title`, content: Sql`draft_content`, draftedAt: Sql`drafted_at` }
   return makeRead(

@@ -134,7 +134,7 @@ test.each([
   expect(await valueFor('t', isStaleFindSql(Sql`e`, Sql`n`))).toBe(stale)
 })
 
-test('a task belongs to the existing note that it was linked to first', async () => {
+test('a task belongs to the first note it was linked to, ignoring deleted notes', async () => {
   await addNote('gone', { deleted_at: '2026' })
   await addNote('n')
   await addNote('later')

@@ -16,6 +16,8 @@ export type ListedThing = Omit<ThingRow, 'thingId'> & {
   /** First the fendles that the thing was filed on, then the fendles of its notes. */
   fendles: readonly Pick<ThingFendle, 'fendleId'>[]
   venueName: string | null
+  /** 1 for a repeating event. Its row stands for all its occurrences. */
+  repeats: number
   /**
    * For an article: whether its page could be read. Taken from the note that the article was saved
    * with, not from notes that only mention it.
@@ -40,6 +42,7 @@ const VALUES: Record<Exclude<keyof ListedThing, 'noteId'>, Sql> = {
   fendles: Sql`json(${thingFendlesSql(Sql`entities`)})`,
   venueName: Sql`(SELECT venue.name FROM entities venue
     WHERE venue.id = entities.venue_entity_id AND venue.deleted_at IS NULL)`,
+  repeats: Sql`entities.repeat_rule IS NOT NULL`,
   sourceStatus: Sql`(SELECT i.source_status
     FROM item_entities link CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
     WHERE entities.kind = 'article_paper' AND link.entity_id = entities.id
@@ -154,6 +157,7 @@ export const NOT_YET_SAVED = {
   timezone: null,
   venueEntityId: null,
   venueName: null,
+  repeats: 0,
   sourceStatus: null,
 }
 

@@ -38,6 +38,7 @@ test('the list of events has one row per series, and leaves out events that only
   const rows = listedThings(await readOnce(db, listedThingsRead('event')))
   expect(rows.map(({ id }) => id)).toEqual(['dinner', 'concert', 'picnic', 'with a note'])
   expect(rows.map((row) => detailsOf(row).event.allDay)).toEqual([false, true, false, false])
+  expect(rows.map(({ repeats }) => repeats)).toEqual([1, 0, 0, 0])
 })
 
 test('sorts places by their last change', async () => {

@@ -76,7 +76,7 @@ test('keeps a draft of an edit that fails to save, until it is saved or discarde
   expect(await countUnsent(db)).toMatchObject({ recipeDrafts: 0 })
 })
 
-test('an edit replaces earlier changes to the same line, and also applies to a version selected in the meantime', async () => {
+test('an edit replaces earlier changes to the same line, and applies to the version selected when saving', async () => {
   const { reader, download } = recipes
   const other = newId()
   await edit(newChange(leeks))
@@ -149,7 +149,7 @@ test.each([
     { cookingServings: null, portion: { kind: 'servings', amount: 1 } },
     'larger than the available',
   ],
-  ['drops the weight of another batch', { finishedWeight: weight }, null],
+  ['drops a weight that was measured before the recipe changed', { finishedWeight: weight }, null],
 ] as const)('%s', async (_what, chosen, problem) => {
   const { original: base, personalChanges, selectionRow } = await ready()
   const selection = { ...SHOWN, ...chosen }
@@ -175,7 +175,7 @@ const carryOver = (
   entries: [{ changeId, outcome, answer: null }],
 })
 
-test('a change that doesn’t fit a new reading can be dropped, or applied to another line', async () => {
+test('a change that doesn’t fit a new version of the recipe can be dropped, or applied to another line', async () => {
   const { reader } = recipes
   const [flour, milk, next] = [
     newChange(leeks),

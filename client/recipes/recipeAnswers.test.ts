@@ -187,7 +187,7 @@ test('remembers the latest request to read the source, even if it got no answer'
   expect(await reader.sourceReading(SOUP)).toEqual(unknown)
 })
 
-test('a recipe without versions gets its first one on this device or on the server, unless it is empty or invalid', async () => {
+test('creates the first version of a recipe that has none, unless the recipe is empty or invalid', async () => {
   const { reader, write } = recipes
   const noteId = newId()
   const fill = (attributes: object) =>

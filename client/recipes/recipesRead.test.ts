@@ -75,7 +75,7 @@ test.each([
   expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject(expected)
 })
 
-test('the person’s name for a recipe replaces its title, except in a cook that changed the title', async () => {
+test('the person’s name for a recipe replaces its title, except in a cooking session that changed the title', async () => {
   await recipes.download({
     version: { ...VERSION, title: 'Vichyssoise' },
     cook: testSession(),
@@ -119,7 +119,7 @@ function servingsChange(versionId: string, value = 6) {
   return testChange({ type: 'yield', value }, versionId)
 }
 
-test('finds the note whose reading waits for review, until that note is deleted', async () => {
+test('finds the note whose recipe has to be reviewed, until that note is deleted', async () => {
   const { db, download } = recipes
   const [other, waiting] = [newId(), newId()]
   await addRows(db, notes, [noteRow({ id: other }), noteRow({ id: waiting })])

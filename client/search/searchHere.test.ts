@@ -247,7 +247,12 @@ test.each<[string, string, SearchFilter, string[]]>([
   ['can be limited to a fendle', 'letter', { fendleId: fendle('garden') }, []],
   ['covers nested fendles', 'thorns', { fendleId: fendle('garden') }, ['thorns']],
   ['can leave out nested fendles', 'thorns', { fendleId: fendle('garden'), onlyHere: true }, []],
-  ['finds nothing with any other filter', 'peas', { savedAfter: '2020-01-01T00:00:00Z' }, []],
+  [
+    'finds nothing if filtered by anything but a fendle',
+    'peas',
+    { savedAfter: '2020-01-01T00:00:00Z' },
+    [],
+  ],
 ])('the search of other people’s notes %s', async (_what, text, filter, titles) => {
   const { shared } = await ask(text, filter)
   expect(shared.rows.map(({ title }) => title)).toEqual(titles)
@@ -268,7 +273,7 @@ test.each([
   expect(await didYouMean(db, { text })).toEqual(suggestion)
 })
 
-test('leaves out semantic matches that are archived or deleted, or no longer contain their passage', async () => {
+test('leaves out semantic matches if the note is archived, deleted, or no longer contains the passage', async () => {
   const testHit = (id: string, snippet: string, matchedIn = 'content') => ({
     id: idFrom<NoteId>(id),
     snippet,

@@ -143,7 +143,7 @@ test('starts the bulk upload after the main upload succeeds', async () => {
   expect(kick).toHaveBeenCalledOnce()
 })
 
-test('sends nothing without a network, so changes can still be undone', async () => {
+test('doesn’t try to upload changes without a network', async () => {
   const { connector, uploadMain, isOnline } = connectorFor({
     fetchToken: () => new Promise(() => {}),
   })

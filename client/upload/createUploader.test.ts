@@ -142,7 +142,7 @@ test.each<
   ],
   ['stores no refusal for an outdated deletion', deleteFendle, { result: 'stale' }, { left: 0 }],
   [
-    'stores a refusal for the deletion of a duplicate, because the original is kept',
+    'stores a refusal if the deleted fendle had been merged into another one',
     deleteFendle,
     { ...APPLIED, canonicalId: newId() },
     { left: 0, code: 'original_kept' },
@@ -209,7 +209,7 @@ test("changes that can't be sent are refused and don't block the others", async 
   ])
 })
 
-test("doesn't report a missing operation if a write changes more rows than are read at once", async () => {
+test("doesn't refuse a write that changes more rows than are read at once", async () => {
   const saveMany = async (ctx: WriteContext) => {
     await ctx.queue(edit())
     for (let n = 0; n < 500; n++) await ctx.insert(notes, noteRow({ id: newId() }))

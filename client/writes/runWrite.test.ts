@@ -112,7 +112,7 @@ test('a bulk write queues operations in `bulk_ops`, without marking rows for upl
   expect(await queue()).toHaveLength(120)
 })
 
-test('after a failed bulk write, row changes still need an operation', async () => {
+test('refuses a row change without an operation, even after a failed bulk write', async () => {
   const forgetful = write(async (ctx) => {
     await ctx.bulk(() => Promise.reject(new Error('no'))).catch(() => {})
     await ctx.insert(notes, noteRow({ id: NOTE }))
@@ -169,7 +169,7 @@ test.each<[string, (ctx: WriteContext) => Promise<unknown>, string]>([
     'Table items has no column a".',
   ],
   [
-    'text for bytes',
+    'text in a column for bytes',
     (ctx) => ctx.insert(note_text_docs, JSON.parse('{"item_id":"n","state":"text"}')),
     'Column note_text_docs.state holds bytes.',
   ],

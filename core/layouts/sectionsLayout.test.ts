@@ -29,7 +29,7 @@ test.each([
     ['all'],
   ],
   [
-    'moved past the next known one',
+    'moved to second place among the known ones',
     moveSection(chosen, 'books', 1),
     ['planets', 'all', 'books', 'notes'],
     ['all'],

@@ -67,7 +67,7 @@ export function planState({ detail, detailFailed, runs, applying }: Known): Plan
     if (undone.length > 0) return { kind: 'put_back' }
     return { kind: proposed.length > 0 ? 'open' : 'set_aside' }
   }
-  const reasons = planReasons(planRuns)
+  const reasons = failureReasons(planRuns)
   const lineOf = (act: LibrarianAct): FailureLine => ({
     actionId: act.id,
     name: failedName(act),
@@ -130,7 +130,7 @@ function planProgress(
 }
 
 /** If several runs tried the same act, the latest reason counts. */
-function planReasons(runs: readonly AgentRun[]): Map<string, string> {
+function failureReasons(runs: readonly AgentRun[]): Map<string, string> {
   const failures = [...runs].reverse().flatMap(({ summary }) => summary?.failures ?? [])
   return new Map(failures.map(({ actionId, message }) => [actionId, message]))
 }

@@ -53,7 +53,7 @@ test.each([
   expect(normalizeAddress(address)?.canonical).toBe(canonical)
 })
 
-describe('the rules for addresses in stored libraries', () => {
+describe('the “stored” rules, which never change', () => {
   test.each([
     ['https://example.com/#/inbox', 'https://example.com'],
     ['https://example.com/?gbraid=1&si=2&_ga=3', 'https://example.com?_ga=3&gbraid=1'],

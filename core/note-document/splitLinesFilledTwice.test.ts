@@ -68,7 +68,7 @@ test.each([
   ['an empty note', '', ['', '- [ ] tea'], ['', 'bread'], '- [ ] tea\nbread'],
   ['a line with words', '- [ ] milk', ['', ', two'], ['', ', cold'], '- [ ] milk, two, cold'],
   [
-    'a line and one of them replaces its words',
+    'a line, even if one of them replaces its words',
     '- [ ] milk',
     ['milk', 'tofu'],
     ['', ', two'],
@@ -106,7 +106,7 @@ const anyPlan = fc.record({
   ),
 })
 
-test('keeps words whole, and on separate lines if two people wrote at the same time', {
+test('keeps each person’s lines whole if two people write at the same time', {
   timeout: 60_000 + Number(count) * 10,
 }, async () => {
   const isRight = fc.property(anyPlan, (plan) => {

@@ -49,7 +49,7 @@ test('shows the line with the most matches, without formatting', () => {
   expect(evidenceOf('| Soup | 3 \\| 4 |', 'soup')).toBe('[Soup] 3 | 4')
 })
 
-test('doesn’t repeat the title, unless its match is too far along to be visible there', () => {
+test('skips a line that repeats the title, unless the first match in the title is cut off', () => {
   expect(evidenceOf('# Soup\nGood soup', 'soup', 'Soup')).toBe('Good [soup]')
   const longTitle = `${'word '.repeat(20)}soup`
   expect(evidenceOf(longTitle, 'soup', longTitle)).toMatch(/^…(word )+\[soup\]$/)

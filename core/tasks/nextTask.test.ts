@@ -46,7 +46,7 @@ test.each([
 test.each([
   ['the next morning', '2031-01-31T13:00:00Z', '2031-01-31'],
   ['at 9pm the next day', '2031-02-01T02:00:00Z', '2031-02-01'],
-  ['on the morning of its own day', '2031-01-30T13:00:00Z', '2031-01-31'],
+  ['on the morning of the due date', '2031-01-30T13:00:00Z', '2031-01-31'],
 ])('repeats a pill for 8pm that is ticked %s', (_when, state_at, next) => {
   const pill = { recurrence: 'FREQ=DAILY', due_on: '2031-01-30', due_time: '20:00', state_at }
   expect(nextOf(doneTask(pill))).toMatchObject([{ due_on: next, due_time: '20:00' }])
@@ -54,21 +54,21 @@ test.each([
 
 test.each([
   [
-    'on the 30th in Los Angeles, the 31st in New York',
+    'on the 30th in Los Angeles (task) and the 31st in New York (person)',
     'America/Los_Angeles',
     '22:00',
     '2031-01-31T05:30:00Z',
     '2031-01-31',
   ],
   [
-    'on the 31st in Tokyo, the 30th in New York',
+    'on the 31st in Tokyo (task) and the 30th in New York (person)',
     'Asia/Tokyo',
     '09:00',
     '2031-01-31T01:00:00Z',
     '2031-02-01',
   ],
 ])(
-  'repeats a task with a fixed time zone that is finished %s',
+  'uses the task’s time zone, not the person’s, to repeat a task finished %s',
   (_when, due_zone, due_time, state_at, next) => {
     const task = doneTask({
       recurrence: 'FREQ=DAILY',

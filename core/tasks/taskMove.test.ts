@@ -31,7 +31,7 @@ test.each<[string, typeof newYork | typeof floating, MoveTarget, object | null]>
     { dueOn: '2024-01-11', dueTime: '09:00', dueZone: null },
   ],
   [
-    'moved to a day that was picked without a time loses its old time',
+    'loses its old time if the person picks a day without a time',
     newYork,
     { day: '2024-01-11', time: null },
     { dueOn: '2024-01-11', dueTime: null, dueZone: null },

@@ -208,19 +208,19 @@ function periodNumber({ freq }: TaskRepeat, wall: number): number {
   return freq === 'DAILY' ? day : Math.floor((day + 3) / 7)
 }
 
-/** Occurrences in the day, week or month that is `periods` after the anchor's, as local times. */
-function wallTimesOf(rule: TaskRepeat, anchor: number, periods: number): number[] {
+/** Local times of the occurrences in one day, week or month. Period 0 contains the anchor. */
+function wallTimesOf(rule: TaskRepeat, anchor: number, period: number): number[] {
   const { freq, byDay, byMonthDay } = rule
-  if (freq === 'DAILY') return [anchor + periods * DAY_MS]
+  if (freq === 'DAILY') return [anchor + period * DAY_MS]
   const day = new Date(anchor)
   const clock = anchor - Math.floor(anchor / DAY_MS) * DAY_MS
   const wholeSeconds = clock - (clock % 1000)
   if (freq === 'WEEKLY') {
-    if (byDay.length === 0) return [anchor + periods * 7 * DAY_MS]
-    const monday = anchor - clock - ((day.getUTCDay() + 6) % 7) * DAY_MS + periods * 7 * DAY_MS
+    if (byDay.length === 0) return [anchor + period * 7 * DAY_MS]
+    const monday = anchor - clock - ((day.getUTCDay() + 6) % 7) * DAY_MS + period * 7 * DAY_MS
     return byDay.map((code) => monday + WEEKDAYS.indexOf(code) * DAY_MS + wholeSeconds)
   }
-  const month = day.getUTCMonth() + periods
+  const month = day.getUTCMonth() + period
   const lastDay = new Date(Date.UTC(day.getUTCFullYear(), month + 1, 0)).getUTCDate()
   const date = Math.min(byMonthDay ?? day.getUTCDate(), lastDay)
   const midnight = Date.UTC(day.getUTCFullYear(), month, date)

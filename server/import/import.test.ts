@@ -135,7 +135,7 @@ test('imports each note once if two devices start the same import', async () => 
   expect(anna.rows.where(notes, Sql`TRUE`)).toHaveLength(1500)
 })
 
-test('puts an exported note back on all its fendles if folders become fendles, and otherwise on none', async () => {
+test('puts an exported note back on all its fendles, but only if “Turn folders into fendles” is on', async () => {
   const header = {
     createdAt: madeAt,
     changedAt: madeAt,
@@ -269,7 +269,7 @@ test('imports an expired batch completely if the import starts while expired bat
   await expect.poll(imported).toBe(3000)
 })
 
-test('files imported notes by their words, without asking a model', async () => {
+test('chooses fendles for imported notes by their words, without asking a model', async () => {
   const model = await startTestProvider()
   const materials: string[] = []
   model.answer = (material) => {

@@ -201,7 +201,7 @@ test('treats two cafés of a chain as two places, and one café on two pages as 
   await expect.poll(() => latitudes().sort()).toEqual([57.69871, 57.871])
 })
 
-test('keeps a corrected position if the page is read again, before or after the server gets the correction', async () => {
+test('keeps a corrected position when the page is read again, even if the server gets the correction late', async () => {
   const anna = await openPerson()
   site.pages.set('/moved', pageOf({ ...CAFE, geo: undefined, address: undefined }))
   const link = `${site.origin}/moved`

@@ -233,7 +233,7 @@ test('a model finds notes that share no word with the query, and if the model fa
   provider.stop()
 })
 
-test('selects notes for the Librarian to change only if they contain every word searched for, including numbers', async () => {
+test('when the Librarian looks for notes to change, finds only those that contain every word, including numbers', async () => {
   const invoice = await write(anna, 'Invoice of 2025')
   await write(anna, 'Invoice without a date')
   const select = (text: string) =>

@@ -97,10 +97,10 @@ test('a member keeps a note’s picture, until the note is no longer shared with
 
   const note = eliasPhone.openNoteText(noteId)
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Peas')
-  // Until the server has answered, the phone doesn't remember that the note was open.
-  const access = Sql`SELECT 1 FROM client_state WHERE name = ?`
-  const isRemembered = () => eliasPhone.db.get(access, [noteAccessName(elias.userId, noteId)])
-  await expect.poll(isRemembered).not.toBeNull()
+  // When access ends, the phone only deletes the text of notes whose access it has stored.
+  const accessSql = Sql`SELECT 1 FROM client_state WHERE name = ?`
+  const storedAccess = () => eliasPhone.db.get(accessSql, [noteAccessName(elias.userId, noteId)])
+  await expect.poll(storedAccess).not.toBeNull()
   await eliasPhone.disconnect()
   await nora.end({ kind: 'fendle', id: garden }, elias)
   eliasPhone.connect()

@@ -159,7 +159,7 @@ test.each<[string, number, PrepareRequest]>([
   },
 )
 
-test('an older app restores a fendle for the people who saw it, but a note only for its owner', async () => {
+test('if an older app restores a shared fendle, members see it again, but a restored note stays private', async () => {
   const { nora, elias, mia } = await openSharers(server)
   const trip = await nora.fendle('Trip')
   const noteId = await nora.note('Tickets', trip)
@@ -180,7 +180,7 @@ test('an older app restores a fendle for the people who saw it, but a note only 
   expect([...elias.mayRead(), ...mia.mayRead()]).toEqual([])
 })
 
-test('a new shape doesn’t move notes to or from a fendle that has been shared since the shape was planned', async () => {
+test('a planned rebuild moves no notes into or out of fendles that have been shared since', async () => {
   const { nora, elias, diary, soil, plan, propose, share } = await openLibrary()
   const list = await nora.note('School list', soil)
   const file = (categoryId: FendleId, itemId: NoteId): ProposedAct => ({

@@ -168,7 +168,7 @@ test('reads the link of an imported note only when somebody opens the note', asy
   )
 })
 
-test('without a model, the server offers only the whole text of a page to add to a note', async () => {
+test('without a model, a person can add the whole text of a page to a note, but not parts of it', async () => {
   const id = await save(`${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
   const { offer } = await askFor(id, 'The whole page')

@@ -216,9 +216,9 @@ async function propose(person: Person, pick: Pick): Promise<Told | null> {
       },
     },
   ])
-  // A new shape contains only the last of these acts.
-  const isOfShape = act?.opType === 'file_cluster' && pick([true, false])
-  if (act) await person.propose(isOfShape ? 'rebuild' : 'librarian', act)
+  // A plan for new fendles ("rebuild") never contains the other acts above.
+  const isRebuild = act?.opType === 'file_cluster' && pick([true, false])
+  if (act) await person.propose(isRebuild ? 'rebuild' : 'librarian', act)
   return NOBODY
 }
 

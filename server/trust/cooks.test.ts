@@ -82,7 +82,7 @@ test('a device can’t overwrite another device’s change to a cooking session 
       changeTimer: { id: timer, field: 'name' },
       goToStep: { id: cook, field: 'currentStepId' },
     }
-    const wordsOnServer = () => {
+    const textsOnServer = () => {
       const contents = new Map(theServer.records().map(({ id, content }) => [id, content]))
       return Object.values(targets).map(
         ({ id, field }) => recordOf(JSON.parse(contents.get(id) ?? '{}'))[field],
@@ -90,30 +90,30 @@ test('a device can’t overwrite another device’s change to a cooking session 
     }
     /** Maps each text that a step wrote to the text that it replaced. */
     const writtenOver = new Map<unknown, unknown>()
-    const follows = (word: unknown, earlier: unknown): boolean =>
-      word === earlier || (writtenOver.has(word) && follows(writtenOver.get(word), earlier))
+    const follows = (text: unknown, earlier: unknown): boolean =>
+      text === earlier || (writtenOver.has(text) && follows(writtenOver.get(text), earlier))
 
     async function exchange(device: RecipeDevice, endsAfter?: number) {
-      const before = wordsOnServer()
+      const before = textsOnServer()
       await device.attempt(device.exchange, endsAfter)
-      const replaced = wordsOnServer().map((word, index) => [word, before[index]])
-      expect(replaced.filter(([word, earlier]) => !follows(word, earlier))).toEqual([])
+      const replaced = textsOnServer().map((text, index) => [text, before[index]])
+      expect(replaced.filter(([text, earlier]) => !follows(text, earlier))).toEqual([])
     }
 
     const done: string[] = []
     for (const [at, { onPhone, does, endsAfter }] of steps.entries()) {
       const device = onPhone ? phone : tablet
-      const word = `${does} ${at}.`
+      const text = `${does} ${at}.`
       if (does === 'exchange') await exchange(device, endsAfter)
       else {
         const contents = new Map((await device.records()).map(({ id, content }) => [id, content]))
         const { id, field } = does === 'tick' ? { id: cook, field: 'checkedUses' } : targets[does]
         const before = recordOf(contents.get(id))[field]
-        const tick = { stepId: 'step', ingredientUseId: word }
-        const after = does === 'tick' ? [before, tick].flat() : word
-        if (does !== 'tick') writtenOver.set(word, before)
+        const tick = { stepId: 'step', ingredientUseId: text }
+        const after = does === 'tick' ? [before, tick].flat() : text
+        if (does !== 'tick') writtenOver.set(text, before)
         const result = await device.attempt(() => device.change(id, { [field]: after }), endsAfter)
-        if (result !== false && (does === 'tick' || does === 'writeNote')) done.push(word)
+        if (result !== false && (does === 'tick' || does === 'writeNote')) done.push(text)
       }
     }
     for (const device of [phone, tablet, phone, tablet]) await exchange(device)
@@ -122,9 +122,9 @@ test('a device can’t overwrite another device’s change to a cooking session 
     expect(await tablet.records()).toEqual(records)
     const refused = await Promise.all([phone.refused(), tablet.refused()])
     const kept = JSON.stringify([records, refused])
-    const [note] = wordsOnServer()
-    const isKept = (word: string) => kept.includes(word) || follows(note, word)
-    expect(done.filter((word) => !isKept(word))).toEqual([])
+    const [note] = textsOnServer()
+    const isKept = (text: string) => kept.includes(text) || follows(note, text)
+    expect(done.filter((text) => !isKept(text))).toEqual([])
 
     for (const device of [phone, tablet, phone, tablet]) await device.tryAgain()
     expect(await Promise.all([phone.refused(), tablet.refused()])).toEqual([[], []])

@@ -96,7 +96,7 @@ const FAILED_BEFORE: Record<string, Step[]> = {
     onPhone('deleteFendle', 0),
     onPhone('exchange'),
   ],
-  'a fendle is restored after its note was moved to another one': [
+  'a fendle is restored after its note was moved to another fendle': [
     onPhone('deleteFendle', 0),
     onPhone('moveNote', 0, 0),
     onPhone('restoreFendle'),
@@ -133,13 +133,13 @@ const FAILED_BEFORE: Record<string, Step[]> = {
     onPhone('exchange'),
     onPhone('undo'),
   ],
-  'a fendle is restored after its event was moved to another one': [
+  'a fendle is restored after its event was moved to another fendle': [
     onPhone('deleteFendle', 0),
     onPhone('exchange'),
     onPhone('moveEventToFendle', 0, 0),
     onPhone('restoreFendle'),
   ],
-  'a device moves an event and undoes that after the other device has deleted the old fendle': [
+  'a device undoes an event’s move after the other device has deleted the old fendle': [
     onPhone('moveEventToFendle', 0, 1),
     onPhone('exchange'),
     onTablet('exchange'),

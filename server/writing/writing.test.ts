@@ -134,7 +134,7 @@ describe('with a model', () => {
     expect(await response.json()).toMatchObject(answer)
   })
 
-  test('refuses a selection that the note doesn’t contain at this position', async () => {
+  test('refuses a selection that isn’t at the given position in the note', async () => {
     const body = { action: 'rewrite', selection: 'dog', selectionStart: 3 } as const
     const refused = await ask(note, body)
     expect([refused.status, await refused.json()]).toMatchObject([

@@ -101,7 +101,7 @@ test('offers to keep a deleted event in the phone’s calendar, and has no menu 
   await page.waitForURL('**/thing/*')
 })
 
-test('keeps a task on the page of its day, even if it is ticked the day before', async () => {
+test('shows a task on the day it is due, even if it is done earlier', async () => {
   const page = await openSample()
   const tomorrow = await openDay(page, 1)
   const task = 'Measure the window niche again'

@@ -135,13 +135,14 @@ test('types into the cells of a table and moves between them with Tab and Enter'
   await editor('ada').getByRole('cell', { name: 'Ben' }).click()
   await press(page, ['ny | Co', '<Tab>', '<Tab>', '<Tab>', 'Eve', '<Enter>', 'Old'])
   await press(page, ['<ControlOrMeta+a>', 'New'])
+  await press(page, ['<ControlOrMeta+z>', '<ControlOrMeta+Shift+Z>', 'er'])
   const rows = async () => (await text('ben')).split('\n').slice(5, 8)
   await expect
     .poll(rows)
     .toEqual([
       '| Flat, **three** nights | Benny \\| Co | 310 |',
       '| Museum | Eve| 24 |',
-      '|  | New |  |',
+      '|  | Newer |  |',
     ])
 })
 
@@ -157,8 +158,10 @@ test('adds a row to a typed table, and continues the text below the table', asyn
   await expect.poll(texts).toEqual({ ada: filled, ben: filled })
   const { x, y, width, height } = (await editor('ada').boundingBox()) ?? expect.fail()
   await page.touchscreen.tap(x + width / 2, y + height - 8)
-  await press(page, ['Free'])
-  await expect.poll(texts).toEqual({ ada: `${filled}\nFree`, ben: `${filled}\nFree` })
+  // Backspace keeps the empty line, because "Free" would become a row.
+  await press(page, ['Free', '<Home>', '<Backspace>', 'Now'])
+  const all = `${filled}\nNow\nFree`
+  await expect.poll(texts).toEqual({ ada: all, ben: all })
 })
 
 test('keeps the formatting of text in a cell and shows no Markdown markers', async () => {

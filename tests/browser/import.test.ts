@@ -88,7 +88,7 @@ test('finds sent notes on a phone whose clock is ahead', async () => {
   await page.getByText('1 note ready to import').waitFor()
 })
 
-test('gets a code on the second try, and shows notes that arrive after it has expired on the phone', async () => {
+test('gets a code on the second try, which works even if the phone thinks it expired', async () => {
   const page = await openHome('dora')
   await page.route(`**${paths.imports.pairingCodes}`, (route) => route.abort())
   await visit(page, '/settings/import/code')

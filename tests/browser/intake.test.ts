@@ -44,7 +44,7 @@ test('starts a note with a shared link after the person has signed in', async ()
   await expectPancakes(page)
 })
 
-test('offers the camera for a link that asks for it, because browsers need a tap first', async () => {
+test('shows a menu before a link opens the camera, because browsers need a tap first', async () => {
   const device = await openHome('otto')
   // Browsers treat a test's script as a user gesture, so pretend that there was none.
   await device.addInitScript(() => {

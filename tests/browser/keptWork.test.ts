@@ -93,7 +93,7 @@ test('saves the edited names of a task and its subtasks when the page is closed 
   await expect.poll(names).toEqual(['Warm socks', 'Tea'])
 })
 
-test('doesn’t overwrite a task’s name from another device when its unchanged name field loses focus', async () => {
+test('leaving a name field unchanged doesn’t overwrite another device’s new name', async () => {
   const device = await openHome('vera')
   await device.getByRole('tab', { name: 'Tasks' }).tap()
   await add(device, 'task')

@@ -30,7 +30,7 @@ test('opens a note while the phone is online but the server is down', async () =
   await noteTextOf(page).getByText('Oat milk').waitFor()
 })
 
-test('downloads the library and later changes through an HTTPS proxy', async () => {
+test('downloads the library, and notes added later, through an HTTPS proxy', async () => {
   const proxy = await openHttpsProxy()
   onTestFinished(proxy.close)
   const appFolder = TEST_BUILD.folder

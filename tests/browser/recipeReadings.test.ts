@@ -43,7 +43,7 @@ test('offers to restore a deleted recipe when its note is read again', async () 
   await page.getByText('What the note says is saved.').waitFor()
 })
 
-test('saves a found recipe as a version of another one, and remembers that choice after a reload', async () => {
+test('saves a found recipe as a version of another recipe, even after a reload', async () => {
   const { rows, push, allowAi } = await otherDevice('noa')
   await allowAi()
   const noteId = await saveNote('noa', `${PASTA}\n${PASTA.replace('Lemon pasta', 'Leek pasta')}`)

@@ -41,7 +41,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true })
 })
 
-test('sends a folder of notes from any browser with a code', async () => {
+test('a code is enough to send a folder of notes from any browser', async () => {
   const anna = await openImporter(server)
   const { code } = await anna.newCode()
   const browser = await launchChromium()

@@ -73,7 +73,7 @@ test('shares a fendle, accepts it on the home screen, and revokes and restores a
   await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
 })
 
-test('lists people who see a fendle through its parent, and says that they still see it after being removed', async () => {
+test('says that people removed from a fendle can still see it through its parent', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const { page } = nora
   const house = await nora.fendle('House')

@@ -56,7 +56,7 @@ test('rewrites the selected words, undoes the change, and keeps a typed request 
   expect(await description.inputValue()).toBe('Make it rhyme')
 })
 
-test('still offers the AI’s change to a new note if the AI sheet was closed before it arrived', async () => {
+test('offers the AI’s change to a new note even if the AI sheet has been closed', async () => {
   const page = await openHome('otto', 'allowed')
   provider.answer = (words) => ({ text: words.replace('teh', 'the') })
   const release = Promise.withResolvers<void>()

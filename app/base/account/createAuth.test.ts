@@ -134,7 +134,7 @@ test.each([
   expect(onDeleted).toHaveBeenCalledOnce()
 })
 
-test('doesn’t report a deleted account to somebody who signed in since', async () => {
+test('doesn’t report a deleted account after another person has signed in', async () => {
   const onDeleted = vi.fn()
   auth.subscribeDeleted(onDeleted)
   await auth.signIn(answer('ana'))

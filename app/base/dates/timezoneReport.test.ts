@@ -105,7 +105,7 @@ test.each([
   expect(warn).toHaveBeenCalledOnce()
 })
 
-test('stores the result in the library from which the report was started', async () => {
+test('stores the result in the library that was open at the start', async () => {
   await store(STORED)
   patchTimezone.mockImplementation(async () => connectPhoneClient(null))
   await check('launch', { zone: 'Asia/Tokyo' })

@@ -32,7 +32,7 @@ function answer(...choices: number[]): AlertWording[] {
   return alerts
 }
 
-test('before a change, names everyone who would see more, including people who got access in the meantime', async () => {
+test('asks for confirmation again if the server names another person who would see more', async () => {
   const alerts = answer(1, 1)
   expect(await confirmWhoSees({ send, confirm: 'Restore' })).toEqual([elias, mia])
   expect(alerts.map(({ message }) => message)).toEqual([

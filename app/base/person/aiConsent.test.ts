@@ -43,7 +43,7 @@ test('remembers the AI consent offline, and forgets it when the library closes',
   expect(rememberedAiConsent()).toBe('allowed')
   open(offline)
   stop()
-  await stored() // By now, the read that began before closing has ended too.
+  await stored() // Also waits for the read that `open` started.
   expect(rememberedAiConsent()).toBe('unknown')
 
   open(offline)

@@ -50,7 +50,7 @@ test.each([
   )
 })
 
-test('draws several places, or else several pictures, behind a fendle’s name', () => {
+test('previews a fendle as a map of several places, or else as several pictures', () => {
   const pictures = ['b', 'c', 'd', 'e'].map(picture)
   expect(subFendlePreview([...pictures, place(1, 1), place(2, 2)])).toMatchObject({ kind: 'map' })
   const shown = subFendlePreview([...pictures, place(1, 1)])
@@ -75,7 +75,7 @@ test.each<[TimedBlocks, string[]]>([
   expect(harnessSet([words], { blocks, length: 3 })).toEqual([])
 })
 
-test('leaves out the pictures when live maps are timed', () => {
+test('removes pictures when measuring the speed of live maps', () => {
   const [timed = words] = harnessSet([inn], { blocks: 'live-maps', length: 1 })
   expect(noteBlockContent(timed)).toMatchObject([{ kind: 'map' }])
 })

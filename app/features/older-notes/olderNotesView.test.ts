@@ -25,7 +25,7 @@ test.each<[string, OlderNotesRun | null, string]>([
   ['the phase of the run is unknown', run({ phase: 'dreaming' }), 'idle | Start with a few notes'],
   ['the run is reading the first few notes', run({ phase: 'sampling' }), 'sampling'],
   [
-    'the run is waiting for an answer, and the cost is known',
+    'the run is waiting for confirmation, and the cost is known',
     run({
       phase: 'awaiting_confirmation',
       creditsRemaining: 12,

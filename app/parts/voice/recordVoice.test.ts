@@ -73,7 +73,7 @@ test.each(['interrupted', 'paused'])(
   },
 )
 
-test('keeps what was recorded when the device is full', async () => {
+test('keeps what was recorded before the device was full', async () => {
   const write: LibraryClient['files']['write'] = (path, bytes, at = 0) =>
     at > 100_000
       ? Promise.reject(new Error('Full'))
@@ -91,7 +91,7 @@ test.each([
   ['refused', () => Promise.reject(new MicrophoneRefusedError())],
   ['no microphone', () => Promise.reject(new Error('None'))],
 ])(
-  'leaves nothing behind if recording can’t start, with the problem “%s”',
+  'reports “%s” and leaves nothing behind if recording can’t start',
   async (problem, openMicrophone) => {
     const { voice } = speaker({ openMicrophone })
     await expect.poll(() => voice.getSnapshot().problem).toBe(problem)

@@ -86,7 +86,7 @@ export const textBeforeItsTasks: HoldRule = {
     const waiting = await findHeld(db, ops)
     const things = new Set<string>()
     for (const op of waiting.size > 0 ? ops : []) {
-      const touched = thingsIn(op)
+      const touched = changedThingIds(op)
       if (touched.some((id) => things.has(id))) waiting.add(op.opId)
       if (waiting.has(op.opId)) for (const id of touched) things.add(id)
     }
@@ -94,8 +94,11 @@ export const textBeforeItsTasks: HoldRule = {
   },
 }
 
-/** Leaves out notes, because a note's text must never wait for its tasks. */
-function thingsIn(op: OutboxOp): string[] {
+/**
+ * Doesn't include notes. Operations that create or move a note also send the note's text, so they
+ * must never wait for tasks that are waiting for that text.
+ */
+function changedThingIds(op: OutboxOp): string[] {
   const rows = rowsTouchedByOp(op).filter(({ table }) => table === 'entities')
   const thingId = thingIdOfOp(op)
   return [...rows.map(({ id }) => id), ...(thingId ? [thingId] : [])]

@@ -198,7 +198,7 @@ test('adding a subtask to a note’s checklist adds a line to that list', async 
   expect(await tasks()).toContain(`Food > Milk in ${after}`)
 })
 
-test('keeps the full text of a long task, in the note or in the name', async () => {
+test('keeps the full text of a long task', async () => {
   const words = `${'Ask the neighbours '.repeat(12)}on 0701234567 before Friday:`
   const noteId = await note('Trip\n\n- [ ] Tent')
   await write(checklistForNewNote, noteId)
@@ -243,7 +243,7 @@ test('turns a task with subtasks into a note with a checklist', async () => {
   ])
 })
 
-test('a task that became a note is ticked and reopened with the note’s checklist, and listed only once', async () => {
+test('a task that became a note stays in step with the note’s checklist, and is listed only once', async () => {
   const { taskId } = await write(addTask, { name: 'Party', zone: 'UTC' })
   const cake = await write(addSubtask, { taskId, name: 'Cake' })
   const { noteId, checklistTaskId } = await write(convertToNote, taskId)

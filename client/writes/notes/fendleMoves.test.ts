@@ -69,7 +69,7 @@ const filings = () =>
 const classification = async () =>
   (await db.get<{ status: string }>(Sql`SELECT classification_status AS status FROM items`))?.status
 
-test('a move contains the fendles that the person saw and the server’s last revision', async () => {
+test('a move contains the note’s old fendles and the server’s latest revision', async () => {
   expect(await write(setNoteFendles, { noteId: note, fendles: [home, home] })).toBeNull()
   await move(home, garden)
   const [first] = await send({ result: 'applied', membershipRevision: 6 })
@@ -114,7 +114,7 @@ test('undoing an unsent move leaves no trace', async () => {
   expect(await write(undoFendleMove, opId)).toEqual(expected)
 })
 
-test('undoing the move of one note still sends the moves of others from the same write', async () => {
+test('after one write moved several notes, undoing one move still sends the others', async () => {
   const others = [newId(), newId()]
   for (const id of others) await write(makeNote, { id, content: 'Tea' })
   await send()
@@ -174,7 +174,7 @@ test.each([
   expect(await fendlesOfNote(db, note)).toEqual([inbox])
 })
 
-test('an unsent move can’t be undone after later moves, even if they put the note back on the same fendle', async () => {
+test('an unsent move can’t be undone after later moves, even if the note ends on the same fendle', async () => {
   const { opId } = await move(garden)
   await move(home)
   await move(garden)
@@ -198,7 +198,7 @@ test('undoing a move that the server accepted reverses it on the server too', as
   expect((await send())[0]?.payload).toMatchObject({ oldValue: [garden], newValue: [home] })
 })
 
-test('a move can be cancelled while the device is offline, because the app doesn’t try to send it', async () => {
+test('offline, `send()` doesn’t try to send a move, so it can still be cancelled', async () => {
   const client = await openTestClient()
   const { id: noteId } = await client.write(makeNote, { content: 'Tea' })
   const change = await client.write(setNoteFendles, { noteId, fendles: [trips] })

@@ -65,14 +65,22 @@ const carried = (answer: string | null, outcome = 'not_carried') => ({
 })
 
 test.each([
-  ['a reading', recordChange(soup, record, { kind: 'source_revision' }), 'Source readings'],
-  ['a first version', recordChange(soup, record, { kind: 'legacy_revision' }), 'Source readings'],
+  [
+    'a version read from the source',
+    recordChange(soup, record, { kind: 'source_revision' }),
+    'Source readings',
+  ],
+  [
+    'the first version of a recipe from before versions existed',
+    recordChange(soup, record, { kind: 'legacy_revision' }),
+    'Source readings',
+  ],
   [
     'groceries without their task',
     recordChange(soup, record, { kind: 'grocery_contribution' }),
     'together',
   ],
-  ['a choice for a film', recordChange(film, record, CHOICE), 'Recipe not found.'],
+  ['a choice of version for a film', recordChange(film, record, CHOICE), 'Recipe not found.'],
   ['a choice for a missing recipe', recordChange(newId(), record, CHOICE), 'Recipe not found.'],
   [
     'a record of another recipe',
@@ -91,7 +99,7 @@ test.each([
   ],
   ['an incomplete record', recordChange(soup, record, { kind: 'selection' }), 'not complete.'],
   [
-    'how the person’s changes were applied to a new version',
+    'that a change fits the recipe’s new version',
     recordChange(soup, record, carried(null, 'carried')),
     'Source readings',
   ],
@@ -125,7 +133,7 @@ test('the person can answer only once whether to keep a change that didn’t fit
   await expect(answer(carried('added'), 2)).rejects.toThrow('already answered')
 })
 
-test('a refused change blocks other changes to its recipe, but not cooking', async () => {
+test('a refused change blocks other changes to its recipe, but not timers', async () => {
   await db.execute(
     Sql`INSERT INTO refused_writes (op_id, entity, entity_id, payload) VALUES (?, 'recipe_record', ?, ?)`,
     [newId(), record, JSON.stringify({ recipeId: soup })],
@@ -186,7 +194,7 @@ test.each<[string, Action, object]>([
 })
 
 test.each<[string, Action, string]>([
-  ['task without a precondition', { operations: [planned(leeks)] }, 'Open the task again'],
+  ['planned task without a precondition', { operations: [planned(leeks)] }, 'Open the task again'],
   ['task that is gone', { operations: [planned(gone)] }, 'The task is unavailable.'],
   [
     'grocery without its task',
@@ -272,7 +280,7 @@ test('refuses a change based on an older state of the recipe', async () => {
   await expect(late).rejects.toThrow('This recipe changed. Open it again before saving.')
 })
 
-test('a cook ends only once, and finishing it can be undone', async () => {
+test('a cooking session ends only once, and finishing it can be undone', async () => {
   const content = testSession({ sourceRevisionId: stew, currentStepId: 'simmer', batchScale: 0.5 })
   await write(writeRecipeRecord, recordChange(soup, record, content))
   const cook = { recipeId: soup, sessionId: record, sessionRevision: 1 }

@@ -146,7 +146,7 @@ test('adds an accepted tick to its note’s document', async () => {
   expect(await readTaskActionSnapshot(db, opId)).toBeNull()
 })
 
-test('at the next start, reverts a refused tick that wasn’t reverted at the time', async () => {
+test('reverts a refused tick at the next start if it wasn’t reverted immediately', async () => {
   const opId = await runWrite(db, tickMilk, [])
   expect(await settleLeftoverTaskRefusals(db)).toBe(0)
   await db.execute(Sql`INSERT INTO refused_writes (op_id, entity) VALUES (?, 'task_action')`, [

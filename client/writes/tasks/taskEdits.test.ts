@@ -61,7 +61,7 @@ test.each([
   ['a late task with a three-month repeat', '2026-02-27', 'FREQ=MONTHLY;INTERVAL=3', '2026-05-27'],
   ['a late task with a ten-day repeat', '2026-02-24', 'FREQ=DAILY;INTERVAL=10', '2026-03-06'],
 ])(
-  'finds the next date after %s was moved to today and completed',
+  'after %s was moved to today and completed, the next one has the right due date',
   async (_what, dueOn, recurrence, next) => {
     const { db, write, list } = library
     await write(setTaskDays, [{ taskId: list, day: { dueOn }, recurrence }], ZONE)

@@ -96,7 +96,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     undefined,
   ],
   [
-    'a correction is also applied to the version that was read meanwhile',
+    'a correction is also applied to a newer version of the recipe',
     action({ id: 'mine', content: largeEggs }),
     [READ_AGAIN, testRecord('choice', selection({ sourceRevisionId: 'second' }))],
     [
@@ -114,7 +114,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     [{ id: 'mine' }, { id: 'new', content: carryOver({ ...entry('mine', null) }) }],
   ],
   [
-    'chosen servings stay the same if the version that was read meanwhile has a different yield',
+    'chosen servings stay the same if a newer version of the recipe has a different yield',
     action({ id: 'choice', content: selection({ cookingServings: 12, batchScale: 3 }) }),
     [READ_AGAIN, testRecord('choice', selection({ sourceRevisionId: 'second' }))],
     [{ content: { sourceRevisionId: 'second', cookingServings: 12, batchScale: 1.5 } }],

@@ -50,7 +50,7 @@ test.each<[string, RecipeRecordContent[], string[]]>([
     [],
   ],
   [
-    'doesn’t keep a version apart if the changes that couldn’t be carried over were made to it',
+    'ignores a failed carry-over whose old and new version are the same',
     [carried('failed', 'new')],
     [],
   ],

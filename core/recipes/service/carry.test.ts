@@ -67,7 +67,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     undefined,
   ],
   [
-    'the only change that didn’t fit came from two versions, and the person discarded it once',
+    'two carry-overs list the same change, and the person has discarded it in one of them',
     [carryOver('a', [open('y')]), carryOver('b', [letGo('y')], { fromVersionId: 'older' })],
     'carried_all',
   ],
@@ -105,7 +105,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     undefined,
   ],
   [
-    'the changes couldn’t be carried over, but the reading found less than the recipe contains',
+    'the source contains less than the recipe, even if the changes couldn’t be carried over',
     [
       jobThatSaved('apart', {
         carryFailed: true,
@@ -116,7 +116,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     undefined,
   ],
   [
-    'the changes couldn’t be carried over and the record of the reading is gone',
+    'the changes couldn’t be carried over and the “source_job” record is gone',
     [carryOver('a', [], { toVersionId: 'apart', status: 'failed' })],
     'carry_failed',
   ],

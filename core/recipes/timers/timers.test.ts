@@ -85,7 +85,7 @@ test('ignores changes to the system time during a countdown', () => {
   expect(secondsLeft('b', running, next(100, -3600))).toBe(600)
 })
 
-test('shows a step’s newest timer that isn’t canceled, and sorts those of other steps by the time left', () => {
+test('shows a step’s newest timer that isn’t canceled, and sorts other timers by time left', () => {
   const row = (minute: number, stepId: string, state: RecipeTimer['state'], left = 0) => ({
     id: stepId + minute,
     updatedAt: clock(minute * 60).wallTime,

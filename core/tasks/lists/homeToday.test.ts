@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../../ids/recordId'
-import { checklistsFromRead, shownItems } from '../checklists/checklistLines'
+import { checklistsFromRead, linesUnder } from '../checklists/checklistLines'
 import type { SubtaskReadRow } from '../taskRow'
 import { taskRow } from '../testTaskRow'
 import { buildHomeToday, buildTodayCard, fillsHomeCard, homeEntries } from './homeToday'
@@ -76,13 +76,14 @@ test('says “All done for today” once every task is completed', () => {
   })
 })
 
+const line = (id: string, values: Partial<SubtaskReadRow> = {}): SubtaskReadRow => ({
+  ...taskRow(idFrom(id), { parentTaskId: idFrom('a') }),
+  ingredientAttributes: null,
+  inNote: 1,
+  ...values,
+})
+
 test('shows due dates in a checklist only for open subtasks that aren’t due today', () => {
-  const line = (id: string, values: Partial<SubtaskReadRow> = {}): SubtaskReadRow => ({
-    ...taskRow(idFrom(id), { parentTaskId: idFrom('a') }),
-    ingredientAttributes: null,
-    inNote: 1,
-    ...values,
-  })
   const checklists = checklistsFromRead([
     line('last'),
     line('done', { sortKey: 'b', state: 'done', dueOn: '2026-12-10' }),
@@ -90,11 +91,9 @@ test('shows due dates in a checklist only for open subtasks that aren’t due to
     line('first', { sortKey: 'a', ...today }),
   ])
   const card = buildTodayCard({ ...base, open: [taskRow('a', today)], checklists })
-  const checklist = card?.entries[0]?.row.checklist
-  expect(checklist).toMatchObject({ open: 3, total: 4 })
-  expect(
-    checklist && shownItems(checklist).map(({ title, right }) => [title, right?.text]),
-  ).toEqual([
+  const [entry] = card?.entries ?? []
+  expect(entry?.row.checklist).toMatchObject({ open: 3, total: 4 })
+  expect(entry && linesUnder(entry, true).map(({ title, right }) => [title, right?.text])).toEqual([
     ['first', undefined],
     ['done', undefined],
     ['tomorrow', 'Tomorrow'],
@@ -105,4 +104,15 @@ test('shows due dates in a checklist only for open subtasks that aren’t due to
 test('hides a suggestion after “Not now” until the same day next week', () => {
   expect(notNowUntil('2024-03-10T23:30:00Z', 'UTC')).toBe('2024-03-17T00:00:00.000Z')
   expect(notNowUntil('2024-03-10T23:30:00Z', 'Europe/Berlin')).toBe('2024-03-17T23:00:00.000Z')
+})
+
+test('expanding a long checklist doesn’t hide a subtask at its end that is due today', () => {
+  const ids = Array.from({ length: 12 }, (_, index) => `line ${index + 10}`)
+  const checklists = checklistsFromRead(ids.map((id) => line(id, { sortKey: id })))
+  const open = [taskRow('a', today), lineOf('a', 'line 21')]
+  const [entry] = buildTodayCard({ ...base, open, checklists })?.entries ?? []
+  const titles = (isUnfolded: boolean) =>
+    entry && linesUnder(entry, isUnfolded).map(({ title }) => title)
+  expect(titles(false)).toEqual(['line 21'])
+  expect(titles(true)).toEqual([...ids.slice(0, 10), 'line 21'])
 })

@@ -27,7 +27,7 @@ describe('a quote', () => {
     expect(validateHeldTextProof(held, proof)).toEqual({ ok: false, reason })
   })
 
-  test('is refused in a text that is held exactly as stored', () => {
+  test('is refused in a text with the view "stored"', () => {
     const stored = canonicalizeHeldText('a', { ...options, view: 'stored' })
     expect(validateHeldTextProof(stored, { range: range(0, 1), quote: 'a' })).toEqual({
       ok: false,
@@ -55,7 +55,7 @@ describe('a page of blocks', () => {
     })
   })
 
-  test('maps its text to the stored text, including markers that were removed at its edges', () => {
+  test('maps its text to the stored text, including the removed "**" before and after it', () => {
     const page = paginateHeldText(held, { around: range(2, 3) })
     const stored = page.ok && page.maps.map((map) => map.stored)
     expect(stored).toEqual([

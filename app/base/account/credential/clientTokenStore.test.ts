@@ -81,10 +81,10 @@ test('remembers what was read before the phone was locked', async () => {
 })
 
 test.each([
-  ['the new sign-in is stored later', null, null, 'mine'],
-  ['the new sign-in replaces the old one later', 'before', null, 'mine'],
-  ['another sign-in stored in the meantime is kept', 'before', 'theirs', 'theirs'],
-])('after signing in while the phone is locked, %s', async (_what, before, meanwhile, result) => {
+  ['is stored after unlocking', null, null, 'mine'],
+  ['replaces the older token after unlocking', 'before', null, 'mine'],
+  ['doesn’t replace a token that was stored in the meantime', 'before', 'theirs', 'theirs'],
+])('a token saved while the phone is locked %s', async (_what, before, meanwhile, result) => {
   if (before) stored.set('token', before)
   await store.getToken('token')
   lock()

@@ -61,7 +61,7 @@ test('counts “tomorrow” from when it was typed, even if the rest is typed th
   expect(readDraft(stored, context).day.dueOn).toBe('2026-12-29')
 })
 
-test('doesn’t restore a line that was saved while its last letters were being stored', async () => {
+test('doesn’t store an event as unfinished again after it has been saved', async () => {
   const event = eventDraftStore(client)
   // Keeps two writes waiting: `removeStored`, then the delayed one that stores the typed text.
   const slowWrite = client.write(() => new Promise((resolve) => setTimeout(resolve, 200)))

@@ -60,7 +60,7 @@ test.each([
   ],
   ['is empty if all filings were dismissed', both('12:00'), '05T13:00', []],
   [
-    'keeps the receipt of a fendle if only another one was dismissed',
+    'keeps the Kitchen receipt if only the Travel receipt was dismissed',
     { Travel: '12:00' },
     '05T13:00',
     ['Kitchen · filed 2 notes'],

@@ -59,14 +59,14 @@ const applied = (hours: number, changes: number, changeSetSource = 'rebuild') =>
   run('change_set_apply', hours, { changeSetId: 'shape', changeSetSource, applied: changes })
 const undone = run('change_set_undo', 1, { changeSetId: 'shape', undone: 12 })
 
-test('the home screen has a receipt for a new shape', () => {
+test('the home screen has a receipt after the Librarian has applied a plan for new fendles', () => {
   expect(shapeReceipt({ runs: [applied(1, 12)], now })?.changeSetId).toBe('shape')
 })
 
 test.each([
-  ['a new shape that was undone', [undone, applied(1, 12)]],
-  ['a new shape from a day ago', [applied(25, 12)]],
-  ['a new shape without any changes', [applied(1, 0)]],
+  ['a plan for new fendles that was undone', [undone, applied(1, 12)]],
+  ['a plan for new fendles that was applied a day ago', [applied(25, 12)]],
+  ['a plan for new fendles that changed nothing', [applied(1, 0)]],
   ['a change set from a conversation', [applied(1, 12, 'chat')]],
 ])('the home screen has no receipt for %s', (_case, runs) => {
   expect(shapeReceipt({ runs, now })).toBeNull()

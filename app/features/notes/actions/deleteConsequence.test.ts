@@ -31,8 +31,15 @@ test.each([
     [],
     'Its 1 task, 1 photo, 1 video, 1 file and 1 recording go with it.',
   ],
-  ['a fendle to itself', 1, [], 0, ['Trips'], 'Its 1 task goes with it. The fendle stays.'],
-  ['the Inbox to itself', 0, [], 0, ['Inbox'], undefined],
+  [
+    'a task, and is the only one on its fendle',
+    1,
+    [],
+    0,
+    ['Trips'],
+    'Its 1 task goes with it. The fendle stays.',
+  ],
+  ['nothing, and is the only one in the Inbox', 0, [], 0, ['Inbox'], undefined],
 ])(
   'says what is deleted with a note that has %s',
   (_what, taskCount, filenames, recordingCount, emptied, message) => {

@@ -24,15 +24,14 @@ type Props = {
 export function RecordingWaveform({ recordings, seconds, totalSeconds, onSeek }: Props) {
   const { accent, tertiary } = useTheme().color
   const [barCount, setBarCount] = useState(0)
-  /** The position of the finger. Playback moves there once the finger is lifted. */
-  const [wanted, setWanted] = useState<number | null>(null)
-  const shownSeconds = wanted ?? seconds
+  const [secondsAtFinger, setSecondsAtFinger] = useState<number | null>(null)
+  const shownSeconds = secondsAtFinger ?? seconds
   const part = totalSeconds > 0 ? within(shownSeconds / totalSeconds) : 0
   const bars = waveformBars(recordings, barCount)
 
   const secondsAt = (x: number, width: number) => within(x / width) * totalSeconds
   function finish(x: number, width: number): void {
-    setWanted(null)
+    setSecondsAtFinger(null)
     onSeek(secondsAt(x, width))
   }
   return (
@@ -41,7 +40,7 @@ export function RecordingWaveform({ recordings, seconds, totalSeconds, onSeek }:
       max={Math.round(totalSeconds)}
       now={Math.round(shownSeconds)}
       nowText={spokenMoment(shownSeconds)}
-      onSlide={(x, width) => setWanted(secondsAt(x, width))}
+      onSlide={(x, width) => setSecondsAtFinger(secondsAt(x, width))}
       onSlideEnd={finish}
       onStep={(direction) => onSeek(seconds + direction * STEP_SECONDS)}
       style={styles.track}

@@ -61,10 +61,9 @@ export function RecipeForm({ edited, hasDraft, restoredForm, opened, isOpen, ...
   const [problemToFocus, setProblemToFocus] = useState<FormProblem | null>(null)
   const locale = phoneLocale()
   const problems = isChecked ? validateForm(form, locale) : []
-  // Based on the initial form, so that it isn't computed again while somebody types.
-  const asRead =
+  const originalForm =
     edited.kind === 'version' ? restoreOriginal(edited.form, edited.version.original, locale) : null
-  const original = asRead ? { ...asRead, title: form.title } : form
+  const original = originalForm ? { ...originalForm, title: form.title } : form
   const titleProblem = problems.find(({ section }) => section === 'title')
 
   async function save(): Promise<void> {

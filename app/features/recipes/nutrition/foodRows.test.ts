@@ -45,7 +45,7 @@ function muesli() {
   )
 }
 
-test('puts ingredients without a food at the top, but leaves out those that are optional', () => {
+test('puts ingredients without nutrition data at the top, but leaves out optional ones', () => {
   const recipe = muesli()
   const options = { scale: 2, units: 'metric', locale: 'en-GB' } as const
   expect(foodRows(recipe, nutritionOf(recipe), options)).toMatchObject([

@@ -52,17 +52,17 @@ test.each([
   ['lower', 1],
   ['higher', 1_000_000],
 ])(
-  'doesn’t split a list item that is still being typed, if the app’s client id is %s than the page’s',
+  'doesn’t split a list item being typed if the app’s client id is %s than the editor’s',
   (_, clientId) => {
     const note = noteOf('- [ ] Shot: I took')
     note.doc.clientID = clientId
-    const page = new Y.Doc()
+    const editor = new Y.Doc()
     // Yjs orders text inserted at the same position by client id, so test a lower and a higher one.
-    page.clientID = 1000
-    Y.applyUpdate(page, Y.encodeStateAsUpdate(note.doc))
-    page.getText('body').insert(note.body.length, ' this one')
+    editor.clientID = 1000
+    Y.applyUpdate(editor, Y.encodeStateAsUpdate(note.doc))
+    editor.getText('body').insert(note.body.length, ' this one')
     insertAtSpot(note, { spot: note.spotAt(12), files: [picture] })
-    Y.applyUpdate(note.doc, Y.encodeStateAsUpdate(page))
+    Y.applyUpdate(note.doc, Y.encodeStateAsUpdate(editor))
     expect(note.body.toString().split('\n')[0]).toBe('- [ ] Shot: I took this one')
   },
 )

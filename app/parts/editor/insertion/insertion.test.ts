@@ -90,7 +90,7 @@ describe('a pasted fragment', () => {
 
   test.each([
     ['in code', '`cat`', {}, 'position'],
-    ['not a word', 'c-t', { from: 0, to: 3 }, 'position'],
+    ['not just letters and digits', 'c-t', { from: 0, to: 3 }, 'position'],
     ['in the text twice', 'cat and cat2', {}, 'position'],
     ['beyond the end', 'cat', { to: 9 }, 'content'],
     ['without a file', 'cat', { fileIndex: -1 }, 'content'],

@@ -10,8 +10,9 @@ type Run = {
   text: string
 }
 
-type Times = {
-  /** This phone's clock in the Yjs document before `discardOwnChanges`. Text with a later clock was restored. */
+/** In Yjs, a writer's clock is the number that the writer's next character gets. */
+type Clocks = {
+  /** This phone's clock before `discardOwnChanges`. Text from this number on was restored. */
   before: number
   /** The clocks of all writers when the note was opened. */
   opened: ReadonlyMap<number, number>
@@ -21,8 +22,8 @@ type Times = {
  * Text restored by `discardOwnChanges` may end up directly next to text that others typed in the meantime. Returns the
  * spaces and line breaks that separate them.
  */
-export function separatorsFor(text: Y.Text, times: Times): TextEdit[] {
-  const runs = runsOf(text, times)
+export function separatorsFor(text: Y.Text, clocks: Clocks): TextEdit[] {
+  const runs = runsOf(text, clocks)
   let end = 0
   return runs.flatMap((left, index) => {
     end += left.text.length
@@ -40,7 +41,7 @@ function needsSeparator(left: Run, right: Run): boolean {
   return isSeam && !/\s$/u.test(left.text) && !/^\s/u.test(right.text)
 }
 
-function runsOf(body: Y.Text, { before, opened }: Times): Run[] {
+function runsOf(body: Y.Text, { before, opened }: Clocks): Run[] {
   const runs: Run[] = []
   const add = (owner: Run['owner'], text: string) => {
     const last = runs.at(-1)

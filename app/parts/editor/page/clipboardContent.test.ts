@@ -48,7 +48,7 @@ test.each([
 test.each([
   ['the end of a bold word with its markers', 'a **b|old** and| c', '**old** and', '**old** and'],
   [
-    'the middle of a bold word, with its markers only for other programs',
+    'the middle of a bold word, which stays bold only in other programs',
     'a **b|ol|d** c',
     '**ol**',
     'ol',

@@ -9,7 +9,7 @@ test.each([
     '```js<Enter>x<Enter>```<Enter>y',
     '```js\nx\n```\ny|\nb',
   ],
-  ['a typed fence ends code', '|', '```<Enter>  x<Enter>```', '```\n  x\n```|'],
+  ['a typed closing fence isn’t indented', '|', '```<Enter>  x<Enter>```', '```\n  x\n```|'],
   ['a fence typed inside code ends it there', '```\nx\n|\ny\n```\nz', '```', '```\nx\n```|\ny\nz'],
   [
     'text typed directly after a closing fence goes on the next line',

@@ -39,7 +39,7 @@ test.each([
     '1. Soup\n2. \n3. Fish\n4. Cake',
   ],
   [
-    'keeps items nested when Enter splits their parent before a space',
+    'keeps “Salt” nested when Enter is pressed before a space',
     'Enter',
     '1. Soup| today\n   - Salt',
     '1. Soup \n2. today\n   - Salt',
@@ -57,7 +57,7 @@ test.each([
     '1. Soup\n2. Cake',
   ],
   [
-    'keeps the list above an item that becomes plain text',
+    'keeps “1. Soup” when the item below it becomes plain text',
     'Backspace',
     '1. Soup\n2. |',
     '1. Soup\n\n',

@@ -81,7 +81,9 @@ function removeLineFormatAtStart(view: EditorView): boolean {
   const { main } = state.selection
   const line = state.doc.lineAt(main.head)
   if (!main.empty || isInCode(state, main.head)) return false
-  if (main.head === line.from) return line.text !== '' && isUnderTable(state, line)
+  if (main.head === line.from) {
+    return (line.text !== '' && isUnderTable(state, line)) || keepLineUnderTable(view, line)
+  }
   const start = lineStartOf(line.text)
   if (main.head - line.from !== start.length) return false
   if (start.heading) return removeStart(view, line, start.heading.length)
@@ -122,6 +124,23 @@ function deleteEmoji({ state, dispatch }: EditorView): boolean {
 function isUnderTable({ doc }: EditorState, line: Line): boolean {
   const above = line.number > 1 ? doc.line(line.number - 1).text : ''
   return above.trimStart().startsWith('|')
+}
+
+/**
+ * Keeps the only empty line between a table and the text below, which would otherwise become a row
+ * of the table. Backspace then just moves the caret up.
+ */
+function keepLineUnderTable(view: EditorView, line: Line): boolean {
+  const { state } = view
+  const { doc } = state
+  const between = line.text === '' || line.number === 1 ? line : doc.line(line.number - 1)
+  const isNeeded =
+    between.text === '' &&
+    between.number < doc.lines &&
+    doc.line(between.number + 1).text !== '' &&
+    isUnderTable(state, between)
+  if (isNeeded) view.dispatch({ selection: { anchor: line.from - 1 }, scrollIntoView: true })
+  return isNeeded
 }
 
 /** Pressing Delete at the end of a line joins the next line, without the markers at its start. */

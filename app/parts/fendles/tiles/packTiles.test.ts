@@ -27,7 +27,7 @@ test.each([
     ['a6 210', 'c2 b4 137', 'd4 e2 64'],
   ],
   [
-    'unsorted tiles in their own order as far as possible',
+    'tiles in the given order, except that c moves up next to a',
     { a: 5, b: 70, c: 1, d: 30, e: 12 },
     ['a4 c2 64', 'b6 210', 'd4 e2 137'],
   ],
@@ -36,7 +36,7 @@ test.each([
   expect(drawn(counts)).toEqual(rows)
 })
 
-test('no tile is larger than that of a fuller fendle', () => {
+test('fendles with more notes never get smaller tiles', () => {
   const counts = [61, 40, 33, 25, 24, 12, 11, 9, 7, 5, 2, 0]
   for (let size = 1; size <= counts.length; size++) {
     const some = counts.slice(0, size)
@@ -57,6 +57,6 @@ test.each([
   [9, 'M', 'M'],
   [8, 'M', 'S'],
   [3, 'L', 'S'],
-] as const)('with %i notes, a tile of size %s gets size %s', (itemCount, before, size) => {
+] as const)('with %i notes, a tile that had size %s gets size %s', (itemCount, before, size) => {
   expect(fendleTileSize(itemCount, before)).toBe(size)
 })

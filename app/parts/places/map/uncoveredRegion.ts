@@ -1,9 +1,9 @@
 import { type MapRegion, sanitizeMapRegion } from '@fendles/core/places/mapRegion'
 import type { Covered } from './mapCanvasProps'
 
-type Room = Covered & { height: number }
+type CoveredMap = Covered & { height: number }
 
-export function uncoveredRegion(whole: MapRegion, { top, bottom, height }: Room): MapRegion {
+export function uncoveredRegion(whole: MapRegion, { top, bottom, height }: CoveredMap): MapRegion {
   const perPoint = whole.latitudeDelta / height
   return sanitizeMapRegion({
     ...whole,
@@ -12,8 +12,8 @@ export function uncoveredRegion(whole: MapRegion, { top, bottom, height }: Room)
   })
 }
 
-/** The region the whole map must show, so that `uncovered` fills the part that isn't covered. */
-export function wholeRegion(uncovered: MapRegion, { top, bottom, height }: Room): MapRegion {
+/** The region of the whole map, including covered parts, if `uncovered` is its visible part. */
+export function wholeRegion(uncovered: MapRegion, { top, bottom, height }: CoveredMap): MapRegion {
   const perPoint = uncovered.latitudeDelta / (height - top - bottom)
   return sanitizeMapRegion({
     ...uncovered,

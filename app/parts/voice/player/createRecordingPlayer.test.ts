@@ -114,7 +114,7 @@ test('doesn’t play while the microphone is recording, but can change the posit
   expect(state()).toEqual(['playing', 3])
 })
 
-test('plays a note from a search match, unless something is already playing', async () => {
+test('starts at the position of a search match, unless something is already playing', async () => {
   const { player, newCalls, state, becomes } = setUp()
   player.setPosition({ recordingId: 'b', seconds: 4 }, note)
   expect([newCalls(), state()]).toEqual([[], ['paused', 34]])

@@ -20,7 +20,7 @@ const phone: SheetRoom = {
 
 test.each<[string, Partial<SheetRoom>, number]>([
   // The keyboard begins at 516, the home indicator at 818.
-  ['above the keyboard, as high as its text', {}, 516 - 52 - 96 - SHEET_GRAB_BAND],
+  ['above the keyboard, just high enough for its text', {}, 516 - 52 - 96 - SHEET_GRAB_BAND],
   ['at most halfway up the free space', { textHeight: 900 }, 516 - (516 - 59) / 2],
   [
     'above the home indicator, if the keyboard is closed',
@@ -36,7 +36,7 @@ test.each<[string, Partial<SheetRoom>, number]>([
   expect(sheetRestTop({ ...phone, ...change })).toBe(top)
 })
 
-test('places the text below the sheet’s handle, and below the bar of the full page', () => {
+test('places the text below the handle of the sheet, or below the bar of the full page', () => {
   const restTop = sheetRestTop(phone)
   const sheet = sheetFrame(restTop, restTop, phone)
   expect(phone.pageTextTop + sheet.pageShift).toBe(restTop + SHEET_GRAB_BAND)

@@ -31,7 +31,7 @@ test('folds a list that continues in another picture', () => {
   expect(foldTexts(pictures).shown.map(({ lines }) => lines.length)).toEqual([2, 3])
 })
 
-test('numbers the texts of several pictures by their position', () => {
+test('says which picture a text is from if several have text', () => {
   const words = [inPicture(3, 'Two'), inPicture(1, '  '), inPicture(0, 'One')]
   const pictures = pictureTexts(words, [])
   expect(pictures.map(({ counter }) => counter)).toEqual(['1/4', '4/4'])

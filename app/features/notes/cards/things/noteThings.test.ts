@@ -6,7 +6,7 @@ import { otherCardLabel } from './otherCardLabel'
 import { rangeInNote } from './rangeInNote'
 import { namedThing, savedThing } from './testThings'
 
-test('combines named things with their saved things, and leaves out duplicates and tasks', () => {
+test('lists each thing once, even if it is both named and saved, and leaves out tasks', () => {
   const thingId = idFrom<ThingId>('thing')
   const things = noteThings(
     [
@@ -47,8 +47,8 @@ test.each([
 test.each([
   ['an unsaved recipe is shown while it is being read', 'looking', 1],
   ['an unsaved recipe is shown if it couldn’t be read', 'none', 1],
-  ['an unsaved recipe isn’t shown if only a page was found', 'found', 0],
-  ['an unsaved recipe isn’t shown if only a possible page was found', 'possible', 0],
+  ['an unsaved recipe isn’t shown if searching for its name found a page', 'found', 0],
+  ['an unsaved recipe isn’t shown if searching for its name found a possible page', 'possible', 0],
   ['an unsaved recipe isn’t shown without a status', null, 0],
 ] as const)('%s', (_, status, rows) => {
   const recipe = namedThing({ kind: 'recipe', status, thingId: idFrom('thing') })

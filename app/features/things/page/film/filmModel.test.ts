@@ -17,15 +17,11 @@ test.each([
   ['a series with one season', { subtype: 'series', seasons: 1, runtimeMinutes: 95 }, '1 season'],
   ['a series with three seasons', { subtype: 'series', seasons: 3 }, '3 seasons'],
   [
-    'nothing about a film with invalid details',
+    'a film, leaving out invalid details',
     { subtype: 'film', runtimeMinutes: 0, year: '1972' },
     null,
   ],
-  [
-    'nothing about a series with an invalid number of seasons',
-    { subtype: 'series', seasons: -1 },
-    null,
-  ],
+  ['a series, leaving out an invalid number of seasons', { subtype: 'series', seasons: -1 }, null],
 ])('describes %s', (_what, attributes, metaLine) => {
   expect(filmModel(film(attributes), MOMENT).metaLine).toBe(metaLine)
 })

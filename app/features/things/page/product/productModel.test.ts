@@ -24,7 +24,7 @@ test.each([
   ],
   ['the brand and the model', 'Kettle', { brand: 'Acme', model: 'K-200' }, '', 'Acme · K-200'],
   [
-    'neither the shop’s own brand nor a model that repeats it',
+    'neither the shop’s own brand nor a model that the brand already contains',
     'Kettle',
     { brand: 'Acme Home', model: 'home' },
     'Acme',
