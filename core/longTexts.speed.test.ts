@@ -3,11 +3,11 @@ import { expect, test } from 'vitest'
 import { type TextReader, textReaders } from './testTextReaders'
 import { processorTime } from './values/testProcessorTime'
 
-/** Repeated thousands of times, these take quadratic time if a search restarts at every character. */
+/** A text that repeats one of these takes quadratic time if a search restarts at each character. */
 const TO_REPEAT = ['a ', 'a. ', '[', ' ', '\n', '1', '>', '!', '![a](fendles://attachment/']
 const [SHORT, LONG] = [10_000, 40_000]
 
-/** Garbage collection alone can take this long. A real fault takes much longer. */
+/** Times up to this never count as slow, because garbage collection alone can take as long. */
 const QUICK_MS = 80
 /**
  * How much longer one long text may take than the same number of characters in short texts. In quadratic time, it takes

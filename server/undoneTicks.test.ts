@@ -119,7 +119,7 @@ const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
 }
 
 test.each(Object.entries(MOMENTS))('ticking a list can be undone %s', async (_moment, during) => {
-  // This tick changes the note's text, which may still be on its way when the list is ticked.
+  // The note's text with "[x] Lemons" may not have reached the server when "Market" is ticked.
   const earlier = await phone.write(completeTask, await idOf('Lemons'))
   const list = await idOf('Market')
   await during(async () => {

@@ -135,8 +135,8 @@ export function createNoteSession(options: NoteSessionOptions) {
   /** If set, typing in this document can't be added to the note, for this reason. */
   let rejectReason: KeptReason | null = null
   /**
-   * "held" while text is being sent, because text that reached the server after a deletion would
-   * restore the note. "waiting" if there is a deletion to send afterwards.
+   * While text is being sent ("held"), no deletion is sent, because text that arrived later would
+   * restore the note. "waiting" means that there is a deletion to send afterwards.
    */
   let deletion: 'free' | 'held' | 'waiting' = 'free'
 
@@ -201,8 +201,8 @@ export function createNoteSession(options: NoteSessionOptions) {
         db,
         async (ctx) => {
           await applyNewUpdates(ctx.tx)
-          // Take the typing late, so that it matches the document's text, which `saveTypedUpdate`
-          // also stores.
+          // Read `typed` after the `await`, so that it matches the document's text, which
+          // `saveTypedUpdate` also stores.
           saving = typed
           typed = []
           bytes = mergeUpdates(saving)
@@ -241,8 +241,8 @@ export function createNoteSession(options: NoteSessionOptions) {
   }
 
   /**
-   * Removes kept text from the document, because it can't be added to the note. If the library closes first, this
-   * happens when the library opens again.
+   * Removes rejected typing from the document. `saveTyping` has already stored it as a `KeptText`.
+   * If the library closes first, the typing is removed when the library opens again.
    */
   async function removeKeptTyping(): Promise<void> {
     try {
@@ -431,8 +431,8 @@ export function createNoteSession(options: NoteSessionOptions) {
       const request = { ...changes, knownTaskActions, update, stateVector, deviceId }
       const outcome = await api.exchange(noteId, request)
       if (outcome.kind !== 'task_actions') return outcome
-      // The server doesn't send the note's text until the request lists these actions. The text
-      // contains what they ticked, so nothing is stored here.
+      // The server only sends the note's text if the request lists these actions. They don't need
+      // to be stored, because the text contains their ticks.
       knownTaskActions.push(...outcome.actions.map(({ actionId }) => actionId))
       return exchangeWith(update)
     }

@@ -44,10 +44,7 @@ export type NoteTexts = LibraryWorker & {
   deletionsAfterText: HoldRule
 }
 
-/**
- * The pause after a run grows with the run's duration. `restMaxMs` limits it, because sending many notes can take
- * minutes.
- */
+/** Sending notes can take minutes. Without `restMaxMs`, the pause after it would be even longer. */
 const SEND_PACE = { restMs: 250, restMaxMs: 5000, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /** Changes in these tables can mean that a note has changed. */

@@ -8,8 +8,8 @@ import type { SeriesEdit, Snapshot } from '../writes/events/phoneSeries'
 type WallSpan = { start: number; end: number; allDay: boolean }
 
 /**
- * Applies an edit of a whole series to `occurrence`. `before` and `after` describe the occurrence
- * that the person edited. Uses local time, so that daylight saving time doesn't shift events.
+ * The person changed one occurrence of a series from `before` to `after`. Makes the same change to
+ * any `occurrence` of the series, in local time, so that daylight saving time doesn't shift events.
  */
 export function seriesFieldsAfter(
   occurrence: SyncedFields,
@@ -30,7 +30,7 @@ export function seriesFieldsAfter(
   return { ...occurrence, name, ...timesOfWall({ start, end, allDay: newSpan.allDay }, zone) }
 }
 
-/** Phones identify an occurrence by its original start, which changes when the series is moved. */
+/** Returns the time to which an edit of the series moves the occurrence at `originalStart`. */
 export function originalStartAfter(
   originalStart: string,
   edit: Pick<SeriesEdit, 'before' | 'after'>,

@@ -57,7 +57,7 @@ function thingFilingsRead(fendleIds: readonly FendleId[]): Read<ThingFiling> {
   )
 }
 
-/** The ids of the notes and things on each of the person's own fendles, others' notes last. */
+/** The ids of all notes and things on the person's own fendles, including other people's notes. */
 export async function getFendleContentIds(
   db: LibraryReader,
   fendleIds: readonly FendleId[],

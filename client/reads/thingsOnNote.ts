@@ -17,7 +17,10 @@ type Anchor = {
   anchorEnd: number | null
   anchorHash: string | null
   anchorText: string | null
-  /** "source" if the thing is what the note's source page is about, "note" if the note mentions it, null if unknown. */
+  /**
+   * "source" if the note's source page is about the thing, "note" if the note's text mentions it.
+   * Null if unknown.
+   */
   foundIn: string | null
   foundInAttachmentId: string | null
 }

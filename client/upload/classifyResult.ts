@@ -8,7 +8,7 @@ import {
 type ResultKind =
   | { kind: 'done' }
   | { kind: 'refused'; code: string; message?: string }
-  /** The server may accept the operation later. With `notStarted`, this isn't a failure. */
+  /** The server may accept the operation later. `notStarted` doesn't count as a failed attempt. */
   | { kind: 'retry'; message?: string; notStarted?: true }
 
 export function classifyResult({ result, code, message }: PushResult): ResultKind {

@@ -74,7 +74,7 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   /** `at` is the date's offset in the note's text. */
   z.object({ type: z.literal('date-press'), at: offset }),
   z.object({ type: z.literal('thing-press'), id: z.string() }),
-  /** `key` identifies the pressed tag, button or file in the section. */
+  /** A press on a tag, button or file above or below the note's text. `key` says which one. */
   z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
   /** The Escape key. Closes the format panel or, if that isn't open, a new note. */
   z.object({ type: z.literal('escape') }),

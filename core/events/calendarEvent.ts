@@ -38,6 +38,6 @@ export type CalendarSource = {
   calendarGone: boolean
   /** Where the event was created: in the phone's calendar ('provider') or in Fendles. */
   origin: 'provider' | 'fendles'
-  /** The id of the event's series in the library. If it isn't there, the id that the phone uses. */
+  /** The series' id in the library, or on the phone if the library doesn't have the series. */
   seriesId: string | null
 }

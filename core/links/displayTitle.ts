@@ -75,7 +75,7 @@ export function displayTitleOf(note: TitledNote): string {
   return resolveDisplayTitle(note).text
 }
 
-/** The linked page's title for a search result without a title. Better than showing its snippet. */
+/** The title of the linked page, for search results that have no title of their own. */
 export function searchRowLinkTitle({
   snippet,
   ...row

@@ -9,7 +9,6 @@ export function titleRepeatsFirstSentence(title: string, preview: string): boole
   return beginsIt || isSameTitle(title, sentence)
 }
 
-/** Also true if the title is the beginning of the sentence, cut off with "…". */
 export function titleBeginsWith(title: string, sentence: string): boolean {
   const words = foldName(sentence)
   return isSameTitle(title, sentence) || (words !== '' && foldName(title).startsWith(`${words} `))

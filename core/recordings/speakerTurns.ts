@@ -1,6 +1,6 @@
 import type { RecordingWord } from './transcriptWord'
 
-/** The words from index `start` up to, but not including, `end`. The speaker is null if there is only one. */
+/** The words from index `start` to `end - 1`. `speaker` is null if only one person speaks. */
 type SpeakerTurn = { speaker: string | null; start: number; end: number }
 
 /** A voice with fewer words and less time than this is probably a passer-by or a recognition error. */

@@ -12,8 +12,8 @@ type Need = { text: string; amount: Amount | null; scale: number }
 type Change = { source: ShoppingSource; before: Need; after: Need }
 
 /**
- * Unticks lines that now need more than was bought. If the amount goes back down, restores the
- * ticks in `before`, the list from before the person started changing the recipe.
+ * Unticks lines that now need more than was bought. If the amount goes back down, restores their
+ * ticks from `before`, the list from before the person started changing the recipe.
  */
 export function updateTicks(
   changes: readonly Change[],

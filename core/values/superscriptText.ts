@@ -1,7 +1,7 @@
 const RAISED = '⁰¹²³⁴⁵⁶⁷⁸⁹'
 
 /**
- * Writes a superscript number in plain text, so that 10⁶ doesn't become 106. Before a slash it is part of a fraction:
+ * Writes superscript in plain text, so that 10⁶ doesn't become 106. Before a slash, a number is part of a fraction:
  * "1<sup>1</sup>/2" becomes "1 1/2".
  */
 export function superscriptText(

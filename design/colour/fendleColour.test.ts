@@ -43,7 +43,7 @@ describe('a proposed colour', () => {
     'Close to Recipes. Two fendles this similar are hard to tell apart at a glance.'
 
   test.each([
-    // Earlier builds stored this blue for copper. If a person types it, it still means blue.
+    // In old data, this value stands for copper. A person who types it wants this blue.
     ['#1F3A8A', 'too close to the blue of buttons', []],
     ['#c9d3ff', 'would be drawn in a darker blue, too close to that of buttons', [accentTwin]],
   ])('%s is blocked: %s', (candidate, _case, neighbours) => {

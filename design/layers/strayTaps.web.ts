@@ -1,10 +1,7 @@
 import { forgetTap, isStrayTap } from './strayTap'
 import { clickTouchedElement } from './touchedTarget'
 
-/**
- * On phones, these properties block stray taps (see `isStrayTap`). In browsers, there are none,
- * because the listeners below block stray taps.
- */
+/** Empty in browsers, where the listeners below block stray taps (see `isStrayTap`). */
 export const withoutStrayTaps = {}
 
 /** The events that follow `pointerdown` when a person taps. */

@@ -14,7 +14,7 @@ export type LinkReader = ReturnType<typeof createLinkReader>
 
 const readApart = createReader<Fetched, LinkReading>(join(import.meta.dirname, 'pageProcess.ts'))
 
-/** Downloads web pages and pictures, but never from our own network, except from `ownOrigins`. */
+/** Downloads web pages and pictures. Refuses addresses in our own network, except `ownOrigins`. */
 export function createLinkReader(ownOrigins: readonly string[]) {
   return {
     /**

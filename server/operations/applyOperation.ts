@@ -147,7 +147,7 @@ function refuseTooLong({ payload }: OutboxOp): void {
   const rest = JSON.stringify(payload, (field, value) => {
     if (typeof value !== 'string') return value
     if (NOTE_TEXTS.has(field)) return ''
-    // Serializing a whole book would block other requests.
+    // Throw before serializing, which would block other requests if the text is a whole book.
     if (value.length > MAX_CHANGE_LENGTH) throw tooLong()
     return value
   })

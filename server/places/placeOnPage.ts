@@ -69,11 +69,10 @@ export const PLACE = new RegExp(
     .join('|'),
 )
 
-/** Many pages only mention the address of their owner, such as the office of a magazine. */
+/** False if the page only mentions the place, such as the office of its publisher. */
 export function isAboutPlace(place: DataObject, page: ReadPage): boolean {
   if (page.data.some((object) => isOfType(object, /Article$|Posting$|Report$/))) return false
-  // Many companies call themselves a business or a store without having a shop, so vague types only count with an
-  // address or a position.
+  // Companies without a shop use the type `Store` too, so vague types need an address or a point.
   const subtype = typeOf(TYPES, place)
   const isVague = subtype === undefined || subtype === 'shop'
   if (isVague && !whereaboutsOf(place, page.url)) return false

@@ -86,8 +86,8 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
 }
 
 /**
- * Identifies a note by the beginning of its text, because questions contain shortened texts with
- * markers such as "[p0s0]".
+ * Returns what a note's text and its copy in a question have in common. The copy is shortened and
+ * can contain markers such as "[p0s0]".
  */
 function startOf(text: string): string {
   return text

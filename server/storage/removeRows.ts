@@ -4,7 +4,7 @@ import type { Database } from './database'
 /** Few enough to delete without a noticeable pause. */
 const MAX_ROWS_PER_BATCH = 100
 
-/** The caller decides when to continue after each batch. */
+/** Deletes one batch each time the caller asks for the next value. */
 export function* removeRows(
   db: Database,
   { table, column }: { table: string; column: string },

@@ -25,7 +25,7 @@ type Action = (typeof ACTIONS)[number]
 type Step = {
   onPhone: boolean
   does: Action
-  /** If set, the app ends during the action, after this many steps such as database queries. */
+  /** If set, the app ends during the action, after about this many database queries. */
   endsAfter: number | undefined
 }
 

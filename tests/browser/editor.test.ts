@@ -211,7 +211,7 @@ test('keeps the words of both when two people type in the same table cell', asyn
   await page.keyboard.type('Al')
   await expect.poll(() => name.textContent()).toBe('Jo, Ben & Al')
 
-  // The caret stays in its row when the row above is removed.
+  // The caret stays in its row when the row above is removed and one is added below.
   await setConnection('Apart')
   const clear = ['<ControlOrMeta+a>', '<Delete>', '<Tab>']
   await writeInCell('ada', 'Flat', [...clear, ...clear, ...clear.slice(0, 2), '<Backspace>'])

@@ -129,7 +129,7 @@ test('keeps what is typed while the text of a file is being saved', async () => 
 
 test('loads a missing picture again after a tap', async () => {
   const tablet = await openHome('nils')
-  // Block the requests before the picture exists, because the home screen loads the pictures of its notes.
+  // Block the requests now. The home screen would load the picture as soon as the note arrives.
   await tablet.route('**/attachments', (route) => route.abort())
 
   const phone = await openHome('nils')

@@ -4,7 +4,7 @@ import { useDevices } from './openDevice'
 
 const { openHome, saveNote } = useDevices()
 
-/** The text of the first row in the HTML, which screen readers also read first. */
+/** The text of the first row in the order of the HTML, which screen readers follow. */
 const firstOf = (rows: Locator) => rows.first().textContent()
 
 test('opens all notes from the home screen, sorts them, and shows new ones from other devices', async () => {

@@ -74,7 +74,7 @@ test('undoing restores only the cards that were skipped together', async () => {
   await decisions.skip([a])
   await decisions.skip([b, c])
   await decisions.skip([d])
-  // Cards that were skipped one by one share a row.
+  // The first row is for `a` and `d`, which were skipped one by one.
   expect(rows()).toEqual(['2 skipped, done', '2 skipped, done'])
   const together = decidedRows([...decisions.get().values()])[1]
   await decisions.undo('skipped', together?.undoable ?? [])

@@ -28,7 +28,7 @@ export function ListedRecipeSheet({ recipe, list, onClose }: Props) {
 function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRecipe }) {
   const client = useClient()
   // The list when the sheet opened. Raising the servings unticks lines, and lowering them again
-  // restores these ticks.
+  // restores the ticks from this list.
   const [before] = useState(list)
   const { ink, danger } = useTheme().color
   const { id, title, recipeId, servings, scale, baseServings } = recipe

@@ -61,7 +61,7 @@ test.each([
   ],
   [
     'a file whose known size is too large',
-    // There is nothing at this address, so copying the file would give another message.
+    // The size must be checked first, because copying from this address fails.
     [{ ...picture, byteSize: 1e9, address: 'gone' }],
     9,
     'too large',

@@ -129,7 +129,7 @@ const styles = StyleSheet.create({
   tall: { aspectRatio: 4 / 5 },
   small: { width: 72, height: 72, borderRadius: radius.md },
   cover: { flex: 1, justifyContent: 'space-between', padding: space.s3 },
-  // Keeps the name at the top, because a note first shows only the top of its recipe card.
+  // Keeps the name at the top, because the rest of a note's recipe card may be hidden at first.
   fromTop: { justifyContent: 'flex-start', gap: space.s2 },
   centred: { alignItems: 'center', justifyContent: 'center' },
   mark: { opacity: 0.75 },

@@ -77,7 +77,7 @@ const unreadOf = (rows: readonly NamedThingRow[]) =>
     kind === 'recipe' && status === 'none' ? { id, name, updatedAt } : [],
   )
 
-/** Waits for the server to finish reading. The message appears even if the person has left the page by then. */
+/** Shows a message if the server finds no recipe, even if the person has left the page by then. */
 function tellIfNoRecipeFound(
   client: LibraryClient,
   noteId: NoteId,

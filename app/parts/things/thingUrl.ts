@@ -14,7 +14,7 @@ export type LinkedThing = {
   notes: readonly Pick<NoteOfThing, 'sourceUrl'>[]
 }
 
-/** The web page of a thing. If it has none, usually the first link among its notes. */
+/** A thing's own web page. Most kinds of things fall back to the first link among their notes. */
 export function thingUrl({ thing, notes }: LinkedThing): string | null {
   const page = safeLink(ownLink(thing.attributes))
   // Notes about films and books usually link to an article about them, not to their own page.

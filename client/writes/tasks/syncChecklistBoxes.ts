@@ -18,8 +18,8 @@ type TickedBoxes = {
   /** Operations that tick boxes on the server, in notes whose documents weren't changed here. */
   operations: InnerOp[]
   /**
-   * The update that ticked the boxes in one note's document. The server must receive it before the
-   * task action. Otherwise, the boxes would be ticked twice.
+   * The update that ticked the boxes in one note's document. If the server received the change to
+   * the tasks (`task_action`) first, it would tick the boxes too.
    */
   edit: Edit | null
 }
@@ -64,8 +64,8 @@ async function tickDocument(
   const changed = await changeStoredDocument(ctx, noteId, (document, shownText) => {
     const body = document.getText('body')
     const offsets = [...(changedOffsets(shownText, ticked) ?? [])]
-    // If the document differs from the shown text, it still lacks earlier ticks. They have to arrive from the server
-    // first.
+    // If the server still has to add some of the shown ticks to the document, let it add the new
+    // ones too.
     if (body.toString() !== shownText) return
     const keysNow = () => {
       const chars = lineCharsOf(body)

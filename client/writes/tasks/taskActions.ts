@@ -104,8 +104,8 @@ export async function undoTaskStateChanges(
   }
   const writes: StateWrite[] = changes.map(({ id, state, stateAt, after, originChange }) => ({
     id,
-    // Ticking a found or imported task set its `origin` to "person". Undo restores only "imported",
-    // so that the task disappears from the lists again.
+    // Ticking an imported task set its `origin` to "person", which shows it in lists. Undo hides it
+    // again.
     payload: {
       state,
       stateAt,

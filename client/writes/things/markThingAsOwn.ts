@@ -6,8 +6,8 @@ import type { WriteContext } from '../runWrite'
 import { findLiveThing } from './liveThing'
 
 /**
- * Marks a thing as the person's own if nothing else keeps it in the library. Call this after clearing its state or
- * taking it off a fendle, because a thing that was found in a note could otherwise disappear.
+ * Marks a thing that was found in a note as the person's own, if nothing else keeps it in the
+ * library. Call this after clearing a thing's state, such as "read", or taking it off a fendle.
  */
 export async function markThingAsOwn(ctx: WriteContext, thingId: ThingId): Promise<void> {
   const thing = await findLiveThing(ctx.tx, thingId)

@@ -23,8 +23,8 @@ const COLOR_WORDS = HIGHLIGHT_COLORS.map((color) => `{${color}}`)
 const NO_RUNS: PairingRuns = new Map()
 
 /**
- * Writes one line as Markdown. `open` has an `OPEN` bit for each kind of marker in the line that
- * could form a pair with a marker on another line.
+ * Writes one line as Markdown. `open` contains the kinds of markers (`OPEN` bits) that could affect
+ * other lines, such as a single "*".
  */
 export function spellLine(
   nodes: readonly Inline[],

@@ -131,7 +131,7 @@ function splitIntoPieces(
   })
 }
 
-/** Splits a text at its addresses, inside which there are no markers. */
+/** Splits a text at its addresses, because "++" inside an address isn't a marker. */
 export function piecesOfText(
   text: string,
   containsAddresses: boolean,
@@ -152,7 +152,7 @@ export function piecesOfText(
   return pieces
 }
 
-/** Maps each offset at which a marker can begin to the number of its run. */
+/** The number of the run at each offset where a marker can begin. */
 function numberedRuns(text: string): Map<number, number> {
   const numbers = new Map<number, number>()
   let number = 0

@@ -30,8 +30,8 @@ export function linkTypedAddresses(line: Inline[]): Inline[] {
 }
 
 /**
- * Replaces "+" and "=" outside of addresses. Otherwise, the line may be written with backslashes
- * before them, which the parser can mistake for a part of an address.
+ * Replaces "+" and "=" outside of addresses, because they may be written as "\+" and "\=". The
+ * parser would read all of "www.a.example\+\+" as an address.
  */
 function maskMarkers(nodes: readonly Inline[]): Inline[] {
   return nodes.map((node) => {

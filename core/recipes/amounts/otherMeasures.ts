@@ -20,8 +20,7 @@ export function convertLength({ value, unit }: Measure, system: UnitSystem): Mea
   if (system === 'us') {
     const mm = value * (recipeUnitName(unit) === 'cm' ? 10 : 1)
     const inches = mm / MM_IN_INCH
-    // Pans are sold in half inches, so nobody has one of 7¾ inches. Thin slices need eighths: ¼ inch would be twice as
-    // thick as 3 mm.
+    // Round pan sizes to ½ inch, but thin slices to ⅛ inch, so that 3 mm doesn't become ¼ inch.
     const step = inches >= 4 ? 0.5 : inches < 0.5 ? 0.125 : 0.25
     return { value: Math.max(toNearest(inches, step), step), unit: 'in' }
   }

@@ -1,7 +1,7 @@
 import { compareTexts } from '../../values/compareTexts'
 import type { Occurrence } from './recordContents'
 
-/** `madeCount` also counts the times that have no record in `cooks`. Their date is unknown. */
+/** `madeCount` also counts times that the recipe was made without a record, so without a date. */
 export function recipeHistory<Cook extends Pick<Occurrence, 'occurredAt'>>(
   madeCount: number,
   cooks: readonly Cook[],

@@ -185,7 +185,7 @@ class LineMerge {
     }
   }
 
-  /** Writes a line once if both sides added it. Swapping the sides wouldn't change the order. */
+  /** Writes a line once if both sides added it. The order doesn't depend on which side is ours. */
   private writeArrivals(ours: Arrival[], theirs: Arrival[]): void {
     const keyOf = ({ block, key }: Arrival) => (block < 0 ? key : `${block}`)
     const [a, b] = sharedIds(ours.map(keyOf), theirs.map(keyOf))

@@ -39,7 +39,10 @@ export async function rateLines(
   return rated
 }
 
-/** The lines with the most matching words, or the first lines if no word matches. */
+/**
+ * The lines with the most matching words, or the first lines if no word matches. Leaves out a first line that only
+ * repeats the title, because the title is shown anyway.
+ */
 export async function findLinesAbout(
   text: string,
   words: readonly RelevantWord[],

@@ -36,7 +36,7 @@ const REASONS = {
   fendleYours: ['This change needs your approval.', 'changes need your approval.'],
 } as const
 
-/** Why something was left unchanged. */
+/** Why something was left unchanged, or what an undo didn't bring back. */
 export type StayReason = keyof typeof REASONS | { refused: string }
 
 /** Null if everything was changed. */

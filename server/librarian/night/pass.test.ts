@@ -37,7 +37,7 @@ async function openLibrary(server: TestServer, inbox: readonly string[]) {
   for (const content of PLUMS) await anna.note(content, garden)
   const noteIds: NoteId[] = []
   for (const content of inbox) noteIds.push(await anna.note(content, anna.inboxId))
-  // As if these notes had been filed automatically when they were new.
+  // The Librarian skips notes that still wait for automatic filing.
   anna.rows.updateWhere(notes, { classification_status: 'classified' }, Sql`TRUE`)
   await anna.allowAi()
 
@@ -220,7 +220,7 @@ test('asks before it moves notes off a fendle, and before it rearranges fendles'
   await library.post(paths.librarian.applyChangeSet(digest?.changeSetId ?? ''))
   expect([fendlesOf(guessed), fendlesOf(at(beds, 39))]).toEqual([['Home'], ['Beds']])
   expect(anna.rows.find(fendles, idOf.get('Roses') ?? '')?.parent_id).toBe(garden)
-  // The suggestion to rebuild stays open, because accepting it doesn't start a rebuild.
+  // The suggestion to rebuild stays open, because a rebuild has to be started separately.
   expect(await library.waiting()).toMatchObject([{ opType: 'rebuild_library' }])
   // The suggestion disappears once the person has filed most of the Inbox.
   anna.rows.updateWhere(noteFilings, { category_id: garden }, Sql`"category_id" = ?`, anna.inboxId)

@@ -74,8 +74,8 @@ const SEVERAL_WEEKDAYS = [
   `${ANY_WEEKDAY}(?:(?:\\s?[/,&+]\\s?|\\s)(?:(?:and|&)\\s)?${ANY_WEEKDAY})+`,
   `${WEEKDAY_NAMES}${PLURAL_NEXT_TO_TIME}`,
 ].join('|')
-// Phrases such as "every Monday", "Mondays 4pm" or "Monday and Wednesday", which a single event can't represent. The
-// days stay in the event's name, and the first one is used.
+// Phrases such as "every Monday", "Mondays 4pm" or "Monday and Wednesday". Only one event is
+// created, on the first of these days, and the weekdays stay in its name.
 const SEVERAL_DAYS = new RegExp(`\\b(?:${SEVERAL_WEEKDAYS})\\b`, 'gi')
 
 const WEEKDAYS = new RegExp(WEEKDAY_NAMES, 'gi')
@@ -99,7 +99,7 @@ export function readEventPhrases(line: string, context: EventLineContext): Event
   return hasBegunToday(reading.span, present) ? readFrom(shiftDay(present.day, 1)) : reading
 }
 
-/** In "every Thursday until 26 March", the date is the end of the series, so it stays in the name too. */
+/** Blanks "until 26 March" after "every Thursday", so that it isn't read as the event's day. */
 function withoutLastDay(text: string, today: string): string {
   for (const { 0: until, index } of text.matchAll(UNTIL_WORD)) {
     const lastDay = readDaysAt(text, index + until.length, today, {})
@@ -195,7 +195,7 @@ function findTime(text: string, phrases: readonly DatePhrase[]): FoundTime | nul
   return null
 }
 
-/** In "movie night Friday", "night" means the evening. Without a day, it isn't a time. */
+/** Reads words such as "night" in "movie night Friday", but only if the event's day is known. */
 function findPartOfDay(
   text: string,
   dayPhrase: DatePhrase | undefined,

@@ -24,7 +24,7 @@ type Props = Pick<
   /** Called when Return is pressed in a single-line field. Without it, Return ends editing. */
   toNext?(): void
   isInvalid: boolean
-  /** Each new object focuses the field. */
+  /** Pass a new object to focus the field. */
   focusRequest?: object | null
   ref?: Ref<TextInputInstance>
 }

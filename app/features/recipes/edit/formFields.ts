@@ -9,7 +9,7 @@ export type FormField = {
   isAmount?: boolean
   unit?: string
   isProse?: boolean
-  /** Whether the field is hidden while it is empty, until the person taps a field of its row. */
+  /** Whether to hide the field if it is empty and the person hasn't tapped its row yet. */
   isExtra?: boolean
   inputMode?: 'decimal'
 }

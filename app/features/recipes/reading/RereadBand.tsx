@@ -18,7 +18,7 @@ type Props = {
   onDismiss(): void
 }
 
-/** Shows that a recipe is being read again, or what happened to the person's changes afterwards. */
+/** Shows that the server is rereading a recipe's source, or if it kept the person's changes. */
 export function RereadBand({ reread, onTryAgain, onSeeThem, onDismiss }: Props) {
   const { secondary, tertiary, well } = useTheme().color
   const isReading = reread.kind === 'reading'

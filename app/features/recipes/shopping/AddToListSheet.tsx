@@ -174,9 +174,7 @@ function servingsOnList(shown: ShownRecipe, existing: ListedRecipe | null): numb
   return chosenAt && Date.parse(chosenAt) > Date.parse(listedAt) ? null : existing.servings
 }
 
-/**
- * If the recipe is already on the list: the ingredients that the person left out, and those added to the recipe since.
- */
+/** The ingredients that aren't on the list. None if the recipe itself isn't on the list yet. */
 function untickedAtFirst(recipe: RecipeToBuy, list: ShoppingList): ReadonlySet<string> {
   if (!recipeOnList(list, recipe.recipeId)) return new Set()
   const listed = ingredientsOnList(list, recipe)

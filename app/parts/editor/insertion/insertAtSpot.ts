@@ -55,7 +55,7 @@ export function insertBelowFile(
   const body = doc.getText('body')
   const markdown = fileMarkdown(above)
   const start = body.toString().indexOf(markdown)
-  // The file above has been deleted, or its caption has changed.
+  // `above` was deleted or its caption has changed. The caller shows `file` below the text.
   if (start === -1) return null
   const at = start + markdown.length
   const insert = `\n${fileMarkdown(file)}`

@@ -146,7 +146,6 @@ export function showInCell(
   const { head } = view.state.selection.main
   const own = ChangeSet.of(diffToEdits(old, view.state.sliceDoc(), { caret: head }), old.length)
   const shownChanges = others.map(own)
-  // The caret goes after text that an undo restores, but stays before text that somebody else adds.
   const isUndo = transactions.some((change) => change.isUserEvent('undo'))
   view.dispatch({
     changes: shownChanges,

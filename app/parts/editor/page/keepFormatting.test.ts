@@ -280,7 +280,8 @@ const caretOffsetsIn = (text: Text) =>
 const { FENDLES_TYPING_ROUNDS: ROUNDS = 500, FENDLES_TYPING_SEED: SEED = 1 } = process.env
 
 test('keeps formatting and hides all markers, whatever is typed or deleted', async () => {
-  // Capital letters are bold, except for the link's G. Small letters aren't. The typed text contains no letters.
+  // Capital letters are bold, except for the link's G. Small letters aren't. The test types only
+  // digits and spaces, so every letter is from this note.
   const note = `## a **B**
 c **D** f [G](tel:1) ==h==
 

@@ -3,8 +3,8 @@ import { type ChangeSpec, EditorState, type Text } from '@codemirror/state'
 const PAIR = /^[\uD800-\uDBFF][\uDC00-\uDFFF]$/
 
 /**
- * Extends changes that replace half of a surrogate pair, for example when one emoji replaces another. A note's
- * document can't store half a pair, so the character would be lost.
+ * Extends changes to whole surrogate pairs. To turn "😀" into "😂", CodeMirror replaces only the
+ * second half, but a note's document can't store half a pair.
  */
 export const wholeCharacters = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc, newSelection } = transaction

@@ -12,8 +12,8 @@ export type UndoOutcome = {
 }
 
 /**
- * Rejects if the request fails or the server gives up. Also rejects if the undo would let other
- * people see more, and the person decides against it.
+ * Shows a message if something couldn't be restored, such as the sharing of a fendle. Rejects if the request fails or
+ * the server gives up. Also rejects if the undo would let other people see more, and the person decides against it.
  */
 export async function undoChangeSet(
   changeSetId: string,

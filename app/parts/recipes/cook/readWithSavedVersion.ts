@@ -17,7 +17,7 @@ export type SavedVersionRead =
 
 /**
  * Reads a recipe that is about to be cooked or changed. If it has no saved version yet, the server
- * creates one, so that two devices don't each do so. Offline, this device tries to create it.
+ * creates one, so that two devices don't create two. Offline, this device tries to create it.
  */
 export async function readWithSavedVersion(
   client: LibraryClient,

@@ -7,7 +7,10 @@ const SERVINGS = { half: 0.5, one: 1, two: 2 }
 /** Shares above this count as the whole batch, because divisions are rounded. */
 const ALMOST_WHOLE = 1 - 1e-9
 
-/** One of four servings is 0.25. Null if the recipe may make less than the portion. */
+/**
+ * The portion as a share of the recipe: one of four servings is 0.25. Null if `servings` is unknown
+ * or smaller than the portion.
+ */
 export function shareOf(portion: Portion, servings: number | null): number | null {
   if (portion === 'whole') return 1
   if (!isPositive(servings)) return null

@@ -12,7 +12,7 @@ type LayerHost = Pick<
   'gone' | 'handOver' | 'receiptAfterClose' | 'showLinkAlreadySaved'
 >
 
-/** Shows and hides a composer above the screens. */
+/** Shows and hides a composer on top of the current screen. */
 export function useComposerSurface(layer: LayerHost) {
   const { height } = useWindowDimensions()
   const reduced = useReducedMotion()

@@ -32,7 +32,7 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
     const index = rows.findIndex((row) => row.id === id)
     if (index !== -1) void list.current?.scrollToIndex({ index, animated: !isReduced })
   })
-  // Scroll to the newly selected row. The preview that closes above it could otherwise move it out of view.
+  // The selected row moves up when the preview above it closes, so scroll to it.
   useEffect(() => {
     if (shownId.current !== selectedId) scrollToRow(selectedId)
     shownId.current = selectedId
