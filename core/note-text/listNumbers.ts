@@ -1,4 +1,4 @@
-import type { ListBlock, NestedList } from './document'
+import type { NestedList } from './document'
 
 /**
  * Whether the numbers of a list just count its items. Otherwise they have a meaning, as in "24. Dezember", and are
@@ -27,7 +27,7 @@ export function itemNumber({ ordered, start, items }: NestedList, index: number)
  * Whether the numbers belong to the text, as in "24. Dezember". If a list has only one item, its
  * number always belongs to the text, unless the item contains another list.
  */
-export function isNumberPartOfText(list: ListBlock): boolean {
+export function isNumberPartOfText(list: NestedList): boolean {
   const numbers = list.items.flatMap((_, index) => itemNumber(list, index) ?? [])
   const isAlone = numbers.length === 1 && list.items[0]?.sublists.length === 0
   return isAlone || !isPlainNumbering(numbers)

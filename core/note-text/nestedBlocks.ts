@@ -1,16 +1,43 @@
-import type { NestedBlock, NestedItem } from './document'
+import type { Block, NestedBlock, NestedItem } from './document'
 import type { BlockToken, ItemToken } from './lexing/blockTokens'
 import { lexMarkdownSourceReadOnly, parseMarkdownReadOnly } from './reader'
 import { assembleBlocks } from './reading/assembleBlocks'
 import { numberedList, withoutIndent } from './reading/listReader'
-import { isBlankBlock } from './separators'
+import { isBlankBlock, isListLike } from './separators'
+import { TYPED_QUOTE_MARKER } from './typedStarts'
 
 /** For Markdown that is only shown. It can't be written back. */
 export function readNestedBlocks(markdown: string): NestedBlock[] {
-  return parseMarkdownReadOnly(markdown).doc.blocks.flatMap((block): NestedBlock[] => {
-    const tokens = block.type === 'raw' ? lexMarkdownSourceReadOnly(block.source) : null
-    return tokens ? nestedBlocks(tokens) : [block]
-  })
+  return parseMarkdownReadOnly(markdown).doc.blocks.flatMap(withNesting)
+}
+
+/**
+ * Reads a note as the editor shows it: text or a table directly below a list isn't part of the list. In Markdown, it
+ * belongs to the last item.
+ */
+export function readShownBlocks(note: string): NestedBlock[] {
+  return parseMarkdownReadOnly(note).doc.blocks.flatMap((block) =>
+    block.type === 'raw' && isListLike(block)
+      ? splitAfterLists(block.source).flatMap(readNestedBlocks)
+      : withNesting(block),
+  )
+}
+
+function splitAfterLists(source: string): string[] {
+  const parts: string[] = []
+  let wasItem: boolean | undefined
+  for (const lines of source.split(/\n(?=\S)/)) {
+    const isItem = isListLike({ type: 'raw', reason: 'other', source: lines })
+    if (isItem === wasItem) parts.push(`${parts.pop()}\n${lines}`)
+    else parts.push(lines)
+    wasItem = isItem
+  }
+  return parts
+}
+
+function withNesting(block: Block): NestedBlock[] {
+  const tokens = block.type === 'raw' ? lexMarkdownSourceReadOnly(block.source) : null
+  return tokens ? nestedBlocks(tokens) : [block]
 }
 
 function nestedBlocks(tokens: readonly BlockToken[]): NestedBlock[] {
@@ -23,6 +50,7 @@ function nestedBlocks(tokens: readonly BlockToken[]): NestedBlock[] {
       case 'list':
         return [numberedList(token, (token.items ?? []).map(nestedItem))]
       case 'blockquote':
+        if (TYPED_QUOTE_MARKER.test(token.raw)) return leafBlocks(token)
         return [{ type: 'nested-quote', blocks: nestedBlocks(token.tokens ?? []) }]
       default:
         return leafBlocks(token)
@@ -34,8 +62,11 @@ function nestedItem({ task, checked = false, tokens }: ItemToken): NestedItem {
   const blocks = nestedBlocks(tokens)
   const [first, ...rest] = blocks
   const item = { checked: task ? checked : null }
-  if (first?.type !== 'paragraph') return { ...item, children: [], sublists: blocks }
-  return { ...item, children: first.children, sublists: rest }
+  if (first?.type === 'paragraph') return { ...item, children: first.children, sublists: rest }
+  if (first?.type === 'raw' && first.reason === 'raw-html') {
+    return { ...item, children: [{ type: 'text', text: first.source }], sublists: rest }
+  }
+  return { ...item, children: [], sublists: blocks }
 }
 
 function leafBlocks(token: BlockToken): NestedBlock[] {

@@ -1,7 +1,6 @@
 import { linkedFileId } from '../files/fileLinks'
-import type { Block, HighlightColor, Inline, ListBlock, NestedBlock, NestedList } from './document'
+import type { HighlightColor, Inline, NestedBlock, NestedList } from './document'
 import { itemNumber } from './listNumbers'
-import { parseMarkdown } from './reader'
 
 const HIGHLIGHTS: Record<HighlightColor, string> = {
   yellow: '#fef08a',
@@ -13,11 +12,11 @@ const HIGHLIGHTS: Record<HighlightColor, string> = {
 // Blocks as HTML and plain text, for printing and for other programs.
 
 /** All text is escaped, so it can't contain scripts. */
-export function blocksAsHtml(blocks: readonly Block[]): string {
+export function blocksAsHtml(blocks: readonly NestedBlock[]): string {
   return blocks.map(htmlOf).join('')
 }
 
-function htmlOf(block: Block): string {
+function htmlOf(block: NestedBlock): string {
   switch (block.type) {
     case 'paragraph':
       return lineHtml(block.children)
@@ -27,6 +26,8 @@ function htmlOf(block: Block): string {
       return listHtml(block)
     case 'quote':
       return `<blockquote>${block.lines.map(lineHtml).join('')}</blockquote>`
+    case 'nested-quote':
+      return `<blockquote>${blocksAsHtml(block.blocks)}</blockquote>`
     case 'code':
       return `<pre><code>${escapedHtml(block.text)}</code></pre>`
     case 'table': {
@@ -36,27 +37,19 @@ function htmlOf(block: Block): string {
     }
     case 'raw':
       if (block.reason === 'thematic-break') return '<hr>'
-      if (isListWithWords(block)) {
-        return linesApart(block.source)
-          .map(({ indent, blocks }) => {
-            const style = indent === '' ? '' : ` style="margin-left:${indent.length}ch"`
-            return `<div${style}>${blocksAsHtml(blocks)}</div>`
-          })
-          .join('')
-      }
       return `<div>${escapedHtml(block.source).replaceAll('\n', '<br>')}</div>`
   }
 }
 
 const lineHtml = (words: readonly Inline[]) => `<div>${wordsHtml(words) || '<br>'}</div>`
 
-function listHtml(list: ListBlock): string {
+function listHtml(list: NestedList): string {
   const tag = list.ordered ? 'ol' : 'ul'
   const items = list.items.map(({ checked, children, sublists }, index) => {
     const number = itemNumber(list, index)
     const style = checked !== null ? ' style="list-style:none"' : ''
     const value = number === null ? '' : ` value="${number}"`
-    return `<li${value}${style}>${boxOf(checked)}${wordsHtml(children)}${sublists.map(listHtml).join('')}</li>`
+    return `<li${value}${style}>${boxOf(checked)}${wordsHtml(children)}${blocksAsHtml(sublists)}</li>`
   })
   return `<${tag}>${items.join('')}</${tag}>`
 }
@@ -132,23 +125,8 @@ function linesOf(block: NestedBlock): string[] {
     case 'table':
       return [block.header, ...block.rows].map((cells) => cells.map(wordsOf).join('\t'))
     case 'raw':
-      if (!isListWithWords(block)) return [block.source]
-      return linesApart(block.source).map(({ indent, blocks }) => indent + blocksAsText(blocks))
+      return [block.source]
   }
-}
-
-/** The lines look like a list but weren't parsed as one, because text follows directly below an item. */
-export function isListWithWords({ reason, source }: Extract<Block, { type: 'raw' }>): boolean {
-  return reason === 'multi-line-list-item' && !/^\s*(?:`{3}|~{3})/m.test(source)
-}
-
-/** Parses each line separately, so that it keeps its checkbox or number. */
-function linesApart(source: string): { indent: string; blocks: Block[] }[] {
-  return source.split('\n').map((line) => {
-    const words = line.trimStart()
-    const indent = line.slice(0, line.length - words.length)
-    return { indent, blocks: parseMarkdown(words).blocks }
-  })
 }
 
 function listLines(list: NestedList): string[] {

@@ -46,12 +46,17 @@ Before *noon*
   ])
 })
 
-test('keeps the checkboxes of a list with text directly below it', () => {
-  expect(previewLines('Shop\n- [ ] milk\n- [x] **eggs**\nfor Saturday')).toEqual([
+test('keeps the checkboxes of a list with text or a table directly below it', () => {
+  const table = '| a | b |\n| --- | --- |'
+  expect(
+    previewLines(`Shop\n- [ ] milk\n- [x] **eggs**\nfor Saturday\n- [ ] tea\n${table}`),
+  ).toEqual([
     { kind: 'words', text: 'Shop' },
     { kind: 'task', text: 'milk', isDone: false, depth: 0 },
     { kind: 'task', text: 'eggs', isDone: true, depth: 0 },
     { kind: 'words', text: 'for Saturday' },
+    { kind: 'task', text: 'tea', isDone: false, depth: 0 },
+    { kind: 'words', text: 'a · b' },
   ])
 })
 

@@ -1,9 +1,9 @@
 import { isBlank } from '../ids/textFolding'
-import type { Block, Inline, ListBlock } from './document'
+import type { Inline, NestedBlock, NestedList } from './document'
 import { isNumberPartOfText, itemNumber } from './listNumbers'
+import { readShownBlocks } from './nestedBlocks'
 import { stripInlineMarkdown } from './plainText'
 import { definesLink } from './preview'
-import { parseMarkdownReadOnly } from './reader'
 import { inlinePlainText } from './tidyInlines'
 
 /** A visible line of a text. `depth` is how deeply its list is nested. */
@@ -22,11 +22,14 @@ export function previewLines(content: string): PreviewLine[] {
 
 /** All lines with text, however many there are. */
 export function shownLines(content: string): PreviewLine[] {
-  const { blocks } = parseMarkdownReadOnly(content).doc
-  return blocks.flatMap(linesOfBlock).filter(({ text }) => !isBlank(text))
+  return linesOfBlocks(readShownBlocks(content)).filter(({ text }) => !isBlank(text))
 }
 
-function linesOfBlock(block: Block): PreviewLine[] {
+function linesOfBlocks(blocks: readonly NestedBlock[], depth = 0): PreviewLine[] {
+  return blocks.flatMap((block) => linesOfBlock(block, depth))
+}
+
+function linesOfBlock(block: NestedBlock, depth: number): PreviewLine[] {
   switch (block.type) {
     case 'heading':
       return [{ kind: 'heading', text: inlinePlainText(block.children) }]
@@ -35,7 +38,9 @@ function linesOfBlock(block: Block): PreviewLine[] {
     case 'quote':
       return words(block.lines.map(inlinePlainText))
     case 'list':
-      return linesOfList(block)
+      return linesOfList(block, depth)
+    case 'nested-quote':
+      return linesOfBlocks(block.blocks, depth)
     case 'table':
       return words([block.header, ...block.rows].map(wordsOfRow))
     case 'code':
@@ -43,11 +48,6 @@ function linesOfBlock(block: Block): PreviewLine[] {
     case 'raw':
       if (block.reason === 'thematic-break') return []
       if (block.reason === 'link-definition' && definesLink(block.source)) return []
-      // The parser keeps a list as raw text if one of its items has several lines. Parsing each
-      // line separately still finds the checkboxes and numbers.
-      if (block.reason === 'multi-line-list-item') {
-        return block.source.split('\n').flatMap(previewLines)
-      }
       return words(stripInlineMarkdown(block.source).split('\n'))
   }
 }
@@ -59,12 +59,12 @@ function wordsOfRow(cells: readonly Inline[][]): string {
     .join(' · ')
 }
 
-function linesOfList(list: ListBlock, depth = 0): PreviewLine[] {
+function linesOfList(list: NestedList, depth: number): PreviewLine[] {
   const isNumberInText = isNumberPartOfText(list)
   return list.items.flatMap(({ checked, children, sublists }, index): PreviewLine[] => {
     const text = inlinePlainText(children)
     const number = itemNumber(list, index)
-    const rest = sublists.flatMap((inner) => linesOfList(inner, depth + 1))
+    const rest = linesOfBlocks(sublists, depth + 1)
     if (checked !== null) return [{ kind: 'task', text, isDone: checked, depth }, ...rest]
     if (isNumberInText) return [...words([`${number}. ${text}`]), ...rest]
     return [{ kind: 'item', text, number, depth }, ...rest]

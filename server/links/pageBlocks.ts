@@ -46,7 +46,7 @@ export function pageBlocks(part: Node): PageBlock[] {
 
   function read(node: Node, type: PageBlock['type'], inBold: boolean): void {
     if (node.nodeType === TEXT_NODE) {
-      const text = textOf(node, gathered.slice(-1))
+      const text = textOf(node, gathered.slice(-2))
       if (followsInline && needSpace(gathered.slice(-3), text.slice(0, 2))) gathered += ' '
       gathered += text
       followsInline = false

@@ -139,13 +139,13 @@ test('accepts and skips several proposals at once, undoes both decisions, and up
 /** A library with several copies of the same note. */
 async function openTwins(copies: number) {
   const { anna, openCards } = await openGarden(0)
-  const content = 'The plumber comes on the first floor only before eight.'
+  const content = 'The **plumber** comes on the first floor only before eight.'
   const twins = Array.from({ length: copies }, () => newId())
   await anna.push(...twins.map((id) => noteOp(id, { content, source: 'text' })))
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
   for (const id of twins) await anna.ask(paths.note.refreshRelated(id), { method: 'POST' })
   const left = () => twins.filter((id) => anna.rows.find(notes, id)?.deleted_at === null).length
-  return { content, left, openCards }
+  return { text: content.replaceAll('*', ''), left, openCards }
 }
 
 test('merges three copies of a note when all proposals are accepted together', async () => {
@@ -161,12 +161,12 @@ test('merges three copies of a note when all proposals are accepted together', a
 })
 
 test('merges a note that was saved twice, and separates it again', async () => {
-  const { content, left, openCards } = await openTwins(2)
+  const { text, left, openCards } = await openTwins(2)
   const page = await openCards()
   await page.getByText('See combined').click()
   const sheet = page.getByTestId('combined-note')
   await sheet.getByText('Both say the same').waitFor()
-  await sheet.getByText(content).waitFor()
+  await sheet.getByText(text).waitFor()
   await sheet.getByRole('button', { name: 'Merge' }).click()
   await expect.poll(left).toBe(1)
   await undoOf(page, '1 pair brought together').click()

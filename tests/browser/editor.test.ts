@@ -215,6 +215,7 @@ test('keeps the words of both when two people type in the same table cell', asyn
   await setConnection('Apart')
   const clear = ['<ControlOrMeta+a>', '<Delete>', '<Tab>']
   await writeInCell('ada', 'Flat', [...clear, ...clear, ...clear.slice(0, 2), '<Backspace>'])
+  await writeInCell('ada', 'Museum', ['<Tab>', '<Tab>', '<Tab>', 'Food'])
   await writeInCell('ben', 'Museum', ['<Home>'])
   await setConnection('Joined')
   await expect.poll(() => editor('ben').getByRole('cell', { name: 'Flat' }).count()).toBe(0)
@@ -485,6 +486,7 @@ Takes an hour.
       '<p><strong>Roses are red<br>Violets are blue</strong><span><br></span>Sugar</p>',
       '**Roses are red**\n**Violets are blue**\nSugar',
     ],
+    ['an exponent', '10<span style="vertical-align:super">6</span> cells', '10⁶ cells'],
     ['text that is already Markdown', '<span style="color:red">a *b* c</span>', 'a *b* c'],
     [
       'formatted text pasted into a quote',

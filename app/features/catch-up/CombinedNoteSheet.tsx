@@ -1,4 +1,5 @@
 import { mergeTextsOf, mergeTextsRead } from '@fendles/client/reads/suggestions'
+import { shownLines } from '@fendles/core/note-text/previewLines'
 import { paths } from '@fendles/core/wire/paths'
 import { AppText, SheetShell } from '@fendles/design'
 import { grid } from '@fendles/design/grid'
@@ -11,6 +12,7 @@ import { z } from 'zod'
 import { request, WRITING_TIMEOUT_MS } from '../../base/api/request'
 import { useRead } from '../../base/library/useRead'
 import { useOnline } from '../../base/platform/useOnline'
+import { ShownLines } from '../../parts/notes/ShownLines'
 import { combinedNote, type DraftRequest, type MergeTexts, needsDraft } from './combinedNote'
 
 type Props = {
@@ -50,7 +52,7 @@ function CombinedNote({ mergeId }: { mergeId: string }) {
       </AppText>
       <View style={[styles.note, { backgroundColor: color.well }]}>
         {title !== null && <AppText type="headline">{title}</AppText>}
-        <AppText type="callout">{content.trim()}</AppText>
+        <ShownLines lines={shownLines(content)} />
       </View>
     </View>
   )

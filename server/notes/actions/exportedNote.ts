@@ -1,7 +1,6 @@
 import { fileLink, hasFile } from '@fendles/core/files/fileLinks'
 import { noteIdOfAddress } from '@fendles/core/links/noteLinks'
 import type { Block, Inline, ListBlock, NoteDocument } from '@fendles/core/note-text/document'
-import { isListWithWords } from '@fendles/core/note-text/otherFormats'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isNonEmptyParagraph } from '@fendles/core/note-text/separators'
 import { serializeBlocksDetailed, serializeMarkdown } from '@fendles/core/note-text/writer'
@@ -124,6 +123,11 @@ function portableBlock(block: Block, notes: NotePaths): Block {
     case 'raw':
       return { ...block, source: portableRaw(block, notes) }
   }
+}
+
+/** The lines look like a list but weren't parsed as one, because text follows directly below an item. */
+function isListWithWords({ reason, source }: Extract<Block, { type: 'raw' }>): boolean {
+  return reason === 'multi-line-list-item' && !/^\s*(?:`{3}|~{3})/m.test(source)
 }
 
 function portableRaw(block: Extract<Block, { type: 'raw' }>, notes: NotePaths): string {

@@ -35,8 +35,20 @@ test.each([
   [
     'a list with text directly below it',
     '- [x] **Milk**\n  - Oat\nSee *you*',
-    '☑ Milk\n  • Oat\nSee you',
-    '<div><ul><li style="list-style:none">☑ <strong>Milk</strong></li></ul></div><div style="margin-left:2ch"><ul><li>Oat</li></ul></div><div><div>See <em>you</em></div></div>',
+    '☑ Milk\n  • Oat\n\nSee you',
+    '<ul><li style="list-style:none">☑ <strong>Milk</strong><ul><li>Oat</li></ul></li></ul><div>See <em>you</em></div>',
+  ],
+  [
+    'a list with a table directly below it',
+    '1. **Milk**\n2. Oat\n| What | Who |\n| --- | --- |\n3. Tea',
+    '1. Milk\n2. Oat\nWhat\tWho\n3. Tea',
+    '<ol><li value="1"><strong>Milk</strong></li><li value="2">Oat</li></ol><table><tr><th>What</th><th>Who</th></tr></table><ol><li value="3">Tea</li></ol>',
+  ],
+  [
+    'a quote with a list whose item has a second paragraph',
+    '> - a <b>\n>\n>   *b*',
+    '• a <b>\n\n  b',
+    '<blockquote><ul><li>a &lt;b&gt;<div><br></div><div><em>b</em></div></li></ul></blockquote>',
   ],
 ])('copies %s as plain text and as HTML', (_what, markdown, text, html) => {
   const copied = clipboardContent({ forNotes: markdown, forOtherPrograms: markdown })

@@ -1,5 +1,5 @@
+import { readShownBlocks } from '@fendles/core/note-text/nestedBlocks'
 import { blocksAsHtml, blocksAsText, escapedHtml } from '@fendles/core/note-text/otherFormats'
-import { parseMarkdown } from '@fendles/core/note-text/reader'
 
 type ClipboardContent = { html: string; text: string }
 
@@ -9,7 +9,7 @@ const MARKDOWN_ATTRIBUTE = 'data-fendles-words'
 type CopiedMarkdown = { forNotes: string; forOtherPrograms: string }
 
 export function clipboardContent(copied: CopiedMarkdown): ClipboardContent {
-  const { blocks } = parseMarkdown(copied.forOtherPrograms)
+  const blocks = readShownBlocks(copied.forOtherPrograms)
   return {
     html: `<div ${MARKDOWN_ATTRIBUTE}="${escapedHtml(copied.forNotes)}">${blocksAsHtml(blocks)}</div>`,
     text: blocksAsText(blocks),

@@ -62,7 +62,7 @@ export function pasting(sendPaste: SendPaste): Extension {
         return true
       }
       if (isFromNote) insertFromNote(view, noteMarkdown)
-      else if (isPlain(blocks, text)) insertWords(view, text)
+      else if (!html.hasExponents && isPlain(blocks, text)) insertWords(view, text)
       else insertBlocks(view, blocks)
       return true
     },

@@ -11,7 +11,7 @@ import {
   normalizeInlines,
   trimInlineEdges,
 } from '@fendles/core/note-text/tidyInlines'
-import { superscriptText } from '@fendles/core/values/superscriptText'
+import { subscriptText, superscriptText } from '@fendles/core/values/superscriptText'
 import { highlightOf } from './highlightOf'
 import { lineStartOf } from './lineStart'
 
@@ -23,6 +23,8 @@ export type PastedHtml = {
   pictures: PastedPicture[]
   /** False if there are only pictures, or nothing at all. */
   hasText: boolean
+  /** The clipboard's plain text has wrong numbers then, such as "106" for 10⁶. */
+  hasExponents: boolean
 }
 
 /** Drops formatting that notes don't support. */
@@ -30,7 +32,8 @@ export function readPastedHtml(html: string): PastedHtml {
   const reader = new HtmlReader()
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   const hasText = body.textContent.trim() !== ''
-  return { blocks: reader.read(body), pictures: reader.pictures, hasText }
+  const blocks = reader.read(body)
+  return { blocks, pictures: reader.pictures, hasText, hasExponents: reader.hasExponents }
 }
 
 const LEFT_OUT =
@@ -50,6 +53,7 @@ const LINES_OF_THEIR_OWN = [
 
 class HtmlReader {
   readonly pictures: PastedPicture[] = []
+  hasExponents = false
   #blocks: Block[] = []
   #line: Inline[] = []
   /** Collects list items from word processors, which only give the level in the item's style. */
@@ -266,12 +270,16 @@ class HtmlReader {
       const code = node.textContent?.replace(/\s+/g, ' ') ?? ''
       return code.trim() === '' ? [] : [{ type: 'code', text: code }]
     }
-    if (node.localName === 'sup') {
-      const raised = superscriptText(node.textContent, {
+    const writeShifted = writerOfShifted(node)
+    if (writeShifted) {
+      const shifted = writeShifted(node.textContent, {
         before: node.previousSibling?.textContent ?? '',
         after: node.nextSibling?.textContent ?? '',
       })
-      if (raised !== node.textContent) return [text(raised)]
+      if (shifted !== node.textContent) {
+        this.hasExponents = true
+        return [text(shifted)]
+      }
     }
     const inner = this.#inlinesIn(node)
     return inner.length === 0 ? [] : withFormatting(node, inner)
@@ -291,6 +299,13 @@ class HtmlReader {
     if (!/^https?:/i.test(source)) return caption ? [text(caption)] : []
     return [{ type: 'link', href: source, children: [text(caption || 'Picture')] }]
   }
+}
+
+/** Null if the element's text is on the same line as the text around it. */
+function writerOfShifted({ localName, style }: HTMLElement) {
+  if (localName === 'sup' || style.verticalAlign === 'super') return superscriptText
+  if (localName === 'sub' || style.verticalAlign === 'sub') return subscriptText
+  return null
 }
 
 /** Browsers have the same limit for columns. */
