@@ -23,11 +23,20 @@ test.each([
   ['Dentist, Friday, bring card', 'Friday', 'Dentist, bring card'],
   ['| Friday | Museum |', 'Friday', 'Museum'],
   ['Call Monica on **Mon**', 'Mon', 'Call Monica'],
-])('in "%s", choosing the date "%s" makes the task "%s"', (content, text, name) => {
-  const phrase = phraseIn(content, text)
-  const plan = planDayChoice({ phrase, content, tasks: [], zone: 'UTC' })
-  expect(plan).toMatchObject({ kind: 'make', name, day: { dueOn: '2026-06-01', dueTime: null } })
-})
+  ['Submit essay (due: Friday)', 'Friday', 'Submit essay'],
+  ['Submit essay by Friday[1]', 'Friday', 'Submit essay'],
+  ['**Due:** Friday[1]', 'Friday', 'Essay', 'Essay'],
+  ['The deadline is Friday.', 'Friday', 'Essay', 'Essay'],
+  ['Deadline: Friday', 'Friday', 'Deadline: Friday', 'Deadline: Monday'],
+  ['Friday', 'Friday', 'Friday', 'Trip'],
+])(
+  'in "%s", choosing the date "%s" makes the task "%s"',
+  (content, text, name, noteTitle = content) => {
+    const phrase = phraseIn(content, text)
+    const plan = planDayChoice({ phrase, content, noteTitle, tasks: [], zone: 'UTC' })
+    expect(plan).toMatchObject({ kind: 'make', name, day: { dueOn: '2026-06-01', dueTime: null } })
+  },
+)
 
 const CONTENT = 'Trip\n- [ ] Pack on Friday\n- [ ] Book'
 const LINE = task('line', 'Pack on Friday')
@@ -53,6 +62,6 @@ test.each([
 ])('if the person picks %s, the due date is %s', (_day, kind, line, hasTime, zone) => {
   const tasks = [task('all', CONTENT), line, task('other', 'Book')]
   const phrase = phraseIn(CONTENT, 'Friday', hasTime)
-  const plan = planDayChoice({ phrase, content: CONTENT, tasks, zone })
+  const plan = planDayChoice({ phrase, content: CONTENT, noteTitle: 'Trip', tasks, zone })
   expect(plan).toMatchObject({ kind, taskId: 'line' })
 })

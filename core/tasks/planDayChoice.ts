@@ -1,5 +1,5 @@
 import { clockTimeInZone } from '../dates/dayMinutes'
-import type { DateHighlight } from '../dates/phrases/detectDateSpans'
+import { type DateHighlight, detectDateSpans } from '../dates/phrases/detectDateSpans'
 import { withoutPhrase } from '../dates/phrases/withoutPhrase'
 import { dayKeyInZone } from '../dates/zones'
 import type { ThingId } from '../ids/recordId'
@@ -23,6 +23,7 @@ type DayChoice = {
   /** The phrase, with the day that it means. */
   phrase: Omit<DateHighlight, 'hasDay' | 'text'>
   content: string
+  noteTitle: string
   tasks: readonly NoteDateTask[]
   zone: string
 }
@@ -31,7 +32,13 @@ type DayChoice = {
  * Sets the due date of the task that contains the phrase. If there is none, creates a task from the surrounding
  * sentence.
  */
-export function planDayChoice({ phrase, content, tasks, zone }: DayChoice): DayChoicePlan {
+export function planDayChoice({
+  phrase,
+  content,
+  noteTitle,
+  tasks,
+  zone,
+}: DayChoice): DayChoicePlan {
   const day = dayOfPhrase(phrase, zone)
   const task = taskAround(phrase, content, tasks)
   if (task) {
@@ -43,7 +50,10 @@ export function planDayChoice({ phrase, content, tasks, zone }: DayChoice): DayC
   if (selection === null) return { kind: 'nothing_to_anchor' }
   const sentence = content.slice(selection.start, selection.end)
   const start = phrase.start - selection.start
-  const name = nameWithoutPhrase(sentence, { start, end: phrase.end - selection.start })
+  const range = { start, end: phrase.end - selection.start }
+  // A title such as "Monday" would contradict the task's own date.
+  const hasDate = detectDateSpans(noteTitle, phrase.date, zone).length > 0
+  const name = nameWithoutPhrase(sentence, range, hasDate ? sentence : noteTitle)
   return { kind: 'make', selection, name, day }
 }
 
@@ -73,10 +83,24 @@ function taskAround(
 /** Marks where the phrase was, because removing the formatting moves the text around it. */
 const PHRASE = '\uE000'
 
-/** "Pay rent on 1 June" becomes "Pay rent". */
-export function nameWithoutPhrase(sentence: string, { start, end }: CharRange): string | null {
+/** These words only say what the date is. */
+const DATE_LABEL = /^\W*(?:the )?(?:due|(?:due )?date|deadline|time|when)(?: is)?\W*$/i
+
+/**
+ * "Pay rent on 1 June" becomes "Pay rent". A sentence that is only a date stays as it is. Returns
+ * `fallback` if the other words only say what the date is, as in "Due: 1 June".
+ */
+export function nameWithoutPhrase(
+  sentence: string,
+  { start, end }: CharRange,
+  fallback = sentence,
+): string | null {
   const marked = cleanTaskName(sentence.slice(0, start) + PHRASE + sentence.slice(end)) ?? ''
+  if (!hasWords(marked)) return checklistTaskName(sentence)
   const at = marked.indexOf(PHRASE)
   const rest = at === -1 ? '' : withoutPhrase(marked, { start: at, end: at + 1 })
-  return checklistTaskName(/[\p{L}\p{N}]/u.test(rest) ? startWithCapital(rest) : sentence)
+  const isName = hasWords(rest) && !DATE_LABEL.test(rest)
+  return checklistTaskName(isName ? startWithCapital(rest) : fallback)
 }
+
+const hasWords = (text: string) => /[\p{L}\p{N}]/u.test(text)

@@ -72,21 +72,26 @@ function stateOf({ anna: { rows } }: Library) {
   }
 }
 
-const QUESTIONS: [question: string, words: string[], notes: (keyof Library)[]][] = [
-  ['When does the choir rehearse?', ['Rehearsals are on Thursday'], ['rehearsal', 'dinner']],
+const QUESTIONS: [
+  question: string,
+  words: string[],
+  notes: (keyof Library)[],
+  pointsAtThem?: true,
+][] = [
+  ['When does the choir rehearse?', ['are on Thursday Bring water'], ['rehearsal', 'dinner']],
   [
     'How much did the boiler cost?',
-    ['None of your notes says “boiler”', 'https://pumps.example/all_prices'],
+    ['None of your own notes says “boiler”', 'https://pumps.example/all_prices'],
     ['invoice'],
   ],
   ['What leaks?', ['The hose leaks at the tap'], ['hose']],
   ['What was 400?', ['The new pump cost 400'], ['invoice']],
-  ['Wann probt der Chor?', ['None of your notes says “probt” or “chor”.'], []],
-  ['Anything about zebras?', ['None of your notes says “zebras”'], []],
+  ['Wann probt der Chor?', ['None of your own notes says “probt” or “chor”.'], []],
+  ['Anything about zebras?', ['None of your own notes says “zebras”'], []],
   ['Hello!', ['You can also write'], []],
   ['Summarize my garden notes', ['needs an AI provider'], []],
   // These aren't commands, or the server can't carry them out without a model.
-  ['How do I file this under taxes?', ['None of your notes says “taxes”'], []],
+  ['How do I file this under taxes?', ['None of your own notes says “taxes”'], []],
   ['Can you file this under Garden?', [], ['hose', 'invoice']],
   ['Don’t file this under Choir', [], ['rehearsal', 'dinner']],
   ['File this under', ['needs an AI provider'], []],
@@ -108,20 +113,24 @@ const QUESTIONS: [question: string, words: string[], notes: (keyof Library)[]][]
   ['Set list of the choir', ['Rehearsals are on Thursday'], ['rehearsal', 'dinner']],
   ['What is on my fendle Choir?', ['I found these notes'], ['rehearsal', 'dinner']],
   ['What did I file under Choir?', ['I found these notes on Choir'], ['rehearsal', 'dinner']],
+  ['Plan for the rehearsals', ['Bring water'], ['rehearsal'], true],
 ]
 
-test.each(QUESTIONS)('answers "%s" and changes nothing', async (question, words, named) => {
-  const library = await openLibrary()
-  const before = stateOf(library)
-  const talk = await openTestConversation(library.anna)
-  const answer = await talk.ask(question)
-  for (const part of words) expect(answer.content).toContain(part)
-  const ids = named.map((name) => library[name])
-  expect(answer.citations.map(({ itemId }) => itemId).sort()).toEqual(ids.sort())
-  for (const id of ids) expect(answer.content).toContain(citationTag(id as Library['hose']))
-  expect(stateOf(library)).toEqual(before)
-  expect([answer.status, answer.artifacts]).toEqual(['complete', {}])
-})
+test.each(QUESTIONS)(
+  'answers "%s" and changes nothing',
+  async (question, words, named, pointsAtThem) => {
+    const library = await openLibrary()
+    const before = stateOf(library)
+    const talk = await openTestConversation(library.anna)
+    const ids = named.map((name) => library[name]) as Library['hose'][]
+    const answer = await talk.ask(question, pointsAtThem && { referencedItemIds: ids })
+    for (const part of words) expect(answer.content).toContain(part)
+    expect(answer.citations.map(({ itemId }) => itemId).sort()).toEqual(ids.sort())
+    for (const id of ids) expect(answer.content).toContain(citationTag(id))
+    expect(stateOf(library)).toEqual(before)
+    expect([answer.status, answer.artifacts]).toEqual(['complete', {}])
+  },
+)
 
 test.each([
   ['R&D'],
@@ -184,7 +193,9 @@ test('searches for names with symbols, such as AT&T and C++, as one word', async
   await anna.push(noteOp(newId(), { content: 'at&t raised its prices', source: 'text' }))
   const talk = await openTestConversation(anna)
   expect((await talk.ask('What did I save about AT&T?')).content).toContain('at&t raised')
-  expect((await talk.ask('Anything about C++?')).content).toContain('None of your notes says “C++”')
+  expect((await talk.ask('Anything about C++?')).content).toContain(
+    'None of your own notes says “C++”',
+  )
 })
 
 test('cites a note without text by its title', async () => {
@@ -250,6 +261,13 @@ const COMMANDS: [message: string, words: string, changes: (state: State) => void
     ({ tasks }) =>
       expect(tasks).toEqual([`The hose leaks at the tap ${dayKeyInZone(new Date(), 'UTC')}`]),
   ],
+  // "File @Hose and @Tap under Choir" and "Plan @Hose for today" arrive without the names of the notes.
+  [
+    'File and under Choir',
+    'Filed under Choir',
+    ({ filings }) => expect(filings).toContain('The hose leaks at the *tap* on Choir'),
+  ],
+  ['Plan for today', 'Planned: ', ({ tasks }) => expect(tasks).toHaveLength(1)],
   [
     'Make a note: Two *new* taps\n- brass',
     'Here is your new note',

@@ -1,7 +1,7 @@
 import { UNTIL } from './datePatterns'
 
 const LEADING_WORDS = new RegExp(
-  `(?:(?<!\\w)(?:by|before|${UNTIL}|due|every|from|between|on|at|this)\\s+)+$`,
+  `(?:(?<!\\w)(?:by|before|${UNTIL}|due|every|from|between|on|at|this):?\\s+)+$`,
   'i',
 )
 
@@ -11,13 +11,13 @@ export function withoutPhrase(
   { start, end }: { start: number; end: number },
 ): string {
   const before = text.slice(0, start).replace(LEADING_WORDS, '')
-  // "Tomorrow's meeting" becomes "meeting".
-  const after = text.slice(end).replace(/^['’]s\b/i, '')
+  // "Tomorrow's meeting" becomes "meeting". Also removes the footnote in "Friday[1]".
+  const after = text.slice(end).replace(/^(?:['’]s\b|(?:\[\^?\d+\])+)/i, '')
   // Also removes leftover separators, such as a comma in "Dentist, 3pm, bring card" or the "|" of a table row.
   return `${before} ${after}`
     .replace(/\(\s*\)/g, ' ')
     .replace(/\s+/g, ' ')
-    .replace(/[,;:–—-] (?=[,.;:!?])/g, '')
+    .replace(/[,;:–—-] (?=[,.;:!?)])/g, '')
     .replace(/ (?=[,.;:!?])/g, '')
     .replace(/^[\s,;:|–—-]+|[\s,;:|–—-]+$/g, '')
 }

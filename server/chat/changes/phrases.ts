@@ -1,10 +1,17 @@
+import { clockOf } from '../personClock'
+import type { Turn } from '../turns'
 import type { ChangeRequest } from './changeRequest'
+import { readDay } from './planChange'
 
-const THIS = '(?:this|it|this note)'
+/**
+ * Can be missing if the message points at notes, because picking a note removes it from the text: "File @Tap and @Hose
+ * under Garden" arrives as "File and under Garden".
+ */
+const THIS = '(?:(?<said>this|it|this note) |and )?'
 
 // The phrase must be the whole message: "How do I file this under taxes?" changes nothing.
-const FILE = new RegExp(`^file ${THIS} under (.+)$`, 'i')
-const PLAN = new RegExp(`^plan ${THIS} for (.+)$`, 'i')
+const FILE = new RegExp(`^file ${THIS}under (?<fendle>.+)$`, 'i')
+const PLAN = new RegExp(`^plan ${THIS}for (?<when>.+)$`, 'i')
 const MAKE_NOTE = /^make a note:\s*(.+)$/is
 const MAKE_FENDLE = /^make a (?:new )?fendle(?<called>(?: called| named)?:?) (?<name>.+)$/i
 
@@ -25,18 +32,27 @@ const QUOTED = /^[“"'‘„«]([^“”"„«»]+)[”"'’“»]$/
 const SAYS_SOMETHING = /[\p{L}\p{N}\p{Extended_Pictographic}]/u
 
 /** Null unless the whole message is one of a few known phrases. */
-export function parseCommand(message: string): ChangeRequest | null {
-  const text = message.trim().replace(/^please,? /i, '')
+export function parseCommand({
+  rows,
+  question,
+}: Pick<Turn, 'rows' | 'question'>): ChangeRequest | null {
+  const text = question.content.trim().replace(/^please,? /i, '')
   const note = MAKE_NOTE.exec(text)?.[1]
   if (note && SAYS_SOMETHING.test(note))
     return { kind: 'make_note', text: note.trim(), fendle: null }
   if (text.includes('\n') || text.endsWith('?')) return null
 
   const request = text.replace(/(?:,? please)?[.!]*$/i, '')
-  const fendle = FILE.exec(request)?.[1]
-  if (fendle) return { kind: 'file', notes: 'this', fendle: unquoted(fendle) }
-  const when = PLAN.exec(request)?.[1]
-  if (when) return { kind: 'plan', notes: 'this', when }
+  const pointsAtNotes = Boolean(question.referencedItemIds?.length)
+  const { fendle, said: saidToFile } = FILE.exec(request)?.groups ?? {}
+  if (fendle && (saidToFile || pointsAtNotes)) {
+    return { kind: 'file', notes: 'this', fendle: unquoted(fendle) }
+  }
+  const { when, said: saidToPlan } = PLAN.exec(request)?.groups ?? {}
+  // "Plan for the party" is a question about the notes.
+  if (when && (saidToPlan || (pointsAtNotes && readDay(clockOf(rows), when)))) {
+    return { kind: 'plan', notes: 'this', when }
+  }
   const { name = '', called = '' } = MAKE_FENDLE.exec(request)?.groups ?? {}
   const isName = QUOTED.test(name) || !MORE_THAN_A_NAME.test(name)
   if (!isName || !SAYS_SOMETHING.test(name) || (called === '' && NO_NAME.test(name))) return null

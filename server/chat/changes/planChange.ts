@@ -231,8 +231,15 @@ function setTaskDays(
 const MAX_QUOTED_TITLE_LENGTH = 48
 const NO_DAY = { day: null, time: null, timeZone: null }
 
-function dayIn({ now, zone, dayFirst }: PlanningContext, when: string) {
+function dayIn(context: PlanningContext, when: string) {
   const text = when.trim().replace(/[.!]+$/, '')
+  const day = readDay(context, text)
+  if (!day) throw new ImpossibleChangeError(`I can’t tell which day “${text}” is.`)
+  return day
+}
+
+/** Null unless the whole text is a day, with or without a time. */
+export function readDay({ now, zone, dayFirst }: PersonClock, text: string) {
   const [phrase, another] = readDatePhrases(text, {
     now,
     zone,
@@ -241,7 +248,7 @@ function dayIn({ now, zone, dayFirst }: PlanningContext, when: string) {
     saysWhen: true,
   })
   const isAll = phrase && !another && phrase.start === 0 && phrase.end === text.length
-  if (!isAll || phrase.to) throw new ImpossibleChangeError(`I can’t tell which day “${text}” is.`)
+  if (!isAll || phrase.to) return null
   const { day, minute } = phrase.from
   const time = minute === null ? null : clockTime(minute)
   return { day, time, timeZone: null }

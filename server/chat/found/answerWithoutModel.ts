@@ -47,7 +47,7 @@ export async function answerWithoutModel(context: ServerContext, turn: Turn): Pr
   const say = (...paragraphs: (string | false)[]) =>
     tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
 
-  const command = parseCommand(question.content)
+  const command = parseCommand(turn)
   if (command) {
     const { answers, noteIds } = await makeChanges(context, turn, [command])
     // If only one note is cited, "this" refers to it in the next question.
@@ -114,7 +114,7 @@ async function attachedAnswer(
   }
   const text = attached.words.trim()
   if (text === '') return { text: `I found no words in ${name}.`, isAbout: false }
-  const { lines, foundWords } = await findLinesAbout(text, words)
+  const { lines, foundWords } = await findLinesAbout({ text }, words)
   const isAbout = foundWords.size > 0
   const shown = isAbout ? lines : cutText(text, MAX_EXCERPT_LENGTH).split('\n')
   const isCut = !isAbout && text.length > MAX_EXCERPT_LENGTH
@@ -152,7 +152,7 @@ async function notesAnswer(
   const notes = referencedItemIds.flatMap((id) => readWholeNote(context, rows, id) ?? [])
   if (notes.length === 0) return ['I only read your own notes, and this isn’t one of them.']
   const said = await Promise.all(
-    notes.map(async (note) => ({ ...note, ...(await findLinesAbout(note.text, words)) })),
+    notes.map(async (note) => ({ ...note, ...(await findLinesAbout(note, words)) })),
   )
   const citations = said.map(({ lines, ...note }) =>
     citationOf({ ...note, snippet: lines[0] ?? '' }),

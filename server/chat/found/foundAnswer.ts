@@ -22,7 +22,7 @@ export function sayFoundNotes(
 ): void {
   tell({ type: 'citations', citations: notes.map(citationOf) })
   const paragraphs = [
-    isAllRead && unsaid.length > 0 && `None of your notes says ${quotedList(unsaid)}.`,
+    isAllRead && unsaid.length > 0 && `None of your own notes says ${quotedList(unsaid)}.`,
     notes.length > 0 && introOf({ notes, unsaid, isAllRead }),
     notes.map(lineOf).join('\n'),
     isAllRead && notes.length === 0 && unsaid.length === 0 && 'I found no note about this.',

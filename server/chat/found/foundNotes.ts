@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { wordFinder } from '@fendles/core/ids/textFolding'
+import { isSameTitle } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -60,7 +61,7 @@ export async function findNotes(
     },
     stopped,
   )
-  const found = results.map((hit) => (hit.matchedIn === 'title' ? withBeginning(rows, hit) : hit))
+  const found = results.map((hit) => (isOnlyTitle(hit) ? withBeginning(rows, hit) : hit))
   return { notes: found, unsaid: unsaid.map(({ word }) => word), isAllRead }
 }
 
@@ -96,6 +97,11 @@ export function citationsOfNotes(rows: AccountRows, ids: readonly NoteId[]): Cha
 /** A note without text is cited by its title, because devices don't show citations without a snippet. */
 export function citationOf({ id, title, snippet }: FoundNote): ChatCitation {
   return { itemId: id, snippet: snippet.trim() === '' ? (title ?? '') : snippet }
+}
+
+/** A note without a title of its own is named by its first line. */
+function isOnlyTitle({ matchedIn, title, snippet }: SearchHit): boolean {
+  return matchedIn === 'title' || isSameTitle(snippet, title ?? '')
 }
 
 /** Uses the beginning of the note as the snippet, because the part that matched is the title, which is shown anyway. */

@@ -1,4 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { isSameTitle } from '@fendles/core/links/titleRepeatsFirstSentence'
+import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { notes } from '@fendles/core/schema/notes'
 import { splitText } from '@fendles/core/values/splitText'
 import type { ServerContext } from '../../context'
@@ -44,16 +46,20 @@ export async function rateLines(
  * repeats the title, because the title is shown anyway.
  */
 export async function findLinesAbout(
-  text: string,
+  { title = '', text }: { title?: string; text: string },
   words: readonly RelevantWord[],
 ): Promise<{ lines: string[]; foundWords: Set<RelevantWord> }> {
-  const rated = await rateLines(text, words)
+  const all = await rateLines(text, words)
+  // A title that ends in "…" may be only the beginning of the line.
+  const isTitle = !title.endsWith('…') && isSameTitle(title, markdownToPreviewText(all[0]?.line))
+  const rated = isTitle ? all.slice(1) : all
   const most = rated.reduce((max, { foundWords }) => Math.max(max, foundWords.length), 0)
   const lines = rated
     .filter(({ foundWords }) => foundWords.length === most)
     .slice(0, MAX_LINES)
     .map(({ line }) => line)
-  return { lines, foundWords: new Set(rated.flatMap(({ foundWords }) => foundWords)) }
+  const inTitle = findMatchingWords(title, words)
+  return { lines, foundWords: new Set([...inTitle, ...rated.flatMap((one) => one.foundWords)]) }
 }
 
 export function findMatchingWords(line: string, words: readonly RelevantWord[]): RelevantWord[] {

@@ -29,8 +29,8 @@ const MAX_ANSWER_LENGTH = 30_000
 const SILENT = 'Your AI provider isn’t answering right now.'
 
 export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn): Promise<void> {
-  const { rows, question, tell, stopped } = turn
-  if (parseCommand(question.content)) return answerWithoutModel(context, turn)
+  const { rows, tell, stopped } = turn
+  if (parseCommand(turn)) return answerWithoutModel(context, turn)
 
   tell({ type: 'phase', name: 'rewrite_query', status: 'started' })
   const intent = await askWhatIsWanted(ai, turn).catch((error): Wanted | null => {
@@ -119,7 +119,7 @@ function materialText(
   const parts = [
     todayLine(dayKeyInZone(now, zone)),
     earlier.length > 0 && `Earlier in this conversation:\n${earlier.join('\n')}`,
-    `The notes:\n\n${notes.map(({ name, title, text, savedOn }) => `${name} "${title}", saved on ${savedOn}\n${text}`).join('\n\n') || 'None was found.'}`,
+    `The notes:\n\n${notes.map(({ name, title, text, savedOn }) => `${name} "${title}", saved on ${savedOn}\n${text}`).join('\n\n') || 'None of their own notes was found.'}`,
     !isAllRead && 'Not all notes could be searched yet. Say so if it matters.',
     ...others.map(({ name, text }) => `${name}:\n${text}`),
     done.length > 0 && `Done:\n${done.join('\n')}`,
@@ -132,7 +132,7 @@ async function citationsOf(notes: readonly ReadNote[], question: string) {
   const words = findRelevantWords(question)
   const citations: ChatCitation[] = []
   for (const note of notes) {
-    const { lines } = await findLinesAbout(note.text, words)
+    const { lines } = await findLinesAbout(note, words)
     citations.push(citationOf({ ...note, snippet: lines[0] ?? '' }))
   }
   return citations

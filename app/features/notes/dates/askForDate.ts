@@ -6,11 +6,13 @@ import { requestPermissionForDueDate } from '@fendles/app/parts/tasks/day/remind
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteTextRead } from '@fendles/client/reads/notePage'
+import { noteTitlesRead } from '@fendles/client/reads/noteTitles'
 import { noteTaskDatesRead } from '@fendles/client/reads/taskReads'
 import { undoDayChoice, writeDayChoice } from '@fendles/client/writes/checklists/dayChoice'
 import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { dayOfPhrase, planDayChoice } from '@fendles/core/tasks/planDayChoice'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -37,11 +39,12 @@ export async function askForDate(client: LibraryClient, tapped: TappedDate): Pro
 }
 
 async function readDate({ db }: LibraryClient, { noteId, at, zone }: TappedDate) {
-  const [[note], tasks] = await Promise.all([
+  const [[note], [named], tasks] = await Promise.all([
     readOnce(db, noteTextRead(noteId)),
+    readOnce(db, noteTitlesRead([noteId])),
     readOnce(db, noteTaskDatesRead(noteId)),
   ])
-  if (!note) return null
+  if (!note || !named) return null
   const { content } = note
   const dates = datesInNote(note, zone)
   const phrase = dates.find(({ start, end }) => start <= at && at < end)
@@ -51,7 +54,7 @@ async function readDate({ db }: LibraryClient, { noteId, at, zone }: TappedDate)
   return {
     words: phrase.text,
     dayWording: dayValueWording(day, dayKeyInZone(clockNow(), zone)),
-    plan: planDayChoice({ phrase, content, tasks, zone }),
+    plan: planDayChoice({ phrase, content, noteTitle: displayTitleOf(named), tasks, zone }),
     noteContent: content,
   }
 }
