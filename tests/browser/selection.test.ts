@@ -30,7 +30,7 @@ test('files and deletes selected notes together, and restores them', async () =>
 
   await pickThree()
   await page.getByRole('button', { name: 'Delete notes' }).tap()
-  await page.getByRole('button', { name: 'Delete', exact: true }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete notes' }).tap()
   await expectMessage(page, 'Deleted 3')
   await rowOf(first).waitFor({ state: 'detached' })
   await undo.tap()
@@ -89,7 +89,7 @@ test('filters by two fendles tapped in quick succession, and files a note just r
   await page.getByText('Everything is filed').or(page.getByText('1 note went to Inbox')).waitFor()
 })
 
-test('says before filing a note on another fendle whether it will leave the current one', async () => {
+test('says before filing a note whether it will leave the current fendle, and deselects its task too', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).tap()
   const fendle = page.getByTestId('fendle-page')
@@ -97,7 +97,9 @@ test('says before filing a note on another fendle whether it will leave the curr
   await page.getByTestId('fendle-menu').tap()
   await page.getByText('Select items').tap()
   await page.getByRole('checkbox', { name: /^Window sill, week 3/ }).tap()
-  await page.getByText('1 SELECTED').waitFor()
+  await fendle.getByRole('button', { name: /^Tasks, / }).tap()
+  await page.getByRole('checkbox', { name: /^Window sill, week 3/ }).tap()
+  await page.getByText('2 SELECTED').waitFor()
 
   await page.getByRole('button', { name: 'Add to fendle' }).tap()
   const confirm = page.getByTestId('picker-confirm')
@@ -115,4 +117,5 @@ test('says before filing a note on another fendle whether it will leave the curr
   await keepUndoVisible(page)
   await page.getByTestId('fendle-picker').getByRole('button', { name: 'Move' }).tap()
   await expectMessage(page, 'Moved 1 to Work')
+  await page.getByTestId('selection-exit').waitFor({ state: 'detached' })
 })

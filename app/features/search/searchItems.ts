@@ -99,8 +99,8 @@ export function searchItems(results: Found, shown: ShownRows, days: Days): Searc
 export function toSelectableRows(item: SearchItem): SelectableRow[] {
   if (item.kind === 'note') return [item.note]
   if (item.kind !== 'task') return []
-  const { id, state } = item.entry.row.task
-  return [{ id, kind: 'task', done: state === 'done' }]
+  const { id, state, noteId } = item.entry.row.task
+  return [{ id, kind: 'task', done: state === 'done', noteId }]
 }
 
 type Head = { label: string; total: number; about?: string }

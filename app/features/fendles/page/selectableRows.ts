@@ -11,6 +11,12 @@ export function selectableRows(
     if (item.kind !== 'task') return []
     const { task } = item.entry.row
     const lines = linesUnder(item.entry, unfolded.has(task.id)).map(({ subtask }) => subtask)
-    return [task, ...lines].map(({ id, state }) => ({ id, kind: 'task', done: state === 'done' }))
+    const { noteId } = task
+    return [task, ...lines].map(({ id, state }) => ({
+      id,
+      kind: 'task',
+      done: state === 'done',
+      noteId,
+    }))
   })
 }

@@ -65,6 +65,6 @@ export function DoneScreen() {
 
 function selectableTask(item: TaskItem): SelectableTask[] {
   if (item.kind !== 'row') return []
-  const { id, state } = item.entry.row.task
-  return [{ id, kind: 'task', done: state === 'done' }]
+  const { id, state, noteId } = item.entry.row.task
+  return [{ id, kind: 'task', done: state === 'done', noteId }]
 }

@@ -38,7 +38,7 @@ function Tool({ label, glyph: Glyph, isActive = false, isDisabled = false, ...to
         onPress={tool.onPress}
         style={styles.tool}
       >
-        <View>
+        <View style={isDisabled && styles.disabled}>
           <Glyph color={isDisabled ? tertiary : enabledColor} size={icon.tool} />
           {tool.badge}
         </View>
@@ -55,5 +55,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
+  // The tertiary colour alone looks almost like the secondary one.
+  disabled: { opacity: 0.4 },
   divider: { width: 1, height: icon.tool, marginHorizontal: space.s1 },
 })

@@ -16,7 +16,7 @@ export function SelectionActions({ selection, rows, picked, ...about }: Props) {
   const tasks = picked.filter((row) => row.kind === 'task')
   const things = picked.filter((row) => row.kind === 'thing')
   const notes = picked.filter((row) => row.kind === undefined)
-  const ofNotes = useNoteVerbs({ selection, notes, ...about })
+  const ofNotes = useNoteVerbs({ selection, notes, tasks, ...about })
   const ofTasks = useTaskVerbs({ selection, tasks })
   // A list never mixes recipes with other kinds of things.
   const areRecipes = rows.some((row) => row.kind === 'thing' && row.noun === 'recipe')

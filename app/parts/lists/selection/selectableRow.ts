@@ -1,6 +1,6 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 
-export type SelectableTask = { id: string; kind: 'task'; done: boolean }
+export type SelectableTask = { id: string; kind: 'task'; done: boolean; noteId: NoteId }
 
 /** `noun` is singular: "book". `repeats` is true for a repeating event. */
 export type SelectableThing = { id: ThingId; kind: 'thing'; noun: string; repeats?: boolean }

@@ -12,7 +12,7 @@ import { fendleNamer, useFendle } from '../../fendles/fendleReads'
 import type { Move } from './FilingSheets'
 import { archiving, deleting, filing, moving, takingOff } from './noteChanges'
 import type { SelectionVerb } from './SelectionVerbButton'
-import type { SelectableNote } from './selectableRow'
+import type { SelectableNote, SelectableTask } from './selectableRow'
 import { useBulkChange } from './useBulkChange'
 import { useFendleChoice } from './useFendleChoice'
 
@@ -22,17 +22,29 @@ export type NoteListProps = {
   of?: FendleScope
 }
 
-type Picked = NoteListProps & { selection: Selection; notes: readonly SelectableNote[] }
+type Picked = NoteListProps & {
+  selection: Selection
+  notes: readonly SelectableNote[]
+  tasks: readonly SelectableTask[]
+}
 
-export function useNoteVerbs({ selection, notes, areArchived = false, of }: Picked) {
+export function useNoteVerbs({ selection, notes, tasks, areArchived = false, of }: Picked) {
   const noteIds = idsOf(notes)
   const client = useClient()
   const { data: fendle } = useFendle(of?.fendleId ?? null)
-  const { change, progress } = useBulkChange({ idsOf: noteIdsOf, onChanged: selection.release })
+  const { change, progress } = useBulkChange({ idsOf: noteIdsOf, onChanged: release })
   const { choose, choice } = useFendleChoice(fendlesOfAnyNoteRead(noteIds), (fendles) =>
     change(noteIds, filing(client, fendles)),
   )
   const [isMoving, setMoving] = useState(false)
+
+  // Also deselects the notes' tasks, because they usually leave the list with their notes. Otherwise "Delete tasks"
+  // would delete tasks that the list no longer shows.
+  function release(changedIds: readonly string[]): void {
+    const changed = new Set(changedIds)
+    const tasksOfNotes = tasks.filter(({ noteId }) => changed.has(noteId))
+    selection.release([...changedIds, ...tasksOfNotes.map(({ id }) => id)])
+  }
 
   // Waits until the sheet has closed. The change clears the selection, which unmounts this sheet and would cut off its
   // closing animation.
@@ -95,12 +107,10 @@ const idsOf = (notes: readonly SelectableNote[]) => notes.map(({ id }) => id)
 const noteIdsOf = ({ noteId }: { noteId: NoteId }) => [noteId]
 
 function deleteQuestion(noteCount: number) {
-  const all = numberWording(noteCount)
-  const undo = 'You can undo this from the toast for a few seconds.'
   return decision({
-    question: `Delete ${noteCount === 1 ? '1 note' : `${all} notes`}?`,
-    body: noteCount === 1 ? undo : `All ${all} will be removed from your library. ${undo}`,
-    confirm: 'Delete',
+    question: `Delete notes (${numberWording(noteCount)})?`,
+    body: 'The selected notes move to Recently Deleted. Removing a note from a fendle is a separate action.',
+    confirm: 'Delete notes',
     destructive: true,
   })
 }

@@ -1,7 +1,7 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { TaskVerb } from '@fendles/client/writes/tasks/changeTask'
-import { count } from '@fendles/core/wording/count'
+import { numberWording } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import type { SelectionVerb } from './SelectionVerbButton'
@@ -42,9 +42,9 @@ const tasksOf = ({ taskIds }: PickedTaskChange) => taskIds
 
 function deleteQuestion(taskCount: number) {
   return decision({
-    question: `Delete ${count(taskCount, 'task')}?`,
+    question: `Delete tasks (${numberWording(taskCount)})?`,
     body: 'Their notes stay in your library.',
-    confirm: 'Delete',
+    confirm: 'Delete tasks',
     destructive: true,
   })
 }
