@@ -104,23 +104,28 @@ export function sharingIsBackLine(who: string, notes: RestoredNotes): string {
   ].join(' ')
 }
 
-/** Null if nobody else loses anything. `added` is how many notes the others put on the fendle. */
-export function deleteSharedFendleQuestion(asked: {
+/**
+ * Asks before other people lose a fendle. Null if nobody does. `into` is the fendle it is merged or moved into, and
+ * `added` is how many notes the others put on it.
+ */
+export function loseFendleQuestion(asked: {
+  verb: 'Delete' | 'Merge' | 'Move'
   fendle: string | null
+  into?: string
   names: Names
   notes: number
   added: number
 }): Decision | null {
-  const { fendle, names, notes, added } = asked
+  const { verb, fendle, into, names, notes, added } = asked
   if (names.length === 0) return null
   const theirs =
     added === 1
       ? ' The 1 note they added stays theirs.'
       : ` The ${count(added, 'note')} they added stay theirs.`
   return decision({
-    question: `Delete ${fendleNameWording(fendle)}`,
+    question: `${verb} ${fendleNameWording(fendle)}${into ? ` into ${into}` : ''}`,
     body: `${firstNamesWording(names)} will lose this fendle and its ${count(notes, 'note')}.${added > 0 ? theirs : ''}`,
-    confirm: 'Delete',
+    confirm: verb,
     destructive: true,
   })
 }

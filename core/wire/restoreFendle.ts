@@ -17,6 +17,11 @@ export type RestoreFendleBody = z.infer<typeof restoreFendleBodySchema>
 
 export const restoreFendleRequestSchema = restoreFendleBodySchema.extend({ told: toldSchema })
 
+export const restoreFendleResponseSchema = z.object({
+  /** Whether the fendle was shared until it was deleted, and isn't any more. */
+  isUnshared: z.boolean().default(false),
+})
+
 /** The `error` of a refused restore. Its `code` gives the reason. */
 export const RESTORE_CONFLICT_ERROR = 'restore_conflict'
 

@@ -17,6 +17,7 @@ import { nextTurn } from '../jobs/nextTurn'
 import type { SignedInEnv } from '../people/signedIn'
 import { BODY_LIMITS, readBody } from '../readBody'
 import { refuseIfOthersWouldSee } from '../sharing/refuseIfOthersWouldSee'
+import { hasLostPeople } from '../sharing/seenByOthers'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { settleInbox } from './fendleDeletion'
@@ -58,7 +59,7 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
       })
     }
     wakeUps.wake(account)
-    return c.json({})
+    return c.json({ isUnshared: hasLostPeople(db, restored.fendleId) })
   })
 }
 

@@ -49,7 +49,7 @@ export function updateNoteCopies(
   const readNotes = () =>
     prepared(db, NOTES_SQL).all(owner, ids) as StoredRow<typeof shared_note_copies>[]
   let noteRows = readNotes()
-  // Changes to members' copies end up here too. The members don't own the notes, so there is nothing to update.
+  // A change to a member's copy also leads here, with the member as `owner`. Copies need no update.
   if (noteRows.length === 0) return
   const onFendles = Sql`"item_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND EXISTS (
     SELECT 1 FROM items AS i WHERE i.account = item_categories.account AND i.id = item_id

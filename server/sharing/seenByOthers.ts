@@ -4,6 +4,7 @@ import type { AccountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { FENDLE_PEOPLE_SQL, NOTE_PEOPLE_SQL } from './rights'
+import { UNDO_MS } from './shares'
 
 const FENDLE_IS_SEEN_SQL = Sql`WITH RECURSIVE wanted_fendles (id) AS (VALUES (?)), ${FENDLE_PEOPLE_SQL}
   SELECT 1 FROM fendle_people LIMIT 1`
@@ -25,6 +26,19 @@ export function isSharedItself(db: Database, fendleId: FendleId): boolean {
 /** Whether anybody except the owner has access to a fendle. */
 export function isSharedFendle(db: Database, fendleId: FendleId): boolean {
   return prepared(db, FENDLE_IS_SEEN_SQL).get(fendleId) !== undefined
+}
+
+/**
+ * Whether a restored fendle was shared until it was deleted, but isn't any more, because shares only return with an
+ * undo within `UNDO_MS`.
+ */
+export function hasLostPeople(db: Database, fendleId: FendleId): boolean {
+  const sql = Sql`SELECT max(ended_at) AS endedAt FROM shares
+    WHERE target = ? AND kind = 'fendle' AND ending = 'deleted'`
+  const endedAt = prepared(db, sql).get(fendleId)?.endedAt ?? null
+  return (
+    endedAt !== null && Number(endedAt) <= Date.now() - UNDO_MS && !isSharedFendle(db, fendleId)
+  )
 }
 
 export function hasNotesOfOthers({ db, account }: AccountRows, fendleId: FendleId): boolean {

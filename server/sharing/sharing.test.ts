@@ -194,7 +194,7 @@ test('a copy of a note isn’t put on a fendle that its writer can no longer see
   expect(elias.fendlesOf(copy.id)).not.toContain(trips)
 })
 
-test('undoing the deletion of a fendle restores its members and their notes', async () => {
+test('restoring a fendle brings back its members and their notes, but after a while only the fendle', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
@@ -204,9 +204,15 @@ test('undoing the deletion of a fendle restores its members and their notes', as
   expect(elias.fendlesOf(tent)).toEqual([elias.inboxId])
 
   const undo = { ...NO_CONTENTS, told: [elias.userId] }
-  expect((await nora.post(paths.fendle.restore(trips), undo)).status).toBe(200)
+  const restore = () => nora.post(paths.fendle.restore(trips), undo)
+  expect(await restore()).toEqual({ status: 200, body: { isUnshared: false } })
   await expect.poll(elias.sees).toEqual({ Trips: 'editor' })
   expect(elias.fendlesOf(tent)).toEqual([trips])
+
+  await nora.push(fendleOp(trips, {}, { op: 'delete' }))
+  server.context.db.exec(Sql`UPDATE shares SET ended_at = ended_at - 100000`)
+  expect(await restore()).toEqual({ status: 200, body: { isUnshared: true } })
+  expect(elias.sees()).toEqual({})
 })
 
 test('lists what a person shares, until the invitation is declined or the fendle is deleted', async () => {

@@ -1,7 +1,7 @@
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
-import type { RestoreOnServer } from '@fendles/client/writes/fendles/restoreDeletedFendle'
 import { RESTORE_CONFLICT_WORDING } from '@fendles/core/fendles/fendleRestoreConflict'
-import type { AccountId } from '@fendles/core/ids/recordId'
+import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
+import type { RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import { ApiError } from '../../base/api/ApiError'
 import { api } from '../../base/api/api'
 import { KeptPrivateError } from '../../base/api/KeptPrivateError'
@@ -12,17 +12,19 @@ import { confirmWhoSees } from '../../base/frame/confirmWhoSees'
  * Restores a deleted fendle. If people other than `expectedViewers` would gain access, asks for
  * confirmation first.
  */
-export function restoreOnServer(expectedViewers: readonly AccountId[]): RestoreOnServer {
-  return async (fendleId, body) => {
-    try {
-      const send = (told: readonly AccountId[]) => api.restoreFendle(fendleId, body, told)
-      await confirmWhoSees({ send, confirm: 'Restore', told: expectedViewers })
-    } catch (error) {
-      if (error instanceof KeptPrivateError) throw error
-      const conflict = restoreConflictCode(error)
-      if (conflict) throw new FendleRuleError(RESTORE_CONFLICT_WORDING[conflict])
-      throw new Error(wordingFor(error), { cause: error })
-    }
+export async function restoreOnServer(
+  fendleId: FendleId,
+  body: RestoreFendleBody,
+  expectedViewers: readonly AccountId[],
+): Promise<{ isUnshared: boolean }> {
+  try {
+    const send = (told: readonly AccountId[]) => api.restoreFendle(fendleId, body, told)
+    return await confirmWhoSees({ send, confirm: 'Restore', told: expectedViewers })
+  } catch (error) {
+    if (error instanceof KeptPrivateError) throw error
+    const conflict = restoreConflictCode(error)
+    if (conflict) throw new FendleRuleError(RESTORE_CONFLICT_WORDING[conflict])
+    throw new Error(wordingFor(error), { cause: error })
   }
 }
 

@@ -8,6 +8,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import type { ChangeSetSource, FailedAct, ShapeSummary } from '@fendles/core/wire/librarian'
 import { yieldToRequests } from '../../jobs/yieldToRequests'
 import { Refusal } from '../../operations/outcome'
+import { hasLostPeople } from '../../sharing/seenByOthers'
 import { isOfDeletedAccount } from '../../storage/accountGuards'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { type Database, transaction } from '../../storage/database'
@@ -320,8 +321,13 @@ function* undoAct(rows: AccountRows, actId: string): Generator<undefined, Done> 
   for (const change of changes) {
     const now = isoNow()
     const reason = undoChange({ rows, now, madeAt: now }, change)
-    if (reason === null) result.done++
-    else result.stays.push(reason)
+    if (reason === null) {
+      result.done++
+      const isRestored = change.kind === 'deleted'
+      if (isRestored && hasLostPeople(rows.db, idFrom(change.subject_id))) {
+        result.stays.push('fendleUnshared')
+      }
+    } else result.stays.push(reason)
     yield
   }
   return result

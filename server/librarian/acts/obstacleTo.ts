@@ -35,7 +35,7 @@ export function obstacleTo(
     const problem = fendleFilingProblem({ ...target, parentId: target.parent_id })
     if (problem) return { refused: problem }
     // Merging deletes the source fendle, which would take other people's notes off it.
-    if (hasNotesOfOthers(rows, source.id)) return 'fendleUsed'
+    if (hasNotesOfOthers(rows, source.id)) return 'notesOfOthers'
     const isWithin = source.id === target.id || isInside(rows, source.id, target)
     return isWithin ? { refused: 'A fendle can’t go inside itself.' } : null
   }

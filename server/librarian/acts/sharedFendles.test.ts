@@ -50,16 +50,33 @@ test('takes a note off its owner’s fendles, but not off other people’s', asy
 
 test('doesn’t delete or merge a fendle that contains another person’s note', async () => {
   const other = await nora.fendle('Journeys')
-  for (const act of [
-    { opType: 'delete_category', payload: { categoryId: trips } },
-    {
-      opType: 'merge_categories',
-      payload: { sourceCategoryId: trips, targetCategoryId: other },
-    },
-  ] satisfies ProposedAct[]) {
-    expect(await (await propose(nora, act)).apply()).toMatchObject({ count: 0 })
+  const payload = { sourceCategoryId: trips, targetCategoryId: other }
+  for (const [act, message] of [
+    [{ opType: 'delete_category', payload: { categoryId: trips } }, 'This fendle isn’t empty.'],
+    [
+      { opType: 'merge_categories', payload },
+      'Others have notes on this fendle, so it can’t be merged.',
+    ],
+  ] satisfies [ProposedAct, string][]) {
+    const refused = { count: 0, failed: [{ message }] }
+    expect(await (await propose(nora, act)).apply()).toMatchObject(refused)
     expect(elias.fendlesOf(note).sort()).toEqual([trips, lakes].sort())
   }
+})
+
+test.each([
+  ['soon', 0, 'editor', []],
+  ['later', 100_000, undefined, [{ message: 'This fendle is no longer shared.' }]],
+])('says so if undoing a merge %s doesn’t share the fendle again', async (_, ms, role, partly) => {
+  const [maps, other] = [await nora.fendle('Maps'), await nora.fendle('Journeys')]
+  await nora.share({ kind: 'fendle', id: maps }, elias)
+  await elias.answer()
+  const payload = { sourceCategoryId: maps, targetCategoryId: other }
+  const merge = await propose(nora, { opType: 'merge_categories', payload })
+  await merge.apply()
+  server.context.db.prepare(Sql`UPDATE shares SET ended_at = ended_at - ?`).run(ms)
+  expect(await merge.undo()).toMatchObject({ count: 1, partly })
+  expect(elias.sees().Maps).toBe(role)
 })
 
 test('a plan for new fendles never includes changes to a shared fendle', async () => {

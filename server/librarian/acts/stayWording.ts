@@ -32,6 +32,11 @@ const REASONS = {
     'fendles have been changed in the meantime.',
   ],
   fendleUsed: ['This fendle isn’t empty.', 'fendles aren’t empty.'],
+  notesOfOthers: [
+    'Others have notes on this fendle, so it can’t be merged.',
+    'fendles can’t be merged, as others have notes on them.',
+  ],
+  fendleUnshared: ['This fendle is no longer shared.', 'fendles are no longer shared.'],
   fendleShared: ['Others see this fendle, so it stays.', 'fendles stay, as others see them.'],
   fendleYours: ['This change needs your approval.', 'changes need your approval.'],
 } as const

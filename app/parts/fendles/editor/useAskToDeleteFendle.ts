@@ -2,6 +2,7 @@ import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { withdrawUndoOnceRestored } from '@fendles/app/base/library/withdrawUndoOnceRestored'
 import { readPeopleSharedWith } from '@fendles/app/parts/sharing/confirmSharing'
+import { questionBeforeLosing } from '@fendles/app/parts/sharing/questionBeforeLosing'
 import { fendleHoldingsRead } from '@fendles/client/reads/fendleCounts'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { deleteFendleQuestion } from '@fendles/core/fendles/deleteFendleQuestion'
@@ -10,7 +11,6 @@ import { at } from '@fendles/core/values/at'
 import { useDeleteFendle } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'
 import { changeFendle, tryOrOfferRetry } from './changeFendle'
-import { questionBeforeDeleting } from './sharingQuestions'
 import { useRestoreFendle } from './useRestoreFendle'
 
 export function useAskToDeleteFendle() {
@@ -38,7 +38,7 @@ export function useAskToDeleteFendle() {
     tryOrOfferRetry(async () => {
       const contents = at(await readOnce(client.db, fendleHoldingsRead(fendle.id)), 0)
       const question =
-        (await questionBeforeDeleting(client, fendle)) ??
+        (await questionBeforeLosing(client, { verb: 'Delete', fendle })) ??
         deleteFendleQuestion(tree, fendle, contents)
       askDecision(question, () => void remove(fendle, onDeleted))
     })

@@ -16,7 +16,7 @@ import {
 import { type Fendle, useFendleTree } from '../fendleReads'
 import { changeFendle, tryOrOfferRetry } from './changeFendle'
 import { createExpectedOrders } from './createExpectedOrders'
-import { sharingOfMove } from './sharingQuestions'
+import { sharingOfMove } from './sharingOfMove'
 
 export function useEditFendle() {
   const client = useClient()

@@ -2,6 +2,7 @@ import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { confirmSharing } from '@fendles/app/parts/sharing/confirmSharing'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readFendleReturn } from '@fendles/client/reads/sharing/libraryChanges'
 import { restoreDeletedFendle } from '@fendles/client/writes/fendles/restoreDeletedFendle'
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
@@ -17,16 +18,27 @@ type DeletedFendle = { id: FendleId; name: string }
  */
 export function useRestoreFendle() {
   const client = useClient()
-  return ({ id, name }: DeletedFendle, known: readonly AccountId[] = []): Promise<void> =>
-    tryOrOfferRetry(async () => {
-      try {
-        const change = await readFendleReturn(client.db, id)
-        const told = await confirmSharing(client, { change, confirm: 'Restore', told: known })
-        await restoreDeletedFendle(client, id, restoreOnServer(told))
-      } catch (error) {
-        if (error instanceof KeptPrivateError) return
-        throw error
-      }
-      showMessage({ kind: 'receipt', text: receipt({ did: `Restored ${name}` }) })
+  return (fendle: DeletedFendle, known: readonly AccountId[] = []): Promise<void> =>
+    tryOrOfferRetry(() => restoreAndTell(client, fendle, known))
+}
+
+async function restoreAndTell(
+  client: LibraryClient,
+  { id, name }: DeletedFendle,
+  known: readonly AccountId[],
+): Promise<void> {
+  let isUnshared = false
+  try {
+    const change = await readFendleReturn(client.db, id)
+    const told = await confirmSharing(client, { change, confirm: 'Restore', told: known })
+    await restoreDeletedFendle(client, id, async (fendleId, body) => {
+      const restored = await restoreOnServer(fendleId, body, told)
+      isUnshared = restored.isUnshared
     })
+  } catch (error) {
+    if (error instanceof KeptPrivateError) return
+    throw error
+  }
+  const detail = isUnshared ? 'it’s no longer shared' : undefined
+  showMessage({ kind: 'receipt', text: receipt({ did: `Restored ${name}`, detail }) })
 }

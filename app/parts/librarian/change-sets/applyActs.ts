@@ -1,4 +1,5 @@
 import { phoneClient } from '@fendles/app/base/library/phoneClient'
+import { queryClient } from '@fendles/app/base/library/queryClient'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import type { ChangeSetDetail, FailedAct } from '@fendles/core/wire/librarian'
@@ -8,8 +9,9 @@ import { agentRunsApi } from '../runs/agentRunsApi'
 import { countAsDecided } from '../suggestions/openChangeSets'
 import { type Applying, type ApplyOutcome, outcomeOfError } from './applyOutcome'
 import { runChangeSetApply } from './applyRun'
-import { cacheChangeSet } from './changeSetReads'
+import { cacheChangeSet, changeSetQuery } from './changeSetReads'
 import { changeSetsApi } from './changeSetsApi'
+import { confirmLosses } from './confirmLosses'
 
 type Chosen = { changeSetId: string; actionIds: readonly string[] }
 
@@ -20,7 +22,8 @@ const queues = new Map<string, ReturnType<typeof createSerialQueue>>()
 
 /** Continues if the screen is closed. Never rejects: the result describes what happened, in words for the person. */
 export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutcome> {
-  countAsDecided(phoneClient(), { changeSetId, actionIds })
+  const client = phoneClient()
+  countAsDecided(client, { changeSetId, actionIds })
   const enqueue = queues.get(changeSetId) ?? createSerialQueue()
   queues.set(changeSetId, enqueue)
   return enqueue(async () => {
@@ -28,6 +31,16 @@ export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutc
       setApplying(changeSetId, { applied, total: actionIds.length })
     reportProgress(0)
     try {
+      // Every screen that applies acts has already loaded them.
+      const loaded = { ...changeSetQuery(client, changeSetId), staleTime: Number.POSITIVE_INFINITY }
+      const { changeSet, actions } = await queryClient.fetchQuery(loaded)
+      // A rebuild never changes shared fendles.
+      if (changeSet.source !== 'rebuild') {
+        await confirmLosses(
+          client,
+          actions.filter(({ id }) => actionIds.includes(id)),
+        )
+      }
       return await runChangeSetApply(
         {
           async apply(ids) {

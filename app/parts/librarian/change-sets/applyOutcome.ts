@@ -108,7 +108,7 @@ export function describeApplyError(error: unknown): string {
 const SERVER_TROUBLE =
   'The server had trouble applying these. Nothing was lost — try again in a moment.'
 
-function reasonsOf(acts: readonly FailedAct[]): string | null {
+export function reasonsOf(acts: readonly FailedAct[]): string | null {
   const reasons = new Set(acts.map(({ message }) => message.trim()).filter(Boolean))
   return [...reasons].map(asEnded).join(' ') || null
 }

@@ -1,6 +1,8 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import type { FailedAct } from '@fendles/core/wire/librarian'
 import { refreshLibrarian } from '../librarianReads'
 import { agentRunsApi } from '../runs/agentRunsApi'
+import { reasonsOf } from './applyOutcome'
 import { followRun } from './applyRun'
 import { type ChosenActs, changeSetsApi } from './changeSetsApi'
 
@@ -23,6 +25,8 @@ export async function undoChangeSet(
   // Makes the new run appear immediately wherever runs are shown.
   await refreshLibrarian()
   if (answer.status !== 'running') {
+    const text = reasonsOf(answer.partly)
+    if (text) showMessage({ kind: 'receipt', text })
     return { kind: answer.status, undone: answer.undoneCount, failed: answer.failed }
   }
   const { run, isOver } = await followRun(agentRunsApi.read, answer.runId)
