@@ -43,7 +43,7 @@ test('folders import only from those below them, and features never import each 
   for (const file of globSync('{features,parts,base}/**/*.{ts,tsx}', {
     cwd: import.meta.dirname,
   })) {
-    // Tests may import more than the code they test.
+    // The order doesn't apply to tests.
     if (/\btest\w*\.tsx?$/.test(file)) continue
     const code = readFileSync(join(import.meta.dirname, file), 'utf8')
     for (const [, far, path = ''] of code.matchAll(/(?:from|import) '(@fendles\/app\/)?(.+)'/g)) {

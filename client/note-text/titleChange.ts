@@ -43,7 +43,10 @@ export async function titleChange(
   return { base, wanted, hasWaited, writtenAt: last?.writtenAt }
 }
 
-/** The title before and after the updates. Null if they depend on text that `state` lacks. */
+/**
+ * The title before and after the updates, and when it was last changed. Null if the updates depend
+ * on text that `state` lacks.
+ */
 function typedTitle(state: Uint8Array, updates: readonly StoredUpdate[]) {
   const document = documentOf([state])
   const base = titleOf(document)

@@ -158,7 +158,7 @@ function stillContains({ title, content, placeLabel }: NoteRow, hit: SearchHit):
   if (!LOCAL_TEXTS.has(hit.matchedIn)) return true
   const quote = foldForMatch(hit.snippet)
   const says = (text: string) => foldForMatch(text).includes(quote)
-  // The server quotes matches as displayed. Older servers quote semantic matches as stored, with their Markdown.
+  // Snippets contain no Markdown, except some from older servers.
   return [title, content, placeLabel].some(
     (text) => text !== null && (says(text) || says(text.split('\n').map(wordsOfLine).join('\n'))),
   )

@@ -40,8 +40,8 @@ export type Write<Args extends unknown[], Result> = (
 ) => Promise<Result>
 
 /**
- * Use this to change the library. A write that changes synced rows outside `bulk` without queueing an operation for the
- * server fails and is rolled back.
+ * Use this to change the library. A write that changes synced rows outside `bulk` must queue an
+ * operation for the server. Otherwise, it fails and is rolled back.
  */
 export function runWrite<Args extends unknown[], Result>(
   db: LibraryDatabase,

@@ -18,7 +18,7 @@ type FendleAddRefusal = {
   ownerName: string | null
   /** False for another person's note. */
   noteIsInLibrary?: boolean
-  /** What was being added to the shared fendle, if not a note: a new fendle, or one that existed already. */
+  /** Set if the refusal is about a new or moved fendle, not about a note. */
   about?: 'new-fendle' | 'fendle'
   how?: string
 }

@@ -8,7 +8,7 @@ export type NeededAmount = { amount: Amount | null; scale: number }
 type Total = {
   /** Several amounts if they can't be added up: 2 onions and 150 g of onions. */
   amounts: Amount[]
-  /** Whether something is needed without a known amount. */
+  /** Whether some amounts are unknown, as in "200 ml + more". */
   hasMore: boolean
 }
 

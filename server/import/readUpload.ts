@@ -1,8 +1,8 @@
 import { HTTPException } from 'hono/http-exception'
 
 /**
- * The most JSON values in a note that arrives in several chunks. Many small values take longest to
- * parse. The import only uses five, but senders may add others.
+ * How many JSON values a note may contain, because many small values take longest to parse. Not
+ * checked for a note that arrives in one chunk.
  */
 const MAX_VALUES = 1000
 /** Enough for the key "notes" with spaces around it. */

@@ -78,8 +78,8 @@ export function createOperationRunner({ db, wakeUps }: Pick<ServerContext, 'db' 
 
 /**
  * Replaces the time of a change if the device's clock is far ahead. Otherwise, the change would win
- * against all later ones. Changes with the same time get the same new time, because restoring a
- * note also restores what was deleted at the same time.
+ * against all later ones. Changes with the same time get the same new time, because `restoreNote`
+ * restores the tasks and sub-notes that have the note's deletion time.
  */
 function createTimeOfChange() {
   const corrected = new Map<AccountId, { sent: string; time: string }>()

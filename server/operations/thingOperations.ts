@@ -77,15 +77,15 @@ function applyDelete(
   thing: Thing,
   { payload }: Extract<ThingOp, { op: 'delete' }>,
 ): Outcome {
-  // If the server has already deleted the task with its line, delete it again at the device's time.
-  // The device restores the task with its line only if it finds that time in `deleted_at`.
+  // If the server has already deleted the task with its line, restore it first. The deletion below
+  // then stores the device's time, which the device needs to restore the task with its line.
   if (payload.withLine && wentWithLine(context.rows, thing)) restoreThing(context, thing.id)
   else if (thing.deleted_at !== null) return APPLIED
   if (payload.withLine || !isChangedSince(context, thing)) {
     deleteThing(context, thing.id)
     return APPLIED
   }
-  // Also restores the thing's links and subtasks, which the device may have deleted in separate operations.
+  // The thing stays, so restore its links and subtasks if separate operations have deleted them.
   const { rows, madeAt } = context
   const deletedWithList = Sql`"parent_entity_id" = ? AND "deleted_at" = ?`
   const subtaskIds = rows.idsWhere(things, deletedWithList, thing.id, madeAt)

@@ -18,7 +18,7 @@ export function usePairing() {
     enabled: code !== undefined,
     // No retry, because the next poll follows soon.
     retry: false,
-    // Continue after the code has expired, because notes that were sent in time may still be arriving.
+    // Keep polling after the code has expired, because notes sent in time may still be arriving.
     refetchInterval: POLL_MS,
   })
   return {

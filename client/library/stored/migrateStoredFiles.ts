@@ -80,7 +80,7 @@ export async function migrateStoredFiles(
           await forgetMigratedPieces(db, fileName)
         })
       } catch (error) {
-        // If another window has the file open, its earlier app version sends the changes itself.
+        // Don't report a file in use. An older app version in another window sends its changes.
         if (!(error instanceof DatabaseInUseError)) onError('taking over an older library', error)
       }
     }

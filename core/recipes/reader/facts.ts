@@ -151,7 +151,7 @@ export async function setIssueAcknowledged(
   store: RecipeStore,
   recipeId: ThingId,
   answer: Omit<IssueAcknowledgment, 'kind'> & {
-    /** The answer that the person saw. */
+    /** The acknowledgment that was already saved when the issue was shown. */
     expected: { id: string; revision: number } | null
   },
 ): Promise<string> {

@@ -5,10 +5,8 @@ import { CARRY_WORDING } from './carryWording'
 import { linesOf } from './recipeLines'
 
 /**
- * Adapts a person's change to another version of the recipe. Lines keep their ids between
- * versions, so the change stays on its line unless `lineId` names another. If its line no longer
- * exists, the changed text becomes a new line. Throws if `lineId` or a line to delete doesn't
- * exist.
+ * Adapts a person's change to another version of the recipe. The change applies to the line with
+ * the same id, or to `lineId`.
  */
 export function carriedPersonalChange(
   change: PersonalChange,
@@ -26,6 +24,7 @@ function carriedTarget(
   if (!('id' in target)) return target
   const id = lineId ?? target.id
   const lineExists = linesOf(version, target.type).some((line) => line.id === id)
+  // Without `lineId`, an edited line that this version doesn't have is added as a new line.
   const needsLine = lineId !== undefined || target.value === null
   if (needsLine && !lineExists) throw new RecipeRuleError(CARRY_WORDING.lineGone)
   switch (target.type) {

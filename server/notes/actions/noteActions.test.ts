@@ -239,7 +239,7 @@ test('restores a note even if its deletion reached the server weeks late', async
 
 test('never restores a note that is half erased', async () => {
   await makeNote('Zanzibar')
-  // Many files, so that the restore below would hit a half-erased note if erasing had pauses.
+  // Erasing many files is slow. If it could be interrupted, the restore below would interrupt it.
   for (let count = 0; count < 200; count++) {
     const file = { id: newId(), noteId, announced: null, mime: 'image/png', createdAt: isoNow() }
     server.context.files.announce(anna.userId, { ...file, belongsTo: 'attachment' })

@@ -6,7 +6,7 @@ import { FOR_THE } from './recipeWords'
 type Dish = Pick<FoundRecipe, 'title' | 'steps'>
 
 const HAS_AMOUNT = /^[^\p{L}\d]*[\d\p{No}]/u
-/** Finds the name of a part in a step: "for the pulled pork". Captures up to three words. */
+/** Finds up to three words that may name a part of the dish, as in "for the pulled pork". */
 const MADE = /\b(?:for|make|prepare) the (\S+)(?: (\S+))?(?: (\S+))?/g
 const HEAD = /^([^:]{1,60}):/
 const MAX_STEPS_LENGTH = 30_000

@@ -36,7 +36,7 @@ type LensRule = {
   label: string
   /** Null until the entries have been counted. */
   count(content: FendleContent): number | null
-  /** Shown after the number if it doesn't include all entries: "3 OPEN" for tasks. */
+  /** Shown after the count to say what it includes, as in "3 OPEN". */
   counted?: string
   items(content: FendleContent): BodyItem[]
 }
@@ -127,7 +127,7 @@ function placesAboveNotes(content: FendleContent): BodyItem[] {
   if (places.length === 0) return []
   const total = placeCount ?? places.length
   const rows = placeItems(content)
-  // Don't replace a single place with a link, because that would save no space.
+  // Don't hide just one place behind a link, because the link takes as much space.
   const shown = total > MAX_PLACES_ABOVE_NOTES + 1 ? rows.slice(0, MAX_PLACES_ABOVE_NOTES) : rows
   return [
     labelItem('Places'),

@@ -12,7 +12,7 @@ import type { HomeFendle } from './useHomeFendles'
 
 type Props = {
   fendles: readonly HomeFendle[]
-  /** Messages about fendles that have just taken another one's tile. */
+  /** Messages about fendles that have just lost their tile to another fendle. */
   news: readonly string[]
 }
 

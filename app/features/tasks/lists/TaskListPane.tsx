@@ -66,9 +66,9 @@ export function TaskListPane(props: Props) {
 }
 
 /**
- * The list reuses rows that have scrolled out of view for items of the same type. Items with different layouts need
- * different types, so that a reused row only has to change its texts. The list calls this for thousands of items per
- * frame, so it must be fast.
+ * Items with the same layout have the same type. When a row scrolls out of view, the list reuses it
+ * for another item of that type, and only has to change the texts. This function must be fast,
+ * because the list calls it for thousands of items per frame.
  */
 function shapeOf(item: TaskItem, hasHandle: boolean): string {
   if (item.kind !== 'row') return item.kind

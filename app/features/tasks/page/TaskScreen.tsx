@@ -45,7 +45,7 @@ export function TaskScreen({ taskId }: { taskId: ThingId }) {
   )
 }
 
-/** If the server refused to turn a product into a task, this opens the product's page. */
+/** The task is gone, or a product again because the server refused to turn it into a task. */
 function NoTask({ taskId }: { taskId: ThingId }) {
   const thing = useFreshRead(thingPageRead(taskId))
   if (thing === null) return null

@@ -54,7 +54,7 @@ function runsOf(body: Y.Text, { before, opened }: Clocks): Run[] {
     const isOwn = id.client === body.doc?.clientID
     const since = isOwn ? before : (opened.get(id.client) ?? 0)
     const text = content instanceof Y.ContentString ? content.str : '\ufffc'.repeat(length)
-    // Yjs stores text that was typed in one go as a single item. Only a part of it may be newer than `since`.
+    // A Yjs item can hold several characters, and `since` can fall in the middle of them.
     const cut = Math.min(length, Math.max(0, since - id.clock))
     add('rest', text.slice(0, cut))
     add(isOwn ? 'restored' : 'theirs', text.slice(cut))

@@ -21,7 +21,7 @@ export function linesIn(state: EditorState, { from, to }: Range): Line[] {
 export function wholeLinesIn(state: EditorState, { from, to }: Range): Range | null {
   const { doc } = state
   const [first, next] = [doc.lineAt(from), doc.lineAt(to)]
-  // A selection up to the end of the note includes an empty last item, not just the lines above.
+  // If the note ends with an empty list item, a selection up to the end includes that item too.
   const isWhole =
     first.from < next.from &&
     isAtLineStart(state, from) &&
