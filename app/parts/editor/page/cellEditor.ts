@@ -149,7 +149,9 @@ export function showInCell(
   const isUndo = transactions.some((change) => change.isUserEvent('undo'))
   view.dispatch({
     changes: shownChanges,
-    selection: view.state.selection.map(shownChanges, isUndo ? 1 : -1),
+    // The caret goes after text that an undo restores. For changes by others, don't set a selection,
+    // because that would interrupt a word that is being composed.
+    selection: isUndo ? view.state.selection.map(shownChanges, 1) : undefined,
     scrollIntoView: isUndo,
     annotations: Transaction.remote.of(true),
   })

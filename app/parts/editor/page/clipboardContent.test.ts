@@ -45,10 +45,10 @@ test.each([
     '<ol><li value="1"><strong>Milk</strong></li><li value="2">Oat</li></ol><table><tr><th>What</th><th>Who</th></tr></table><ol><li value="3">Tea</li></ol>',
   ],
   [
-    'a quote with a list whose item has a second paragraph',
-    '> - a <b>\n>\n>   *b*',
-    '• a <b>\n\n  b',
-    '<blockquote><ul><li>a &lt;b&gt;<div><br></div><div><em>b</em></div></li></ul></blockquote>',
+    'text below a quote with a list whose item has a second paragraph',
+    '> - a <b>\n>\n>   *b*\n\nc',
+    '• a <b>\n\n  b\n\nc',
+    '<blockquote><ul><li>a &lt;b&gt;<div><br></div><div><em>b</em></div></li></ul></blockquote><div>c</div>',
   ],
 ])('copies %s as plain text and as HTML', (_what, markdown, text, html) => {
   const copied = clipboardContent({ forNotes: markdown, forOtherPrograms: markdown })

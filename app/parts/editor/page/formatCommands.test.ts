@@ -16,7 +16,7 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
   ['removes bold from one of several words', '**a |warm| tea**', bold, '**a** |warm| **tea**'],
   ['removes bold from the last word', '**warm |tea|**', bold, '**warm** |tea|'],
   ['makes everything bold if only a part was bold', '|**warm** tea|', bold, '|**warm tea|**'],
-  ['makes a word between bold ones bold', '**a** |warm| **tea**', bold, '**a** **|warm|** **tea**'],
+  ['makes the only plain word bold', '**a** |warm| **tea**', bold, '**a** **|warm|** **tea**'],
   [
     'formats a selection that ends inside italic words',
     '|a *warm| tea*',

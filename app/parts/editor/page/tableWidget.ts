@@ -16,6 +16,12 @@ export type TableCell = { text: string; at: number; from: number; to: number; al
 const widgets = new WeakMap<HTMLElement, TableWidget>()
 const rowsOf = (frame: HTMLElement) => widgets.get(frame)?.rows ?? []
 
+/** `from` is where the cell begins in the table's Markdown, before the current update. */
+type OpenCell = { frame: HTMLElement; editor: EditorView; from: number; column: number }
+
+/** The cell that is being edited, while an update changes its table. */
+let openInUpdate: OpenCell | null = null
+
 export class TableWidget extends WidgetType {
   constructor(
     readonly source: string,
@@ -39,27 +45,36 @@ export class TableWidget extends WidgetType {
     const frame = document.createElement('div')
     frame.className = 'table'
     widgets.set(frame, this)
-    frame.append(drawTable(frame, view))
+    const table = frame.appendChild(document.createElement('table'))
+    // Tables in Hebrew, for example, start on the right. Each cell has its own text direction.
+    table.dir = 'auto'
+    for (const index of this.rows.keys()) drawRow(table, { frame, view, index })
     showPictures(frame)
     return frame
   }
 
   /** Updates the table without interrupting somebody who is editing a cell. */
   override updateDOM(frame: HTMLElement, view: EditorView): boolean {
-    const before = rowsOf(frame)
-    const couldWrite = widgets.get(frame)?.mayWrite
+    const table = frame.querySelector('table')
+    const before = widgets.get(frame)
+    if (!table || !before) return false
+    openInUpdate = openCellIn(frame) ?? openInUpdate
     widgets.set(frame, this)
-    const shapeOf = (rows: TableCell[][]) =>
-      JSON.stringify(rows.map((row) => row.map(({ align }) => align)))
-    const needsRedraw = shapeOf(before) !== shapeOf(this.rows) || couldWrite !== this.mayWrite
-    if (needsRedraw) redraw(frame, view, before)
-    else {
-      for (const [index, cells] of this.rows.entries()) {
-        for (const [column, { text }] of cells.entries()) {
-          const cell = cellAt(frame, index, column)
-          const isSame = text === before[index]?.[column]?.text
-          // `updateOpenCell` updates the cell that is being edited.
-          if (cell && !isSame && !EditorView.findFromDOM(cell)) drawCell(cell, text)
+    const columnsOf = (cells: TableCell[] = []) => JSON.stringify(cells.map(({ align }) => align))
+    while (table.rows.length > this.rows.length) table.deleteRow(-1)
+    for (const [index, cells] of this.rows.entries()) {
+      const cellsBefore = before.rows[index]
+      const isSameShape = columnsOf(cells) === columnsOf(cellsBefore)
+      if (!isSameShape || before.mayWrite !== this.mayWrite) {
+        table.rows[index]?.remove()
+        drawRow(table, { frame, view, index })
+        continue
+      }
+      for (const [column, { text }] of cells.entries()) {
+        const cell = cellAt(frame, index, column)
+        // `updateOpenCell` updates the cell that is being edited.
+        if (cell && text !== cellsBefore?.[column]?.text && !EditorView.findFromDOM(cell)) {
+          drawCell(cell, text)
         }
       }
     }
@@ -73,56 +88,58 @@ export class TableWidget extends WidgetType {
   }
 }
 
-/** Must run after `updateDOM`, which stores the cell's new position. */
-export function updateOpenCell(update: ViewUpdate): void {
-  const { view, docChanged } = update
-  const open = docChanged ? view.dom.querySelector('.table .cm-editor') : null
-  const cell = open?.closest<HTMLTableCellElement>('td, th')
-  const row = cell?.closest('tr')
-  const frame = cell?.closest<HTMLElement>('.table')
-  const editor = cell && EditorView.findFromDOM(cell)
-  if (!row || !frame || !editor) return
-  const current = rowsOf(frame)[row.rowIndex]?.[cell.cellIndex]
-  if (!current) return
-  const start = view.posAtDOM(frame)
-  showInCell(editor, { from: start + current.from, to: start + current.to }, update)
-}
-
-/** Redraws the whole table without closing the keyboard. The caret stays where it is if possible. */
-function redraw(frame: HTMLElement, view: EditorView, before: TableCell[][]): void {
+function openCellIn(frame: HTMLElement): OpenCell | null {
   const cell = frame.querySelector('.cm-editor')?.closest<HTMLTableCellElement>('td, th')
   const row = cell?.closest('tr')
   const editor = cell && EditorView.findFromDOM(cell)
-  editor?.destroy()
-  frame.replaceChildren(drawTable(frame, view))
-  if (!editor || !row) return
-  const rows = rowsOf(frame)
-  const textAbove = (table: TableCell[][]) =>
-    JSON.stringify(table.slice(0, row.rowIndex).map((cells) => cells.map(({ text }) => text)))
-  // Somebody else may have added or removed a row above.
-  const isMoved = textAbove(before) !== textAbove(rows)
-  const moved = isMoved ? row.rowIndex + rows.length - before.length : row.rowIndex
-  const index = Math.min(moved, rows.length - 1)
-  const opened = openCell({ frame, view, index, column: cell.cellIndex })
-  opened?.focus()
-  const { doc, selection } = editor.state
-  if (opened?.state.doc.eq(doc)) opened.dispatch({ selection })
+  if (!row || !editor) return null
+  const column = cell.cellIndex
+  const { from = 0 } = rowsOf(frame)[row.rowIndex]?.[column] ?? {}
+  return { frame, editor, from, column }
 }
 
-function drawTable(frame: HTMLElement, view: EditorView): HTMLElement {
-  const table = document.createElement('table')
-  // Tables in Hebrew, for example, start on the right. Each cell has its own text direction.
-  table.dir = 'auto'
-  for (const [index, cells] of rowsOf(frame).entries()) {
-    const row = table.insertRow()
-    for (const [column, { text, align }] of cells.entries()) {
-      const cell = row.appendChild(document.createElement(index === 0 ? 'th' : 'td'))
-      cell.style.textAlign = align ?? ''
-      drawCell(cell, text)
-      if (!view.state.readOnly) makeEditable(cell, { frame, view, index, column })
-    }
+/**
+ * Must run after `updateDOM`. Others may have added or removed rows and columns, so this follows the
+ * cell's position in the note.
+ */
+export function updateOpenCell(update: ViewUpdate): void {
+  if (!openInUpdate) return
+  const { frame, editor, from, column } = openInUpdate
+  openInUpdate = null
+  const { view, changes } = update
+  const start = view.posAtDOM(frame)
+  const at = changes.mapPos(changes.invertedDesc.mapPos(start, 1) + from, 1) - start
+  const rows = rowsOf(frame)
+  const index = rows.findLastIndex(([first]) => first && first.from <= at)
+  const found = rows[index]?.findIndex((cell) => cell.from <= at && at <= cell.to) ?? -1
+  const place = { frame, view, index, column: found === -1 ? column : found }
+  const current = rows[index]?.[place.column]
+  if (current && cellAt(frame, index, place.column)?.contains(editor.dom)) {
+    showInCell(editor, { from: start + current.from, to: start + current.to }, update)
+  } else moveEditor(editor, place)
+}
+
+function moveEditor(editor: EditorView, place: CellContext): void {
+  const { doc, selection } = editor.state
+  const opened = openCell(place)
+  opened?.focus()
+  const left = editor.dom.closest<HTMLTableCellElement>('td, th')
+  const row = left?.closest('tr')
+  editor.destroy()
+  if (left && row) drawCell(left, rowsOf(place.frame)[row.rowIndex]?.[left.cellIndex]?.text ?? '')
+  // The new editor has no spaces at the end, because they aren't saved in the note.
+  if (!opened || opened.state.sliceDoc().trimEnd() !== doc.toString().trimEnd()) return
+  opened.dispatch({ changes: { from: 0, to: opened.state.doc.length, insert: doc }, selection })
+}
+
+function drawRow(table: HTMLTableElement, { frame, view, index }: Omit<CellContext, 'column'>) {
+  const row = table.insertRow(index)
+  for (const [column, { text, align }] of rowsOf(frame)[index]?.entries() ?? []) {
+    const cell = row.appendChild(document.createElement(index === 0 ? 'th' : 'td'))
+    cell.style.textAlign = align ?? ''
+    drawCell(cell, text)
+    if (!view.state.readOnly) makeEditable(cell, { frame, view, index, column })
   }
-  return table
 }
 
 type CellContext = { frame: HTMLElement; view: EditorView; index: number; column: number }
