@@ -22,7 +22,7 @@ import {
 import { useClient } from '../../base/library/useClient'
 import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
 import { clockNow } from '../../base/platform/clock'
-import { askDeleteThere } from './askDeleteThere'
+import { askDeleteThere } from '../phone-calendar/askDeleteThere'
 import { askWhichOccurrences } from './askWhichOccurrences'
 import { type ChangeableEvent, changeEvent, type EventChanges, removeEvent } from './eventChanges'
 

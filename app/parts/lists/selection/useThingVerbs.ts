@@ -5,7 +5,7 @@ import type { DeletedThing } from '@fendles/client/writes/things/deleteSavedThin
 import { count } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
-import { askDeleteThere } from '../../events/askDeleteThere'
+import { askDeleteThere } from '../../phone-calendar/askDeleteThere'
 import type { SelectionVerb } from './SelectionVerbButton'
 import type { SelectableThing } from './selectableRow'
 import { deletingThings, filingThings, markingRecipesMade } from './thingChanges'
