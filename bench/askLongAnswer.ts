@@ -28,7 +28,7 @@ const talk = await openTestConversation(person)
 const times: number[][] = LENGTHS.map(() => [])
 provider.answer = (_material, question) => {
   if (question !== 'wanted') throw new Error(`Unexpected request to the model: ${question}`)
-  return { searches: ['hose'], changes: [], wants_answer: true }
+  return { searches: ['hose'], saved_from: '', saved_until: '', changes: [], wants_answer: true }
 }
 provider.write = async function* () {
   let written = 0
@@ -43,7 +43,6 @@ provider.write = async function* () {
       const word = `piece${index}x${piece}`
       const started = Date.now()
       yield `${word} `
-      // The app only shows complete words, so another one has to follow.
       yield 'and '
       const seen = await page.waitForFunction((name) => seenAt.get(name), word)
       times[index]?.push(Number(await seen.jsonValue()) - started)

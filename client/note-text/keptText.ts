@@ -11,7 +11,7 @@ import { writeTextsToRow } from '../writes/note-document/documentWrites'
 import {
   documentOf,
   readStoredDocument,
-  type StoredUpdate,
+  type TextUpdate,
   textsOf,
 } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
@@ -69,7 +69,7 @@ export async function keepTypedText(
     noteId: NoteId
     reason: KeptReason
     document: Y.Doc
-    updates: readonly StoredUpdate[]
+    updates: readonly TextUpdate[]
   },
 ): Promise<void> {
   const { noteId, reason, document, updates } = typed

@@ -27,6 +27,7 @@ import {
   readStoredDocument,
   readStoredUpdates,
   type StoredUpdate,
+  type TextUpdate,
   textsOf,
 } from '../writes/note-document/storedDocument'
 import { runWrite, type WriteContext } from '../writes/runWrite'
@@ -127,7 +128,7 @@ export function createNoteSession(options: NoteSessionOptions) {
   /** A newer version of the document may have been downloaded while updates were waiting to be sent. */
   let hasLaterDownload = false
   /** Stored updates that the document contains but the server doesn't have yet. */
-  let waiting = new Map<string, StoredUpdate>()
+  let waiting = new Map<string, TextUpdate>()
   let typed: Uint8Array[] = []
   let edition = 0
   /** Settles when everything typed in a replaced document has been saved. */
@@ -376,7 +377,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     late: {
       oldDocument: Y.Doc
       typedUnder: StoredNoteAccess
-      updates: StoredUpdate[]
+      updates: TextUpdate[]
       lateReason: KeptReason
     },
   ): Promise<void> {
@@ -423,7 +424,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     const stateVector = Y.encodeStateVector(confirmed)
     const changes = {
       title: await titleChange(db, { noteId, confirmed, document, updates }),
-      typedAt: await typedOfflineAt(db, noteId),
+      typedAt: typedOfflineAt(updates),
       keepsLines: true,
     }
     const knownTaskActions: string[] = []
@@ -643,7 +644,7 @@ export function createNoteSession(options: NoteSessionOptions) {
   }
 }
 
-const byId = (updates: readonly StoredUpdate[]) =>
+const byId = (updates: readonly TextUpdate[]) =>
   new Map(updates.map((update) => [update.id, update]))
 
 /**

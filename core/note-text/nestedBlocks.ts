@@ -3,7 +3,7 @@ import type { BlockToken, ItemToken } from './lexing/blockTokens'
 import { lexMarkdownSourceReadOnly, parseMarkdownReadOnly } from './reader'
 import { assembleBlocks } from './reading/assembleBlocks'
 import { numberedList, withoutIndent } from './reading/listReader'
-import { isBlankBlock, isListLike } from './separators'
+import { isBlankBlock, startsWithItem } from './separators'
 import { TYPED_QUOTE_MARKER } from './typedStarts'
 
 /** For Markdown that is only shown. It can't be written back. */
@@ -12,12 +12,12 @@ export function readNestedBlocks(markdown: string): NestedBlock[] {
 }
 
 /**
- * Reads a note as the editor shows it: text or a table directly below a list isn't part of the list. In Markdown, it
- * belongs to the last item.
+ * Reads a note as the editor shows it: text or a table directly below a list isn't part of the
+ * list. In Markdown, it belongs to the last item.
  */
 export function readShownBlocks(note: string): NestedBlock[] {
   return parseMarkdownReadOnly(note).doc.blocks.flatMap((block) =>
-    block.type === 'raw' && isListLike(block)
+    block.type === 'raw' && startsWithItem(block.source)
       ? splitAfterLists(block.source).flatMap(readNestedBlocks)
       : withNesting(block),
   )
@@ -27,7 +27,7 @@ function splitAfterLists(source: string): string[] {
   const parts: string[] = []
   let wasItem: boolean | undefined
   for (const lines of source.split(/\n(?=\S)/)) {
-    const isItem = isListLike({ type: 'raw', reason: 'other', source: lines })
+    const isItem = startsWithItem(lines)
     if (isItem === wasItem) parts.push(`${parts.pop()}\n${lines}`)
     else parts.push(lines)
     wasItem = isItem

@@ -106,7 +106,7 @@ export function blocksAsText(blocks: readonly NestedBlock[]): string {
 /** Without an empty line, the text would look like part of the block above. */
 function needsGapBetween({ type }: NestedBlock, next: NestedBlock): boolean {
   const isWords = next.type === 'paragraph' && next.children.length > 0
-  return isWords && (type === 'list' || type === 'quote' || type === 'table')
+  return isWords && ['list', 'quote', 'nested-quote', 'table'].includes(type)
 }
 
 function linesOf(block: NestedBlock): string[] {

@@ -17,8 +17,11 @@ export function isNonEmptyParagraph(block: Block | undefined): block is Paragrap
 
 /** Also true for lists kept as raw text. */
 export function isListLike(block: Block | undefined): boolean {
-  if (block?.type === 'raw') return LIST_START.test(block.source.split('\n', 1)[0] ?? '')
-  return block?.type === 'list'
+  return block?.type === 'raw' ? startsWithItem(block.source) : block?.type === 'list'
+}
+
+export function startsWithItem(markdown: string): boolean {
+  return LIST_START.test(markdown.split('\n', 1)[0] ?? '')
 }
 
 export function needsBlankLineBetween(previous: Block, next: Block): boolean {

@@ -60,6 +60,8 @@ export function changeNoteText<Result>(
   document.off('update', onUpdate)
   if (isChanged) {
     state = Y.encodeStateAsUpdate(document)
+    // A merged title is as new as the later of the two.
+    const titleTime = titleWrittenAt ? laterRowTime(titleWrittenAt, stored?.title_written_at) : null
     rows.save(note_documents, {
       id: note.id,
       state,
@@ -69,7 +71,7 @@ export function changeNoteText<Result>(
       download_behind_since: now,
       tasks_behind_since: now,
       reading_behind_since: now,
-      title_written_at: isRenamed ? (titleWrittenAt ?? null) : undefined,
+      title_written_at: isRenamed ? titleTime : undefined,
     })
   }
   if (row) rows.update(notes, note.id, { ...rowTexts(note, document), ...row })

@@ -339,20 +339,37 @@ test('if two checkboxes are ticked together, the server’s answer names the tas
 
 test('saves text whose time is unreadable, and keeps a title typed just now although that device’s clock is behind', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
-  const rename = async (device: TestWriter, wanted: string, time: object) => {
-    device.document.getText('title').insert(0, wanted)
-    const update = base64(Y.encodeStateAsUpdate(device.document))
-    await device.send({ update, title: { base: '', wanted, ...time } })
-  }
   await phone.exchange()
   await tablet.exchange()
-  await rename(phone, 'Groceries', { hasWaited: false, writtenAt: '2026-01-01T00:00:00Z' })
-  await rename(tablet, 'Errands', { hasWaited: true, writtenAt: '2026-01-02T00:00:00Z' })
+  await rename(phone, { wanted: 'Groceries', hasWaited: false, writtenAt: '2026-01-01T00:00:00Z' })
+  await rename(tablet, { wanted: 'Errands', writtenAt: '2026-01-02T00:00:00Z' })
   await expect.poll(() => row()?.title).toBe('Groceries')
   tablet.write(0, 'Oat ')
   const update = base64(Y.encodeStateAsUpdate(tablet.document))
   expect(await tablet.send({ update, typedAt: '' })).toMatchObject({ kind: 'ok' })
 })
+
+test('a title merged from two devices counts as written when the later one was', async () => {
+  const base = 'Trip to sea'
+  await anna.push(noteOp(id, { title: base, content: 'Milk', source: 'text' }))
+  const laptop = openTestWriter(anna.ask, id)
+  for (const device of [phone, tablet, laptop]) await device.exchange()
+  await rename(phone, { base, wanted: 'Trip to the sea', writtenAt: '2026-01-03T00:00:00Z' })
+  await rename(tablet, { base, wanted: 'Our trip to sea', writtenAt: '2026-01-01T00:00:00Z' })
+  await rename(laptop, { base, wanted: 'Holiday', writtenAt: '2026-01-02T00:00:00Z' })
+  await expect.poll(() => row()?.title).toBe('Our trip to the sea')
+})
+
+async function rename(
+  device: TestWriter,
+  title: { base?: string; wanted: string; writtenAt: string; hasWaited?: boolean },
+) {
+  const text = device.document.getText('title')
+  text.delete(0, text.length)
+  text.insert(0, title.wanted)
+  const update = base64(Y.encodeStateAsUpdate(device.document))
+  await device.send({ update, title: { base: '', hasWaited: true, ...title } })
+}
 
 test('gives only the owner access to a note that isn’t shared', async () => {
   const access = async () => (await anna.ask(paths.note.access(id))).json()

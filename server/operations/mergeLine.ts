@@ -14,11 +14,11 @@ export function mergeLine(
   const isOneLine = !/[\r\n]/.test(result)
   const isClear = keptBoth === 0 && keptOther === 0 && isOneLine
   if (!isClear) return null
-  return changeSamePart(line) ? null : result
+  return changesConflict(line) ? null : result
 }
 
-/** Merging changes of the same part would combine unrelated words, as in "Trip today tomorrow". */
-function changeSamePart({ base, stored, wanted }: Record<'base' | 'stored' | 'wanted', string>) {
+/** Merging "Trip today" and "Trip tomorrow" would give "Trip today tomorrow". */
+function changesConflict({ base, stored, wanted }: Record<'base' | 'stored' | 'wanted', string>) {
   if (stored === wanted) return false
   const others = diffToEdits(base, wanted)
   return diffToEdits(base, stored).some((edit) =>

@@ -5,7 +5,8 @@ import { bytesOfBase64 } from '@fendles/core/values/base64'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../../database/port'
 
-export type StoredUpdate = { id: string; bytes: Uint8Array }
+export type TextUpdate = { id: string; bytes: Uint8Array }
+export type StoredUpdate = TextUpdate & { writtenAt: string }
 
 export type StoredDocument = {
   /** Updates that the server has, or the first text of a new note. Empty if the document isn't on this device. */
@@ -41,7 +42,7 @@ export function hasNewerDownload({ confirmed, updates }: StoredDocument): boolea
 
 export function readStoredUpdates(db: LibraryReader, noteId: NoteId): Promise<StoredUpdate[]> {
   return db.getAll<StoredUpdate>(
-    Sql`SELECT id, update_bytes AS bytes FROM note_text_updates
+    Sql`SELECT id, update_bytes AS bytes, created_at AS writtenAt FROM note_text_updates
     WHERE item_id = ? ORDER BY created_at, id`,
     [noteId],
   )

@@ -125,7 +125,7 @@ function portableBlock(block: Block, notes: NotePaths): Block {
   }
 }
 
-/** The lines look like a list but weren't parsed as one, because text follows directly below an item. */
+/** Whether this is a list that couldn't be parsed, because text follows directly below an item. */
 function isListWithWords({ reason, source }: Extract<Block, { type: 'raw' }>): boolean {
   return reason === 'multi-line-list-item' && !/^\s*(?:`{3}|~{3})/m.test(source)
 }

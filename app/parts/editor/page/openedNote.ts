@@ -146,7 +146,7 @@ export class OpenedNote {
       dispatchTransactions: (transactions, view) => this.#dispatch(transactions, view),
     })
     writeMarkersForComposing(this.#view)
-    // For changes in a table cell, forget where the note's own caret was. An undo would scroll to it.
+    // After a change in a table cell, forget the caret in the note's text. Undo would scroll to it.
     this.#undo.on('stack-item-added', ({ stackItem }) => {
       if (document.activeElement?.closest('td, th')) stackItem.meta.clear()
     })

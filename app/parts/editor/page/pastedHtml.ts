@@ -23,7 +23,7 @@ export type PastedHtml = {
   pictures: PastedPicture[]
   /** False if there are only pictures, or nothing at all. */
   hasText: boolean
-  /** The clipboard's plain text has wrong numbers then, such as "106" for 10⁶. */
+  /** Or subscripts. The clipboard's plain text then has wrong numbers, such as "106" for 10⁶. */
   hasExponents: boolean
 }
 

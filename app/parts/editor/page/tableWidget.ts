@@ -211,8 +211,7 @@ function moveFrom(
   if (isEmptyRow && (key === 'Backspace' || (key === 'Enter' && isLast))) {
     removeRow(frame, view, index)
     if (key === 'Enter') return leave(frame, view, 1)
-    // If the last row was removed, redrawing the table has already moved the caret to the row above.
-    return isLast || goTo(frame, view, index - 1, column)
+    return goTo(frame, view, index - 1, column)
   }
   const width = rows[index]?.length ?? 1
   const order = index * width + column + (shiftKey ? -1 : 1)
