@@ -24,7 +24,7 @@ export async function readClientStates(
   return states
 }
 
-/** LIKE would treat "_" and "%" in a prefix as wildcards. */
+/** Uses `instr`, because LIKE would treat "_" and "%" in a prefix as wildcards. */
 export const STATES_WITH_PREFIX_SQL = Sql`SELECT name, value FROM client_state WHERE instr(name, ?) = 1`
 
 export async function readClientStatesWithPrefix(

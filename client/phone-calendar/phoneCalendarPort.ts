@@ -14,8 +14,9 @@ export type PhoneCalendar = {
   /** Finds one event, even if it has been moved by up to a month. */
   findEvent(event: PhoneEventRef): Promise<PhoneEvent | null>
   /**
-   * Finds the first occurrence, as the series repeats it. Someone may have moved or renamed only this occurrence, so
-   * such changes are left out. Otherwise, changing the series would apply them to all occurrences.
+   * Finds the first occurrence, as the series repeats it. Someone may have moved or renamed only
+   * this occurrence, so such changes are left out. Otherwise, changing the series would apply them
+   * to all occurrences.
    */
   findSeriesStart(series: { calendarId: string; id: string }): Promise<PhoneEvent | null>
   readGuests(event: PhoneEventRef): Promise<PhoneGuest[]>

@@ -21,7 +21,7 @@ export function deletedFendlesRead(): Read<DeletedFendle> {
 }
 
 type FendleDelete = {
-  /** The last and the first operation that report the deletion to the server. */
+  /** The last of the operations that report the deletion to the server. */
   opId: string
   firstOpId: string
   /** Whether the server may already know about the deletion. */

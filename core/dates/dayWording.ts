@@ -55,10 +55,7 @@ export function clockToken(instant: string | Date, zone: string): string {
   return digits + suffix
 }
 
-/**
- * "3:30pm". Null at the start of a day, which means "no time". If the clocks skip midnight, that
- * day starts at 1am.
- */
+/** "3:30pm". Null at midnight, which means "no time", or at 1am if the clocks skip midnight. */
 export function timeWording(instant: string, zone: string): string | null {
   if (!isTime(instant)) return null
   const time = dayMinuteAt(instant, zone)

@@ -65,7 +65,7 @@ export function isKnownDestination(entry: BarEntry): entry is BarDestination {
   return entry.kind !== 'unknown'
 }
 
-/** Always includes the list of fendles. */
+/** The destinations that the bar shows. The list of fendles is always one of them. */
 export function drawnBar({ destinations }: BarLayout, facts: DestinationFacts): BarDestination[] {
   const byKey = new Map<string, BarDestination>()
   for (const destination of destinations.filter(isKnownDestination)) {

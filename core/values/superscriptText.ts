@@ -14,8 +14,8 @@ const NO_EXPONENT = /^(?:[\p{L}\s.°]{2,}|[^\p{L}\d+−–-]*|\[.*\])$/u
 const LONE_LETTER = /(?<![\p{L}\d])\p{L}$/u
 
 /**
- * Writes superscript in plain text, so that 10⁶ doesn't become 106. Before a slash, a number is part of a fraction:
- * "1<sup>1</sup>/2" becomes "1 1/2".
+ * Writes superscript in plain text, so that 10⁶ doesn't become 106. Before a slash, a number is
+ * part of a fraction: "1<sup>1</sup>/2" becomes "1 1/2".
  */
 export function superscriptText(text: string, { before, after }: Neighbours): string {
   if (/^\d+$/.test(text) && /^\s*[/⁄]/.test(after)) return /\d$/.test(before) ? ` ${text}` : text
@@ -25,8 +25,8 @@ export function superscriptText(text: string, { before, after }: Neighbours): st
 }
 
 /**
- * Writes subscript in plain text if it would change a number or a formula otherwise, as in "101₂" and "xₙ₊₁". "CO2"
- * keeps its normal digit, because searching for it wouldn't find "CO₂".
+ * Writes subscript in plain text if it would change a number or a formula otherwise, as in "101₂"
+ * and "xₙ₊₁". "CO2" keeps its normal digit, because searching for it wouldn't find "CO₂".
  */
 export function subscriptText(text: string, { before, after }: Neighbours): string {
   const touchesNumber = /\d$/.test(before) || /^\d/.test(after)

@@ -15,9 +15,8 @@ type Place = Pick<StoredRow<typeof things>, 'lat' | 'lng' | 'formatted_address' 
 
 const SAME_HOUSE_METERS = 100
 /**
- * Places with the same name are different places if they are further apart than this. Closer ones
- * are only different if their addresses differ, because some web pages only give the centre of a
- * village.
+ * Places with the same name are always different if they are further apart than this. Closer ones
+ * can be one place, because some web pages give the centre of a village, not the exact location.
  */
 const ELSEWHERE_METERS = 1000
 

@@ -59,8 +59,8 @@ const EMPTY_SOURCE = {
 }
 
 /**
- * With `isAsked`, the person is waiting for a recipe. If no page or file contains one, the note's
- * own text is read as a recipe, even if it doesn't look like one.
+ * With `isAsked`, the person is waiting for a recipe. Files are then searched for recipes without headings too. If no
+ * page or file contains a recipe, the note's own text is read as one, even if it doesn't look like it.
  */
 export async function recipeSourcesOf(
   rows: AccountRows,

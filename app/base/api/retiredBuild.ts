@@ -15,7 +15,10 @@ export function markBuildRetired(): void {
   isRetired.set(true)
 }
 
-/** `LibraryClient`'s `fetch`. Notices an ended session or a build that is no longer supported. */
+/**
+ * `LibraryClient`'s `fetch`. Notices an ended session or a build that is no longer supported. A sign-in page of the
+ * network counts as a missing connection.
+ */
 export const fetchForLibrary: typeof fetch = async (...args) => {
   const answer = await fetch(...args)
   if (answer.status === 401 || answer.status === 403) {

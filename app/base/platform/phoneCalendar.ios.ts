@@ -166,8 +166,8 @@ async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
 }
 
 /**
- * Returns the first occurrence of a series. If someone has changed only that occurrence, takes its title, length and
- * other details from the next one that nobody has changed.
+ * Returns the first occurrence of a series. If someone has changed only that occurrence, takes its
+ * title, length and other details from the next one that nobody has changed.
  */
 async function storedSeries(id: string): Promise<calendar.Event> {
   const first = await calendar.getEventAsync(id)

@@ -6,7 +6,7 @@ export type ShareSheetPort = {
     write(text: string): Promise<void>
     remove(): Promise<void>
   }
-  /** Adding text to a share or undoing it writes a new file. Existing files never change. */
+  /** Returns the saved shares. Each change to a share, such as undoing it, adds a file. */
   readSaved(): Promise<SavedFile[]>
   removeSaved(name: string): void
 }

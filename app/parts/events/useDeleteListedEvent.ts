@@ -23,8 +23,8 @@ import { eventOnPage } from './eventOnPage'
 import { repeatEngineQuery } from './useRepeatEngine'
 
 /**
- * Deletes an event that is shown in a list. The row of a repeating event shows its current or next occurrence, so the
- * person is asked whether to delete only that one or all.
+ * Deletes an event that is shown in a list. The row of a repeating event shows its current or next
+ * occurrence, so the person is asked whether to delete only that one or all.
  */
 export function useDeleteListedEvent() {
   const client = useClient()

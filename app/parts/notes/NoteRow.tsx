@@ -78,5 +78,6 @@ export function NoteRow({ id, note, fendleId, meta, guessMark, progress, ...cont
 }
 
 function RowPlaceholder() {
+/** Hidden from screen readers, because a long list keeps unused placeholders far below its visible rows. */
   return <SkeletonRows breath={useSkeletonBreath()} rows={1} />
 }

@@ -73,7 +73,6 @@ export function recentCardMeta({ createdAt, fendleName }: Filed, now: Date, zone
 
 type Found = { kinds: readonly string[]; openTasks: number }
 
-/** Null if nothing in the note has an icon. */
 export function chooseNoteMarks({ kinds, openTasks }: Found): MarkRow | null {
   const tasks = openTasks > 0 ? [{ name: 'task' as const, count: openTasks }] : []
   const things = MARKED_KINDS.filter((kind) => kinds.includes(kind))

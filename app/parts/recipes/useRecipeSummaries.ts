@@ -9,7 +9,7 @@ import { recipePaintings } from './shown/recipePaintings'
 import { servingEnergy } from './shown/servingEnergy'
 
 export type RecipeSummary = {
-  /** The servings that the person cooks. */
+  /** The number of servings that the recipe's page shows. */
   servings: number | null
   /** The calories of one serving: "520", "480–560". Null if they aren't known. */
   energy: string | null

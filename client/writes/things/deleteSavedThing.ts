@@ -26,8 +26,8 @@ type Traces = {
 }
 
 /**
- * Events at a deleted place keep its id, so they show the place again if it is restored. `choice` is for an event's copy
- * in the phone's calendar.
+ * Events at a deleted place keep its id, so they show the place again if it is restored. `choice`
+ * is for an event's copy in the phone's calendar.
  */
 export async function deleteSavedThing(
   ctx: WriteContext,

@@ -17,8 +17,8 @@ const SMALL_WORDS = `and|at|before|but|by|for|from|in|is|on|or|then|to|${UNTIL}|
 export const NOUN = `(?!(?:${SMALL_WORDS})\\b)[a-z]`
 
 /**
- * The end of "Tuesdays" in "Tuesdays 4pm" and "4pm on Tuesdays". Away from a time, the word is often part of a name:
- * "Fridays for Future".
+ * The end of "Tuesdays" in "Tuesdays 4pm" and "4pm on Tuesdays". Away from a time, the word is
+ * often part of a name: "Fridays for Future".
  */
 export const PLURAL_NEXT_TO_TIME = `(?<=day)s(?:(?= (?:at |from )?(?:\\d|noon\\b))|(?<=(?:\\d(?::\\d\\d| ?[ap]m)|\\bat \\d\\d?) (?:on )?[a-z]+)(?! (?:for\\b|${NOUN})))`
 

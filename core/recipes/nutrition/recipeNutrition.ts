@@ -210,7 +210,7 @@ function nutrientsOf(food: ChosenFood): FoodRecord['per100g'] | null {
   }
 }
 
-/** Converts a weight measured for a batch, such as twice the recipe, to the recipe as written. */
+/** The weight for the recipe as written. It may have been measured for a larger batch. */
 function measuredWeight(
   line: IngredientLine,
   { measurement, batchScale }: IngredientMeasurement,
@@ -219,7 +219,6 @@ function measuredWeight(
   return { grams, upperGrams: grams }
 }
 
-/** If the person hasn't chosen a portion, uses one serving, or the whole batch if the servings are unknown. */
 function batchOf(servingsMade: number | null, selection: Context['selection']) {
   const { batchScale, finishedWeight } = selection
   const made = servingsMade !== null && servingsMade > 0 ? servingsMade : null

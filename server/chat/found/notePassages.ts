@@ -42,8 +42,8 @@ export async function rateLines(
 }
 
 /**
- * The lines with the most matching words, or the first lines if no word matches. Leaves out a first line that only
- * repeats the title, because the title is shown anyway.
+ * The lines with the most matching words, or the first lines if no word matches. Leaves out a first
+ * line that only repeats the title, because the title is shown anyway.
  */
 export async function findLinesAbout(
   { title = '', text }: { title?: string; text: string },

@@ -38,8 +38,8 @@ export function useNoteVerbs({ selection, notes, tasks, areArchived = false, of 
   )
   const [isMoving, setMoving] = useState(false)
 
-  // Also deselects the notes' tasks, because they usually leave the list with their notes. Otherwise "Delete tasks"
-  // would delete tasks that the list no longer shows.
+  // Also deselects the notes' tasks, because they usually leave the list with their notes.
+  // Otherwise "Delete tasks" would delete tasks that the list no longer shows.
   function release(changedIds: readonly string[]): void {
     const changed = new Set(changedIds)
     const tasksOfNotes = tasks.filter(({ noteId }) => changed.has(noteId))

@@ -26,7 +26,7 @@ const CLOCK_NEXT = ' (?:um )?\\d{1,2}(?::\\d\\d| ?(?:[ap]m|h|uhr)\\b)'
  */
 const IN_DATE_CONTEXT = `(?:(?<=\\b(?:on|by|due|${UNTIL}|before|from) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
 
-/** After these words, numbers like 9/12 and 3.4 aren't dates: "Step 9/12", "Room 5/12", "Chapter 3.4". */
+/** After these words, numbers like 9/12 and 3.4 aren't dates: "Step 9/12", "Chapter 3.4". */
 const NUMBERED = [
   'version|release',
   'step|stage|phase|part|section|module|unit|chapter|volume|vol|episode|ep|season|level|round',

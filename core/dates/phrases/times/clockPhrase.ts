@@ -57,7 +57,7 @@ const READINGS: [pattern: RegExp, meaning: (groups: Groups) => ClockPhrase | nul
   [wordPattern(`${AT}${clock(1)}`), single],
 ]
 
-/** Without "at" or "Uhr", "19.30" is a time only right after a day. Elsewhere it may be a price or a date. */
+/** Without "at" or "Uhr", "19.30" is a time only right after a day. Elsewhere it may be a price. */
 const READINGS_AFTER_DAY: typeof READINGS = [
   ...READINGS,
   [wordPattern('(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])'), dotted],
