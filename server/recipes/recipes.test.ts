@@ -455,23 +455,26 @@ test.each([
   })
 })
 
-test.each(['a note', 'a text file'])(
-  'saves more than ten recipes from %s if the person asks',
-  async (where) => {
-    const many = Array.from({ length: 11 }, (_, n) => PANCAKES.replace('Pan', `Pan ${n} `))
-    const note = await save(where === 'a note' ? many.join('\n') : 'Grandma’s recipes')
-    if (where === 'a text file') {
-      const bytes = Buffer.from(many.join('\n').replaceAll('#', ''))
-      const file = { id: newId(), kind: 'file', mime: 'text/plain', byteSize: bytes.length }
-      const body = { ...file, inline: false, addedAt: new Date().toISOString() }
-      const { uploadUrl } = await ask(paths.files.upload(note), body)
-      await fetch(uploadUrl, { method: 'PUT', body: bytes })
-    }
-    const read = () => ask(paths.note.readRecipes(note), { requestId: newId() })
-    await expect.poll(read).toMatchObject({ status: 'reading' })
-    await expect.poll(() => recipesOn(note)).toHaveLength(11)
-  },
-)
+const WITHOUT_HEADINGS = 'Pancakes\n200 g flour\n2 eggs\n300 ml milk\n\nMix it\nFry 5 min\n'
+
+test.each([
+  ['a note', PANCAKES],
+  ['a text file', PANCAKES],
+  ['a text file without headings', WITHOUT_HEADINGS],
+])('saves more than ten recipes from %s if the person asks', async (where, pancakes) => {
+  const many = Array.from({ length: 11 }, (_, n) => pancakes.replace('Pan', `Pan ${n} `))
+  const note = await save(where === 'a note' ? many.join('\n') : 'Grandma’s recipes')
+  if (where !== 'a note') {
+    const bytes = Buffer.from(many.join('\n').replaceAll('#', ''))
+    const file = { id: newId(), kind: 'file', mime: 'text/plain', byteSize: bytes.length }
+    const body = { ...file, inline: false, addedAt: new Date().toISOString() }
+    const { uploadUrl } = await ask(paths.files.upload(note), body)
+    await fetch(uploadUrl, { method: 'PUT', body: bytes })
+  }
+  const read = () => ask(paths.note.readRecipes(note), { requestId: newId() })
+  await expect.poll(read).toMatchObject({ status: 'reading' })
+  await expect.poll(() => recipesOn(note)).toHaveLength(11)
+})
 
 test('reading a recipe that has no version creates one from its stored attributes', async () => {
   const note = await save('Our pancakes, as always')

@@ -72,7 +72,7 @@ export async function recipeSourcesOf(
   for (const file of files.ofNote(rows.account, note.id)) {
     // Reading many long files takes time, so let requests run in between.
     await nextTurn()
-    sources.push(await recipeSourceOfFile(rows, { note, file }, stopped))
+    sources.push(await recipeSourceOfFile(rows, { note, file, isAsked }, stopped))
   }
   const { id, title } = note
   const text = cutText(note.content, MAX_READ_LENGTH)
@@ -107,14 +107,22 @@ function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
   }
 }
 
+type FileOfNote = {
+  note: Pick<Note, 'id' | 'title'>
+  file: Pick<StoredFile, 'id' | 'mime'>
+  /** Whether the person is waiting for a recipe. A file without headings is then read too. */
+  isAsked?: boolean
+}
+
 export async function recipeSourceOfFile(
   rows: AccountRows,
-  { note, file }: { note: Pick<Note, 'id' | 'title'>; file: Pick<StoredFile, 'id' | 'mime'> },
+  { note, file, isAsked = false }: FileOfNote,
   stopped: AbortSignal,
 ): Promise<RecipeSource & { found: RecipeInLines[] }> {
   const { id } = file
   const text = rows.find(file_words, id)?.words ?? ''
-  const found = await readTextOnce(rows, { id, noteId: note.id, text, isMarkdown: false }, stopped)
+  const fileText = { id, noteId: note.id, text, isMarkdown: false, isRecipe: isAsked }
+  const found = await readTextOnce(rows, fileText, stopped)
   const isPdf = file.mime === 'application/pdf'
   const source = { ...EMPTY_SOURCE, id, origin: 'external', fileId: id, isPdf } as const
   return { ...source, name: note.title, text, found, recipes: recipesOf(found) }

@@ -9,6 +9,7 @@ import {
   countKitchenVerbs,
   hasTemperatureOrTime,
   isCooking,
+  STORY_WORDS,
 } from './kitchenWords'
 import { groupIn, isIngredientOf } from './recipesInLines'
 import { TIME_UNIT } from './recipeWords'
@@ -17,7 +18,7 @@ import { removeStepNumber } from './splitSteps'
 import type { TextLine } from './textLines'
 
 const AMOUNT = new RegExp(
-  String.raw`^[^\p{L}\d]*[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\s?(?:${TIME_UNIT}|serving|people|k?cal(?:s|or\p{L}*)?(?!\p{L})))`,
+  String.raw`^[^\p{L}\d]*[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\s?(?:${TIME_UNIT}|serving|people|k?cal(?:s|or\p{L}*)?(?!\p{L}))|(?<=\d{3})\s?(?:[°º]|degrees|[CF](?!\p{L})))`,
   'iu',
 )
 
@@ -40,6 +41,8 @@ const MAX_LINES_BEFORE_STEPS = 8
 const MAX_FOODS_AT_END = 4
 const MAX_LENGTH_WITHOUT_AMOUNT = 40
 const MAX_LINES_BELOW_LIST = 200
+/** How many lines such as "Serves 4" may come between the name of a dish and its ingredients. */
+const MAX_LINES_BELOW_NAME = 2
 const MAX_TRIED_LISTS = 5
 /** How many times to split a page around an ingredient list to look for more recipes above and below it. */
 const MAX_SPLIT_DEPTH = 20
@@ -68,11 +71,20 @@ function findDishes(lines: readonly Line[], depth: number): Line[] {
   if (!dish) return []
   const above = lines.slice(0, dish.start)
   const others = findDishes(above, depth + 1)
+  const last = others.at(-1)
   return [
-    ...(others.length > 0 ? others : above),
+    ...others,
+    ...(last ? nameAtEnd(above.slice(above.indexOf(last) + 1)) : above),
     ...withHeadings(dish),
     ...findFurtherDishes(dish, depth + 1),
   ]
+}
+
+/** Between two dishes, only the block with the name of the second one matters. */
+function nameAtEnd(lines: readonly Line[]): readonly Line[] {
+  const name = lines.findLastIndex(({ text }) => !isAboutDish(text))
+  const start = lines.findLastIndex(({ isApart }, index) => index <= name && isApart)
+  return lines.slice(Math.max(0, start))
 }
 
 type Dish = { start: number; foods: Line[]; steps: Line[]; rest: readonly Line[] }
@@ -109,8 +121,11 @@ function findFurtherDishes(dish: Dish, depth: number): Line[] {
  */
 function findLongestDish(lines: readonly Line[]): Dish | null {
   const lists = amountLists(lines).filter(({ amounts }) => amounts >= MIN_AMOUNTS)
+  // Of equally long lists, the middle one splits the text best, so that MAX_SPLIT_DEPTH is enough for a whole cookbook.
+  const middle = lists[(lists.length - 1) >> 1]?.start ?? 0
+  const distance = ({ start }: AmountList) => Math.abs(start - middle)
   const longest = lists
-    .toSorted((a, b) => b.amounts - a.amounts)
+    .toSorted((a, b) => b.amounts - a.amounts || distance(a) - distance(b))
     .slice(0, MAX_TRIED_LISTS)
     .values()
   return longest.map((list) => readDish(lines, list)).find((dish) => dish !== null) ?? null
@@ -123,7 +138,7 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   const first = below.findIndex((line) => sectionOf(line) === 'steps') + 1
   const { steps, rest } = stepsFrom(below.slice(first))
   const method = steps.map(({ text }) => text).join(' ')
-  const last = below.findIndex((line) => !isStillIngredient(line, method))
+  const last = below.findIndex((line) => line === steps[0] || !isStillIngredient(line, method))
   const foods = lines
     .slice(start, end + Math.min(MAX_FOODS_AT_END, Math.max(0, last)))
     .map((line, index) =>
@@ -213,6 +228,8 @@ function isPartName(lines: readonly Line[], index: number): boolean {
  */
 const isAttached = ({ isApart, isItem }: Line) => isApart === false && !isItem
 
+const isNumbered = (line: Line | undefined) => line?.mark === 'number'
+
 const isMeasured = (line: FoundIngredient) => readIngredient(line, 'metric').amount.unit !== null
 
 type AmountList = { start: number; end: number; amounts: number }
@@ -224,10 +241,13 @@ function amountLists(lines: readonly Line[]): AmountList[] {
     let [end, amounts, others] = [start, 0, 0]
     for (let at = start; at < lines.length && others <= MAX_LINES_BETWEEN_AMOUNTS; at++) {
       const line = lines[at] as Line
+      const isBelowGap = lines.slice(end, at).some(({ isApart }) => isApart)
+      // "2 eggs" above "1. Boil water"
+      const isNumberedStep = isNumbered(line) && !isNumbered(lines[start])
       if (isAmount(line)) amounts++
-      else if (isSentence(line) || endsList(line)) break
+      else if (isSentence(line) || endsList(line) || isNumberedStep) break
       // Skips any other line, unless it is an ingredient without an amount, such as "Salt".
-      else if (!isItemWithoutAmount(line) && !isFood(line) && !isInBlock(line)) {
+      else if (!isItemWithoutAmount(line) && !isFood(line) && (isBelowGap || !isInBlock(line))) {
         if (line.text !== '') others++
         continue
       }
@@ -292,19 +312,55 @@ function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {
   let between = 0
   for (const [at, line] of lines.entries()) {
     const step = removeStepNumber(line.text)
-    const isBeside = start !== -1 && between === 0 && isAmount(line)
-    if (step === null || sectionOf(line) === 'steps' || isBeside) continue
-    if (start !== -1 && endsRecipe(line)) break
+    const isBelowStep = start !== -1 && between === 0
+    const isFood = isAmount(line) && !hasTemperatureOrTime(line.text)
+    if (step === null || sectionOf(line) === 'steps' || (isBelowStep && isFood)) continue
     // Short steps such as "Season." and "Eat with rice."
     const isEnded = /\p{Ll}[.!]$/u.test(step)
+    // "Roast chicken" above "1 chicken" is another dish.
+    if (start !== -1 && (endsRecipe(line) || (!isEnded && isPartName(lines, at)))) break
     const isLongItem = line.isItem && step.length >= MIN_STEP_LENGTH
-    const isStep = !isAmount(line) && (isEnded || isLongItem || isSentence({ ...line, text: step }))
-    if (isStep && line.heading === null) {
+    // "1. The sauce" above plain text is only a name.
+    const isInOrder = isNumbered(line) && (isNumbered(lines[at - 1]) || isNumbered(lines[at + 1]))
+    const isStep =
+      isEnded ||
+      isLongItem ||
+      isInOrder ||
+      isSentence({ ...line, text: step }) ||
+      (isBelowStep && isNextStep(lines, at))
+    if (isStep && !isFood && line.heading === null) {
       if (start === -1) start = at
       end = at + 1
       between = 0
-    } else if (++between > (start === -1 ? MAX_LINES_BEFORE_STEPS : 1)) break
+    } else if (start === -1 && isAttached(line)) continue
+    else if (++between > (start === -1 ? MAX_LINES_BEFORE_STEPS : 1)) break
     else if (start !== -1 && sectionOf(line) === 'notes') break
   }
-  return { steps: lines.slice(Math.max(0, start), end), rest: lines.slice(end) }
+  return { steps: lines.slice(topOfBlock(lines, start), end), rest: lines.slice(end) }
+}
+
+/** Whether a line below a step is another one, such as "Lemon + salt" right below it, or "Meanwhile, boil the rice". */
+function isNextStep(lines: readonly Line[], index: number): boolean {
+  const [above, line] = [lines[index - 1], lines[index]]
+  if (!line) return false
+  const { text, isItem, isApart, mark } = line
+  // On web pages, short items below the steps are often links.
+  const isInSameBlock = isApart === false && mark === above?.mark && (!isItem || mark !== undefined)
+  const isAboutCooking =
+    text.length >= MIN_STEP_LENGTH && countKitchenVerbs(text) > 0 && !STORY_WORDS.test(text)
+  // Above "Serves 4" and "200 g flour", it is the name of another dish.
+  const next = lines
+    .slice(index + 1, index + 2 + MAX_LINES_BELOW_NAME)
+    .find((one) => !isAboutDish(one.text))
+  return (isInSameBlock || isAboutCooking) && !(next && isAmount(next))
+}
+
+/**
+ * Finds the top of the block that contains the first known step. Its first lines can lack a known verb, such as "Onion
+ * and garlic in the pan" above "Fry for 5 min".
+ */
+function topOfBlock(lines: readonly Line[], start: number): number {
+  let top = start
+  while (top > 0 && isAttached(lines[top] as Line) && !isAmount(lines[top - 1] as Line)) top--
+  return lines[top]?.isApart ? top : Math.max(0, start)
 }

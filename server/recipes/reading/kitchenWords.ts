@@ -16,12 +16,12 @@ const KITCHEN_STEMS = [
   String.raw`\p{L}{0,8}(?:gieß|mischen|schneide|streuen|vermeng)`,
   'ajout(?:er|ez)|coup(?:er|ez)|incorpor(?:er|ez)|mélang|vers(?:er|ez)',
   'agreg|añad|cort(?:ar|amos)|mezcl|vert(?:er|emos)',
-  'aggiung|mescol|tagli(?:are|ate)|vers(?:are|ate)',
+  'aggiung|mescol|tagli(?:are|ate(?!l))|vers(?:are|ate)',
 ]
 /** Stems of verbs that are mostly used for cooking. */
 const COOKING_STEMS = [
   String.raw`\p{L}{0,8}(?:back(?:en|t\b)|braten|dünst|hacken|heizen|hitzen|knete|koch|köchel|pürier|röst|rühr|schäl|schmecken|schmelz|servier|würfel|würz)`,
-  'bouill(?!on)|cui(?:re|sez)|épluch|émin[cç]|enfourn|fouett|mijot|pétri|poivr[eé][rz]|(?:pré|ré)?chauffe[rz]|râp|serv(?:ir|ez)',
+  'batt(?:re|ez)|beurre[rz]|bouill(?!on)|cui(?:re|sez)|épluch|émin[cç]|enfourn|fouett|mijot|pétri|poivr[eé][rz]|(?:pré|ré)?chauffe[rz]|râp|serv(?:ir|ez)',
   'amas(?:ar|amos)|bat(?:ir|imos)|calent|coc(?:er|emos|in)|escurr|(?:so)?fre(?:ír|ímos)|herv(?:ir|imos)|hornea|pel(?:ar|amos)|pic(?:ar|amos)|precal|sazon|serv(?:ir|imos)|tritur|troce',
   '(?:ri|pre)?scalda|condi(?:re|te)|cuoc|frigg|frull|impast|inforn|sbatt|serv(?:ire|ite)|soffrigg|trit(?:are|ate)',
 ]
@@ -37,7 +37,7 @@ export function countKitchenVerbs(text: string): number {
 
 /** Words that begin an instruction. Elsewhere in a text, most of them don't suggest cooking. */
 const FIRST_WORDS =
-  /^(?:brown(?= (?:it|the|them)\b)|flip|keep|layer|leave|let|make|return|top(?= with\b)|turn|wait|wash)\b/i
+  /^(?:brown(?= (?:it|the|them)\b)|flip|keep|layer|leave|let|make|return|top(?= with\b)|turn|wait|wash|fai(?:re|tes)|laisse[rz]|mett(?:re|ez))\b/i
 
 export const beginsWithInstruction = (text: string) =>
   FIRST_WORDS.test(text) || countKitchenVerbs(text.split(/[\s,]/, 1)[0] ?? '') > 0

@@ -151,8 +151,8 @@ function linesAbove(lines: readonly TextLine[], previousStart: number, start: nu
   if (name !== -1 && (isFirst || above.slice(name).every((line) => !isStep(line)))) {
     return above.slice(name)
   }
-  const end = above.findLastIndex((line) => isStep(line) || sectionOf(line) !== null)
-  const short = above.slice(Math.max(end + 1, above.length - MAX_LINES_ABOVE))
+  const begins = isFirst ? endOfIntroduction(above) : endOfDishAbove(above)
+  const short = above.slice(Math.max(begins, above.length - MAX_LINES_ABOVE))
   return short.slice(
     Math.max(
       0,
@@ -160,6 +160,33 @@ function linesAbove(lines: readonly TextLine[], previousStart: number, start: nu
     ),
   )
 }
+
+/** Sentences above the first dish are an introduction, unless the only possible name is "Best brownies ever!" */
+function endOfIntroduction(above: readonly TextLine[]): number {
+  const end = above.findLastIndex(endsAbove) + 1
+  const first = above.findIndex(({ text }) => text !== '')
+  const isFirstName = above.length <= MAX_LINES_ABOVE && above[first]?.text.endsWith('!')
+  return isFirstName && !above.slice(end).some(isName) ? first : end
+}
+
+/**
+ * Finds where the steps of the previous dish end, even if they have no full stops. Its last steps are right below
+ * another step or "Method", and the last line that isn't about servings or times is the name of the next dish.
+ */
+function endOfDishAbove(above: readonly TextLine[]): number {
+  const last = above.findLastIndex(endsAbove)
+  const name = above.findLastIndex(isName)
+  const isBelowHeading = last !== -1 && sectionOf(above[last] as TextLine) !== null
+  let end = last + 1
+  while (isBelowHeading && above[end]?.text === '') end++
+  while (above[end]?.text) end++
+  if (end > name) return isBelowHeading ? Math.max(name, last + 1) : last + 1
+  return Math.max(end, above.findLastIndex((line, index) => index < name && isStepLike(line)) + 1)
+}
+
+const isName = ({ text }: TextLine) => text !== '' && !isAboutDish(text)
+
+const endsAbove = (line: TextLine) => isStep(line) || sectionOf(line) !== null
 
 const isStep = (line: TextLine) =>
   (line.isItem || /[.!]$/.test(line.text)) && !isAboutDish(line.text)
@@ -415,6 +442,8 @@ export function groupIn({ text, heading, isItem }: TextLine): string | null {
 
 /** A line that ends like this continues on the next line. */
 const CONTINUES = /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into|then|until))$/i
+/** A line that begins like this continues the line above. */
+const CONTINUED = /^(?:and|or|for|of|with|to|in|into|then|until|till?)\b/
 
 const joined = (line: string, more: string) =>
   line.length > MAX_JOINED_LENGTH ? line : line + more
@@ -439,12 +468,16 @@ function addText(
   before: TextLine | null,
 ): void {
   const last = all.at(-1)
+  // An instruction is probably a step of its own. So is any line below a short one, or if all steps are in lower case.
+  const isOwnStep =
+    beginsWithInstruction(text) ||
+    /^\p{Ll}/u.test(last ?? '') ||
+    (before?.text.length ?? 0) < MIN_STEP_LENGTH
   const isBroken =
     before &&
     !/[.!?:;]$/.test(before.text) &&
     /^[\p{Ll}\d(°½¼¾]/u.test(text) &&
-    // A line in lower case that begins with an instruction is probably a step of its own.
-    (CONTINUES.test(before.text) || !beginsWithInstruction(text))
+    (CONTINUES.test(before.text) || CONTINUED.test(text) || !isOwnStep)
   if (last && !isItem && (isBroken || isIndented || before?.isItem))
     all[all.length - 1] = joined(last, ` ${text}`)
   else all.push(text)

@@ -57,6 +57,101 @@ My grandmother’s. She never measured.
     ],
   ],
   [
+    'three recipes whose steps have no full stops',
+    `Scones
+Ingredients
+225 g flour
+Method
+Rub butter into flour
+Bake 12 mins
+
+Lemon curd
+Ingredients
+4 lemons
+Method
+Melt butter with sugar
+Lemons in
+Leek soup
+Serves 4
+Ingredients
+3 leeks
+Method
+Blend`,
+    [
+      ['Scones', '225 g flour', 'Rub butter into flour | Bake 12 mins'],
+      ['Lemon curd', '4 lemons', 'Melt butter with sugar | Lemons in'],
+      ['Leek soup, Serves 4', '3 leeks', 'Blend'],
+    ],
+  ],
+  [
+    'three recipes with neither headings nor full stops, and steps without a verb',
+    `Best brownies ever!
+200 g chocolate
+3 eggs
+100 g flour
+
+350F oven
+Chocolate in a bowl, then eggs
+Fold in flour
+180 for 25 mins
+
+Roast chicken
+1 chicken
+2 lemons
+50 g butter
+1 tin of stock
+
+Butter all over the chicken
+Roast 1 hr, baste every 20 mins
+Rest 15 mins
+Lemon + salt
+
+thai curry
+4 chicken thighs
+1 tin coconut milk
+2 tbsp curry paste
+
+1. paste in hot pan 2 mins
+2. coconut milk in
+3. chicken, 10 mins`,
+    [
+      [
+        'Best brownies ever',
+        '200 g chocolate | 3 eggs | 100 g flour',
+        '350F oven | Chocolate in a bowl, then eggs | Fold in flour | 180 for 25 mins',
+      ],
+      [
+        'Roast chicken',
+        '1 chicken | 2 lemons | 50 g butter | 1 tin of stock',
+        'Butter all over the chicken | Roast 1 hr, baste every 20 mins | Rest 15 mins | Lemon + salt',
+      ],
+      [
+        'thai curry',
+        '4 chicken thighs | 1 tin coconut milk | 2 tbsp curry paste',
+        'paste in hot pan 2 mins | coconut milk in | chicken, 10 mins',
+      ],
+    ],
+  ],
+  [
+    'French steps, and no headings',
+    `Gratin
+1 kg pommes de terre
+50 cl crème
+1 gousse d’ail
+
+Beurrer le plat et frotter à l’ail
+Mettre les pommes de terre
+Battre la crème
+Cuire 1 h`,
+    [
+      [
+        'Gratin',
+        '1 kg pommes de terre | 50 cl crème | 1 gousse d’ail',
+        'Beurrer le plat et frotter à l’ail | Mettre les pommes de terre | Battre la crème | Cuire 1 h',
+      ],
+    ],
+  ],
+  [
     'foods without an amount, between others and at the end',
     `Gulasch für 4 Personen
 1 kg Rindfleisch
@@ -1155,6 +1250,16 @@ test.each([
   ['Spanish', 'Ingredientes\n2 huevos\nPreparación\nCocer los huevos.'],
 ])('finds a recipe in a %s file', (_language, text) => {
   expect(recipesInText({ text, isMarkdown: false })).toHaveLength(1)
+})
+
+test('finds thirty recipes in a file without headings if the person asks', () => {
+  const foods = '200 g flour\n2 eggs\n300 ml milk'
+  const text = Array.from(
+    { length: 30 },
+    (_, index) => `Cake ${index}\n${foods}\n\nMix it\nFry 5 min`,
+  )
+  const found = recipesInText({ text: text.join('\n\n'), isMarkdown: false, isRecipe: true })
+  expect(found).toHaveLength(30)
 })
 
 test('keeps only the first 200 of ten thousand ingredients', () => {

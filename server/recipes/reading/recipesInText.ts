@@ -18,7 +18,7 @@ export function recipesInText({ text, isMarkdown, isRecipe }: TextToRead): Recip
   if (!isRecipe && !looksLikeRecipe(text)) return []
   const lines = isMarkdown ? linesOfNote(text) : linesOfText(text)
   const found = recipesInLines(lines)
-  if (found.length > 0 || !isMarkdown) return found
+  if (found.length > 0 || !(isMarkdown || isRecipe)) return found
   const all = recipesInLines(addMissingHeadings(lines))
   return isRecipe || all.some(({ recipe }) => saysHowToCook(recipe)) ? all : []
 }

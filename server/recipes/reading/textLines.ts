@@ -7,6 +7,8 @@ export type TextLine = {
   heading: number | null
   /** Whether a bullet, checkbox or number precedes the line. */
   isItem: boolean
+  /** What a person typed before this item. Unknown on web pages. */
+  mark?: 'bullet' | 'number'
   /** Whether the line begins with a tab or two spaces. It then belongs to the item above, if there is one. */
   isIndented?: boolean
   /** The second of two lines within one list item or table row of a page. */
@@ -36,7 +38,10 @@ export function linesOfText(text: string): TextLine[] {
     const [, hashes, item, words = ''] = MARKS.exec(line.slice(0, MAX_LINE_LENGTH)) ?? []
     const heading = hashes?.length ?? null
     const isIndented = /^(?:\t| {2})/.test(line)
-    return { text: words.trim(), heading, isItem: item !== undefined, isIndented, at: begins }
+    const isItem = item !== undefined
+    const kind = /\d/.test(item ?? '') ? 'number' : 'bullet'
+    const mark = isItem ? kind : undefined
+    return { text: words.trim(), heading, isItem, mark, isIndented, at: begins }
   })
 }
 
