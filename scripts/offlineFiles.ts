@@ -14,9 +14,15 @@ export function listOfflineFiles(folder: string): void {
   for (const file of ['index.html', ...files])
     hash.update(file).update(readFileSync(join(folder, file)))
   const build = JSON.stringify(hash.digest('hex'))
-  const addresses = JSON.stringify(files.map((file) => `/${file}`))
+  const checksums = files.map((file) => [`/${file}`, checksumOf(join(folder, file))])
+  const buildFiles = JSON.stringify(Object.fromEntries(checksums))
   writeFileSync(
     join(folder, 'offline-files.js'),
-    `self.build = ${build}\nself.buildFiles = ${addresses}\n`,
+    `self.build = ${build}\nself.buildFiles = ${buildFiles}\n`,
   )
+}
+
+/** In the format that browsers compare themselves. */
+function checksumOf(path: string): string {
+  return `sha256-${createHash('sha256').update(readFileSync(path)).digest('base64')}`
 }

@@ -41,7 +41,16 @@ self.addEventListener('fetch', (event) => {
  */
 async function storeBuild() {
   const cache = await caches.open(self.build)
-  for (const file of ['/', ...self.buildFiles]) await cache.add(file)
+  const page = await fetch('/')
+  const pageText = await page.clone().text()
+  // Its checksum isn't compared, because some proxies add a script to pages.
+  if (!Object.keys(self.buildFiles).some((file) => pageText.includes(file))) {
+    throw new TypeError('This is not the page of the app.')
+  }
+  await cache.put('/', page)
+  for (const [file, integrity] of Object.entries(self.buildFiles)) {
+    await cache.add(new Request(file, { integrity }))
+  }
 }
 
 /** Keeps the previous build, because pages that are still open may request its files. */

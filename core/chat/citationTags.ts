@@ -4,7 +4,7 @@ import { noteAddress } from '../links/noteLinks'
 
 const TAG = /\[item:([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})\]/gi
 /** Includes the space before the tag, so that removing a tag doesn't leave a space before a full stop. */
-const ANY_TAG = / ?\[item:[^\]\n]*\]/g
+const ANY_TAG = / ?\[item:([^\]\n]*)\]/g
 /** A tag whose end hasn't been streamed yet. */
 const BEGUN_TAG = / ?\[(?:i|it|ite|item|item:[^\]\n]*)?$/
 
@@ -24,9 +24,14 @@ function citationTagsToMarkdown(text: string): string {
   })
 }
 
-/** Removes all tags, even those without a valid note id. */
-export function withoutCitationTags(text: string): string {
-  return text.replace(ANY_TAG, '')
+/** Removes all tags, even those without a valid note id, except for those of notes that `isKept` accepts. */
+export function withoutCitationTags(
+  text: string,
+  isKept: (noteId: NoteId) => boolean = () => false,
+): string {
+  return text.replace(ANY_TAG, (tag, id: string) =>
+    isKept(idFrom<NoteId>(id.toLowerCase())) ? tag : '',
+  )
 }
 
 export function answerMarkdown(text: string, { isStreaming }: { isStreaming: boolean }): string {

@@ -1,5 +1,7 @@
-import { answerMarkdown } from '@fendles/core/chat/citationTags'
+import { answerMarkdown, withoutCitationTags } from '@fendles/core/chat/citationTags'
 import { threadTitle } from '@fendles/core/chat/threadTitle'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { yieldToRequests } from '../jobs/yieldToRequests'
 import { chat_attachments, chat_threads, chat_turns } from '../storage/serverTables'
@@ -24,6 +26,8 @@ export async function* conversations({
   rows,
   checkSession,
 }: ExportedLibrary): AsyncGenerator<Conversation> {
+  const isExported = (id: NoteId) =>
+    rows.idsWhere(notes, Sql`"id" = ? AND "deleted_at" IS NULL`, id).length > 0
   for (const id of rows.idsWhere(chat_threads, Sql`"title" IS NOT NULL`)) {
     await yieldToRequests()
     checkSession()
@@ -40,7 +44,7 @@ export async function* conversations({
           question: question ?? '',
           file: rows.find(chat_attachments, turnId)?.name ?? null,
           askedAt: asked_at,
-          answer: answerMarkdown(answer, { isStreaming: false }),
+          answer: answerMarkdown(withoutCitationTags(answer, isExported), { isStreaming: false }),
         })),
     }
   }

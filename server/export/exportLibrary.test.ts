@@ -16,6 +16,7 @@ import { filePath } from '../files/filePaths'
 import { unzip } from '../notes/actions/testUnzip'
 import { changeNoteText } from '../notes/changeNoteText'
 import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
+import { chat_threads, chat_turns } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 
 let server: TestServer
@@ -190,6 +191,25 @@ test('exports the library as one JSON file next to the files of its notes', asyn
     conversations: [],
     shoppingList: [],
   })
+})
+
+test('leaves the citations of deleted notes out of conversations', async () => {
+  const [soup, gone] = [await anna.note('Leek soup'), await anna.note('Away')]
+  await anna.push(noteOp(gone, {}, { op: 'delete' }))
+  const [thread, turn, now] = [newId(), newId(), new Date().toISOString()]
+  anna.rows.insert(chat_threads, { id: thread, title: 'Soup', created_at: now, updated_at: now })
+  anna.rows.insert(chat_turns, {
+    id: turn,
+    thread_id: thread,
+    position: 0,
+    question_id: newId(),
+    asked_at: now,
+    status: 'done',
+    question: 'What was it?',
+    answer: `Nothing [item:${gone}] but leek [item:${soup}]`,
+  })
+  const { 'Conversations/Soup.md': text = '' } = await exported()
+  expect(text).toContain('Nothing but leek [1](../Notes/Leek%20soup.md)')
 })
 
 test('prevents paths that leave the archive or that some systems refuse', async () => {

@@ -42,7 +42,10 @@ import {
 import { type PlaceSearchQuery, placeSearchResponseSchema } from '@fendles/core/wire/placeSearch'
 import { recentlyDeletedResponseSchema } from '@fendles/core/wire/recentlyDeleted'
 import { refileResponseSchema } from '@fendles/core/wire/refile'
-import type { RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
+import {
+  type RestoreFendleBody,
+  restoreFendleResponseSchema,
+} from '@fendles/core/wire/restoreFendle'
 import {
   type RestoreChoices,
   restoreChoicesResponseSchema,
@@ -150,7 +153,7 @@ export const api = {
    * it, the server refuses to restore it.
    */
   restoreFendle: (id: FendleId, body: RestoreFendleBody, told: readonly AccountId[]) =>
-    request(paths.fendle.restore(id), z.object({}), {
+    request(paths.fendle.restore(id), restoreFendleResponseSchema, {
       method: 'POST',
       body: JSON.stringify({ ...body, told }),
     }),

@@ -69,6 +69,12 @@ test.each([
   await expect(ask()).rejects.toMatchObject(refusal)
 })
 
+test('takes a hotel’s sign-in page for a missing connection', async () => {
+  answerWith = (_incoming, response) =>
+    response.writeHead(200, { 'content-type': 'text/html' }).end('<html>')
+  await expect(ask()).rejects.toMatchObject({ name: 'ApiError', kind: 'network' })
+})
+
 test('delivers events while the answer is still arriving, until the person stops it', async () => {
   answerWith = (_incoming, response) => void response.writeHead(200).write(`${delta('Well')}\n\n`)
   const stop = new AbortController()

@@ -50,6 +50,7 @@ test('sends the token and the build, and parses the response', async () => {
 test.each([
   ['a refusal', 409, '{"error":"taken"}', { kind: 'http', status: 409, body: { error: 'taken' } }],
   ['a proxy page', 502, '<html>', { kind: 'http', status: 502, body: '<html>' }],
+  ['a hotel’s sign-in page', 200, '<html>', { kind: 'network', status: null }],
   ['an unexpected format', 200, '{"words":1}', { kind: 'parse', status: 200 }],
   ['an empty response', 200, '', { kind: 'parse', status: 200 }],
 ])('throws an `ApiError` for %s', async (_what, status, body, error) => {

@@ -30,6 +30,8 @@ export async function request<Schema extends z.ZodType>(
   const { status, text } = await answerTo(path, options)
   if (status < 200 || status > 299) throw refusalOf(path, { status, text })
   const json = readJson(text)
+  // The server only sends JSON. Any other text is the sign-in page of a hotel's or company's network.
+  if (typeof json === 'string') throw networkError(path, 'The network requires a sign-in.')
   const answer = schema.safeParse(json)
   if (answer.success) return answer.data
   const message = `${path} response failed schema validation`
@@ -84,7 +86,7 @@ async function answerTo(
 function networkError(
   path: string,
   cause: unknown,
-  { timedOut, abandoned }: { timedOut: boolean; abandoned: boolean },
+  { timedOut = false, abandoned = false } = {},
 ): ApiError {
   const fail = (message: string, flags = {}) =>
     new ApiError(message, 'network', null, undefined, flags)

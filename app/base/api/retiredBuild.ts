@@ -1,6 +1,7 @@
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { z } from 'zod'
 import { noticeEndedSession } from './authHeaders'
+import { isSignInPage } from './isSignInPage'
 
 const retiredAnswer = z.object({ error: z.literal('identity_not_linked') })
 
@@ -21,6 +22,7 @@ export function markBuildRetired(): void {
  */
 export const fetchForLibrary: typeof fetch = async (...args) => {
   const answer = await fetch(...args)
+  if (isSignInPage(answer)) throw new TypeError('The network requires a sign-in.')
   if (answer.status === 401 || answer.status === 403) {
     const body = await answer
       .clone()

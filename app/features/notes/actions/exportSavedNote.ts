@@ -6,6 +6,7 @@ import {
   shareArchive,
 } from '@fendles/app/base/platform/shareArchive'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { ARCHIVE_END_BYTES, readArchiveEnd } from '@fendles/core/export/archiveEnd'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 
@@ -18,7 +19,7 @@ export async function exportSavedNote(
     throw new Error('File sharing is unavailable on this phone. The note is unchanged.')
   }
   const request = { kind: 'note', address: paths.note.export(note.id), name: note.name } as const
-  const { path, filename, bytes } = await saveArchive({ files }, request).catch((error) => {
+  const { path, filename } = await saveArchive({ files }, request).catch((error) => {
     if (!(error instanceof ApiError && error.status === 503)) throw error
     throw new Error(
       'An original file is unavailable. The export was not created. Finish uploading or try again when connected.',
@@ -26,7 +27,8 @@ export async function exportSavedNote(
   })
   try {
     const uri = await files.addressOf(path)
-    if (bytes === 0 || uri === null) {
+    // The file may also be the sign-in page of a hotel's or company's network.
+    if (uri === null || !readArchiveEnd(await files.readEnd(path, ARCHIVE_END_BYTES)).isWhole) {
       throw new Error('The export was empty. Your note was not changed. Try again.')
     }
     await shareArchive({ uri, filename, title: 'Export note' })
