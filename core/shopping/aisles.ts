@@ -29,10 +29,10 @@ const AISLES = {
   'Meat and fish': `
     anchovy, bacon, beef, beef mince, bratwurst, brisket, burger, hamburger, chicken, chicken breast,
     chicken thigh, chicken leg, chicken wing, chop, chorizo, clam, cod, crab, crab stick, duck, fish,
-    fish cake, haddock, halibut, ham, herring, lamb, lobster, mackerel, meat, meatball, mince, minced meat,
-    mussel, oyster, pancetta, pepperoni, pork, pork belly, pork loin, pork shoulder, prawn, prosciutto, rib,
-    salami, salmon, sardine, sausage, scallop, sea bass, shoulder, shrimp, sirloin, squid, steak, trout,
-    tuna steak, turkey, veal, venison`,
+    fish cake, gammon, haddock, halibut, ham, herring, lamb, lobster, mackerel, meat, meatball, mince,
+    minced meat, mussel, oyster, pancetta, pepperoni, pork, pork belly, pork loin, pork shoulder, prawn,
+    prosciutto, rib, salami, salmon, sardine, sausage, scallop, sea bass, shoulder, shrimp, sirloin, squid,
+    steak, trout, tuna steak, turkey, veal, venison`,
   'Dairy and eggs': `
     brie, burrata, butter, buttermilk, camembert, cheddar, cheese, cottage cheese, cream, cream cheese,
     crème fraîche, curd, custard, egg, egg white, egg yolk, feta, ghee, goat cheese, gouda, gruyère,
@@ -51,10 +51,10 @@ const AISLES = {
     almond, almond extract, baking paper, baking powder, baking soda, bicarbonate of soda, breadcrumb,
     brown sugar, cake mix, cashew, caster sugar, chia seed, chocolate chip, cocoa, cocoa powder, coconut,
     cornflour, cornstarch, dried cranberry, dried apricot, currant, date, dark chocolate, baking chocolate,
-    desiccated coconut, dried fruit, flaxseed, flour, food colouring, gelatine, hazelnut, icing sugar,
-    linseed, macadamia, marzipan, nut, peanut, pecan, pine nut, pistachio, poppy seed, powdered sugar,
-    prune, pumpkin seed, raisin, seed, sesame, sesame seed, starch, sugar, sultana, sunflower seed, vanilla,
-    vanilla extract, vanilla pod, walnut, yeast`,
+    desiccated coconut, dried fruit, flaxseed, flour, food colouring, gelatine, greaseproof paper, hazelnut,
+    icing sugar, linseed, macadamia, marzipan, nut, peanut, pecan, pine nut, pistachio, poppy seed,
+    powdered sugar, prune, pumpkin seed, raisin, seed, sesame, sesame seed, starch, sugar, sultana,
+    sunflower seed, vanilla, vanilla extract, vanilla paste, vanilla pod, walnut, yeast`,
   'Oils, sauces and spices': `
     allspice, agave, balsamic, bay leaf, cardamom, cayenne, cayenne pepper, chilli flake, chili flake,
     chilli powder, chili powder, chilli oil, chutney, cinnamon, clove, coriander seed, cumin, cumin seed,
@@ -64,7 +64,7 @@ const AISLES = {
     oil, olive oil, onion powder, oregano, paprika, peanut butter, almond butter, pepper, black pepper,
     white pepper, red pepper flake, peppercorn, relish, saffron, salsa, salt, sauce, soy sauce, spice,
     spread, sriracha, star anise, sumac, syrup, tabasco, tahini, tamari, teriyaki, treacle, turmeric,
-    vinegar, wasabi, worcestershire sauce, za’atar`,
+    salz, pfeffer, sel, poivre, vinegar, wasabi, worcestershire sauce, za’atar`,
   'Snacks and sweets': `
     biscuit, candy, chewing gum, chip, chocolate, chocolate bar, granola bar, protein bar, cookie,
     jelly bean, jerky, cracker, crisp, gum, liquorice, nacho, popcorn, pretzel, rice cake, snack, sweet,
@@ -72,7 +72,7 @@ const AISLES = {
   Drinks: `
     apple juice, beer, champagne, cider, coffee, coffee bean, cola, cordial, espresso, gin, ginger ale,
     juice, lemonade, mineral water, orange juice, port, prosecco, red wine, rum, sherry, soda,
-    sparkling water, tea, tea bag, tonic, tonic water, vodka, water, whisky, white wine, wine`,
+    sparkling water, tea, tea bag, teabag, tonic, tonic water, vodka, water, whisky, white wine, wine`,
   Frozen: `
     fish finger, ice, ice cream, ice cube, ice lolly, nugget, oven chip, pizza, puff pastry, filo pastry,
     sorbet`,
@@ -82,8 +82,8 @@ const AISLES = {
     cough syrup, cleaner, cleaning spray, cling film, conditioner, cotton bud, cotton pad, deodorant,
     detergent, dishwasher tablet, dish soap, dog biscuit, dog food, dog treat, engine oil, face cream,
     fabric softener, floss, hand cream, hand soap, kitchen paper, kitchen roll, kitchen towel, light bulb,
-    lighter, match, medicine, mouthwash, nappy, diaper, napkin, pad, paper towel, paracetamol, ibuprofen,
-    plaster, razor, razor blade, rubbish bag, sanitary towel, shampoo, shaving cream, shaving foam,
+    lighter, loo roll, match, medicine, mouthwash, nappy, diaper, napkin, pad, paper towel, paracetamol,
+    ibuprofen, plaster, razor, razor blade, rubbish bag, sanitary towel, shampoo, shaving cream, shaving foam,
     shower gel, soap, sponge, sun cream, sunscreen, tampon, tea towel, tissue, toilet paper, toilet roll,
     toothbrush, toothpaste, vitamin, washing powder, wrapping paper, washing up liquid, wipe`,
 }
@@ -114,7 +114,9 @@ const MAX_NAME_LENGTH = 200
 export function usualAisle({ name, unit }: { name: string; unit: string | null }): Aisle | null {
   if (/^frozen\s/i.test(name)) return FROZEN
   if (/^(?:canned|tinned)\s/i.test(name)) return TINS
-  const aisle = findNameAtEnd(name.slice(0, MAX_NAME_LENGTH), aisleOf)?.named ?? null
+  // "Pepper" is a spice, but "peppers" are vegetables.
+  const food = name.slice(0, MAX_NAME_LENGTH).replace(/\bpeppers\b/i, 'bell pepper')
+  const aisle = findNameAtEnd(food, aisleOf)?.named ?? null
   const isFresh = aisle?.name === 'Produce' || aisle?.name === 'Meat and fish'
   return isFresh && /^(?:can|tin|jar)s?$/i.test(unit ?? '') ? TINS : aisle
 }

@@ -27,6 +27,7 @@ test.each([
   ['2 onions, 1 red', 'onions'],
   ['2 onions, 3 carrots, chopped', 'onions + 3 carrots'],
   ['lettuce, tomato, and onion, to serve', 'lettuce + tomato + onion'],
+  ['Salz, Pfeffer', 'Salz + Pfeffer'],
   ['butter, for the pan', 'butter'],
   ['1 lemon, 1 tbsp juice', 'lemon'],
   ['200 g butter, at room temperature', 'butter'],

@@ -1,4 +1,5 @@
 import { recipeAmountHasNumber } from '../recipes/amounts/amountQuestions'
+import { splitPreparation } from '../recipes/amounts/splitPreparation'
 import { wordsOf } from '../recipes/amounts/wordsOf'
 import type { IngredientLine } from '../recipes/records/recordContents'
 import { usualAisle } from './aisles'
@@ -19,13 +20,6 @@ const ACCOMPANYING = new Set(
 /** Treats "3 garlic cloves" like "3 cloves garlic", so that they share a line on the list. */
 const COUNTED_PART = /^(.*\S)\s+(clove|stalk|sprig)s?$/i
 
-/**
- * Matches preparation after a name, as in "Onion finely chopped" and "apples (cored)", but not "oven baked chips" or
- * "poppy seed".
- */
-const PREPARATION_AFTER_NAME =
-  /^([^()]*?\p{L})\s+\(?((?:\p{L}+ly\s+)?(?:\p{L}+(?!e)\p{L}ed|cut|beaten|torn)(?:\s+(?:and|or|in|into|to|at|with|for|on|then)\s[^()]*)?)\)?$/iu
-
 const PURPOSE = /^(?:for|to|in|into|with|as|at|on|from|if|or|such|like)\s/i
 
 type Bought = Pick<IngredientLine, 'amount'> & { name: string }
@@ -33,8 +27,7 @@ type Bought = Pick<IngredientLine, 'amount'> & { name: string }
 /** Returns what to buy for an ingredient, with its amount: "unsalted butter" for "butter, unsalted, melted". */
 export function toShoppingItem(line: Bought & { preparation: string | null }): Bought {
   const { amount } = line
-  const [, name = line.name, preparationInName = null] =
-    PREPARATION_AFTER_NAME.exec(line.name) ?? []
+  const { name, preparation: preparationInName } = splitPreparation(line.name)
   const preparation = [preparationInName, line.preparation].filter(Boolean).join(', ')
   const isCounted = amount.value !== null && amount.unit === null && !amount.expression
   const [, whole, part = ''] = (isCounted && COUNTED_PART.exec(name)) || []

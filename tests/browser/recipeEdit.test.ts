@@ -8,7 +8,7 @@ import { visit } from './visit'
 
 const devices = useDevices()
 
-test('keeps unsaved changes to a recipe when the app reloads, and can still save them', async () => {
+test('keeps what was typed about a recipe when its form closes or the app reloads', async () => {
   const recipeId = await saveRecipe(devices, 'ana')
   const phone = await devices.openHome('ana', 'allowed')
   await visit(phone, `/thing/${recipeId}`)
@@ -48,4 +48,12 @@ test('keeps unsaved changes to a recipe when the app reloads, and can still save
   const read = () => ingredients(phone).innerText()
   await expect.poll(read).toMatch(/2 handfuls\s+chopped parsley.*lemons/is)
   expect(await read()).not.toMatch(/salt/i)
+
+  await chooseInRecipeMenu(phone, 'timesMade')
+  await phone.getByTestId('times-made').getByText('Add a time').tap()
+  await phone.getByTestId('time-made-note').fill('Less salt')
+  await phone.keyboard.press('Escape')
+  await phone.getByText('Keep editing').tap()
+  await phone.getByTestId('time-made-form').getByText('Save', { exact: true }).tap()
+  await phone.getByTestId('time-made').getByText('Less salt').waitFor()
 })

@@ -47,6 +47,7 @@ test.each([
   ['a failure', 4000, failure],
   ['a receipt with Undo', UNDO_WINDOW_MS, offer],
   ['a failure with a button', UNDO_WINDOW_MS, retry],
+  ['a message that must stay longer', 12_000, { ...offer, minWindowMs: 12_000 }],
   ['a long receipt', 6400, { ...receipt, text: 'Two lines'.repeat(10) }],
 ])('shows %s for %i ms', (_what, windowMs, request) => {
   expect(show(noMessages, request, 50).current).toMatchObject({ shownAt: 50, windowMs })

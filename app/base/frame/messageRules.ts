@@ -16,9 +16,11 @@ export type MessageRequest = {
   /** If the action returns a promise, the message stays until that settles. */
   action?: { label: string; onPress(): unknown } | null
   side?: MessageSide
+  /** For a message that must stay longer than usual. */
+  minWindowMs?: number
 }
 
-export type AppMessage = Required<MessageRequest> & {
+export type AppMessage = Required<Omit<MessageRequest, 'minWindowMs'>> & {
   /** A unique number for each time a message is shown. */
   token: number
   shownAt: number
@@ -42,7 +44,7 @@ export const noMessages: Messages = { current: null, interrupted: null, lastToke
  */
 export function withMessage(
   { current, interrupted, lastToken }: Messages,
-  { kind, text, action = null, side }: MessageRequest & { side: MessageSide },
+  { kind, text, action = null, side, minWindowMs = 0 }: MessageRequest & { side: MessageSide },
   now: number,
 ): Messages {
   const token = lastToken + 1
@@ -52,7 +54,7 @@ export function withMessage(
     return { current, interrupted, lastToken: token }
   }
   const usualMs = action ? UNDO_WINDOW_MS : plainWindowMs[kind]
-  const windowMs = Math.max(usualMs, NOTICE_MS + READ_CHARACTER_MS * text.length)
+  const windowMs = Math.max(minWindowMs, usualMs, NOTICE_MS + READ_CHARACTER_MS * text.length)
   return {
     current: { kind, text, action, side, token, shownAt: now, windowMs, acting: false },
     interrupted:

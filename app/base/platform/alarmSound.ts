@@ -1,6 +1,9 @@
 import { type AudioPlayer, createAudioPlayer } from 'expo-audio'
 import { letPlay } from './soundMode'
 
+/** The length of the sound. */
+export const RING_MS = 12_000
+
 let player: AudioPlayer | null = null
 
 /** Rings even if the phone is silenced. */

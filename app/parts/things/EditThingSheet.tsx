@@ -9,26 +9,35 @@ import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
+import { type ReportEdits, useReportEdits, useUnsavedEdits } from '../../base/frame/useUnsavedEdits'
 import { useClient } from '../../base/library/useClient'
 import { whyNotChanged } from './thingChanges'
 
 type Props = { thing: SavedThing; visible: boolean; onClose(): void }
 
 export function EditThingSheet({ thing, visible, onClose }: Props) {
+  const { hasEdits, onEdits, discardAfterAsking } = useUnsavedEdits()
   return (
-    <AppSheet visible={visible} onClose={onClose}>
-      <DetailsForm thing={thing} onClose={onClose} />
+    <AppSheet visible={visible} busy={hasEdits} onClose={() => discardAfterAsking(onClose)}>
+      <DetailsForm thing={thing} onEdits={onEdits} onSaved={onClose} />
     </AppSheet>
   )
 }
 
+type FormProps = Pick<Props, 'thing'> & { onEdits: ReportEdits; onSaved(): void }
+
 /** Fields that the person hasn't edited continue to show the stored value, which may still be updated. */
-function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
+function DetailsForm({ thing, onEdits, onSaved }: FormProps) {
   const client = useClient()
   const { danger } = useTheme().color
   const fields = editableFieldsOf(thing.kind)
   const [typed, setTyped] = useState<Record<string, string>>({})
-  const values = { ...typedValues(fields, thing), ...typed }
+  const stored = typedValues(fields, thing)
+  const values = { ...stored, ...typed }
+  useReportEdits(
+    fields.some(({ path }) => values[path] !== stored[path]),
+    onEdits,
+  )
   // Only checks edited fields, so that an invalid value from a web page doesn't disable "Save".
   const problems = fields.map((field) => {
     const text = typed[field.path]
@@ -37,7 +46,7 @@ function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
 
   async function save(): Promise<void> {
     const saving = client.write(editThing, { thingId: thing.thingId, values: typed })
-    if (await succeedsOrShowsError(saving, whyNotChanged)) onClose()
+    if (await succeedsOrShowsError(saving, whyNotChanged)) onSaved()
   }
 
   return (

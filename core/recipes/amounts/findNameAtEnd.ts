@@ -7,11 +7,15 @@ const DESCRIBING = wordSet(`
   organic good quality extra virgin plain softened melted cold warm room temperature boneless skinless free
   range baby thin thick firm soft lean fine finely rough roughly coarse coarsely flat leaf all purpose
   uncooked frozen toasted roasted shelled pitted halved quartered cubed shredded packed heaped handful pinch
-  thinly of a an the about dark light low sodium skin on strong thumb sized canned tinned old stale dry`)
+  thinly of a an the about dark light low sodium skin on strong thumb size sized canned tinned old stale dry`)
 
 /** Words after a food that name a part of it. */
 const PARTS = wordSet(`
-  clove leaf sprig stalk floret root bulb wedge slice fillet piece chunk strip cube head bunch half flake`)
+  clove leaf sprig stalk floret root bulb wedge slice fillet piece chunk strip cube head bunch half flake
+  kernel`)
+
+/** Parts that aren't the same food as the whole: chicken legs have more fat than other chicken. */
+const CUTS = wordSet('breast thigh leg wing')
 
 /** No known name has more words. Without a limit, a long line would take minutes. */
 const MAX_WORDS = 8
@@ -49,6 +53,11 @@ export function onlyDescribes(words: string): boolean {
   return wordsOf(words).every((word) => DESCRIBING.has(word))
 }
 
+/** Expects a word of a `plainName`. */
+export function isPartOfFood(word: string): boolean {
+  return PARTS.has(word) || CUTS.has(word)
+}
+
 /**
  * Finds the food or tool that a line names. English puts it last, so the longest name at the end of the line wins:
  * "peanut butter" isn't butter. `isExact` is false if the words before the name could make it another food.
@@ -65,7 +74,9 @@ export function findNameAtEnd<Named>(
       return { named, isExact: words.slice(0, index).every((word) => DESCRIBING.has(word)) }
     }
     const last = words.pop() ?? ''
-    if (!PARTS.has(last) && !DESCRIBING.has(last)) return null
+    // "Mince 500g", "nappies size 4"
+    const isNumber = /^\d/.test(last)
+    if (!isNumber && !PARTS.has(last) && !DESCRIBING.has(last)) return null
   }
   return null
 }

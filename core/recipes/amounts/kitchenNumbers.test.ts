@@ -52,7 +52,7 @@ test.each([
   [2.9996, '3'],
   [1234.5, '1234½'],
   [0, '0'],
-])('a form shows %d as %s', (value, text) => {
+])('writes %d as %s if the exact value matters', (value, text) => {
   expect(exactKitchenNumber(value, 'en-US')).toBe(text)
 })
 

@@ -7,10 +7,11 @@ import {
   type StepMeasure,
   stepMeasureSchema,
 } from '../records/recordContents'
+import { isPartOfFood, plainName } from './findNameAtEnd'
 import { MEASURE_UNITS, recipeUnitName } from './recipeUnits'
+import { splitPreparation } from './splitPreparation'
 import { checkedStepMeasures, isDegree } from './stepMeasures'
 import { longestTime } from './stepTimes'
-import { wordsOf } from './wordsOf'
 import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
@@ -32,6 +33,14 @@ const MAX_MEASURES = 20
 /** Longer ingredient names are cut to their last words, because searching for many long names would be slow. */
 const MAX_NAME_WORDS = 6
 const MAX_OCCURRENCES = 20
+/** French, Spanish and Italian put the food first: "parmesan râpé", "aceite de oliva". */
+const ROMANCE_ARTICLE = /(?<!\p{L})(?:(?:les?|la|los?|las|el|il|gli)(?!\p{L})|l['’])/iu
+/** "L'ail", "dell'olio" */
+const ELIDED_ARTICLE = /(?<!\p{L})(?:d|l|un|(?:a|da|de|ne|su)ll)['’](?=\p{L})/giu
+/** Words after a food that make another food of it: "olive oil" isn't olives, and "chicken stock" isn't chicken. */
+const MADE_FROM_FOOD = new Set(['oil', 'stock', 'broth'])
+/** "Simmer the curry" doesn't mean its curry leaves. */
+const DISH = 'curry'
 
 export function readStep(text: string): Omit<StepLine, 'id'> {
   return {
@@ -99,12 +108,16 @@ type Lines = {
 export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines): StepLine[] {
   const names = ingredients.map((line) => ({ line, stems: stemsOfName(line.text) }))
   const tools = equipment.map((line) => ({ line, stems: stemsOf(line.text) }))
-  const byLastWord = groupBy(names, ({ stems }) => stems.at(-1) ?? '')
-  const isOnly = ({ stems }: Name) => byLastWord.get(stems.at(-1) ?? '')?.length === 1
-  const ambiguous = [...byLastWord].filter(([, similar]) => similar.length > 1)
+  const isNounFirst =
+    steps.filter(({ text }) => ROMANCE_ARTICLE.test(text)).length * 2 > steps.length
+  const shortNames = names.flatMap(({ line, stems }) =>
+    shortNamesOf(stems, { isNounFirst }).map((stem) => ({ line, stems: [stem] })),
+  )
+  const byShortName = groupBy(shortNames, ({ stems }) => stems.at(-1) ?? '')
+  const isOnly = ({ stems }: Name) => byShortName.get(stems.at(-1) ?? '')?.length === 1
+  const ambiguous = [...byShortName].filter(([, similar]) => similar.length > 1)
   // "The oil" is clear if the recipe has only one oil.
-  const short = names.filter(isOnly).map(({ line, stems }) => ({ line, stems: stems.slice(-1) }))
-  const wanted = [...names, ...short]
+  const wanted = [...names, ...shortNames.filter(isOnly)]
   const used = steps.map(({ text }) => {
     const countOf = createStemsCounter(stemsOf(text))
     const named = wanted
@@ -158,7 +171,20 @@ function useOf({ id, amount }: IngredientLine, isWhole: boolean) {
 
 function stemsOfName(text: string): string[] {
   const name = text.replace(/\([^()]*\)/g, ' ').split(/,|\bfor\b/)[0] ?? ''
-  return stemsOf(name).slice(-MAX_NAME_WORDS)
+  return stemsOf(splitPreparation(name.trim()).name).slice(-MAX_NAME_WORDS)
+}
+
+/** The single words that a step may use for an ingredient: "oil" for "olive oil", "garlic" for "garlic cloves". */
+function shortNamesOf(
+  stems: readonly string[],
+  { isNounFirst }: { isNounFirst: boolean },
+): string[] {
+  const last = stems.at(-1) ?? ''
+  const names = new Set([last])
+  if (isPartOfFood(last)) names.add(stems.at(-2) ?? last)
+  if (isNounFirst) names.add(stems[0] ?? last)
+  names.delete(DISH)
+  return [...names]
 }
 
 function isPartOf(stems: readonly string[], longer: readonly string[]): boolean {
@@ -174,12 +200,17 @@ function createStemsCounter(text: readonly string[]): (stems: readonly string[])
   for (const [index, stem] of text.entries()) addToGroup(indexes, stem, index)
   return (stems) => {
     const starts = indexes.get(stems[0] ?? '')?.slice(0, MAX_OCCURRENCES) ?? []
-    return starts.filter((start) => stems.every((stem, index) => stem === text[start + index]))
-      .length
+    return starts.filter(
+      (start) =>
+        stems.every((stem, index) => stem === text[start + index]) &&
+        !MADE_FROM_FOOD.has(text[start + stems.length] ?? ''),
+    ).length
   }
 }
 
 /** The words of a text without plural endings, so that "egg" equals "eggs", and "tomato" equals "tomatoes". */
 function stemsOf(text: string): string[] {
-  return wordsOf(text).map((word) => word.replace(/e?s$/, ''))
+  return plainName(text.replace(ELIDED_ARTICLE, ' '))
+    .split(' ')
+    .filter((word) => word !== '')
 }

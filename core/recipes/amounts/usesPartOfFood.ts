@@ -2,8 +2,8 @@ import { escapePattern } from '../../values/escapePattern'
 import type { Amount } from '../records/recordContents'
 import { europeanNotationFactor, numbersInWords } from './writtenNumbers'
 
-/** "2", "1.500", "2 1/2" */
-const DIGITS = String.raw`(?<![\p{L}\p{N}.,/-])((?:\d{1,2}\s(?=\d/|[½¼¾⅓⅔]))?[\d.,/½¼¾⅓⅔]{1,8})`
+/** "2", "1.500", "2 1/2", but not "180." at the end of a sentence */
+const DIGITS = String.raw`(?<![\p{L}\p{N}.,/-])((?:\d{1,2}\s(?=\d/|[½¼¾⅓⅔]))?[\d.,/½¼¾⅓⅔]{1,8}(?<![.,]))`
 /** The amount before a food: "2", "2 large", "100 g of" */
 const NUMBER = String.raw`${DIGITS}\s?(?:(?!min(?:s?\b|u)|hour|h\b|sec|day)\p{L}{1,12}\.?\s+(?:of\s+)?)?`
 const SHARE = 'half|thirds?|quarters?|some|most|part|a little|a bit|rest|remainder'

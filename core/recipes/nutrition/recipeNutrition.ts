@@ -223,12 +223,12 @@ function batchOf(servingsMade: number | null, selection: Context['selection']) {
   const { batchScale, finishedWeight } = selection
   const made = servingsMade !== null && servingsMade > 0 ? servingsMade : null
   const cookingServings = selection.cookingServings ?? (made && made * batchScale)
-  const serving: Portion =
+  const defaultPortion: Portion =
     made && cookingServings
       ? { kind: 'servings', amount: Math.min(1, cookingServings) }
       : { kind: 'batch', amount: 1 }
   return {
-    portion: selection.portion ?? serving,
+    portion: selection.portion ?? defaultPortion,
     originalServings: made,
     cookingServings,
     batchScale,

@@ -22,6 +22,7 @@ test.each([
   ['Melt the butter.', '200 g Butter'],
   ['Melt all of the soft butter.', '200 g Butter'],
   ['Melt 200 g soft butter.', '200 g Butter'],
+  ['Heat the oven to 180. Melt butter.', '200 g Butter'],
   ['Melt 50 g of butter.', 'Butter'],
   ['Wait for 10 minutes with the butter.', '200 g Butter'],
   ['Melt 2 mini butter pats.', 'Butter'],

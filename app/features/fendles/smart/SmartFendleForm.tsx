@@ -1,3 +1,4 @@
+import { type ReportEdits, useReportEdits } from '@fendles/app/base/frame/useUnsavedEdits'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
@@ -15,14 +16,17 @@ import type { SmartFendle } from './smartFendleReads'
 type Props = {
   /** Null for a new smart fendle. */
   fendle: SmartFendle | null
+  onEdits: ReportEdits
   onSaved(): void
 }
 
-export function SmartFendleForm({ fendle, onSaved }: Props) {
+export function SmartFendleForm({ fendle, onEdits, onSaved }: Props) {
   const { data: tree } = useFendleTree()
   const { create, edit } = useSmartFendleActions()
-  const [name, setName] = useState(fendle?.name ?? '')
-  const [filters, setFilters] = useState<SmartFendleFilters>(fendle?.filters ?? {})
+  const [initial] = useState({ name: fendle?.name ?? '', filters: fendle?.filters ?? {} })
+  const [name, setName] = useState(initial.name)
+  const [filters, setFilters] = useState<SmartFendleFilters>(initial.filters)
+  useReportEdits(name !== initial.name || filters !== initial.filters, onEdits)
   const [isPicking, setPicking] = useState(false)
   const [isSaving, setSaving] = useState(false)
   const { text = '', fendleIds = [], thingKinds = [], hasOpenTask } = filters

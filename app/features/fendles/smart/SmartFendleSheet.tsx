@@ -1,3 +1,4 @@
+import { useUnsavedEdits } from '@fendles/app/base/frame/useUnsavedEdits'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SmartFendleForm } from './SmartFendleForm'
 import type { SmartFendle } from './smartFendleReads'
@@ -10,9 +11,15 @@ type Props = {
 }
 
 export function SmartFendleSheet({ visible, fendle, onClose }: Props) {
+  const { hasEdits, onEdits, discardAfterAsking } = useUnsavedEdits()
   return (
-    <AppSheet visible={visible} onClose={onClose} backdropAccessibilityLabel="Close without saving">
-      <SmartFendleForm fendle={fendle} onSaved={onClose} />
+    <AppSheet
+      visible={visible}
+      busy={hasEdits}
+      onClose={() => discardAfterAsking(onClose)}
+      backdropAccessibilityLabel="Close without saving"
+    >
+      <SmartFendleForm fendle={fendle} onEdits={onEdits} onSaved={onClose} />
     </AppSheet>
   )
 }

@@ -1,5 +1,10 @@
 import { tellWithUndo } from '@fendles/app/base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
+import {
+  type ReportEdits,
+  useReportEdits,
+  useUnsavedEdits,
+} from '@fendles/app/base/frame/useUnsavedEdits'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
@@ -19,6 +24,7 @@ type Props = { noteId: NoteId; visible: boolean; onClose(): void }
 /** Adds a sub-note, which is listed among the note's tasks. */
 export function SubNoteSheet({ noteId, visible, onClose }: Props) {
   const client = useClient()
+  const { hasEdits, onEdits, discardAfterAsking } = useUnsavedEdits()
   async function add(content: string): Promise<void> {
     const making = client.write(makeNote, { content, parentNoteId: noteId })
     if (!(await succeedsOrShowsError(making, failure({ verb: 'add', object: 'that note' })))) return
@@ -28,17 +34,21 @@ export function SubNoteSheet({ noteId, visible, onClose }: Props) {
     afterSheetDismissed(() => tellWithUndo({ did: 'Added under this note', undo }))
   }
   return (
-    <AppSheet visible={visible} onClose={onClose}>
-      {visible && <SubNoteForm onAdd={add} />}
+    <AppSheet visible={visible} busy={hasEdits} onClose={() => discardAfterAsking(onClose)}>
+      {visible && <SubNoteForm onAdd={add} onEdits={onEdits} />}
     </AppSheet>
   )
 }
 
-function SubNoteForm({ onAdd }: { onAdd(content: string): Promise<void> }) {
+type FormProps = { onAdd(content: string): Promise<void>; onEdits: ReportEdits }
+
+function SubNoteForm({ onAdd, onEdits }: FormProps) {
   const { secondary } = useTheme().color
   const [text, setText] = useState('')
   const [isAdding, setAdding] = useState(false)
-  const canAdd = text.trim() !== '' && !isAdding
+  const hasText = text.trim() !== ''
+  useReportEdits(hasText, onEdits)
+  const canAdd = hasText && !isAdding
   async function add(): Promise<void> {
     if (!canAdd) return
     setAdding(true)

@@ -2,6 +2,7 @@ import { DayCalendar } from '@fendles/app/base/dates/pickers/DayCalendar'
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
+import { type ReportEdits, useReportEdits } from '@fendles/app/base/frame/useUnsavedEdits'
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { ServingsStepper } from '@fendles/app/parts/recipes/ServingsStepper'
@@ -26,18 +27,28 @@ type Props = {
   opened: OpenedRecipe
   /** Null to add a new entry. */
   entry: MadeEntry | null
-  onLeave(): void
+  onEdits: ReportEdits
+  /** Called when the entry was saved or removed. */
+  onDone(): void
+  onCancel(): void
 }
 
-export function TimeMadeForm({ opened, entry, onLeave }: Props) {
+export function TimeMadeForm({ opened, entry, onEdits, onDone, onCancel }: Props) {
   const { reader, recipe, thing } = opened
   const recipeId = thing.thingId
   const zone = useActiveTimezone()
   const today = dayKeyInZone(clockNow(), zone)
   const batch = entry?.content ?? selectionOf(recipe)
-  const [day, setDay] = useState(entry ? dayKeyInZone(entry.content.occurredAt, zone) : today)
-  const [servings, setServings] = useState(batch?.cookingServings ?? null)
-  const [note, setNote] = useState(entry?.content.note ?? '')
+  const [initial] = useState({
+    day: entry ? dayKeyInZone(entry.content.occurredAt, zone) : today,
+    servings: batch?.cookingServings ?? null,
+    note: entry?.content.note ?? '',
+  })
+  const [day, setDay] = useState(initial.day)
+  const [servings, setServings] = useState(initial.servings)
+  const [note, setNote] = useState(initial.note)
+  const isChanged = day !== initial.day || servings !== initial.servings || note !== initial.note
+  useReportEdits(isChanged, onEdits)
 
   async function save(): Promise<void> {
     const made = {
@@ -45,7 +56,7 @@ export function TimeMadeForm({ opened, entry, onLeave }: Props) {
       note: note.trim() || null,
     }
     const saving = entry ? change(entry, made) : add(made)
-    if (await succeedsOrShowsError(saving, whyNotSaved)) onLeave()
+    if (await succeedsOrShowsError(saving, whyNotSaved)) onDone()
   }
 
   type Made = Pick<Occurrence, 'occurredAt' | 'note'>
@@ -79,7 +90,7 @@ export function TimeMadeForm({ opened, entry, onLeave }: Props) {
       did: 'Removed',
       failed: whyNotSaved,
     })
-    if (removed !== null) onLeave()
+    if (removed !== null) onDone()
   }
 
   return (
@@ -89,7 +100,7 @@ export function TimeMadeForm({ opened, entry, onLeave }: Props) {
       headerAction={entry ? { label: 'Remove', onPress: () => void remove(entry) } : undefined}
       buttons={[
         { label: 'Save', onPress: save },
-        { label: 'Cancel', variant: 'secondary', onPress: onLeave },
+        { label: 'Cancel', variant: 'secondary', onPress: onCancel },
       ]}
       testID="time-made-form"
     >

@@ -1,5 +1,6 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useToday } from '@fendles/app/base/dates/useToday'
+import { useUnsavedEdits } from '@fendles/app/base/frame/useUnsavedEdits'
 import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
 import { spokenDayWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
@@ -19,24 +20,30 @@ import { type MadeEntry, TimeMadeForm } from './TimeMadeForm'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-export function TimesMadeSheet({ visible, ...props }: Props) {
+export function TimesMadeSheet({ visible, onClose, opened }: Props) {
+  const edits = useUnsavedEdits()
+  const close = () => edits.discardAfterAsking(onClose)
   return (
-    <AppSheet visible={visible} hideHandle onClose={props.onClose}>
-      <TimesMade {...props} />
+    <AppSheet visible={visible} hideHandle busy={edits.hasEdits} onClose={close}>
+      <TimesMade opened={opened} edits={edits} onClose={onClose} />
     </AppSheet>
   )
 }
 
-function TimesMade({ opened, onClose }: Omit<Props, 'visible'>) {
+type ListProps = Omit<Props, 'visible'> & { edits: ReturnType<typeof useUnsavedEdits> }
+
+function TimesMade({ opened, edits, onClose }: ListProps) {
   const [edited, setEdited] = useState<MadeEntry | 'new' | null>(null)
   const toList = () => setEdited(null)
-  useInnerPage(edited !== null, toList)
+  const leaveForm = () => edits.discardAfterAsking(toList)
+  useInnerPage(edited !== null, leaveForm)
   const zone = useActiveTimezone()
   const today = dayKeyInZone(useToday(zone), zone)
   const { thing, recipe } = opened
   if (edited) {
     const entry = edited === 'new' ? null : edited
-    return <TimeMadeForm opened={opened} entry={entry} onLeave={toList} />
+    const on = { onEdits: edits.onEdits, onDone: toList, onCancel: leaveForm }
+    return <TimeMadeForm opened={opened} entry={entry} {...on} />
   }
   const entries = liveRecordsOf(recipe.state.records, 'occurrence').map((record) => ({
     ...record,

@@ -1,7 +1,7 @@
-import { askDecision } from '@fendles/app/base/frame/askDecision'
-import { decision } from '@fendles/core/wording/decision'
+import { useIsMounted } from '@fendles/app/base/frame/useIsMounted'
+import { askToDiscardEdits } from '@fendles/app/base/frame/useUnsavedEdits'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
 import { EditedDraft } from './EditedDraft'
 
@@ -24,18 +24,12 @@ export function EditSheet({ opened, visible, onClose, onReview }: Props) {
   }
   // The sheet is also closed when its page disappears, for example because another device deleted the recipe. Then
   // don't ask whether to discard the text: keep it in case the recipe is restored.
-  const isOnPage = useRef(false)
-  useEffect(() => {
-    isOnPage.current = true
-    return () => {
-      isOnPage.current = false
-    }
-  }, [])
+  const isOnPage = useIsMounted()
   const leave = () => {
     if (isSaving || !isOnPage.current) return
     if (hasEdits === null) return onClose()
     if (!hasEdits) return close()
-    askDecision(ASK_DISCARD, () => {
+    askToDiscardEdits(() => {
       void reader.cancelDraft(thing.thingId)
       close()
     })
@@ -56,11 +50,3 @@ export function EditSheet({ opened, visible, onClose, onReview }: Props) {
     </AppSheet>
   )
 }
-
-const ASK_DISCARD = decision({
-  question: 'Discard your changes',
-  body: 'Your changes to this recipe aren’t saved yet.',
-  confirm: 'Discard',
-  cancel: 'Keep editing',
-  destructive: true,
-})

@@ -1,5 +1,6 @@
 import { clearMessage, showMessage } from '@fendles/app/base/frame/appMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
+import { type ReportEdits, useReportEdits } from '@fendles/app/base/frame/useUnsavedEdits'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { ServingsStepper } from '@fendles/app/parts/recipes/ServingsStepper'
@@ -10,7 +11,7 @@ import { TextButton } from '@fendles/design/controls/TextButton'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { OpenedRecipe } from '../openedRecipe'
 import { whyNotSaved } from '../whyNotSaved'
@@ -26,8 +27,7 @@ export type FormProps = {
   /** False as soon as the sheet starts to close. */
   isOpen: boolean
   isSaving: boolean
-  /** Null when the form is removed. */
-  onEdits(hasEdits: boolean | null): void
+  onEdits: ReportEdits
   onSaving(isSaving: boolean): void
   onLeave(): void
   onSaved(): void
@@ -52,11 +52,7 @@ export function RecipeForm({ edited, hasDraft, restoredForm, opened, isOpen, ...
   const [form, setForm] = useState(restoredForm)
   useStoreFormChanges({ opened, isOpen, initialForm: edited.form, form })
   const hasEdits = hasDraft || isChanged(edited.form, form)
-  const tellEdits = useEffectEvent(on.onEdits)
-  useEffect(() => {
-    tellEdits(hasEdits)
-    return () => tellEdits(null)
-  }, [hasEdits])
+  useReportEdits(hasEdits, on.onEdits)
   const [isChecked, setIsChecked] = useState(false)
   const [problemToFocus, setProblemToFocus] = useState<FormProblem | null>(null)
   const locale = phoneLocale()

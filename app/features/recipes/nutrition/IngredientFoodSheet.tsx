@@ -1,4 +1,5 @@
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
+import { useUnsavedEdits } from '@fendles/app/base/frame/useUnsavedEdits'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
@@ -24,19 +25,25 @@ type Props = {
 /** Shows the food that an ingredient was matched to, and lets the person correct it. */
 export function IngredientFoodSheet({ opened, row, onClose }: Props) {
   const shown = useLastValueWhileClosing(row !== null, row)
+  const edits = useUnsavedEdits()
+  const close = () => edits.discardAfterAsking(onClose)
+  const on = { edits, onClose }
   return (
-    <AppSheet visible={row !== null} onClose={onClose} hideHandle>
-      {shown && <Pages key={shown.ingredient.id} opened={opened} row={shown} onClose={onClose} />}
+    <AppSheet visible={row !== null} busy={edits.hasEdits} onClose={close} hideHandle>
+      {shown && <Pages key={shown.ingredient.id} opened={opened} row={shown} {...on} />}
     </AppSheet>
   )
 }
 
-function Pages({ opened, row, onClose }: Props & { row: FoodRow }) {
+type PagesProps = Props & { row: FoodRow; edits: ReturnType<typeof useUnsavedEdits> }
+
+function Pages({ opened, row, edits, onClose }: PagesProps) {
   const { recipe, reader, thing } = opened
   const { ingredient, grams, name, food } = row
   const [page, setPage] = useState<FoodPage | 'overview'>('overview')
   const toOverview = () => setPage('overview')
-  useInnerPage(page !== 'overview', toOverview)
+  const leavePage = () => edits.discardAfterAsking(toOverview)
+  useInnerPage(page !== 'overview', leavePage)
   // A change is refused if the recipe no longer matches what the person saw.
   const seen = { sourceRevisionId: recipe.id, ingredient, personalChanges: changesOf(recipe) }
 
@@ -66,8 +73,9 @@ function Pages({ opened, row, onClose }: Props & { row: FoodRow }) {
         <PackageForm
           name={name}
           food={food?.type === 'package' ? food : null}
+          onEdits={edits.onEdits}
           onSave={choose}
-          onCancel={toOverview}
+          onCancel={leavePage}
         />
       )
     case 'weight': {

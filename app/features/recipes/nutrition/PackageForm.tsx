@@ -1,3 +1,4 @@
+import { type ReportEdits, useReportEdits } from '@fendles/app/base/frame/useUnsavedEdits'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
 import { type ChosenFood, RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
@@ -15,6 +16,7 @@ type Package = Extract<ChosenFood, { type: 'package' }>
 type Props = {
   name: string
   food: Package | null
+  onEdits: ReportEdits
   onSave(food: ChosenFood): Promise<void>
   onCancel(): void
 }
@@ -27,10 +29,10 @@ const FIELDS: [field: PackageField, label: string][] = [
   ['protein', 'Protein, g'],
 ]
 
-export function PackageForm({ name, food, onSave, onCancel }: Props) {
+export function PackageForm({ name, food, onEdits, onSave, onCancel }: Props) {
   const locale = phoneLocale()
   const { danger } = useTheme().color
-  const [typed, setTyped] = useState<TypedPackage>(() => {
+  const [initial] = useState<TypedPackage>(() => {
     const initialText = (field: PackageField) =>
       food ? localeNumber(food[field], locale, { useGrouping: false }) : ''
     return {
@@ -42,6 +44,8 @@ export function PackageForm({ name, food, onSave, onCancel }: Props) {
       protein: initialText('protein'),
     }
   })
+  const [typed, setTyped] = useState(initial)
+  useReportEdits(typed !== initial, onEdits)
   const read = packageFood(typed, locale)
   const isFilled = Object.values(typed).every((text) => text.trim() !== '')
   return (

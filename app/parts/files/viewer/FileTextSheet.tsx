@@ -1,14 +1,13 @@
 import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { api } from '@fendles/app/base/api/api'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { askDecision } from '@fendles/app/base/frame/askDecision'
+import { askToDiscardEdits } from '@fendles/app/base/frame/useUnsavedEdits'
 import { queryClient } from '@fendles/app/base/library/queryClient'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
 import { aiOff } from '@fendles/core/wording/aiOff'
-import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { AppText, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -43,7 +42,7 @@ export function FileTextSheet({ stored, visible, onClose }: Props) {
   }
   const leave = () => {
     if (typed === null || typed === words) close()
-    else askDecision(ASK_DISCARD, close)
+    else askToDiscardEdits(close)
   }
   return (
     // Can't be dismissed by swiping while the text is being edited.
@@ -58,14 +57,6 @@ export function FileTextSheet({ stored, visible, onClose }: Props) {
     </AppSheet>
   )
 }
-
-const ASK_DISCARD = decision({
-  question: 'Discard your changes',
-  body: 'Your changes to this text aren’t saved yet.',
-  confirm: 'Discard',
-  cancel: 'Keep editing',
-  destructive: true,
-})
 
 type EditorProps = Pick<Props, 'stored'> & {
   /** Null unless the person is editing. */

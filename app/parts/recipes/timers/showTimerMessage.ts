@@ -4,7 +4,7 @@ import { openCook } from '@fendles/app/base/frame/navigation/openCook'
 import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { phoneClient, phoneClientIfOpen } from '@fendles/app/base/library/phoneClient'
 import type { Alarm } from '@fendles/app/base/platform/alarmPort'
-import { stopRinging } from '@fendles/app/base/platform/alarmSound'
+import { RING_MS, stopRinging } from '@fendles/app/base/platform/alarmSound'
 import type { NotificationData } from '@fendles/app/base/platform/notificationPort'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { openCookRead } from '@fendles/client/recipes/timersRead'
@@ -18,7 +18,7 @@ export function showTimerMessage({ title, body, data }: Alarm): void {
   const action = phoneClientIfOpen()
     ? { label: 'Open', onPress: () => openTimer(data) }
     : { label: 'OK', onPress: stopRinging }
-  showMessage({ kind: 'receipt', text: `${title}. ${body}`, action })
+  showMessage({ kind: 'receipt', text: `${title}. ${body}`, action, minWindowMs: RING_MS })
 }
 
 /** Returns false for notifications that don't belong to a timer. */
