@@ -51,6 +51,8 @@ test('shows the line with the most matches, without formatting', () => {
 
 test('skips a line that repeats the title, unless the first match in the title is cut off', () => {
   expect(evidenceOf('# Soup\nGood soup', 'soup', 'Soup')).toBe('Good [soup]')
+  expect(evidenceOf('Soup and tea', 'soup', 'Soup and…')).toBeNull()
+  expect(evidenceOf('Soup and tea', 'soup tea', 'Soup and…')).toBe('[Soup] and [tea]')
   const longTitle = `${'word '.repeat(20)}soup`
   expect(evidenceOf(longTitle, 'soup', longTitle)).toMatch(/^…(word )+\[soup\]$/)
 })

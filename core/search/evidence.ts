@@ -38,10 +38,19 @@ export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evi
     if (find(line).length <= count) continue
     const words = wordsOfLine(line)
     const found = find(words)
-    const highlights = words === without && isFirstMatchVisible(found) ? [] : found
+    const highlights = isShownAsTitle(words, without, found) ? [] : found
     if (highlights.length > count) best = { snippet: words, highlights }
   }
   return best && cutAround(best, find)
+}
+
+/** Whether the title already shows the line's matches. A long line is cut off in the title and ends with "…" there. */
+function isShownAsTitle(line: string, title: string, found: readonly MatchRange[]): boolean {
+  if (!isFirstMatchVisible(found)) return false
+  if (line === title) return true
+  const beginning = title.replace(/…$/, '')
+  const isCutOff = beginning !== title && line.startsWith(beginning)
+  return isCutOff && found.every(({ end }) => end <= beginning.length)
 }
 
 /** One match for each term, in text order and without overlaps. */

@@ -1,67 +1,86 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { toggled } from '@fendles/core/values/toggled'
 import { useState } from 'react'
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { SearchField } from '../controls/SearchField'
+import { grid } from '../grid'
+import { AppSheet } from '../sheets/AppSheet'
+import { SheetShell } from '../sheets/SheetShell'
+import { useTheme } from '../theme/useTheme'
+import { space } from '../tokens'
+import { AppText } from '../type/AppText'
 import { FendleFilterRow } from './FendleFilterRow'
-import { FilterPickerSheet } from './FilterPickerSheet'
 import { expandWhere, fendleFilterRows, type PickerRoot } from './fendleFilterRows'
 import { NonFendleRow } from './NonFendleRow'
 import { fendlePickerShowsAllRow, fendlePickerShowsSearch, noFendleMatchLine } from './pickerSearch'
 import { useLastValueWhileClosing } from './useLastValueWhileClosing'
 
-type Props = {
-  visible: boolean
-  onClose(): void
+type ChoiceProps = {
   roots: PickerRoot[]
   /** The caller closes the sheet. */
   onPick(id: FendleId): void
-  title?: string
   countNoun?: { one: string; many: string }
   /** Adds a first row that removes the filter. */
   allFendles?: { selected: boolean; onPick(): void }
-  testID?: string
 }
 
-export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...props }: Props) {
-  const { title = 'FENDLE', countNoun = { one: 'place', many: 'places' } } = props
-  const { testID = 'fendle-filter-picker' } = props
-  const [query, setQuery] = useState('')
+type Props = ChoiceProps & { visible: boolean; onClose(): void }
+
+export function FendleFilterPicker({ visible, onClose, roots, allFendles, ...choice }: Props) {
   const shownRoots = useLastValueWhileClosing(visible, roots)
   const allSelected = useLastValueWhileClosing(visible, allFendles?.selected ?? false)
-  const [collapsedIds, setCollapsedIds] = useState<readonly FendleId[]>([])
-  const toggleOpen = (id: FendleId) =>
-    setCollapsedIds((ids) =>
-      ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id],
-    )
+  const [collapsedIds, setCollapsedIds] = useState<ReadonlySet<FendleId>>(new Set())
+  return (
+    <AppSheet
+      visible={visible}
+      onClose={onClose}
+      backdropAccessibilityLabel="Close the fendle picker"
+    >
+      <FendleChoice
+        {...choice}
+        roots={shownRoots}
+        allFendles={allFendles && { ...allFendles, selected: allSelected }}
+        collapsedIds={collapsedIds}
+        onToggle={(id) => setCollapsedIds((ids) => toggled(ids, id))}
+      />
+    </AppSheet>
+  )
+}
+
+const TITLE = 'FENDLE'
+const TEST_ID = 'fendle-filter-picker'
+
+type TreeProps = { collapsedIds: ReadonlySet<FendleId>; onToggle(id: FendleId): void }
+
+function FendleChoice({ roots, allFendles, collapsedIds, ...props }: ChoiceProps & TreeProps) {
+  const { onPick, onToggle, countNoun = { one: 'place', many: 'places' } } = props
+  const { secondary } = useTheme().color
+  const [query, setQuery] = useState('')
   const rows = fendleFilterRows(
-    expandWhere(shownRoots, (id) => !collapsedIds.includes(id)),
+    expandWhere(roots, (id) => !collapsedIds.has(id)),
     query,
   )
   const showsAllRow = fendlePickerShowsAllRow(allFendles !== undefined, query)
-
-  const clearingSearch = (close: () => void) => () => {
-    setQuery('')
-    close()
-  }
+  const search = fendlePickerShowsSearch(fendleFilterRows(roots).length) && (
+    <View style={styles.search}>
+      <SearchField
+        value={query}
+        onChangeText={setQuery}
+        placeholder="Find a fendle"
+        label="Find a fendle"
+        testID={`${TEST_ID}-search`}
+      />
+    </View>
+  )
   return (
-    <FilterPickerSheet
-      visible={visible}
-      onClose={clearingSearch(props.onClose)}
-      title={title}
-      backdropAccessibilityLabel="Close the fendle picker"
-      showsSearch={fendlePickerShowsSearch(fendleFilterRows(shownRoots).length)}
-      query={query}
-      onQueryChange={setQuery}
-      searchPlaceholder="Find a fendle"
-      noMatchLine={rows.length === 0 && !showsAllRow ? noFendleMatchLine(query) : undefined}
-      testID={testID}
-    >
-      <View role="radiogroup" aria-label={title}>
+    <SheetShell variant="editor" title={TITLE} pinned={search} testID={TEST_ID}>
+      <View role="radiogroup" aria-label={TITLE}>
         {allFendles && showsAllRow && (
           <NonFendleRow
             label="All fendles"
-            selected={allSelected}
-            onPress={clearingSearch(allFendles.onPick)}
-            testID={`${testID}-all`}
+            selected={allFendles.selected}
+            onPress={allFendles.onPick}
+            testID={`${TEST_ID}-all`}
           />
         )}
         {rows.map((row) => (
@@ -69,12 +88,22 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
             key={row.id}
             row={row}
             countNoun={countNoun}
-            onPress={clearingSearch(() => onPick(row.id))}
-            onToggle={() => toggleOpen(row.id)}
-            testID={`${testID}-row-${row.id}`}
+            onPress={() => onPick(row.id)}
+            onToggle={() => onToggle(row.id)}
+            testID={`${TEST_ID}-row-${row.id}`}
           />
         ))}
       </View>
-    </FilterPickerSheet>
+      {rows.length === 0 && !showsAllRow && (
+        <AppText type="callout" color={secondary} style={styles.noMatch}>
+          {noFendleMatchLine(query)}
+        </AppText>
+      )}
+    </SheetShell>
   )
 }
+
+const styles = StyleSheet.create({
+  search: { marginVertical: space.s2, marginHorizontal: grid.margin },
+  noMatch: { marginHorizontal: grid.margin, marginVertical: space.s3 },
+})

@@ -37,6 +37,7 @@ const styles = StyleSheet.create({
     fontFamily: families.sans,
     fontSize: 11,
     marginLeft: 'auto',
+    flexShrink: 0,
     paddingLeft: grid.margin,
   },
 })

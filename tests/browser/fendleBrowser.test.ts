@@ -83,6 +83,15 @@ test('selects the fendle at the top of the list when scrolling stops', async () 
   for (let times = 0; times < 3; times += 1) await drag(page, { from: 350, to: 50, x: 80 })
   const sharedWithMe = page.getByTestId('shared-with-me')
   await expect.poll(() => sharedWithMe.evaluate(isUncovered)).toBe(true)
+
+  // On a phone held sideways, the list has one column and no arrow keys, so Tab must reach every row.
+  await page.setViewportSize({ width: 852, height: 393 })
+  const isGardenNext = async () => {
+    await rowOf(page, 'House').focus()
+    await page.keyboard.press('Tab')
+    return rowOf(page, 'Garden').evaluate((row) => row === document.activeElement)
+  }
+  await expect.poll(isGardenNext).toBe(true)
 })
 
 function distanceToTop(row: Element): number {

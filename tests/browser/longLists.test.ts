@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { expectMessage } from './appMessages'
 import { useSample } from './openSample'
+import { visit } from './visit'
 
 const openSample = useSample()
 
@@ -122,6 +123,28 @@ test('moves through the rows of a scrolled list with Tab in the visible order', 
     positions.push(y + (await scrollOf(page)))
   }
   expect(positions).toEqual(positions.toSorted((a, b) => a - b))
+})
+
+test('keeps each letter typed in the search for a fendle, even between two renders', async () => {
+  const page = await openSample()
+  const field = page.getByRole('textbox', { name: 'Find a fendle' })
+  /** What the field contains directly after typing, when the next letter could already arrive. */
+  const typeLetter = async () => {
+    await field.tap()
+    return field.evaluate((input: HTMLInputElement) => {
+      document.execCommand('insertText', false, 'x')
+      return input.value
+    })
+  }
+  await page.getByTestId('see-all-notes').tap()
+  await page.getByTestId('list-door-fendle').tap()
+  expect(await typeLetter()).toBe('x')
+  await page.keyboard.press('Escape')
+  await field.waitFor({ state: 'detached' })
+
+  await visit(page, '/search')
+  await page.getByRole('button', { name: 'Filter by fendle' }).tap()
+  expect(await typeLetter()).toBe('x')
 })
 
 test('shows the message about a ticked task without covering its neighbours or the tabs', async () => {

@@ -19,8 +19,7 @@ import type { SectionProps } from './sectionProps'
 import { TermsSection } from './TermsSection'
 import { ValueRows } from './ValueRows'
 
-type Props = {
-  visible: boolean
+type FiltersProps = {
   onClose(): void
   /** With a single section, the sheet becomes a picker: long lists are shown as searchable rows. */
   sections: readonly FilterSection[]
@@ -32,57 +31,59 @@ type Props = {
   onReset?(): void
 }
 
-export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list }: Props) {
-  const sections = useLastValueWhileClosing(visible, list.sections)
-  const resultCount = useLastValueWhileClosing(visible, list.resultCount)
+export function FilterSheet({ visible, ...filters }: FiltersProps & { visible: boolean }) {
+  const sections = useLastValueWhileClosing(visible, filters.sections)
+  const resultCount = useLastValueWhileClosing(visible, filters.resultCount)
+  return (
+    <AppSheet visible={visible} onClose={filters.onClose} hideHandle>
+      <Filters {...filters} sections={sections} resultCount={resultCount} />
+    </AppSheet>
+  )
+}
+
+function Filters({ sections, resultCount, noun, onToggle, onReset, onClose }: FiltersProps) {
   const [query, setQuery] = useState('')
   const [first, ...others] = sections
   const picker = others.length === 0 && first && isLong(first) ? first : null
-  const close = () => {
-    setQuery('')
-    onClose()
-  }
   const buttons =
     resultCount === null
       ? []
-      : [{ ...footerButtonState(resultCount), onPress: close, testID: 'filter-show' }]
+      : [{ ...footerButtonState(resultCount), onPress: onClose, testID: 'filter-show' }]
   return (
-    <AppSheet visible={visible} onClose={close} hideHandle>
-      <SheetShell
-        title={others.length === 0 && first ? first.label : 'Filter'}
-        onClose={close}
-        headerAction={onReset && { label: 'Reset', onPress: onReset }}
-        pinned={
-          picker && (
-            <View style={styles.search}>
-              <SearchField
-                value={query}
-                onChangeText={setQuery}
-                placeholder={`Find a ${picker.label.toLowerCase()}`}
-                label={`Find a ${picker.label.toLowerCase()}`}
-              />
-            </View>
-          )
-        }
-        buttons={buttons}
-        testID="filter-sheet"
-      >
-        {resultCount === null && <Counting />}
-        {resultCount !== null && sections.length === 0 && <NothingToFilterBy />}
-        {sections.map((section, index) => (
-          <Fragment key={section.id}>
-            {index > 0 && <SheetSectionRule />}
-            <Section
-              section={section}
-              isAlone={others.length === 0}
-              query={query}
-              noun={noun}
-              onToggle={(value) => onToggle(section.id, value)}
+    <SheetShell
+      title={others.length === 0 && first ? first.label : 'Filter'}
+      onClose={onClose}
+      headerAction={onReset && { label: 'Reset', onPress: onReset }}
+      pinned={
+        picker && (
+          <View style={styles.search}>
+            <SearchField
+              value={query}
+              onChangeText={setQuery}
+              placeholder={`Find a ${picker.label.toLowerCase()}`}
+              label={`Find a ${picker.label.toLowerCase()}`}
             />
-          </Fragment>
-        ))}
-      </SheetShell>
-    </AppSheet>
+          </View>
+        )
+      }
+      buttons={buttons}
+      testID="filter-sheet"
+    >
+      {resultCount === null && <Counting />}
+      {resultCount !== null && sections.length === 0 && <NothingToFilterBy />}
+      {sections.map((section, index) => (
+        <Fragment key={section.id}>
+          {index > 0 && <SheetSectionRule />}
+          <Section
+            section={section}
+            isAlone={others.length === 0}
+            query={query}
+            noun={noun}
+            onToggle={(value) => onToggle(section.id, value)}
+          />
+        </Fragment>
+      ))}
+    </SheetShell>
   )
 }
 

@@ -28,7 +28,9 @@ export function LineLead({ line, type }: Props) {
         ) : (
           <AppText type={type} color={secondary} tabular>{`${line.number}.`}</AppText>
         ))}
-      <AppText type={type}>{'\u200b'}</AppText>
+      <AppText aria-hidden type={type}>
+        {'\u200b'}
+      </AppText>
     </View>
   )
 }

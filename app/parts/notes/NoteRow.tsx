@@ -8,6 +8,7 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useLargeText } from '@fendles/design/type/useLargeText'
+import { View } from 'react-native'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useEveryFendle } from '../sharing/everyFendle'
@@ -77,7 +78,11 @@ export function NoteRow({ id, note, fendleId, meta, guessMark, progress, ...cont
   )
 }
 
-function RowPlaceholder() {
 /** Hidden from screen readers, because a long list keeps unused placeholders far below its visible rows. */
-  return <SkeletonRows breath={useSkeletonBreath()} rows={1} />
+function RowPlaceholder() {
+  return (
+    <View aria-hidden>
+      <SkeletonRows breath={useSkeletonBreath()} rows={1} />
+    </View>
+  )
 }

@@ -15,7 +15,7 @@ export function OnFirstLine({ type, room = 0, children }: Props) {
   return (
     <View style={styles.place}>
       {children}
-      <AppText type={type} style={{ paddingVertical: room }}>
+      <AppText aria-hidden type={type} style={{ paddingVertical: room }}>
         {'\u200b'}
       </AppText>
     </View>

@@ -106,7 +106,7 @@ type ChipProps = {
 
 function LaneChip({ label, count = null, pigment, active, onPress }: ChipProps) {
   const { color } = useTheme()
-  const ink = active ? onPigment.title : color.ink
+  const onFill = pigment ? onPigment : { title: color.onAccent, body: color.onAccent }
   return (
     <ChipBase
       onPress={onPress}
@@ -115,12 +115,10 @@ function LaneChip({ label, count = null, pigment, active, onPress }: ChipProps) 
       accessibilityLabel={[label, count].filter(Boolean).join(', ')}
       testID={`fendle-lens-${label}`}
     >
-      <ChipLabel color={ink}>
+      <ChipLabel color={active ? onFill.title : color.ink}>
         {label}
         {count !== null && (
-          <AppText
-            style={{ color: active ? onPigment.body : color.secondary }}
-          >{` ${count}`}</AppText>
+          <AppText style={{ color: active ? onFill.body : color.secondary }}>{` ${count}`}</AppText>
         )}
       </ChipLabel>
     </ChipBase>

@@ -57,7 +57,7 @@ function SmallerFendle({ fendle }: { fendle: HomeFendle }) {
         {icon ? `${icon} ${name}` : name}
       </AppText>
       {itemCount > 0 && (
-        <AppText type="footnote" color={theme.color.secondary} tabular>
+        <AppText type="footnote" color={theme.color.secondary} tabular style={styles.count}>
           {numberWording(itemCount)}
         </AppText>
       )}
@@ -78,4 +78,5 @@ const styles = StyleSheet.create({
     borderRadius: radius.pill,
   },
   name: { flexShrink: 1 },
+  count: { flexShrink: 0 },
 })

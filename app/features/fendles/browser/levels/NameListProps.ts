@@ -33,4 +33,5 @@ export type NameRowProps<Id extends string> = {
   width: number
   onSelect(id: Id): void
   style: StyleProp<ViewStyle>
+  tabIndex?: 0 | -1
 }

@@ -10,7 +10,6 @@ import { StyleSheet, View } from 'react-native'
 import { ROW_LEFT } from '../browserColumns'
 import type { NameRowProps } from './NameListProps'
 import { nameTextStyle } from './nameTextStyle'
-import { tabStop } from './rowArrowKeys'
 
 const HOLD_MS = 500
 const MARKER_WIDTH = 4
@@ -32,7 +31,7 @@ export function NameRow<Id extends string>({ id, name, isSelected, ...props }: P
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   return (
     <PlainPressable
-      {...tabStop(isSelected)}
+      tabIndex={props.tabIndex}
       target="row"
       aria-label={props.spokenLabel}
       aria-current={isSelected}

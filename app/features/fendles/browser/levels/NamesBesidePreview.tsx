@@ -8,7 +8,7 @@ import { useSharedValue } from 'react-native-reanimated'
 import { FollowedScroll } from './FollowedScroll'
 import type { NameListProps } from './NameListProps'
 import { PreviewStack } from './PreviewStack'
-import { rowArrowKeys } from './rowArrowKeys'
+import { rowArrowKeys, tabStop } from './rowArrowKeys'
 import { rowPitch } from './rowPitch'
 import { useRowInFront } from './useRowInFront'
 
@@ -52,6 +52,7 @@ export function NamesBesidePreview<Row extends { id: string }>(props: NameListPr
               width: columns.rowWidth,
               onSelect: onTap,
               style: { height: pitch },
+              ...tabStop(item.id === selectedId),
             })
           }
           // Always render a footer. It adds the space that lets the last row scroll to the top.

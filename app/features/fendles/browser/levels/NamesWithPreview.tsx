@@ -1,5 +1,7 @@
 import { ListCell } from '@fendles/app/base/frame/chrome/ListCell'
+import { useFocusRoom } from '@fendles/app/base/frame/chrome/useFocusRoom'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
+import { useRowOrder } from '@fendles/app/base/frame/chrome/useRowOrder'
 import { useScrollEnd } from '@fendles/app/base/frame/chrome/useScrollEnd'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { layout, space } from '@fendles/design/tokens'
@@ -14,6 +16,8 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
   const { bottom } = useFrameInsets()
   const list = useRef<FlashListRef<Row>>(null)
   const isReduced = useReducedMotion()
+  useRowOrder(list, rows)
+  useFocusRoom(list)
 
   const reportScroll = () => {
     const scrolled = list.current?.getAbsoluteLastScrollOffset()
