@@ -15,7 +15,7 @@ vi.mock('@powersync/web', async (original) => ({
   },
 }))
 
-test('reports a window that wants the library, even while this window is still opening it', async () => {
+test('reports that another window wants to open the library, even while this one is opening it', async () => {
   const lock = 'fendles-file:library.db'
   const { promise: closed, resolve: close } = Promise.withResolvers<void>()
   void navigator.locks.request(lock, () => closed)

@@ -307,7 +307,8 @@ test.each([
     const [phrase] = detectDateSpans(noteContent, new Date('2026-05-04T12:00:00Z'), 'UTC')
     if (!phrase) throw new Error('The note has no date.')
     const dateTasks = await readOnce(db, noteTaskDatesRead(noteId))
-    const plan = planDayChoice({ phrase, content: noteContent, tasks: dateTasks, zone: 'UTC' })
+    const noteNow = { content: noteContent, noteTitle: 'Trip', tasks: dateTasks }
+    const plan = planDayChoice({ ...noteNow, phrase, zone: 'UTC' })
     const given = await write(writeDayChoice, { noteId, noteContent, plan, zone: 'UTC' })
     return { kind: plan.kind, given }
   }

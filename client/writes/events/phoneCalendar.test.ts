@@ -132,7 +132,7 @@ test('sends only changed settings', async () => {
   )
 })
 
-test('sends a new status at once, but the time of a reading only every 15 minutes', async () => {
+test('if only `lastSyncedAt` has changed, sends it at most every 15 minutes', async () => {
   const reading = { status: 'active', detail: null, readAt: now } as const
   expect(await write(savePhoneReading, reading)).toBe(false)
   await connect('phone')
@@ -162,7 +162,7 @@ test('sends a new status at once, but the time of a reading only every 15 minute
   ])
 })
 
-test('removes the events that came from a calendar before it was disconnected, and no others', async () => {
+test('removes only events that were imported before the calendar was disconnected', async () => {
   const connectionId = (await connect('phone')) ?? ''
   const { links } = await addImportedEvents(connectionId, {
     Dentist: {},

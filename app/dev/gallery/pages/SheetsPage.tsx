@@ -134,7 +134,6 @@ export function SheetsPage({ report }: GalleryPageProps) {
 
 /** A sheet that can open a second sheet and show a message. */
 function FendleSheet({ report, close }: SampleProps) {
-  const { color } = useTheme()
   const [name, setName] = useState('Travel')
   const [isRenaming, setIsRenaming] = useState(false)
   const stopRenaming = () => setIsRenaming(false)
@@ -157,16 +156,27 @@ function FendleSheet({ report, close }: SampleProps) {
       <Row title="Name" trailing={name} last onPress={() => setIsRenaming(true)} />
       <AppSheet visible={isRenaming} onClose={stopRenaming} hideHandle>
         <SheetShell title="Rename" onClose={stopRenaming}>
-          <AppTextInput
-            autoFocus
-            value={name}
-            onChangeText={setName}
-            aria-label="Fendle name"
-            style={[styles.field, { color: color.ink, backgroundColor: color.well }]}
-          />
+          <NameField name={name} onRename={setName} />
         </SheetShell>
       </AppSheet>
     </SheetShell>
+  )
+}
+
+function NameField({ name, onRename }: { name: string; onRename(name: string): void }) {
+  const { ink, well } = useTheme().color
+  const [typed, setTyped] = useState(name)
+  return (
+    <AppTextInput
+      autoFocus
+      value={typed}
+      onChangeText={(text) => {
+        setTyped(text)
+        onRename(text)
+      }}
+      aria-label="Fendle name"
+      style={[styles.field, { color: ink, backgroundColor: well }]}
+    />
   )
 }
 

@@ -27,7 +27,7 @@ export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName 
   const { accentSoft, secondary } = useTheme().color
   const { start, end, speaker } = paragraph
   const playedIndex = useSyncExternalStore(recordingPlayer.subscribe, () => {
-    const index = heardWord(recordingId, words)
+    const index = heardWordIndex(recordingId, words)
     return index >= start && index < end ? index : null
   })
   const view = useRef<HostInstance>(null)
@@ -73,7 +73,7 @@ export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName 
 }
 
 /** -1 if the player is in another recording or before the first word. */
-function heardWord(recordingId: string, words: readonly RecordingWord[]): number {
+function heardWordIndex(recordingId: string, words: readonly RecordingWord[]): number {
   const at = recordingPlayer.getSnapshot()?.at
   return at?.recordingId === recordingId ? wordAt(words, at.seconds) : -1
 }

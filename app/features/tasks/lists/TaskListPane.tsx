@@ -43,7 +43,7 @@ export function TaskListPane(props: Props) {
         testID={testID}
         data={items}
         keyExtractor={({ key }) => key}
-        getItemType={(item) => shapeOf(item, hasHandle(item))}
+        getItemType={(item) => itemTypeOf(item, hasHandle(item))}
         renderRow={(item) => {
           const handle = handleOf(item)
           return (
@@ -70,7 +70,7 @@ export function TaskListPane(props: Props) {
  * for another item of that type, and only has to change the texts. This function must be fast,
  * because the list calls it for thousands of items per frame.
  */
-function shapeOf(item: TaskItem, hasHandle: boolean): string {
+function itemTypeOf(item: TaskItem, hasHandle: boolean): string {
   if (item.kind !== 'row') return item.kind
   const { row, shownLines } = item.entry
   return `${row.checklist !== null} ${row.kind === 'suggestion'} ${hasHandle} ${shownLines.length}`
