@@ -4,9 +4,10 @@ import { browserWithLibrary } from './browserWithLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
-// Compares the calendar's months in a full library with a bare list. Opening the months takes longer than the goal,
-// which is 1.5 times as long as the bare list. A third of the time goes into finding events and overdue tasks. The rest
-// goes into drawing six weeks of days, while the bare list only draws a few lines of text.
+// Compares the calendar's months in a full library with a bare list. Opening the months misses the
+// goal: it takes more than 1.5 times as long. A third of the time goes into finding events and
+// overdue tasks. The rest goes into drawing six weeks of days, while the bare list only draws a few
+// lines of text.
 
 buildWeb(TEST_BUILD)
 const { server, person } = await serverWithLibrary('full', { appFolder: TEST_BUILD.folder })

@@ -23,7 +23,7 @@ export const BODY_LIMITS = {
   rows: { bytes: 4 * MIB, values: 80_000 },
   /** The text of one of the longest notes before and after a change, in any script. */
   note: { bytes: 32 * MIB, values: 20_000 },
-  /** The largest document of a note, including its history, as base64. */
+  /** The largest Yjs document of a note, including its edit history, as base64. */
   document: { bytes: 10 * MIB, values: 20_000 },
 }
 

@@ -228,7 +228,6 @@ test('a tick stays in the text while words are written around it', async () => {
   await syncBoth()
   expect(await textOn(tablet)).toBe(`${ticked}\n- [ ] Rest`)
 
-  // An offline edit changes the phone's copy of the text, which must contain the tick too.
   await phone.disconnect()
   await phone.write(changeNoteText, { noteId: note, content: ticked })
   expect(await textOn(phone)).toBe(ticked)

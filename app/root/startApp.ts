@@ -50,8 +50,8 @@ export function startApp(): Promise<void> {
 }
 
 /**
- * Hides the last session's snapshot if the app has something else to show, such as an error. Once a library is open,
- * `saveLastScreen` hides the snapshot after the first page has rendered.
+ * Hides the startup snapshot of Home if the app has something else to show, such as an error. Once
+ * a library is open, `saveLastScreen` hides the snapshot after the first page has rendered.
  */
 function endLastScreen(): void {
   const state = phoneRuntime.getState()
@@ -84,8 +84,8 @@ function followSignIn(): void {
     removeReminders()
     widget?.clear()
   }
-  // Don't clear this cache when a library closes and reopens. Screens that stay open would lose
-  // their connection to the cache and get no new results.
+  // Don't also clear this cache whenever a library reopens. Screens that stay open would get no new
+  // results.
   queryClient.clear()
   crashReports.identify(person)
   usageEvents.identify(person)

@@ -43,7 +43,7 @@ export function wrapPowerSyncDatabase(
   }
 }
 
-/** Wraps a file that is read without the engine. */
+/** Wraps the query function of a database file that was opened without PowerSync. */
 export function readerOf(
   rowsOf: (sql: Sql, params: SqlValue[]) => Promise<Record<string, unknown>[]>,
 ): LibraryReader {

@@ -89,7 +89,7 @@ export function waitingFileRow(
   return { ...photo, ...rowTimes, ...row } as NewRow<typeof files_to_send>
 }
 
-/** Adds rows like a download: nothing is queued for the server. */
+/** Adds rows without queuing them for the server, as if they had been downloaded. */
 export function addRows<T extends Table>(
   db: LibraryDatabase,
   table: T,

@@ -140,7 +140,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
   function followText(): void {
     const areWaiting = knownFiles.some((file) => file.waits_for_reference === 1)
     if (areWaiting) void runWrite(db, releaseFilesInText, []).catch(report)
-    // A deleted file must be uploaded after all if an undo has restored it.
+    // An undo may have restored a deleted file, which then has to be uploaded.
     if (knownFiles.length > 0) sending.ask()
   }
 

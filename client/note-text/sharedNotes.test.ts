@@ -132,7 +132,7 @@ test('when the access ends, only the person’s own text remains', async () => {
   type(' and oats')
   await note.flushLocal()
   await unshare()
-  // A missing row means nothing until the library has been downloaded.
+  // Until all rows are downloaded, a missing access row doesn't mean that the access has ended.
   await saveNews(false)
   expect(await state()).toBe('granted')
   await saveNews()

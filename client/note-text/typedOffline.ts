@@ -1,7 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { StoredUpdate } from '../writes/note-document/storedDocument'
 
-/** Older text counts as written offline. */
+/** Text that is still unsent after this time counts as typed offline. */
 const TYPING_MS = 10_000
 
 /** If true, the person may not have seen what others have changed. */

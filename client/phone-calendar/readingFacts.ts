@@ -92,8 +92,8 @@ export type ReadingState = {
 export const THIS_RUN: string = newId()
 
 /**
- * True if no reading has succeeded or failed since the calendar was connected, or if the last one was interrupted. Also
- * true while a reading is running.
+ * True until a reading has succeeded or failed. Also true while a reading is running, and after one
+ * was interrupted.
  */
 export function needsReading({ finishedAt, failure, progress }: ReadingFacts): boolean {
   return progress !== undefined || (finishedAt === undefined && failure === undefined)

@@ -14,7 +14,7 @@ import {
   type PhoneGuest,
 } from './phoneCalendarPort'
 
-// A simulated phone calendar, for tests and for builds in which a developer plays the part of the phone.
+// A simulated phone calendar, for tests and for developing without a phone.
 
 type Repeat = { everyDays: number; count: number }
 

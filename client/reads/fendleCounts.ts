@@ -62,7 +62,7 @@ export type HomeFendleStats = {
   noteCount: number | null
   color: string | null
   icon: string | null
-  /** When one of the person's own notes on it last changed. */
+  /** When one of the person's own notes in this fendle last changed. */
   lastActivityAt: string | null
   /** 0 while the counts are outdated because fendles were added, moved or deleted. */
   areCounted: 0 | 1

@@ -10,8 +10,8 @@ export type FendleMove = {
   before: FendleId[]
   after: FendleId[]
   /**
-   * "pending" waits to be sent, "sent" waits for the server's answer. An undone change is "cancelled", or "undone" if
-   * another move was needed to reverse it.
+   * "pending" waits to be sent, "sent" waits for the server's answer. "cancelled" was undone before
+   * it was sent, "undone" was reversed by another move.
    */
   state: 'pending' | 'sent' | 'acknowledged' | 'failed' | 'cancelled' | 'undone'
   /** The note's current fendles, if the server refused the move because they had changed. */
@@ -30,7 +30,7 @@ type MoveRow = Omit<FendleMove, 'before' | 'after' | 'fendlesChangedTo' | 'isSee
   isSeen: number
 }
 
-// If this version of the app can't read a queued move, only `refused_writes` says that it failed.
+// If the app can't read a queued move, `refused_writes` gets a row, but `state` doesn't change.
 const SELECT_MOVES_SQL = Sql`SELECT m.op_id AS opId, m.item_id AS noteId,
     m.before_category_ids AS before, m.after_category_ids AS after,
     iif(r.op_id IS NULL, m.state, 'failed') AS state,

@@ -51,7 +51,7 @@ export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Rec
   )
 }
 
-/** In no particular order. */
+/** Reads the notes in `ids`, in any order. */
 export function noteCardsInFendleRead(
   fendleId: FendleId,
   ids: readonly string[],

@@ -12,7 +12,7 @@ export type NamedThingRow = StoredRow<typeof named_things>
 /** `namedThingSchema` with the names that `decodeRow` returns, such as `noteId` for `itemId`. */
 const decodedSchema = namedThingSchema.omit({ itemId: true, entityId: true }).extend({
   noteId: noteIdSchema,
-  /** The thing that the named thing was saved as, if any. */
+  /** The thing in the library, if it has been saved there. */
   thingId: thingIdSchema.nullable().catch(null),
 })
 

@@ -29,8 +29,8 @@ export type NotTakenChange = {
 }
 
 /**
- * Leaves out changes to a note that the server refused to create, because the whole note is
- * reported instead. Also leaves out `OTHERS_WOULD_SEE_CODE` refusals if the note is now deleted.
+ * Leaves out all changes to a refused new note, because the whole note is reported instead. Also
+ * leaves out `OTHERS_WOULD_SEE_CODE` refusals if the note is now deleted.
  */
 export function notTakenRead(since = ''): Read<NotTakenChange> {
   const field = (name: string) => payloadFieldSql(Sql`n`, name)

@@ -65,7 +65,7 @@ const SAVING_VALUES: Record<keyof SavingText, Sql> = {
  * - If the person created the thing, the oldest note that they linked to it. Notes without text don't count.
  */
 export function savingTextSql(thing: Sql): Sql {
-  // Sorts by the subquery's own columns. On phones, SQLite doesn't accept others in ORDER BY.
+  // On phones, SQLite doesn't accept `${thing}` in ORDER BY, so SELECT computes `foundAt`.
   return Sql`(SELECT saving FROM (
     SELECT ${jsonObjectSql(SAVING_VALUES)} AS saving, i.created_at AS madeAt, i.id,
       CASE ${thing}.created_by WHEN 'llm' THEN link.created_at END AS foundAt

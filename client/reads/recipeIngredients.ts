@@ -9,8 +9,8 @@ type Ingredients = {
 }
 
 /**
- * The ingredients of all recipes, for searching: those of the selected version, as the person changed them. Leaves out
- * older recipes, which store their ingredients in their attributes.
+ * Reads the ingredients of each recipe's selected version, with the person's changes, for the
+ * search. Leaves out older recipes, which store their ingredients in their attributes.
  */
 export function recipeIngredientsRead(): Read<Ingredients> {
   const live = (record: Sql, kind: string) =>

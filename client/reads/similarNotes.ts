@@ -7,9 +7,9 @@ const MIN_WORD_LENGTH = 4
 const MAX_WORDS = 200
 
 /**
- * The fendles with the most notes similar to this one, and how many each has. Notes count as
- * similar if they share one of this note's rarest words, because common words say little. Words
- * that are in only one note are ignored, because that is usually this note.
+ * Finds the fendles with the most notes that are similar to a given note, and counts these notes.
+ * Similar notes contain one of the given note's rarest words. Words that are in only one note are
+ * ignored, because that is usually the given note.
  */
 export function fendlesOfSimilarNotesRead(
   noteId: NoteId,

@@ -11,7 +11,7 @@ export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
   return makeRead(Sql`SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id`)
 }
 
-/** Conditions on a note `i`. */
+/** SQL conditions on notes with the alias `i`. */
 export function smartFendleSql(filters: SmartFendleFilters): {
   sql: Sql
   params: string[]
@@ -40,7 +40,7 @@ export function smartFendleSql(filters: SmartFendleFilters): {
   return { sql: joinSql(conditions, ' AND '), params }
 }
 
-/** A condition on a note `i`. Takes the list of kinds as a parameter. */
+/** An SQL condition on notes with the alias `i`. Takes a JSON list of kinds as its parameter. */
 export const HAS_THING_OF_KIND_SQL = Sql`EXISTS (SELECT 1 FROM item_entities ie
   JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
   WHERE ie.item_id = i.id AND ie.deleted_at IS NULL AND +e.kind IN ${JSON_LIST_SQL})`

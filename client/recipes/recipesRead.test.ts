@@ -126,7 +126,7 @@ test('finds the note whose recipe has to be reviewed, until that note is deleted
   await addRows(db, thingLinks, [linkRow(other, SOUP), linkRow(waiting, SOUP)])
   const reading = (itemId: NoteId, issues: object[]) =>
     ({ kind: 'source_job', status: 'incomplete', itemId, issues }) as const
-  // `other` now contains less than the saved recipe. That is ignored, so nobody has to review it.
+  // Reading `other` again found less than the saved recipe contains. That needs no review.
   await download({ a: reading(other, [{ field: 'reading' }]), b: reading(waiting, []) })
   expect(await readOnce(db, noteToReviewRead())).toEqual([{ noteId: waiting }])
 

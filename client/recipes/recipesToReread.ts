@@ -16,7 +16,7 @@ const SQL = joinSql(
   ' UNION ALL ',
 )
 
-/** Recipes that were never read, couldn't be read, or wait for review. The server uses the same conditions. */
+/** Recipes whose source was never read or couldn't be read, and recipes that need a review. */
 export function recipesToRereadRead(): Read<Row> {
   return makeRead(SQL)
 }

@@ -112,7 +112,7 @@ beforeAll(async () => {
     kind: 'image',
     display_inline: true,
   })
-  // The person undid adding a picture to "room", so the note's text doesn't contain the picture.
+  // Adding a picture to the note "room" was undone, so only the attachment row is left.
   await addRows(db, attachments, [picture('01a2-7b15', 'lake'), picture('undone', 'room')])
   await addTestShares(db)
   await buildSearchIndex(db, 'built')

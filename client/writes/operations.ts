@@ -82,9 +82,9 @@ export function insertOps(tx: LibraryTransaction, ops: readonly OutboxOp[]): Pro
 }
 
 /**
- * Adds operations to the sync engine's upload queue. Database triggers add an entry for each
- * changed row through the same table, `powersync_crud`. It gives both the same transaction number,
- * so that they can be sent or withdrawn together.
+ * Adds operations to the sync engine's upload queue. All entries from one transaction share a
+ * number, so operations can be sent or withdrawn together with the entries that database triggers
+ * add for changed rows.
  */
 export async function insertQueueEntries(
   tx: LibraryTransaction,

@@ -11,7 +11,7 @@ const ROWS_PER_STATEMENT = 50
 
 export type RowWrites = ReturnType<typeof rowChangesIn>
 
-/** Undefined columns are left out. */
+/** Columns whose value is undefined aren't written. */
 export function rowChangesIn(tx: LibraryTransaction) {
   return {
     async insert<T extends Table>(table: T, row: NewRow<T>): Promise<void> {

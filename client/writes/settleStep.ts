@@ -42,7 +42,7 @@ export type SettleStep = {
    * because there may be many.
    */
   ended?(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<void>
-  /** Whether the person doesn't need to know about the refusal, because they lose nothing. */
+  /** Whether to drop the refusal without telling the person, because they lose nothing. */
   isNoLoss?(op: OutboxOp): boolean
   /** The server hasn't accepted the operation yet. It stays queued and will be sent again. */
   postponed?(tx: LibraryTransaction, op: OutboxOp): Promise<void>

@@ -232,7 +232,7 @@ export function movementLine({ from, to, also }: ActDescription): string | null 
 export function movementLineWithVerb(act: ActDescription): string {
   const way = movementLine(act)
   if (way === null) return act.label
-  // "Merge → Kitchen" reads as one phrase.
+  // No separator before an arrow: "Merge → Kitchen".
   return `${act.label}${way.startsWith('→') ? ' ' : SEPARATOR}${way}`
 }
 

@@ -43,7 +43,7 @@ export type OldFendlesEstimate = {
 type Leaving = {
   inbox: boolean
   others: boolean
-  /** The existing fendle that the note moves to, and so doesn't leave. */
+  /** The existing fendle that the note moves to, or stays on if it was already there. */
   target: string | null
 }
 
@@ -89,7 +89,7 @@ export function* estimateOldFendles(
     const isUnused = membersOf(id).length === 0 && !pinned && !usedFendles.has(id) && !isNew(fendle)
     return leavingFrom(id) > 0 || isUnused
   }
-  // If a tree of fendles contains a candidate, the plan may remove any fendle of that tree.
+  // If a fendle loses notes or is unused, the plan may remove any fendle of the same tree.
   const candidatePaths = fendles.filter(isCandidate).flatMap(({ id }) => pathToFendle(index, id))
   const removableIds = new Set(candidatePaths.map(({ id }) => id))
   // Iterating a Set also visits elements added during the loop.

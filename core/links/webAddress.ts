@@ -141,7 +141,7 @@ function canonicalForm(
   return `${address.protocol}//${withoutWww(address.host)}${path}${query && `?${query}`}${fragment}`
 }
 
-/** Browsers copy "Rubik's_Cube" as "Rubik%27s_Cube", and some write "%c3" for "%C3". */
+/** Makes "Rubik%27s_Cube" the same as "Rubik's_Cube", and "%c3" the same as "%C3". */
 function plainPath({ pathname }: URL): string {
   return pathname.replace(/%[\da-f]{2}/gi, (code) =>
     /%(?:2[1789AC]|3[AB]|40|7E)/i.test(code) ? decodeURIComponent(code) : code.toUpperCase(),

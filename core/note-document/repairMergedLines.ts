@@ -83,7 +83,7 @@ function leftOverIn(text: Y.Text, { structs, ds }: SentUpdate, known: StateVecto
   return { isLeftOver, mayHaveLeftOvers }
 }
 
-/** The current items for a range of characters, which others may have split by writing in the middle. */
+/** The items that now hold a range of characters. An item is split when others write inside it. */
 function itemsWithin({ doc }: Y.Text, { client, clock }: Id, length: number): Y.Item[] {
   const items: Y.Item[] = []
   for (let at = clock; doc && at < clock + length; ) {

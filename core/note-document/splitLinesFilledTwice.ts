@@ -18,7 +18,8 @@ type Before = ReadonlyMap<number, number>
  * Finds lines that were empty when two people each began to write in them, unaware of each other. Returns the edits
  * that give each text a line of its own.
  *
- * Only text from the latest update is separated from older text, so lines that somebody joins later stay joined.
+ * Only looks at text from the latest update. Otherwise, lines that somebody joins later would be
+ * split again.
  */
 export function splitLinesFilledTwice(document: Y.Doc, before: Before): TextEdit[] {
   const { store } = document
@@ -33,7 +34,7 @@ export function splitLinesFilledTwice(document: Y.Doc, before: Before): TextEdit
 
   const edits = seams.flatMap(({ next, writtenBetween }) => {
     let right = writtenBetween.rightOrigin
-    // If `right` is new text by the same person, finds the older text or line break after it.
+    // Find what follows the person's new text: the end of the line, or older text.
     while (right && isNewer(right, before) && !isBreak(right)) {
       right = Y.getItem(store, right).rightOrigin
     }
@@ -56,13 +57,13 @@ export function splitLinesFilledTwice(document: Y.Doc, before: Before): TextEdit
 /** The characters between which somebody began to write. */
 type Neighbours = Pick<Y.Item, 'origin' | 'rightOrigin'>
 
+/** A place where new text is next to older text that its writer hadn't seen. */
 type Seam = {
   /** The first character after the seam. */
   next: Y.ID
   writtenBetween: Neighbours
 }
 
-/** Finds where new text is next to older text that its writer hadn't seen. */
 function seamsOf(text: Y.Text, store: Store, before: Before): Seam[] {
   const seams: Seam[] = []
   for (const item of newItemsOf(text, store, before)) {
@@ -100,7 +101,7 @@ function visibleFrom(item: Y.Item | null, side: 'left' | 'right'): Y.Item | null
   return visible
 }
 
-/** The neighbours that the first character of the new text at `id` had when it was written. */
+/** The characters between which somebody began to write the new text at `id`. */
 function neighboursOfFirst(store: Store, id: Y.ID, before: Before): Neighbours {
   let item = Y.getItem(store, id)
   for (;;) {

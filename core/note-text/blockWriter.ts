@@ -9,7 +9,7 @@ export type WrittenBlock = {
   lines: string[]
   /** All offsets below refer to this text. */
   text: string
-  /** The empty line before the block isn't part of `text`. */
+  /** Whether an empty line, not in `text`, was added before the block. */
   blankBefore: boolean
   /** "-", "*" or "+", or for a numbered list "." or ")". Null if the block isn't a list. */
   marker: string | null
@@ -56,7 +56,7 @@ export function blankLinesBetween(previous: Block, next: Block): number {
   return needsBlankLineBetween(previous, next) ? 1 : 0
 }
 
-/** Goes back to the previous text, because it can change how the block at `index` begins. */
+/** Goes back to the previous non-empty block, which can change how the block at `index` begins. */
 function startOfContext(blocks: readonly Block[], index: number): number {
   const before = lastNonBlankBefore(blocks, index)
   return before < 0 ? index : startOfParagraph(blocks, before)

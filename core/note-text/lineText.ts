@@ -1,7 +1,7 @@
 import type { Inline } from './document'
 import { serializeMarkdown } from './writer'
 
-/** Escapes the text, because otherwise "M*A*S*H" would lose its stars. */
+/** Writes one line as Markdown, escaped so that "M*A*S*H" keeps its stars. */
 export function lineText(children: Inline[]): string {
   return serializeMarkdown({ blocks: [{ type: 'paragraph', children }] })
 }

@@ -88,7 +88,7 @@ function simpleLines(text: string, length: number): string[] | null {
   return lines
 }
 
-/** Cuts at the end of a line, unless the line is very long, so that paired markers stay together. */
+/** To keep paired markers together, cuts at the end of a line, unless the line is very long. */
 function beginningOf(text: string, length: number): string {
   const lineFeed = text.indexOf('\n', length)
   return text.slice(0, Math.min(lineFeed === -1 ? text.length : lineFeed, length + MAX_LINE_LENGTH))

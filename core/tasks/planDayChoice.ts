@@ -51,7 +51,7 @@ export function planDayChoice({
   const sentence = content.slice(selection.start, selection.end)
   const start = phrase.start - selection.start
   const range = { start, end: phrase.end - selection.start }
-  // A title such as "Monday" would contradict the task's own date.
+  // A note title such as "Monday" isn't used as the task's name: it could contradict the due date.
   const hasDate = detectDateSpans(noteTitle, phrase.date, zone).length > 0
   const name = nameWithoutPhrase(sentence, range, hasDate ? sentence : noteTitle)
   return { kind: 'make', selection, name, day }

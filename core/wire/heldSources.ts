@@ -20,7 +20,7 @@ const passage = {
 
 export const openHeldSourceRequestSchema = z.object({ sourceLocator: z.unknown() })
 
-/** The result of opening a search match in a source that the server keeps for a note. */
+/** The result of opening a search match in the text of a note's page, file or recording. */
 export const heldSourceOpenOutcomeSchema = z.discriminatedUnion('outcome', [
   z.object({
     outcome: z.enum(['text', 'media']),

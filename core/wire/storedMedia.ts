@@ -2,7 +2,7 @@ import { z } from 'zod'
 
 const measure = z.number().nonnegative().nullable().optional()
 
-/** An image, video or audio file from a source the server has read. */
+/** An image, video or audio file that the server found on a web page. */
 export const storedMediaSchema = z.object({
   id: z.string().optional(),
   type: z.enum(['video', 'image', 'poster', 'audio']),

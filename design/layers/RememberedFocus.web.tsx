@@ -27,7 +27,7 @@ export function RememberedFocus({ isInFront, children }: Props) {
     changes.observe(element, { childList: true, subtree: true })
     const keepPath = () => {
       const focused = focusedPath()
-      // A page can contain others, which remember their own focus. The outer page then has nothing to restore.
+      // If the focus is in a page inside this one, only that inner page remembers it.
       path.current = focused.at(-1) === element ? focused : []
       hasRing.current = focused[0]?.matches(':focus-visible') ?? false
     }

@@ -6,7 +6,7 @@ export type ChoiceMenu = {
   destructiveButtonIndex?: number | number[]
 }
 
-/** The maximum number of options, including cancel, for which an alert can replace the menu. */
+/** Android alerts can't have more buttons than this. */
 const MAX_ALERT_BUTTONS = 3
 
 const DISMISSED = -1

@@ -53,7 +53,7 @@ function StillPressable({ haptic: action, style, ...props }: StillProps) {
 }
 
 const styles = StyleSheet.create({
-  // The focus ring follows these corners. It is drawn inside a row, because rows often fill a panel.
+  // The focus ring follows these corners. Around a row, the ring would often be cut off.
   row: { ...ringInside, borderRadius: radius.md },
   small: { borderRadius: radius.sm },
 })

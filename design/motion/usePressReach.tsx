@@ -7,8 +7,8 @@ const MIN_TOUCH_SIZE = 44
 type OnLayout = PressableProps['onLayout']
 
 /**
- * Enlarges the touch area of small controls. Spread `props` onto the pressable and render `area` before its
- * children. Browsers use the .web version of this file.
+ * Enlarges the touch area of small controls. Spread `props` onto the pressable and render `area`
+ * before its children. `area` is null here, because only browsers need it.
  */
 export function usePressReach(onLayout?: OnLayout) {
   const [{ x, y }, setMissing] = useState({ x: 0, y: 0 })

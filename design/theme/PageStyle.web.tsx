@@ -6,8 +6,8 @@ import { createElement } from 'react'
  * - The system's high-contrast mode would remove backgrounds, and nobody could see what is ticked, selected or switched
  *   on. `forced-color-adjust` keeps the app's own colours.
  * - The focus ring of a text field is drawn around the box that contains it. Multi-line fields have none.
- * - Elements that Tab skips have no focus ring, except links: the arrow keys move the focus between the days of a
- *   calendar, which are links.
+ * - Elements with `tabindex="-1"` have no focus ring, except links: the days of a calendar are
+ *   links that the arrow keys can focus.
  * - A long press on a button or link doesn't select its text.
  */
 export function PageStyle({ ring, ground }: { ring: string; ground: string }) {

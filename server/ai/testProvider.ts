@@ -13,7 +13,7 @@ type ProviderTranscript = {
 
 export type TestProvider = Awaited<ReturnType<typeof startTestProvider>>
 
-/** A local AI provider whose answers are set by the test. If one of these functions throws, the request fails. */
+/** A local AI provider. Tests replace functions like `answer`. If one throws, the request fails. */
 export async function startTestProvider() {
   const provider = {
     answer: (_material: string, _question: string): unknown => ({}),
@@ -72,7 +72,7 @@ export async function startTestProvider() {
 
   async function* piecesOf(material: string) {
     const event = (delta: object, finish_reason: string | null) => {
-      // Real providers add this much to each piece of text, which counts towards the limit for a response.
+      // Pad the JSON as real providers do, because it counts towards the response size limit.
       const piece = { id: 'x'.repeat(200), object: 'chat.completion.chunk' }
       return `data: ${JSON.stringify({ ...piece, choices: [{ index: 0, delta, finish_reason }] })}\n\n`
     }

@@ -25,8 +25,8 @@ export function answerServer<Material, Reading>(
   })
   watch.unref()
 
-  // Ctrl+C also reaches this process, but the server must end it. Otherwise the server would blame the file that is
-  // being read.
+  // Ignores signals meant for the server, such as Ctrl+C. If this process ended first, the server
+  // would blame the file that is being read.
   process.on('SIGINT', () => {}).on('SIGTERM', () => {})
 
   process.on('message', async (material: Material) => {

@@ -261,7 +261,7 @@ const COMMANDS: [message: string, words: string, changes: (state: State) => void
     ({ tasks }) =>
       expect(tasks).toEqual([`The hose leaks at the tap ${dayKeyInZone(new Date(), 'UTC')}`]),
   ],
-  // "File @Hose and @Tap under Choir" and "Plan @Hose for today" arrive without the names of the notes.
+  // "File @Hose, @Tap and @Soil under Choir" and "Plan @Hose for today" arrive without the names of the notes.
   [
     'File and under Choir',
     'Filed under Choir',

@@ -13,7 +13,7 @@ import type { Turn } from './turns'
 
 export type AttachmentText = {
   name: string
-  /** Whether the file was attached to this question or to an earlier attempt to ask the same question. */
+  /** False if the file was attached to another question. A retry is the same question. */
   isAsked: boolean
 } & ({ words: string } | { problem: string })
 

@@ -346,7 +346,7 @@ async function expectEndWithSession(): Promise<void> {
   server.context.sessions.endAllOf(anna.userId)
   const readAll = async () => {
     while (!(await reader?.read())?.done) {
-      // The download breaks off before its end.
+      // Discards the data until the download breaks off.
     }
   }
   await expect(readAll()).rejects.toThrow()

@@ -4,8 +4,7 @@ import { noteAddress } from '@fendles/core/links/noteLinks'
 import type { Block, Inline, LinkNode, ListItem } from '@fendles/core/note-text/document'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 
-// Builds documents for recipes, conversations and everything else that isn't a note, so that they
-// can be exported in the same way as notes.
+// Builds Markdown for exported recipes, conversations and everything else that isn't a note.
 
 /** Plain text in which no character counts as Markdown. */
 export function plain(text: string): Inline[] {

@@ -7,7 +7,7 @@ import type { ExportedLibrary } from './exportedLibrary'
 import { findExportedNotes, type LibraryNote } from './libraryNotes'
 
 const LINKED_NOTE = /fendles:\/\/note\/([\da-f-]{36})/g
-/** Other requests run between reads, because a note can link to thousands of others. */
+/** Limits how long other requests wait if a note links to thousands of notes. */
 const MAX_NOTES_PER_READ = 50
 
 export type PlacedNotes = ReturnType<typeof createPlacedNotes>

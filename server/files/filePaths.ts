@@ -6,7 +6,7 @@ export function accountFolder(dataFolder: string, account: AccountId): string {
   return join(dataFolder, 'files', account)
 }
 
-/** The id can't lead out of the folder, because devices can only announce files whose ids are UUIDs. */
+/** The path can't leave the account's folder, because the server only accepts UUIDs as file ids. */
 export function filePath(
   dataFolder: string,
   account: AccountId,

@@ -125,7 +125,7 @@ function importNote(
     membership_revision: isFiled ? 1 : null,
     client_updated_at: changed_at,
   }
-  // Reading an imported note only finds links and e-mail addresses. Notes without any don't need it.
+  // In imported notes, the reading job only looks for links and e-mail addresses.
   insertNote(context, row, { isToRead: mentionsInText(content, []).length > 0 })
   for (const filing of filings) fileNote(context, { noteId: id, ...filing })
   rows.remove(import_notes, id)

@@ -141,8 +141,8 @@ export function createChangedNotes(
     },
 
     /**
-     * Stops at the time `end`, and the next call continues with the next account. True only if nothing is left for any
-     * account.
+     * Processes one account after another until the time `end`. The next call continues with the
+     * next account. True only if nothing is left for any account.
      */
     takeTurns(end: number, processAccount: (account: AccountId) => boolean): boolean {
       const waiting = [...accounts()]

@@ -36,7 +36,7 @@ export type JobWorkers = Record<Job['kind'], Worker>
 
 export type Jobs = ReturnType<typeof createJobs>
 
-/** Called for jobs that are given up because the server kept crashing. Only for kinds that somebody is waiting for. */
+/** Called when a job is given up, so that nobody keeps waiting for its result. */
 type LostJobs = Partial<Record<Job['kind'], (job: Job) => void>>
 
 /** For each kind of job, so that one kind doesn't block the others. */
@@ -187,7 +187,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
 
     /** Finds a job that seems to be scheduled too far ahead, because the system time was set back. */
     function findJobAfter(latest: number): StoredJob | undefined {
-      // `nextJob` is slower, and there is rarely such a job.
+      // Usually finds nothing, and is faster than `nextJob`.
       const isAny = nextDue.get(kind, latest) !== undefined
       return isAny ? nextJob([latest, Number.MAX_SAFE_INTEGER]) : undefined
     }

@@ -178,8 +178,8 @@ function updateTask(context: Context, note: Note, existing: TaskLink, range: Cha
 }
 
 /**
- * Whether the text in `range` still gives the task's name and due date. "Tomorrow" means the day
- * after the task's last change.
+ * Whether the text in `range` still gives the task's name and due date. "Tomorrow" counts
+ * from the task's last change.
  */
 function isSameTask(rows: AccountRows, note: Note, task: TaskLink['task'], range: CharRange) {
   const then = readTask(rows, { ...note, client_updated_at: task.updated_at }, range)
@@ -192,8 +192,8 @@ function writeAnchor({ rows, now }: Context, note: Note, link: TaskLink['link'],
 }
 
 /**
- * If a task is the whole note, only the hash is stored, which tells `updateTask` whether the words
- * have changed. With a complete anchor, the app would show the note only as a task.
+ * If a task is the whole note, stores only the hash, so that `updateTask` can tell if the words
+ * have changed. With a complete anchor, the app's lists would show the task instead of the note.
  */
 function anchorColumns({ content }: Note, range: CharRange) {
   const anchor = anchorize(content, range.start, range.end)

@@ -60,7 +60,7 @@ export function changeNoteText<Result>(
   document.off('update', onUpdate)
   if (isChanged) {
     state = Y.encodeStateAsUpdate(document)
-    // A merged title is as new as the later of the two.
+    // A title merged from the stored and the new one gets the later of their times.
     const titleTime = titleWrittenAt ? laterRowTime(titleWrittenAt, stored?.title_written_at) : null
     rows.save(note_documents, {
       id: note.id,
@@ -117,7 +117,7 @@ export function readLatestTexts(
   )
 }
 
-/** Which part of the server writes. "old-build" is for people's changes, such as ticked tasks. */
+/** The kind of change. "old-build" is for people's changes, such as ticked tasks. */
 type Writer = keyof typeof SERVER_CLIENT_IDS
 
 /** `note` must contain the latest text, so get it from `refreshNote`. */

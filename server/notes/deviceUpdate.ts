@@ -89,8 +89,8 @@ export function applyDeviceUpdate(
 }
 
 /**
- * Adds the device's own text in the update to `seen`, which lacks some of it if the answer to an
- * earlier request was lost.
+ * Adds the text in the update to `seen`. Otherwise, text that the device sends a second time would
+ * count as written by somebody else.
  */
 function withSent(seen: Map<number, number>, { structs }: DecodedUpdate): Map<number, number> {
   const all = new Map(seen)

@@ -13,7 +13,7 @@ let open: OpenDocument[] = []
 export function openDocument(state: Uint8Array): Y.Doc {
   const cached = open.find((one) => isSame(one.state, state))
   if (cached) {
-    // Removed from the cache while it is in use, because a change may fail halfway.
+    // Removed from the cache: if a change fails halfway, the document no longer matches `state`.
     open = open.filter((one) => one !== cached)
     return cached.document
   }

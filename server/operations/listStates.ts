@@ -27,10 +27,7 @@ export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[])
   }
 }
 
-/**
- * Reopens the list of an added or unticked item. If the list was ticked before the item, the list
- * stays done.
- */
+/** Reopens the list of an added or unticked item, unless the item was ticked after the list. */
 export function reopenListOf(context: TaskContext, line: Thing): void {
   const { rows } = context
   const list = line.parent_entity_id === null ? undefined : rows.find(things, line.parent_entity_id)
@@ -39,8 +36,8 @@ export function reopenListOf(context: TaskContext, line: Thing): void {
 }
 
 /**
- * If the list was made from another task, changes that task too, because people see both as one. A task that has open
- * items itself isn't marked as done.
+ * Also changes the task that the list was made from, because people see both as one. That task
+ * isn't marked as done while it has open items of its own.
  */
 function changeList(
   context: TaskContext,

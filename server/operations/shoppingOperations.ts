@@ -14,6 +14,7 @@ import type { SeenRow, ShoppingWrite } from '@fendles/core/wire/payloads/shoppin
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
+/** An ingredient or typed text that a shopping line is made of. */
 type Source = StoredRow<typeof shopping_sources>
 
 type Upsert = Extract<ShoppingWrite, { op: 'upsert' }>
@@ -157,7 +158,7 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
       }
     },
 
-    /** Rows that another device has changed in the meantime are kept, unless they are bought. */
+    /** Keeps rows that have changed since the device saw them, unless their line is ticked. */
     findDeletionsToSkip(writes: readonly ShoppingWrite[]): (write: ShoppingWrite) => boolean {
       const removed = writes.filter(({ op }) => op === 'delete')
       const keptIds = new Set<string | null>()

@@ -34,9 +34,9 @@ export function mergeTimesMade(thing: Thing, payload: ThingPatch): ThingPatch {
 }
 
 /**
- * `countsOpId` is the operation that saved or deleted a record of when the recipe was made. If it
- * wasn't applied, for example because another device had already deleted the record, the count must
- * not change either.
+ * Whether to ignore a new count because `countsOpId`, the operation it belongs to, wasn't applied.
+ * For example, if two devices delete the same record of when the recipe was made, the count must
+ * only go down once.
  */
 export function isAlreadyCounted(
   { answerTo }: OperationContext,

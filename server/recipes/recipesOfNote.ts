@@ -59,8 +59,8 @@ const EMPTY_SOURCE = {
 }
 
 /**
- * With `isAsked`, the person is waiting for a recipe. Files are then searched for recipes without headings too. If no
- * page or file contains a recipe, the note's own text is read as one, even if it doesn't look like it.
+ * If the person is waiting for a recipe (`isAsked`), the search is less strict: recipes in files
+ * need no headings, and if no page or file contains a recipe, the note's own text counts as one.
  */
 export async function recipeSourcesOf(
   rows: AccountRows,

@@ -4,7 +4,7 @@ import { noraLibrary } from './library/nora'
 import { thingsOf } from './sampleEntries'
 import type { SamplePageRecipe, SampleThing } from './sampleTypes'
 
-/** Things in the library that link to the sample's own site, by path. Pages that exist as HTML files are left out. */
+/** The things whose web pages are generated in this file, by the path of the page. */
 const things = new Map(
   thingsOf(noraLibrary).flatMap((thing) => {
     const { productUrl, audioUrl, url, sourceUrl } = recordOf(thing.attributes)

@@ -35,7 +35,7 @@ export function accessOf(
   }
 }
 
-/** A number that increases with every change to the shares of the note or fendle itself. */
+/** A number that increases with every change to a share of `target`. */
 export function latestRevision(db: Database, owner: AccountId, target: ShareTarget): number {
   const sql = Sql`SELECT max(revision) AS latest FROM shares WHERE target = ? AND account = ?`
   return Number(prepared(db, sql).get(target.id, owner)?.latest ?? 1)

@@ -291,7 +291,7 @@ function recordEnds(
   for (const { fendle_id: id, share_id, name } of outermost) {
     const [share] = sharesWhere(db, Sql`id = ?`, String(share_id))
     const isShared = share?.target === id
-    // Shares are only removed with their owner's account.
+    // A share is only missing if its owner's account was deleted.
     const isDeleted = !share || all.get(id)?.deleted_at !== null
     const reason: ShareEnd = (isShared && share?.ending) || (isDeleted ? 'deleted' : 'stopped')
     // A deleted owner's name is only left in the members' rows.

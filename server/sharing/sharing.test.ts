@@ -272,7 +272,7 @@ test('tells strangers only that a note is shared, and lets them change nothing',
       mia.post(one(kind, id, share?.id ?? ''), change, 'DELETE'),
       mia.post(stop(kind, id), { accessRevision: 1 }),
       mia.post(leave(kind, id)),
-      // An invitation for somebody else.
+      // Nora tries to accept Elias's invitation.
       nora.post(acceptInvitation(kind, share?.id ?? ''), change),
     ])
     expect(new Set(answers.map(({ status }) => status))).toEqual(new Set([404]))

@@ -72,7 +72,7 @@ export function lookUpRoute(context: ServerContext) {
       return answer({ status: 'not_supported' })
     }
 
-    // Choosing a film doesn't count as a repeat, because it directly follows the list of candidates.
+    // Picking a film directly follows a look-up, so it is never refused as `just_checked`.
     const subject = request.pick ? '' : `${id} ${request.part} ${thing.name}`
     const attempt = limits.begin(rows.account, subject)
     if (attempt.refusal === 'just_checked') return answer({ status: 'just_checked' })

@@ -104,8 +104,8 @@ test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
       device.db.getAll(Sql`SELECT id FROM ps_crud UNION ALL SELECT id FROM note_text_updates
         WHERE item_id IN (SELECT id FROM items WHERE deleted_at IS NULL)`)
     await expect.poll(waiting, { timeout: 60_000 }).toEqual([])
-    // The server updates a note's row a second after its text has changed, and the copies that
-    // Elias and Mia see a moment later.
+    // The server updates a note's row a second after its text has changed. A moment later, it
+    // updates the copies that Elias and Mia see.
     await sleep(2000)
 
     // The fendle "Inner" may move to a shared fendle before the note "Inside" is taken off "Inner". If the device goes

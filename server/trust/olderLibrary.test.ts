@@ -119,7 +119,7 @@ test('copies the library of an older app version without gaps or duplicates, eve
   const all = [...words, ...typed.map(({ word }) => word)].sort()
   const wordsIn = (texts: { content: string }[]) =>
     texts.flatMap(({ content }) => content.match(/w\S+/g) ?? []).sort()
-  // The server updates its rows a little later than the documents.
+  // The server saves a note's text first, and updates the note's row a little later.
   await expect.poll(() => wordsIn(rows.where(notes, Sql`deleted_at IS NULL`))).toEqual(all)
   await expect
     .poll(async () =>

@@ -115,7 +115,7 @@ export function openSeriesDevice(
   }
 }
 
-/** Returns new and changed choices. Removed choices have the value undefined. */
+/** Returns what has changed, such as `{ '3 is hidden': true }`. Removed choices are undefined. */
 function changedChoices(before: SeriesChoices, after: SeriesChoices): SeriesChoices {
   const all = {
     ...Object.fromEntries(Object.keys(before).map((key) => [key, undefined])),

@@ -86,6 +86,6 @@ test('a timer that is paused and resumed on a second device rings only there', a
   await onPhone(/Pause timer, \d+ minutes/).waitFor()
   const apart = async () => Math.abs((await secondsOn(phone)) - (await secondsOn(tablet)))
   await expect.poll(apart).toBeLessThan(3)
-  // The timer rings on only one device, after 8 and after 10 minutes.
+  // Only the tablet has alarms: one for 8 minutes and one for 10.
   await expect.poll(async () => [await alarmsOn(phone), await alarmsOn(tablet)]).toEqual([0, 2])
 })

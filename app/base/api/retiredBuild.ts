@@ -16,10 +16,7 @@ export function markBuildRetired(): void {
   isRetired.set(true)
 }
 
-/**
- * `LibraryClient`'s `fetch`. Notices an ended session or a build that is no longer supported. A sign-in page of the
- * network counts as a missing connection.
- */
+/** `LibraryClient`'s `fetch`. Notices an ended session or a build that is no longer supported. */
 export const fetchForLibrary: typeof fetch = async (...args) => {
   const answer = await fetch(...args)
   if (isSignInPage(answer)) throw new TypeError('The network requires a sign-in.')

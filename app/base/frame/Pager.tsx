@@ -47,7 +47,7 @@ type Props = {
   /** React keys, needed if pages can be inserted before others. By default, the indexes. */
   names?: readonly string[]
   width?: number
-  /** If `pages` has only some of the pages: how many there are in total, and which of them is `pages[0]`. */
+  /** The total number of pages and the index of `pages[0]`, if `pages` is only a part of them. */
   among?: { count: number; first: number }
 }
 
@@ -88,8 +88,8 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   useAnimatedReaction(
     () => Math.round(position.get()),
     (next, before) => {
-      // `before` is null in the first run. That run reports the page too, because a page requested before the pager
-      // was mounted may already be in view.
+      // In the first run, `before` is null. Don't skip that run: the pager may already have
+      // scrolled to a requested page.
       if (next !== before) scheduleOnRN(setPage, next)
     },
   )

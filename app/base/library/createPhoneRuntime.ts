@@ -358,7 +358,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       })
     },
 
-    /** Also succeeds if the response is lost, but another request has reported the deletion. */
+    /** Ignores an error of `sendRequest` if another request has reported the deletion. */
     async deleteAccount(sendRequest: () => Promise<unknown>): Promise<void> {
       let isGone = false
       onOwnDeletion = () => {

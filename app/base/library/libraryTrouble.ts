@@ -87,7 +87,7 @@ export function fileTrouble(failure: unknown): LibraryTrouble {
   }
 }
 
-/** After the person has cleared the phone, "nothing was removed" is no longer true. */
+/** Leaves out "Nothing was removed", which is untrue once the library has been cleared. */
 export function afterClearing(trouble: LibraryTrouble): LibraryTrouble {
   const body = trouble.body.replace(/ Nothing (on this phone )?was removed\./, '')
   return { ...trouble, body }

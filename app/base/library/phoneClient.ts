@@ -23,8 +23,8 @@ export function connectPhoneClient(client: LibraryClient | null): void {
 }
 
 /**
- * The open library, for code outside of components. Code that waits for something must keep using the client it
- * started with.
+ * The open library, for code outside of components. Call this before any `await`, because the
+ * account may change while waiting.
  */
 export function phoneClient(): LibraryClient {
   if (connected === null) throw new PhoneClientNotOpenError()

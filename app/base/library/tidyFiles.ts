@@ -19,8 +19,8 @@ async function tidy(client: LibraryClient): Promise<void> {
 }
 
 /**
- * Whether this phone has another database of the account: a damaged one, or one from another version of the app. It may
- * refer to files that haven't been uploaded.
+ * Whether this phone has another database of the account: a damaged one, or one from another
+ * version of the app. Its files must be kept, because they may not have been uploaded.
  */
 async function hasOtherCopy({ userId }: LibraryClient): Promise<boolean> {
   if (userId === null) return false

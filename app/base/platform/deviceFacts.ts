@@ -25,7 +25,7 @@ export type DeviceStore = {
   remove(name: DeviceFactName): void
 }
 
-/** Reads a fact from the single-file library of earlier builds. */
+/** Reads a fact from the library of an earlier build. */
 export type OlderFacts = { read(name: DeviceFactName): string | null }
 
 const MIGRATED = '_carried_from_old_database'

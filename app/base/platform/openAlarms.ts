@@ -12,7 +12,7 @@ type Ports = {
   write(alarms: Alarm[]): void
   /** Ensures that only one window at a time changes the list. */
   inTurn(work: () => Promise<void>): Promise<void>
-  /** Waits, so that a more suitable window can ring instead. */
+  /** If this window is hidden or can't play sounds, waits so that another window can ring. */
   letOthersRing?(): Promise<void>
   ring(): void
   show(alarm: Alarm): void

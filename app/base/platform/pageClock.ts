@@ -7,9 +7,9 @@ import { clockNow } from './clock'
 const MIN_SLEEP_MS = 5000
 
 /**
- * Milliseconds since this page or process started, including time asleep. `performance.now()` may pause during sleep,
- * and the system clock can be changed. If the system clock jumped ahead, that counts as sleep, because it is better
- * for a timer to ring too early than too late.
+ * Milliseconds since this page or process started, including time asleep. `performance.now()` may
+ * pause during sleep, so forward jumps of the system clock are added. If somebody only changed the
+ * clock, timers ring too early, which is better than too late.
  */
 export function createPageClock(): () => number {
   let slept = 0

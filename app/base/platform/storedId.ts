@@ -1,7 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { secureStore } from './secureStore'
 
-/** The returned function rejects while the key store is locked. */
+/** The returned function rejects until the phone is first unlocked after a restart. */
 export function storedId(key: string): () => Promise<string> {
   let cached: Promise<string> | null = null
   return () => {

@@ -1,4 +1,4 @@
-/** On a reload, the old page runs until the new one loads, usually long enough to save. */
+/** The page doesn't wait until `save` has finished, but a reload usually takes long enough. */
 export function whenAppMayEnd(save: () => void): () => void {
   const stopping = new AbortController()
   const { signal } = stopping

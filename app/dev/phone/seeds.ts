@@ -161,7 +161,7 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       return `No "${prefix}" event in another seed calendar.`
     },
 
-    /** If the events are already renamed, restores their old names. */
+    /** Adds " (phone)" to the events' names, or removes it again. */
     async renameBusy(log: Log): Promise<void> {
       const busy = await calendarNamed(SEED_BUSY_TITLE)
       if (!busy) return log('Make the 3,000-event calendar first.')

@@ -3,7 +3,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { View } from 'react-native'
 import { type DayTask, isDone } from './calendarDays'
 
-/** A small checkbox that only shows whether a task is done. Tasks can be ticked on the page of the day. */
+/** A checkbox that only shows whether a task is done. Tasks can be ticked on the day's page. */
 export function TaskMark({ task, size }: { task: DayTask; size: number }) {
   const { tertiary, danger } = useTheme().color
   if (isDone(task)) return <CheckIcon color={tertiary} size={size} />

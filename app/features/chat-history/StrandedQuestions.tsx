@@ -14,8 +14,8 @@ import { QueuedMessage } from '../../parts/chat/turns/QueuedMessage'
 type Props = { threads: readonly ChatThread[] | undefined }
 
 /**
- * Unsent questions of conversations that aren't in the list, because they were deleted or none of their questions was
- * sent.
+ * Unsent questions whose conversation isn't in `threads`, because it was deleted or none of its
+ * questions was sent.
  */
 export function StrandedQuestions({ threads }: Props) {
   const conversations = conversationsOf(useClient())

@@ -25,7 +25,7 @@ export function RecentNotes(props: HomeSectionProps) {
   if (notes.length > 0)
     return <RecentNotesRow {...props} notes={notes} progressByNote={progressByNote} />
   if (isFetched) return <NoRecentNotes />
-  // Keep showing the error until the next try has a result.
+  // `isRetrying` keeps the error on the screen until the retry has a result.
   if (!isError && !isRetrying) return null
   const retry = () => {
     setRetrying(true)

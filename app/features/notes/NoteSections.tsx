@@ -18,7 +18,7 @@ type Props = {
   voice: RecorderOnScreen
 }
 
-/** The sections above and below the note's text, which scroll with it. Each one sets its position with `order`. */
+/** The sections above and below a note's text. Each passes its `order` to `useNotePageSection`. */
 export function NoteSections({ noteId, note, filing, voice }: Props) {
   return (
     <>

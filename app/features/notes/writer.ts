@@ -8,5 +8,5 @@ export function writerOf({ fullName, emailAddress }: SignedInPerson, account: Ac
   return { name: fullName ?? emailAddress, color: writerColour(account) }
 }
 
-/** A person's cursor, picture and changes have the same colour on all devices. */
+/** A person's cursor, avatar and changes have the same colour on all devices. */
 export const writerColour = (id: AccountId) => pigments[personStation(id)].fill

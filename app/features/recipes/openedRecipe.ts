@@ -11,5 +11,5 @@ export type OpenedRecipe = {
   reader: RecipeReader
 }
 
-/** An opened recipe that shows one of its versions. Nutrition is only estimated for versions. */
+/** An opened recipe whose nutrition can be estimated. */
 export type OpenedVersion = OpenedRecipe & { recipe: ReadyRecipe }

@@ -162,7 +162,7 @@ export function ShoppingScreen() {
   )
 }
 
-/** For an empty list, a space keeps the title from moving up. */
+/** Returns ' ' for an empty list, so that the title below doesn't move up. */
 function remainingWording(lines: readonly LineToBuy[]): string {
   if (lines.length === 0) return ' '
   const left = lines.filter(({ isTicked }) => !isTicked).length

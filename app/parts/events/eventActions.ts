@@ -88,12 +88,12 @@ async function askAndChange(
   return true
 }
 
-/** Each occurrence of a repeating phone event is stored as its own event, without `repeat`. */
 function couldChangeSeries(
   { repeat, from }: ChangeableEvent,
   { name, when }: EventChanges,
 ): boolean {
   if (repeat !== null) return true
+  // Occurrences of a repeating phone event are stored as single events, without `repeat`.
   const isOfPhoneSeries = from !== null && from.seriesId !== null
   const reachesPhone = name !== undefined || when !== undefined
   return isOfPhoneSeries && reachesPhone && !from.detached && !from.readOnly
@@ -120,7 +120,7 @@ async function askAndRemove(client: LibraryClient, event: RemovableEvent): Promi
     undoFailed: failure({ verb: 'bring back', object: 'that event' }),
   })
   if (deletedId === null) return false
-  // A single occurrence is only hidden. Its row isn't deleted, so Undo would disappear at once.
+  // A deleted occurrence is only hidden. `withdrawUndoOnceRestored` would take it for restored.
   if (event.repeat === null || scope === 'all')
     withdrawUndoOnceRestored(client, things, [deletedId])
   return true

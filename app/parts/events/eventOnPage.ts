@@ -19,7 +19,7 @@ export type EventAddress = {
   eventId: ThingId
   /** One occurrence. Defaults to the current or next one, or to the first if the series is over. */
   occurrenceId?: ThingId
-  /** The occurrence's original start, as it was when the link was created. */
+  /** The start that the repeat rule gave the occurrence when the link was created. */
   at?: string
 }
 

@@ -121,8 +121,8 @@ function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): T
 }
 
 /**
- * Open tasks due today or earlier, unsorted. Also returns tasks due in the next two days, because
- * some may be due today in this time zone. `calendarDayOfTask` gives the exact day.
+ * Open tasks due today or earlier, unsorted. Also returns tasks due in the next two days, because a
+ * due date in another time zone can be today here. `calendarDayOfTask` returns the local day.
  */
 export function useDueTasks(): ReadResult<TaskRow[]> {
   const { now, zone } = useMoment()

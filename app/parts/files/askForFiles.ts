@@ -38,7 +38,6 @@ export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
 
 let openPickers = 0
 
-/** On Android, the app's state is also "background" while a file picker or the camera is open. */
 export const isPicking = () => openPickers > 0
 
 async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<void> {

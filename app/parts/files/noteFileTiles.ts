@@ -6,7 +6,7 @@ import type { Thumbnail } from './useThumbnails'
 
 const TILES_PER_ROW = 3
 
-/** Rounded to steps, because every change redraws all tiles. */
+/** Upload progress is shown in steps of this size, because every change redraws all tiles. */
 const PROGRESS_STEP = 0.1
 
 type TileData = {

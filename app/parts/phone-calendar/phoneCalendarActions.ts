@@ -25,7 +25,7 @@ const LABEL_LENGTH = 200
 
 /** Errors are handled by the caller. */
 export const phoneCalendarActions = {
-  /** Nothing changes without permission, or if another phone's calendar is already connected. */
+  /** Connects this phone's calendar if access is allowed and no other phone has one connected. */
   async connect(): Promise<CalendarPermission> {
     const client = phoneClient()
     if (phoneCalendar === null) return 'restricted'
@@ -51,8 +51,8 @@ export const phoneCalendarActions = {
   },
 
   /**
-   * Works on every device, not only on the phone that imports the calendar. With "remove", the imported events
-   * disappear gradually.
+   * Works on every device, not only on the phone that imports the calendar. With "remove", the
+   * imported events are deleted later, in batches.
    */
   async disconnect(events: 'keep' | 'remove'): Promise<void> {
     await phoneClient().write(disconnectPhoneCalendar, events)

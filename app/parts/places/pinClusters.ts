@@ -88,7 +88,7 @@ export function regionForCluster({ members }: Cluster): MapRegion {
   })
 }
 
-/** The region is only smaller than `CLOSEST_DELTA` if the cluster wouldn't split otherwise. */
+/** Zooms in closer than `CLOSEST_DELTA` only if that is needed to split the cluster. */
 export function regionThatSplitsCluster(cluster: Cluster, { width, height }: MapSize): MapRegion {
   const region = regionForCluster(cluster)
   const { latitudeDelta, longitudeDelta } = region

@@ -7,7 +7,7 @@ export type RecipeImage =
   | { kind: 'stillLife'; paintings: readonly IngredientArtId[]; onMissing(): void }
   /** A placeholder until the recipe's ingredients are known. */
   | { kind: 'grey' }
-  /** A cover, which can have the recipe's name. */
+  /** A coloured cover with an icon, if there is no image. */
   | { kind: 'cover' }
 
 type Recipe = {

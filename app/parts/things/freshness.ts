@@ -6,7 +6,7 @@ const FRESH_DAYS = 14
 
 export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'
 
-/** Keeps the `last` state if the server refuses because it has only just checked. */
+/** The phase after a check. Stays `last` if the server skipped it because of a recent check. */
 export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPhase {
   switch (answer.status) {
     case 'price_checked':

@@ -15,7 +15,7 @@ import { shelfKinds, type ThingShelfKind } from './shelfNouns'
 
 type ThingShelf = { kind: ThingShelfKind; count: number; lastActivityAt: string }
 
-/** Every `ThingShelfKind` except files, which are counted separately. */
+/** What `kindCountsRead` counts. Files are counted by `fileCountRead`. */
 const KINDS = shelfKinds.filter(
   (kind): kind is Exclude<ThingShelfKind, 'file'> => !['note', 'task', 'file'].includes(kind),
 )

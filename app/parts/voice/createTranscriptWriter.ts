@@ -105,8 +105,8 @@ export function createTranscriptWriter(body: Y.Text) {
 const WORD_REST = new RegExp(`^[^\\s\\p{P}${UNSPACED_SCRIPTS}]+`, 'u')
 
 /**
- * The length of the part of `whole` that corresponds to `settled`. The two differ if the
- * transcription service has corrected words after the person edited them.
+ * How many characters of `whole` were already settled. They can differ from `settled`, because the
+ * transcription service may still correct words that the person has edited.
  */
 function lengthIn(whole: string, settled: string): number {
   const edits = whole.startsWith(settled) ? [] : diffToEdits(settled, whole)

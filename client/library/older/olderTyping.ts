@@ -72,8 +72,8 @@ async function migrateLog(
     await makeNote(ctx, { id: noteId, ...noteFromTexts(texts) })
     return true
   }
-  // If the older library has the note, it was deleted and doesn't need the text. If not, it belongs
-  // to someone else, and the text is lost.
+  // The new library doesn't have the note. If the older one does, the note was deleted. If not, it
+  // is someone else's, and the typed text is lost.
   const ofNote = { table: notes, column: 'id', values: [noteId] }
   return (await olderRowsBy(file, ofNote)).length > 0
 }

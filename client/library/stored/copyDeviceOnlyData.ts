@@ -102,8 +102,8 @@ async function withRoomForDraft(
   const currentDraft = await readClientState(ctx.tx, UNFINISHED_NOTE_NAME)
   const isSaved = await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [unfinished.noteId])
   if (currentDraft === null && !isSaved) return facts
-  // This draft may have been migrated before and then changed in another window. Its files are then already in the new
-  // library, so save only its text, as a new note.
+  // If this draft was migrated before, its files are already in the new library. A window with the
+  // old app version may have changed its text since, so save only the text, as a new note.
   const wasMigrated = isSaved || currentDraft?.includes(unfinished.noteId)
   const rest = wasMigrated ? { noteId: ctx.newId(), files: [], recordings: [] } : {}
   const onTasksFailed = (error: unknown) => onError('making tasks of an unfinished note', error)

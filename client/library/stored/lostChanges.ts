@@ -104,7 +104,7 @@ async function findNewRows(
   return ops
 }
 
-/** Finds changed text of notes. Typing and whole-text edits both show in the note's row. */
+/** Finds note text that the server doesn't have and that isn't waiting to be sent. */
 async function findNewText(
   older: StoredLibrary,
   readable: readonly OutboxOp[],
@@ -172,7 +172,10 @@ async function forEachRow(
   })
 }
 
-/** The note's text when it was created or last confirmed by the server, and its text including later typing. */
+/**
+ * `confirmed` is the text that the server last confirmed, or the first text of a new note. `typed`
+ * also includes later typing.
+ */
 async function readTexts(
   older: StoredLibrary,
   { id }: SqlRow,

@@ -37,7 +37,7 @@ export async function readStoredFile<Result>(
   async function open(isDamaged: boolean) {
     const file = await platform.readDatabaseFile(fileName, { isDamaged })
     try {
-      // A damaged list of tables is only noticed when a table is queried.
+      // If the schema is damaged, opening the file can still succeed, but this query fails.
       const hasClientState = await hasTable(file, client_state.name)
       return { file, library: storedLibrary(file, { fileName, isDamaged, hasClientState }) }
     } catch (error) {

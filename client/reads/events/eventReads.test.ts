@@ -31,7 +31,7 @@ beforeAll(async () => {
       hidden_in_fendles: true,
     }),
     event('weekly', time('01-02'), null, { ...weekly, all_day: true }),
-    // Has no time zone. In Tokyo, it begins in `MAY`: on the 31st at 15:00 UTC.
+    // Starts at midnight local time. In Tokyo, that is still 31 May in UTC.
     event('a day later', time('06-01'), null, weekly),
     event('ended', time('01-01'), null, { ...weekly, repeat_until: time('04-30') }),
     event('ends in May', time('01-01'), null, { ...weekly, repeat_until: time('05-01') }),

@@ -120,12 +120,12 @@ export const SERIES_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_ru
 export function eventSeriesInWindowRead({ from, to }: EventWindow): Read<EventReadRow> {
   return makeRead(
     Sql`${SELECT_EVENTS_SQL} WHERE ${SERIES_IN_WINDOW_SQL} ORDER BY entities.starts_at, entities.id`,
-    // East of UTC, a series without a time zone begins up to a day before its stored start.
+    // Without a time zone, 9:00 is stored as 9:00 UTC. In Tokyo, the series begins 9 hours earlier.
     [timeBound(new Date(Date.parse(to) + DAY_MS)), timeBound(from)],
   )
 }
 
-/** Includes hidden occurrences. Without their rows, the repeat rule would show them again. */
+/** Includes removed occurrences (`hiddenInFendles`), so that the series is shown without them. */
 export function occurrenceRowsRead(seriesIds: readonly string[]): Read<EventReadRow> {
   return makeRead(
     Sql`${SELECT_EVENTS_SQL} WHERE entities.deleted_at IS NULL

@@ -32,7 +32,7 @@ export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
 
 type LeftFendle = { id: FendleId; name: string | null; ownerName: string | null }
 
-/** Other people's fendles that the person has lost access to, but whose members still see the note. */
+/** Other people's fendles that the person can't open any more, but that still contain the note. */
 export function leftFendlesOfNoteRead(noteId: NoteId): Read<LeftFendle> {
   return makeRead(
     Sql`SELECT ic.category_id AS id, lost.name, ifnull(lost.owner_name, (

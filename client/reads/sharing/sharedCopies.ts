@@ -1,7 +1,7 @@
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 
-// The server's copies of what other people share. Copies and the person's access to them can arrive
-// at different times. A copy is ignored unless the access has at least the same `access_revision`.
+// Other people's notes and fendles are downloaded as copies, separately from the person's access to
+// them. A copy is ignored if the access is missing or has a lower `access_revision`.
 
 /** Other people's notes as `n`, with the person's access to each as `a`. */
 export const SHARED_NOTES_SQL = Sql`shared_note_copies n

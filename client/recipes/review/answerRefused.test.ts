@@ -42,7 +42,10 @@ async function upload() {
 
 const recovery = { client: { write }, recipeId: soup, sync: upload }
 
-/** Two refused changes: a plan to cook, which also gives two tasks a due date, and a choice of eight servings. */
+/**
+ * Two changes are refused: the first adds a "Cook" task and gives two others a due date, the second
+ * chooses eight servings.
+ */
 beforeEach(async () => {
   db = await openTestLibrary()
   const row = { user_id: TEST_USER, recipe_id: soup, revision: 1, ...rowTimes }

@@ -78,8 +78,7 @@ export async function undoMakeCheckboxes(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
-    // Also restores tasks that were deleted with their lines. Without checkboxes, the tasks would
-    // have stayed.
+    // Deleting a line deletes its task only if there is a checkbox, so undo restores the task too.
     const isUndoable =
       current && (current.deletedAt === null || deletedWithLine.get(task.id) === current.deletedAt)
     if (!isUndoable || current.listId !== task.listId) continue

@@ -6,9 +6,9 @@ import type { LibraryReader } from '../../database/port'
 import { documentOf, readStoredDocument } from '../note-document/storedDocument'
 
 /**
- * Maps the `lineChar` of each checkbox in a note's text to its offset. A `lineChar` stays the same
- * when the text is edited. Null if there are no checkboxes or the text doesn't match the note's
- * stored document.
+ * Finds the offset of each checkbox in a note's text. The keys are the permanent ids of the
+ * checkboxes' first characters (`lineChar`). Null if there are no checkboxes or the text doesn't
+ * match the note's stored document.
  */
 export async function readBoxesByChar(
   tx: LibraryReader,

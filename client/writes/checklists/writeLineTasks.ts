@@ -61,7 +61,7 @@ async function changeRow(ctx: WriteContext, noteId: NoteId, change: LineTaskChan
     })
     const payload = {
       name,
-      // If the task is renamed on another device too, the server merges both changes.
+      // The server needs the old name to merge this rename with one from another device.
       replacesName: isRename ? (nameBefore ?? task.name) : undefined,
       parentEntityId: parentId,
       sortKey,

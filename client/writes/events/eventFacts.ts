@@ -35,7 +35,7 @@ export function changedFacts(from: EventFacts, to: EventFacts): Partial<EventFac
     ...(name !== from.name && { name }),
     ...(!isSameTime(times, from.times) && { times }),
     ...(location !== from.location && { location }),
-    // `factsAfter` clears the location when a place is removed, unless `location` is given too.
+    // Without `location`, `factsAfter` would clear it when an undo removes the place.
     ...(placeId !== from.placeId && { placeId, location }),
     ...(fendleId !== from.fendleId && { fendleId }),
   }

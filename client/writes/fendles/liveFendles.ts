@@ -23,7 +23,7 @@ export async function fileableFendle(
   const own = await liveFendle(tx, fendleId)
   if (own) return own
   const shared = await tx.get<RuleFendle & { role: string }>(
-    // `a` is the person's access to the fendle `f`. It is out of date if its revision is older.
+    // `a` is the person's access to the fendle `f`. It is out of date if `f` has a newer revision.
     Sql`SELECT f.fendle_id AS id, f.parent_id AS parentId, f.name, a.role
     FROM shared_fendle_copies f JOIN shared_fendle_access a
       ON a.fendle_id = f.fendle_id AND a.access_revision >= f.access_revision

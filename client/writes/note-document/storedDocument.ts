@@ -69,7 +69,7 @@ export function documentOf(updates: readonly Uint8Array[]): Y.Doc {
   const document = new Y.Doc({ guid: 'note' })
   document.clientID = wordsClientId(document.clientID)
   try {
-    // All in one transaction, because each transaction takes longer the more often the note was changed.
+    // One transaction for all updates, because a transaction is slow if the note has many changes.
     document.transact(() => {
       for (const update of updates) Y.applyUpdate(document, update)
     })

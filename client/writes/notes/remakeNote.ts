@@ -10,8 +10,8 @@ import { makeNote } from './makeNote'
 import { noteFromTexts } from './unfinishedNote'
 
 // After a while the server removes deleted notes for good. A device that was offline for longer may
-// still have a note's text, even newer text. The text is saved as a new note with a new id. With
-// the old id, devices would merge the new note with their old copy, and text would appear twice.
+// still change or restore such a note. Its text is then saved as a new note with a new id. With the
+// old id, devices would merge the new note with their old copy, and text would appear twice.
 
 /** Saves the text as a new note, unless the note was deleted on this device. */
 export async function saveTextOfGoneNote(ctx: WriteContext, noteId: NoteId): Promise<void> {

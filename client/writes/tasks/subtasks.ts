@@ -12,7 +12,7 @@ import { dropLink, writeLink } from '../things/thingLinks'
 import { liveSubtasks, liveTask, originOf } from './liveTask'
 import { TaskRuleError } from './taskRuleError'
 
-/** The new subtask has no line in a note. */
+/** Adds a subtask without writing it into a note's text. */
 export async function addSubtask(
   ctx: WriteContext,
   { taskId, name: wantedName }: { taskId: ThingId; name: string },

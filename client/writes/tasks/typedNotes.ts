@@ -34,8 +34,8 @@ export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedN
 }
 
 /**
- * Deletes notes that have lost their task, because they would otherwise appear among the notes. If
- * another task of the series remains, it gets the note instead. Returns the deleted notes' ids.
+ * Deletes notes whose task was deleted or moved, because the app would now show them. If another
+ * task of the series remains, links the note to that task instead. Returns the deleted notes' ids.
  */
 export async function deleteTypedNotes(
   ctx: WriteContext,

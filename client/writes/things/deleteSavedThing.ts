@@ -26,8 +26,8 @@ type Traces = {
 }
 
 /**
- * Events at a deleted place keep its id, so they show the place again if it is restored. `choice`
- * is for an event's copy in the phone's calendar.
+ * `choice` says what happens to an event's copy in the phone's calendar. Deleting a place doesn't
+ * change the events there, so they show the place again if it is restored.
  */
 export async function deleteSavedThing(
   ctx: WriteContext,
@@ -76,7 +76,7 @@ export async function restoreSavedThing(
   return 'sent'
 }
 
-/** Once an operation of a deletion has been sent, only the server can undo it. */
+/** Removes a deletion's unsent marks when it is sent. After that, only the server can undo it. */
 export const settleThingDelete: SettleStep = {
   beforeSend: (tx, ops) =>
     removeUnsentMarks(

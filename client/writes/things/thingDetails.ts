@@ -26,7 +26,7 @@ export async function patchThingAttributes(
   return true
 }
 
-/** The keys of `values` are field paths. */
+/** The keys of `values` are fields such as "name" or "authors". */
 export async function editThing(
   ctx: WriteContext,
   { thingId, values }: { thingId: ThingId; values: Readonly<Record<string, string>> },

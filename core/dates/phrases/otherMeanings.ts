@@ -12,8 +12,9 @@ const PAST_TENSE_BEFORE =
   /(?:^|[.!?]\s)[\s>*-]*(?:\S+\s){0,2}(?:was|were|met|saw|went|had|did|talked|spoke|visited|called|came|ran|swam|walked|cycled|rode|finished|paid|felt)\s[^,;.!?]*$/i
 
 /**
- * Whether a phrase with no day next to it is really a time. `line.saysWhen` is true if the line is known to say when,
- * as in a date field. `line.hasDay` is true if the caller or another phrase in the line gives the day.
+ * Whether a phrase without a day, such as "at 7" or "10:30", is a time. `line.saysWhen` is true
+ * where a time is expected, as in a date field, and `line.hasDay` if the caller or another phrase
+ * gives the day.
  */
 export function countsAsTime(
   text: string,
@@ -55,7 +56,7 @@ export function isPastOrReplaced(text: string, { start, end, days }: Piece): boo
   return mayBePast && PAST_TENSE_BEFORE.test(before)
 }
 
-/** "sat", "SUN" and "Sun cream" in a note aren't days; "sat." and "on fri" are. */
+/** Whether a short weekday name counts as another word: "we sat", "SAT exam", "Sun cream". */
 export function isOrdinaryWord(
   text: string,
   { start, end }: { start: number; end: number },

@@ -47,8 +47,8 @@ export function whenOfFields(fields: SyncedFields): EventWhen | null {
 }
 
 /**
- * Converts a calendar's fields to event columns. All-day events use the phone's time zone. Calendars give no zone for
- * timed events, so the event keeps its own. Null if the library can't store such a time.
+ * Converts a calendar's fields to event columns. All-day events use the phone's time zone.
+ * Calendars give no zone for timed events, so the event keeps its own. Null for invalid times.
  */
 export function timesOfFields(
   fields: SyncedFields,
@@ -61,7 +61,7 @@ export function timesOfFields(
   return eventTimesProblem(columns) === null ? columns : null
 }
 
-/** Returns the same object if neither the place nor the link changed. */
+/** Sets `location` and `link` if defined. If neither is, returns `attributes` itself. */
 export function attributesWith(
   attributes: Record<string, unknown>,
   { location, link }: Partial<SyncedFields>,

@@ -37,8 +37,8 @@ export type RepeatReading =
       kind: 'rules'
       rules: RepeatRule[]
       /**
-       * `exdates` are excluded and `rdates` added occurrences. Each is a day, a local time, or a
-       * UTC time that ends in "Z".
+       * Occurrences to leave out (`exdates`) and to add (`rdates`). Each is a day, a local time, or
+       * a UTC time that ends in "Z".
        */
       exdates: string[]
       rdates: string[]

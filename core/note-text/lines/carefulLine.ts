@@ -36,7 +36,7 @@ const MODES: readonly EscapeMode[] = ['minimal', 'all']
 const MAX_SEARCH_CHARACTERS = 200_000
 const MIN_ATTEMPTS = 3
 
-/** Tries spellings, simplest first, until one parses back to the same line. */
+/** Tries ways to write a line as Markdown, simplest first, until one parses back to that line. */
 export function writeCarefully(line: Inline[], context: WriteContext): WrittenLine {
   return (
     spellingThatReadsBack(line, context) ??
@@ -47,7 +47,7 @@ export function writeCarefully(line: Inline[], context: WriteContext): WrittenLi
 }
 
 export function readsBackAs(text: string, line: Inline[], { table }: WriteContext): boolean {
-  // Text with a line break can only be checked together with the whole paragraph.
+  // Text with a line break is assumed to parse back. A check would need the whole paragraph.
   if (text.includes('\n')) return true
   const { nodes, state } = parseInlineText(text, { tableCell: table })
   return !state.unsupported && inlinesEqual(nodes, line)

@@ -38,7 +38,7 @@ function markLevel(nodes: readonly Inline[], level: Level): Inline[] {
 }
 
 /**
- * Converts typed markers inside emphasis and links, but not directly inside an underline or
+ * Converts typed "++" and "==" inside emphasis and links, but not directly inside an underline or
  * highlight: in "++a ==b==++", `markLevel` has already converted both pairs.
  */
 function markInside(node: Inline, level: Level): Inline {

@@ -26,7 +26,7 @@ const UNIT_WORDS = [
     .map(escapePattern),
 ]
 
-/** Formats "1–2 cups" or "2 × 400 g cans". The words around the numbers stay. */
+/** Formats a quantity, such as "1–2 cups". Keeps other words in it, such as "about". */
 export function formatRecipeExpression(
   expression: QuantityExpression,
   locale: string,

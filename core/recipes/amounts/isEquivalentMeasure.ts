@@ -28,8 +28,8 @@ const SIZES: Record<VolumeConvention, ReadonlyMap<string, number>> = {
 const CONVENTIONS = ['us', 'metric'] as const
 
 /**
- * Whether `other` only repeats the amount of `one`, as in "1 cup (240 ml)". This must be true for
- * both US and metric cups.
+ * Whether `other` only repeats the amount of `one`, as in "1 cup (240 ml)". The amounts must
+ * match for US cups and also for metric cups.
  */
 export function isEquivalentMeasure(one: Measured, other: Measured): boolean {
   const [ends, others] = [endsOf(one), endsOf(other)]

@@ -16,7 +16,7 @@ test.each([
   ['en-US', '-1', null],
   ['en-US', '3/0', null],
   ['en-US', '0', null],
-  // "½5" isn't 1/25.
+  // Replacing "½" with "1/2" would turn this into "1/25".
   ['en-US', '½5', null],
   ['en-US', '1e999', null],
   ['de', '1.234,5', 1234.5],

@@ -1,6 +1,6 @@
 /**
- * Returns the heading to show above each line of a grouped list: the group's name above its first line, an empty
- * heading where lines without a group follow a group, otherwise null. A list with only one group needs no headings.
+ * Returns the heading above each line of a grouped list, for example `['Dough', null, '']` for the
+ * groups `['Dough', 'Dough', null]`. A list with only one group needs no headings.
  */
 export function partHeadings(groups: readonly (string | null | undefined)[]): (string | null)[] {
   const names = groups.map((group) => group?.trim() ?? '')

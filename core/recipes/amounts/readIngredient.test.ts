@@ -15,7 +15,7 @@ test.each([
   ['200 g butter, softened', '7 oz', '200 g', 'butter', 'softened'],
   ['2 cups all-purpose flour, sifted', '2 cups', '475 ml', 'all-purpose flour', 'sifted'],
   ['1 1/2 cups milk', '1½ cups', '355 ml', 'milk'],
-  // Measures that repeat the amount are removed. Those that add something stay.
+  // Measures that repeat the amount are removed. Others stay in the name.
   ['1 cup/240ml milk', '1 cup', '235 ml', 'milk'],
   ['1-2 tbsp (15-30 ml) oil', '1–2 tbsp', '1–2 tbsp', 'oil'],
   ['2.5cm/1in piece ginger', '1 in', '2½ cm', 'piece ginger'],
@@ -32,7 +32,7 @@ test.each([
   ['1-1/2 cups flour', '1½ cups', '355 ml', 'flour'],
   ['1.1/2 cups sugar', '1½ cups', '355 ml', 'sugar'],
   ['Warm water (40C)', '', '', 'Warm water (40C)'],
-  // An "l" typed instead of a "1", then one that means litres.
+  // The first "l" is a mistyped "1". The second means litres.
   ['1 l/2 cups flour', '1½ cups', '355 ml', 'flour'],
   ['1 l/2 pints milk', '4¼ cups', '1 l', 'milk'],
   ['1 and 1/2 cups rice', '1½ cups', '355 ml', 'rice'],

@@ -9,10 +9,7 @@ import { isMeasure } from './unitAt'
 const SLASH = /^\s*[/=|]\s*/
 /** Separates measures in brackets: "(1 stick; 113 g)". */
 const IN_BRACKETS = /^\s*(?:[/=|;,]|or\s)?\s*/
-/**
- * Separates an amount from a measure that may repeat it, as in "12 ounces 340g squash", which isn't
- * a sum, and "1 cup – 240 ml", which isn't a range.
- */
+/** Separates an amount from a measure that may repeat it: "12 ounces 340g", "1 cup – 240 ml". */
 const BEFORE_POSSIBLE_REPEAT = /^\s*(?:[/=|]|[-–—,]\s)?\s*/
 const PLUS = /\s*(?:[+&]|\b(?:plus|and)\s)/i
 const MAX_MEASURE_LENGTH = 60

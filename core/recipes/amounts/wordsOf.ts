@@ -4,8 +4,8 @@ import { foldLetters } from '../../search/foldLetters'
 let segmenter: Intl.Segmenter | null | undefined
 
 /**
- * Splits a text into lower-case words without accents and apostrophes. Supports scripts without spaces if the platform
- * does.
+ * Splits a text into lower-case words without accents and apostrophes. Without a segmenter, Chinese
+ * words aren't separated.
  */
 export function wordsOf(text: string): string[] {
   const plain = foldLetters(text.normalize('NFKC').replace(/['’]/g, ''))

@@ -66,7 +66,7 @@ export function numbersInWords(text: string): number[] {
 }
 
 /**
- * Whether two numbers with a slash don't say how much to use, as in "80/20 beef" or "16/20 shrimp"
+ * True for two numbers with a slash that aren't an amount, as in "80/20 beef" or "16/20 shrimp"
  * (16 to 20 of them weigh a pound).
  */
 export function isRatio(written: string): boolean {

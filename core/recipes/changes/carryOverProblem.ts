@@ -14,7 +14,7 @@ export function carryOverProblem(
 ): RecipeProblem | null {
   const before = recipeCarryOverSchema.safeParse(stored).data
   const after = recipeCarryOverSchema.safeParse(next).data
-  // Devices create the record for changes that were still unsent when the server read the new version.
+  // For changes that the server didn't have yet, devices create the record themselves.
   if (stored === null && after && isQuestion(after)) return null
   if (
     op === 'delete' ||

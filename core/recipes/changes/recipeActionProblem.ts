@@ -58,7 +58,8 @@ function taskLinkProblem(
   if (task?.kind === 'task' && task.deleted_at === null) {
     return expected ? null : changed('Open the task again before saving.')
   }
-  // If the task is missing or deleted, the action must create or restore it, or remove the record of the deleted task.
+  // The task is missing or deleted. The action must create or restore it, unless `op` deletes the
+  // recipe's link to a deleted task.
   const isMade = action.operations.some(
     (inner) =>
       inner.entity === 'entity' &&

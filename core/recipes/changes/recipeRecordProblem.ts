@@ -8,7 +8,7 @@ import { changed, notAllowed, type RecipeProblem } from './recipeProblem'
 type RecipeRecordWrite = {
   op: 'upsert' | 'delete'
   payload: RecipeRecordPayload
-  /** The kind of the thing that the record belongs to. Null if it doesn't exist. */
+  /** The kind of the thing that the record belongs to. Null if the thing doesn't exist. */
   thingKind: string | null
   stored: StoredRow<typeof recipe_records> | null
   /** True while adding the first version of a recipe that was saved before recipes had versions. */

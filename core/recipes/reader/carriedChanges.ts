@@ -49,8 +49,8 @@ export async function answerCarryChange(
     )
   }
   const at = isoNow()
-  // Also marks the version's other carry-overs as seen, unless they still need an answer. Otherwise
-  // the page could say "Your changes were kept" after the person has discarded one.
+  // Also marks the version's other carry-overs as seen, unless they still need an answer. If one
+  // stayed unseen, the page could say "Your changes were kept" after a change was discarded.
   const answered = carryOvers
     .filter((record) => record.content.seenAt === null || hasOpenEntry(record))
     .map(({ id, revision: expectedRevision, content }) => {

@@ -14,7 +14,7 @@ import type { ReadyRecipe } from './loadRecipe'
 
 /**
  * For each ingredient, finds the food it was matched to (for its nutrition facts) and its measured
- * weight. Each is null if nothing is saved that still applies.
+ * weight. Either is null if it is missing or outdated.
  */
 export function cookFoods(
   loaded: ReadyRecipe,

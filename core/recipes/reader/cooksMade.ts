@@ -12,8 +12,8 @@ import { expectSeen, expectUnchanged, type SeenVersion } from './guardedChange'
 import { loadRecipeReader } from './loadRecipe'
 import type { RecipeStore } from './recipeStore'
 
-// An `occurrence` stores one time that a person made a recipe. It has its own record, so the server
-// accepts it even if the recipe has changed in the meantime.
+// An `occurrence` is one occasion on which a person made a recipe. It has its own record, so the
+// server accepts it even if the recipe has changed in the meantime.
 
 const CHANGED = 'This cooking entry changed. Open it again.'
 

@@ -12,15 +12,15 @@ import { changesOf } from './guardedChange'
 import { isSettled, loadRecipeReader } from './loadRecipe'
 import type { RecipeStore } from './recipeStore'
 
-// The server finds a food for each ingredient, once for each state of the recipe. The outcome is stored on this
-// device together with that state.
+// The server matches a recipe's ingredients to foods. This device stores the outcome, and only asks
+// again if the recipe has changed or `force` is set.
 
 /** Increase this when the matching changes, so that all recipes are matched again. */
 const MATCHING_VERSION = 2
 
 const outcomeSchema = z.object({
   key: z.string(),
-  /** The revisions of the recipe's records before the foods were written. */
+  /** The revisions of the recipe's records before the foods were added. */
   before: z.string().optional(),
   status: z.enum(['done', 'consent', 'needs_review', 'failed']),
 })
@@ -115,9 +115,9 @@ async function matchFoods(
 }
 
 /**
- * The stored outcome for the recipe's current state, or for its state before the foods were
- * written. The recipe returns to that earlier state if the server refuses the foods, and this
- * device mustn't send them again.
+ * The stored outcome, or null if the recipe has changed since. If the server refuses the added
+ * foods, the recipe returns to its state without them. The outcome still counts then, so that this
+ * device doesn't add the foods again.
  */
 async function readOutcome(
   store: RecipeStore,

@@ -2,8 +2,8 @@ import { liveRecordsOf } from './liveRecords'
 import type { RecipeRecord } from './recordContents'
 
 /**
- * Newer versions that the recipe didn't switch to, for example because the person's changes
- * couldn't be carried over to them. Leaves out the version that is shown now.
+ * New versions that aren't shown automatically, for example because the person's changes couldn't
+ * be carried over to them. Leaves out the version that the person has selected.
  */
 export function apartVersionIdsOf(records: readonly RecipeRecord[]): Set<string> {
   const chosen = new Set(

@@ -89,7 +89,7 @@ function withIngredient(
   return withLine(lines, { id, value: isSame ? value : { ...value, conceptId: null } })
 }
 
-/** If a step uses all of an ingredient, it still does after the ingredient's amount has changed. */
+/** Steps that use all of an ingredient also get the ingredient's new amount. */
 function withUpdatedUses(
   { ingredients, steps }: ComposedRecipe,
   { id, value }: Extract<LineTarget, { type: 'ingredient' }>,
@@ -108,8 +108,8 @@ function withUpdatedUses(
 }
 
 /**
- * Keeps the amounts of ingredients that the step already uses. An added ingredient gets its full amount from the
- * ingredient list, unless `value` has no amount for it.
+ * Ingredients that the step already uses keep their amounts. Added ones get their full amount from
+ * the ingredient list, or null if their amount in `value` is null.
  */
 function withStep(
   { ingredients, steps }: ComposedRecipe,

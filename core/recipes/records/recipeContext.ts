@@ -52,8 +52,8 @@ export function recipeContextOf(
 }
 
 /**
- * Leaves out the content of versions and automatically matched foods, because a recipe that was read many times would
- * be too large to send. Comparing the revisions of these records is enough.
+ * Leaves out the content of versions and automatically matched foods, which would make some recipes
+ * too large to send. Comparing the revisions of these records is enough.
  */
 export function asCompared(context: RecipeContext): RecipeContext {
   return {

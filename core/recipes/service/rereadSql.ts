@@ -26,14 +26,14 @@ const KIND_SQL = Sql`json_extract(record.content, '$.kind')`
 const STATUS_SQL = Sql`json_extract(record.content, '$.status')`
 const NOTE_ID_SQL = Sql`json_extract(record.content, '$.itemId')`
 
-/** Selects the notes that contain a recipe in `entities`. */
+/** Selects the notes that contain the outer query's recipe. */
 function notesSql(andSame: AndSame): Sql {
   return Sql`SELECT note.id FROM item_entities AS link JOIN items AS note
       ON note.id = link.item_id AND note.deleted_at IS NULL ${andSame(Sql`note`)}
     WHERE link.entity_id = entities.id AND link.deleted_at IS NULL ${andSame(Sql`link`)}`
 }
 
-/** Selects the notes where the person has to review how a recipe in `entities` was read. */
+/** Selects the notes where the person has to review how the outer query's recipe was read. */
 export function notesToReviewSql(andSame = inOneAccount): Sql {
   return Sql`SELECT ${NOTE_ID_SQL} FROM recipe_records AS record
     WHERE record.recipe_id = entities.id AND record.deleted_at IS NULL ${andSame(Sql`record`)}

@@ -46,7 +46,7 @@ export function pageSelection(recipe: ReadyRecipe): RecipeSelection {
 
 /**
  * A recipe can be scaled even if some numbers can't, because the page marks these as "not scaled".
- * Words such as "a pinch" aren't marked, so all must be fine for any number of servings.
+ * Words such as "a pinch" aren't marked, so each must be fine for any number of servings.
  */
 function amountsCanFollowServings(shown: ShownRecipe): boolean {
   if (shown.status === 'legacy' && shown.recipe.unreadable) return false
@@ -65,8 +65,8 @@ function amountsCanFollowServings(shown: ShownRecipe): boolean {
 }
 
 /**
- * Whether words such as "a pinch" are fine for any number of servings. In older recipes, they may
- * be an amount that wasn't understood, unless `noAmountIngredientIds` contains the ingredient.
+ * Whether words such as "a pinch" are fine for any number of servings. Older recipes may store real
+ * amounts as words, so there only ingredients in `noAmountIngredientIds` are fine.
  */
 function wordsAreFine(shown: ShownRecipe): (line: IngredientLine) => boolean {
   if (shown.status === 'legacy') return () => false

@@ -11,8 +11,8 @@ export type Checklist = { heading: ChecklistHeading | null; name: string; lines:
 export const CHECKLIST_NAME_FALLBACK = 'Checklist'
 
 /**
- * A line without letters, numbers or emoji, such as "=====". Doesn't match "|---|", because a table
- * is only parsed as one if that line stays in the text.
+ * A line without letters, numbers or emoji, such as "=====". Doesn't match "|---|", because without
+ * that line, a table wouldn't be recognized.
  */
 const DRAWN_LINE = /^(?=.*\S)[^\p{L}\p{N}\p{Extended_Pictographic}|]+$/u
 

@@ -7,8 +7,8 @@ import { setChecklistBoxes } from './boxLine'
 export type TaskLine = BlockAnchor & {
   state: TaskState
   /**
-   * The permanent id of one character in the note's text, used to find the task's line after edits:
-   * the first one of a checkbox or heading. Null if unknown.
+   * The permanent id of the first character of the task's checkbox or heading, used to find the
+   * line after edits. Null if unknown.
    */
   lineChar: string | null
   subtask: boolean
@@ -54,8 +54,8 @@ export function taskLineBoxByChar(
 ): number | null {
   const boxAt = line.lineChar === null ? undefined : boxes?.get(line.lineChar)
   if (boxAt === undefined) return null
-  // A checklist has a task of its own. Without a heading, that task has the `lineChar` of the first
-  // line, but the checkbox there belongs to the first line's task.
+  // The task of a whole checklist has no checkbox. Without a heading, it has the `lineChar` of the
+  // first line, whose checkbox belongs to a subtask.
   return line.subtask || anchoredBox(content, line) ? boxAt : null
 }
 

@@ -11,8 +11,7 @@ const MAX_HOME_ROWS = 6
 
 /**
  * Whether `first`, the first `limit` tasks by due date, is enough for the card. If the limit was
- * reached, more tasks may be due on the same day as the last one. The card must then be full with
- * tasks of earlier days.
+ * reached, tasks due on the last day in `first` may be missing, so earlier days must fill the card.
  */
 export function fillsHomeCard(first: readonly TaskRow[], limit: number): boolean {
   return first.length < limit || first[MAX_HOME_ROWS - 1]?.dueOn !== first.at(-1)?.dueOn

@@ -30,9 +30,8 @@ export function buildTasksLists(input: {
 }
 
 /**
- * `first` contains the first `limit` tasks by due date. Returns those before the first day that
- * may still change when the rest is loaded. That is the last day, or an earlier one with a task
- * whose parent or subtasks are missing.
+ * Returns the tasks that keep their position in the list when the rest is loaded. `first` contains
+ * the first `limit` tasks by due date, so tasks of its last day may still be missing.
  */
 export function tasksWithFinalPosition(
   first: readonly TaskRow[],

@@ -1,6 +1,5 @@
 import type { TextEdit } from '../textEdits'
 
-/** Where stored and canonical text differ, offsets are mapped to this end of the differing part. */
 export type Side = 'start' | 'end'
 
 export type TextRange = { from: number; to: number }
@@ -13,11 +12,15 @@ export interface LineUp {
   readonly identical: boolean
   readonly stored: string
   readonly canonical: string
+  /** Where the two texts differ, maps an offset to the start or end of the differing part. */
   toStored(offset: number, side?: Side): number
   toCanonical(offset: number, side?: Side): number
   /** Maps an edit to the stored text exactly. Returns null if its start or end has no exact counterpart there. */
   mapFine(edit: TextEdit): TextEdit | null
-  /** Extends an edit to include whole differing parts. The resulting text stays the same. */
+  /**
+   * If an edit starts or ends inside a differing part, extends it to the whole part. The resulting
+   * text stays the same.
+   */
   widen(edit: TextEdit): TextEdit
   /** Widens an edit and maps it to the stored text. */
   mapEdit(edit: TextEdit): TextEdit

@@ -14,7 +14,7 @@ const ingredient = z.preprocess(
 
 export const recipe = defineThingKind({
   wording: { one: 'a recipe', many: 'Recipes', label: 'Recipe' },
-  // No menu item removes this state. People set the number of times made to zero instead.
+  // This state has no menu text, because it ends when the recipe's `madeCount` falls to zero.
   removalTextByState: { made: null },
   filters: [{ key: 'made', label: 'Made', match: ['made'] }],
   picture: 'imageUrl',

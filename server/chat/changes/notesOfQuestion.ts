@@ -6,8 +6,8 @@ import { chat_turns } from '../../storage/serverTables'
 import type { Turn } from '../turns'
 
 /**
- * The notes that "this" refers to in a question: the notes mentioned in it, otherwise the only note cited by the
- * previous answer.
+ * The notes that "this" means in a question: those mentioned in the question, or else the note that
+ * the previous answer cited, if it cited only one.
  */
 export function notesOfQuestion({ rows, id, threadId, question }: Turn): NoteId[] {
   const { referencedItemIds = [] } = question

@@ -5,7 +5,7 @@ import { readDay } from './planChange'
 
 /**
  * Can be missing if the message points at notes, because picking a note removes it from the text:
- * "File @Tap and @Hose under Garden" arrives as "File and under Garden".
+ * "File @Tap, @Hose and @Soil under Garden" arrives as "File, and under Garden".
  */
 const THIS = '(?:(?<said>this|it|this note) |and )?'
 

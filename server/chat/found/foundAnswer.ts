@@ -74,7 +74,7 @@ export function noteLine({ id, title, text }: { id: NoteId; title: string; text:
   const name = collapseWhitespace(title)
   const preview = markdownToPreviewText(text)
   const [short = '', long = ''] = [preview, name].sort((a, b) => a.length - b.length)
-  // If the title repeats the text, only the text is shown. Either of them may be cut off.
+  // Shows only the text if the title repeats it, even if one of them is cut off.
   const isSame = short === '' || isSameTitle(short, long) || titleBeginsWith(long, short)
   const line: Inline[] = isSame
     ? textNodes(preview || name)

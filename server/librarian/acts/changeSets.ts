@@ -107,8 +107,8 @@ export async function changeSetDetail(
 }
 
 /**
- * The acts of a change set. Leaves out notes that a proposed act would no longer move. A proposed
- * act that would change nothing at all is returned as "declined".
+ * The acts of a change set. Proposed acts are returned without the notes that they would no longer
+ * move, or as "declined" if they would change nothing.
  */
 export function currentActs(rows: AccountRows, setId: string): Promise<StoredAct[]> {
   const { remainderOf } = createOpenActCheck(rows, rows.find(change_sets, setId)?.source ?? '')

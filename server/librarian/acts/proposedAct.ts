@@ -46,8 +46,8 @@ type Acts = {
   reparent_category: { categoryId: FendleId; parentId: FendleId | null }
   merge_categories: { sourceCategoryId: FendleId; targetCategoryId: FendleId }
   /**
-   * Deletes the fendle if it is empty. If `ifUnfiled` is set, the act `unfile_items` must first
-   * empty the fendle.
+   * Deletes the fendle if it is empty. `ifUnfiled` is set if the fendle only becomes empty through
+   * the act `unfile_items`.
    */
   delete_category: { categoryId: FendleId; ifUnfiled?: true }
   /** Without fendles, the note is filed automatically later. `content` is removed from the act once the note exists. */

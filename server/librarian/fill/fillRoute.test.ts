@@ -107,7 +107,8 @@ test('drafts a merge of two notes, but refuses a draft that leaves out some of t
   vi.spyOn(console, 'error').mockReturnValue()
   const { anna, noteIds, post } = await openLibrary(withModel)
   const [one, other] = noteIds
-  // Waits until the server has compared the new notes, because that would remove the merge suggested below.
+  // Waits until the server has compared the new notes, because comparing them later would delete
+  // the merge suggestion inserted below.
   const uncompared = withModel.context.db.prepare(
     Sql`SELECT 1 FROM related_changes WHERE account = ?`,
   )

@@ -57,8 +57,8 @@ export async function proposeFound(
     const isReplaced = topicsOf(act).some((id) => topics.has(id))
     return isReplaced ? null : runToEnd(remainderOf(stored))
   })
-  // Uses the fendles as they were when the notes were read, because the person may move notes while the acts are
-  // being stored.
+  // The fendles that each note was on when it was read. The person may move notes while the acts
+  // are being stored.
   const earlierFilings = open.flatMap((stored) => Object.entries(readSeen(stored).notes ?? {}))
   const filings = new Map([...earlierFilings, ...night.filings])
   const proposal = { account, source: 'librarian', filings } as const
@@ -99,8 +99,8 @@ function withoutChangedNotes({ rows, filings }: LibrarianWork, act: ProposedAct)
 }
 
 /**
- * What a suggestion is about. A new suggestion replaces earlier ones about the same notes, or of the same kind about
- * the same fendles.
+ * Returns note ids or, for an act without notes, keys such as "merge_categories 01a2". A new
+ * suggestion replaces earlier ones that share one of these.
  */
 function topicsOf(act: ProposedAct): string[] {
   const noteIds = noteIdsOf(act)

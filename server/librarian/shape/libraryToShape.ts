@@ -11,7 +11,7 @@ const IDS_AT_ONCE = 2000
 const NOTES_SQL = Sql`SELECT id FROM items WHERE account = ? AND id > ? AND deleted_at IS NULL
   AND parent_item_id IS NULL AND status <> 'archived' ORDER BY id LIMIT ${IDS_AT_ONCE}`
 
-/** The notes that a rebuild considers. Archived ones stay where they are. */
+/** The notes to sort when the library gets new fendles. Archived notes stay where they are. */
 export async function notesToShape({ context, rows, pause }: LibrarianWork): Promise<NoteId[]> {
   const noteIds: NoteId[] = []
   while (true) {
@@ -23,8 +23,8 @@ export async function notesToShape({ context, rows, pause }: LibrarianWork): Pro
 }
 
 /**
- * Fendles that a rebuild leaves alone, with everything in them: pinned ones, and shared ones, because their members
- * would lose notes or get access to more.
+ * Pinned and shared fendles, which stay as they are with everything in them when the library gets
+ * new fendles. Changing a shared fendle would change what its members can see.
  */
 export async function fendlesToKeep({ rows, pause }: LibrarianWork): Promise<Set<FendleId>> {
   const stored = rows.where(fendles, Sql`"deleted_at" IS NULL`)

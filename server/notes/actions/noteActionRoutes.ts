@@ -57,9 +57,8 @@ export function noteActionRoutes(context: ServerContext) {
     const account = c.get('userId')
     const { ids, told } = await readBody(c, restoreNotesRequestSchema)
     const rows = accountRows(db, account)
-    // `told` lists the people who will see the restored notes, as far as the person knows. Older
-    // apps don't send it. The restored notes are then taken off shared fendles, so that no members
-    // see them without the person knowing.
+    // The person knows that the people in `told` will see the restored notes. For older apps, which
+    // don't send `told`, `restoreNotes` takes the notes off shared fendles.
     if (told) {
       await refuseIfOthersWouldSee(c, rows, {
         told,

@@ -2,7 +2,7 @@ import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import type { FoundIngredient } from './foundRecipe'
 
 const MAX_AMOUNT_LENGTH = 25
-/** The total below a baker's list, which has one column for kilos and one for percentages. */
+/** The total below a list of ingredients, such as "Total weight: 8.5 kg" or "Total 170%". */
 const TOTAL = /^total(?: weight)?:?[\s\d.,]*(?:k?g|%)?$/i
 
 /** The header row of a table of ingredients. */
@@ -55,7 +55,7 @@ function areAmountsAfterFoods(
   const hasTwoAmounts = lines.some(
     ({ text }, index) => !isBare[index] && isBare[index + 1] && readAmount(text),
   )
-  // Either the first or the last food has no amount: the first if it's salt, otherwise the last.
+  // In "Salt", "200 g", "Rice", "1 l", "Milk", salt has no amount, so amounts are above foods.
   return !hasTwoAmounts && foodsBelow >= foodsAbove && !NEEDS_NONE.test(lines[0]?.text ?? '')
 }
 

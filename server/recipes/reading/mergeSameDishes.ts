@@ -6,8 +6,8 @@ import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 /** Two ingredient lists repeat each other only if they share at least this part of their foods. */
 const MIN_SHARED_PART = 0.7
 /**
- * Two lists with at least this many foods, the same ones in the same order, repeat each other.
- * Shorter lists, such as those for dough and crumble, can match like this by chance.
+ * Two lists with the same foods in the same order repeat each other if they are at least this long.
+ * Shorter lists, such as those for dough and crumble, can match by chance.
  */
 const MIN_FOODS_OF_DISH = 5
 /**

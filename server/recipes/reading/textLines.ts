@@ -54,13 +54,13 @@ export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
   return blocks.flatMap(({ type, text: written, isBold, isRest }, index) => {
     // If "2 eggs" is bold, then the bold "Salt" below it is another ingredient and not a heading.
     isBoldList = isBold === true && (isBoldList || /^[\d\p{No}]/u.test(written))
-    // Some people type the bullets and numbers of their lists.
+    // Some pages write the bullets and numbers of lists as text.
     const [, , mark = ''] = MARKS.exec(written.slice(0, MAX_LINE_LENGTH)) ?? []
     const isMarked = mark !== '' && (type !== 'heading' || !/\d/.test(mark))
     const text = isMarked ? written.slice(written.indexOf(mark) + mark.length).trim() : written
     const isItem = type === 'list_item' || isMarked
     const isName = isBold && !isBoldList && text.length <= MAX_NAME_LENGTH && !/[.!]$/.test(text)
-    // "2" is just the number of a step.
+    // "2" is just a step number, not a heading.
     const isHeading = type === 'heading' && text.length <= MAX_HEADING_LENGTH && /\D/.test(text)
     const heading = isHeading ? PAGE_HEADING : isName ? BOLD_HEADING : null
     const line = { text, heading: isItem ? null : heading, isItem, isRest, at: index }

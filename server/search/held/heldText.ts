@@ -36,8 +36,8 @@ export type HeldBlockKind =
   /** Line ends, empty lines and the tabs between table cells. */
   | 'separator'
   /**
-   * Blocks of different kinds, merged to keep characters such as "\r\n" together. Also the single, empty block of an
-   * empty list or object.
+   * Blocks of different kinds, merged to keep characters such as "\r\n" together. Also the empty
+   * block that stands for `[]` or `{}`.
    */
   | 'part'
 
@@ -49,8 +49,8 @@ export type HeldMap = {
   stored: HeldRange | null
   path?: PartPath
   /**
-   * Only set if `range` was widened because it split a character: the text of the original range.
-   * For example "\r" if `range` now covers "\r\n".
+   * The text of the original range, if `range` was widened because it split a character. For
+   * example, "\r" if `range` now covers "\r\n".
    */
   contribution?: string
 }

@@ -3,7 +3,7 @@ import { Easing, useAnimatedReaction, useSharedValue, withTiming } from 'react-n
 
 const SETTLE = { duration: 220, easing: Easing.bezier(...EASING_BEZIERS.easeOut) }
 
-/** Follows `progress` from 0 (shown) to 1 (hidden), but animates the last step to either end. */
+/** Follows `progress`. Only a change to 0 (shown) or 1 (hidden) is animated. */
 export function useDrawnHide(progress: () => number) {
   const drawn = useSharedValue(0)
   useAnimatedReaction(progress, (value, before) => {

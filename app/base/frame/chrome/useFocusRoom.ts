@@ -1,4 +1,4 @@
 import type { RefObject } from 'react'
 
-/** Only needed in browsers (`useFocusRoom.web.ts`): phones scroll to focused elements anyway. */
+/** Keeps focused elements in view. Phones do that anyway. Browsers use `useFocusRoom.web.ts`. */
 export function useFocusRoom(_scroll: RefObject<unknown>): void {}

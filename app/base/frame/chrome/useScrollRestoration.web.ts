@@ -4,16 +4,13 @@ import { type RefObject, useEffect, useRef } from 'react'
 
 /** The first visible row of a list, and how far it is scrolled out of view. */
 type RowPosition = {
-  /** Null at the top of the list, so that new rows become visible. */
+  /** Null if the list is at the top. It then returns to the top, so that new rows are visible. */
   key: string | null
   index: number
   past: number
 }
 
-/**
- * Each of these events may scroll the page or open another one, so the list stops restoring and remembers its current
- * position.
- */
+/** Input that may scroll or open a page. It ends scroll restoration and saves the position. */
 const INPUT = ['pointerdown', 'wheel', 'keydown', 'click'] as const
 
 /**

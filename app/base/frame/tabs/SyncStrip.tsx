@@ -7,7 +7,7 @@ import Animated from 'react-native-reanimated'
 
 export type SyncStripState =
   | { kind: 'offline' }
-  /** From 0 to 1. */
+  /** `progress` goes from 0 to 1. */
   | { kind: 'first-copy'; progress: number }
 
 const wording = { offline: 'OFFLINE · SAVED COPIES', 'first-copy': 'SYNCING · FIRST COPY' }

@@ -36,8 +36,8 @@ export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: 
   const safeArea = useSafeAreaInsets()
   const reduced = useReducedMotion()
   const paddingBottom = Math.max(safeArea.bottom, HOME_INDICATOR_ZONE)
-  // The hidden bar moves only this far, because browsers scroll the page to show a focused button that is outside the
-  // window.
+  // Keeps the hidden buttons inside the window. Otherwise, browsers would scroll the page when one
+  // of them gets the focus.
   const travel = reduced ? 0 : paddingBottom
   const hidden = useDrawnHide(focusedHide)
   const takesTouches = useTakesTouches(hidden)

@@ -31,7 +31,7 @@ export function eventExtras(details: EventDetails): EventExtras {
   }
 }
 
-/** The label is the site that would really open, whatever the address looks like. */
+/** The label is the site that really opens: "evil.com" for "https://bank.com@evil.com". */
 function siteLink(url: string | null): LinkOfEvent | null {
   const host = url === null ? null : urlHost(parseWebAddress(url)?.origin)
   return host ? { url, label: host } : null

@@ -3,8 +3,8 @@ import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { mayContainCheckbox } from '@fendles/core/tasks/checklists/boxLine'
 
 /**
- * The line that becomes the task's name if a new note is saved as a task. Null if the note contains checkboxes, which
- * are tasks already, and while its body is empty.
+ * The line that becomes the task's name if a new note is saved as a task. Null if the body is empty
+ * or contains checkboxes, which are tasks already.
  */
 export function noteLine({ doc, getFirstLine }: Pick<NoteDraft, 'doc' | 'getFirstLine'>) {
   const { body } = textsOf(doc)

@@ -11,8 +11,8 @@ export type ComposerState = {
   saving: boolean
   problem: string | null
   /**
-   * Something else has taken the composer's place during a save. The composer must not reappear if the save fails, and
-   * the saved note's page must not open.
+   * Something else, such as the box for a new task, has replaced the composer during a save. The
+   * composer must not reappear if the save fails, and the saved note's page must not open.
    */
   forced: boolean
 }

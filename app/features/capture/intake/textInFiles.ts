@@ -3,7 +3,7 @@ import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 
-/** Only about ten pages of a file are copied into the note, because the file is attached to it. */
+/** Copies about ten pages into the note. The rest can be read in the attached file. */
 const MAX_BYTES = 20_000
 
 export async function textInFiles(

@@ -12,7 +12,7 @@ export function isNamed({ text }: LineDraft): boolean {
   return text.trim() !== ''
 }
 
-/** Joins pasted lines into one. */
+/** Replaces the draft's text. Line breaks in pasted text become spaces. */
 export function withText<Draft extends LineDraft>(draft: Draft, typed: string): Draft {
   const text = typed.replace(/[\r\n\u2028\u2029]+/g, ' ')
   const dropped = draft.dropped.filter((words) => text.includes(words))

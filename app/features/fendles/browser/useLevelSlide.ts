@@ -84,7 +84,7 @@ export function useLevelSlide(
 type Pane = { parentId: FendleId | null; position: number }
 
 type Slide = Pick<LevelNavigation, 'shown' | 'depth'> & {
-  /** The position of the visible level, counted in levels from the first one shown. */
+  /** The horizontal offset of the visible level, in multiples of the level's width. */
   position: number
   /** The neighbouring levels. They are only drawn while they can be seen, because drawing a level is slow. */
   beside: Pane[]

@@ -34,7 +34,7 @@ export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
   const shelves = useThingShelves(fendleId)
   if (![...contents, shelves].every(({ isFetched }) => isFetched)) return null
   const isAllEmpty = contents.every(({ data }) => data.length === 0)
-  // Places are excluded, because they are listed on the page itself.
+  // Places are listed on this page, other kinds on pages of their own.
   const kinds = shelves.data.flatMap(({ kind }) => (kind === 'place' ? [] : kind))
   const { showAll, ...wording } = emptyFendleWording({ ...chosen, isAllEmpty, kinds })
   const action = showAll === undefined ? undefined : { label: showAll, onPress: onShowAll }

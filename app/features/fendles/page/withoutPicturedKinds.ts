@@ -1,7 +1,7 @@
 import { noteCovers } from '@fendles/client/reads/noteCovers'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 
-/** Removes the kinds that the note's covers already show, so that no icon repeats them. */
+/** Removes kinds that have a cover: a note with a book cover doesn't need a book icon as well. */
 export function withoutPicturedKinds(note: RecentNote): RecentNote {
   const pictured = new Set<string>(noteCovers(note.covers)?.shown.map(({ kind }) => kind))
   const others = note.kinds?.split(',').filter((kind) => !pictured.has(kind)) ?? []

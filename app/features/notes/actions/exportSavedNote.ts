@@ -27,7 +27,7 @@ export async function exportSavedNote(
   })
   try {
     const uri = await files.addressOf(path)
-    // The file may also be the sign-in page of a hotel's or company's network.
+    // A hotel's or company's network may have sent its sign-in page instead of the ZIP file.
     if (uri === null || !readArchiveEnd(await files.readEnd(path, ARCHIVE_END_BYTES)).isWhole) {
       throw new Error('The export was empty. Your note was not changed. Try again.')
     }

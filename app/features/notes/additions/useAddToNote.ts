@@ -6,7 +6,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
 import { rememberUndoOffer } from './undoOffer'
 
-/** `offerId` is the offer that suggested the text. It is then marked as accepted. */
+/** `offerId` is set if the server had offered to add the text. */
 export function useAddToNote(noteId: NoteId) {
   const client = useClient()
   return async (text: string, { offerId }: { offerId?: string } = {}): Promise<void> => {

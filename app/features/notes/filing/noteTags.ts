@@ -74,7 +74,7 @@ export function pathAbove({ above }: TaggedFendle): string {
  * appears.
  */
 export function noteTags({ tagged, isGuess, hasFailed, progress, change, isExpanded }: Facts) {
-  // The note's bar already says that the note is being filed.
+  // `NotePageBar` already says that the note is being filed.
   const isFiling = progress?.kind === 'sorting'
   const progressTags = progress && !isFiling ? [progressTag(progress)] : []
   // Don't show "Waiting to sync" for the fendles while the note itself is being sent or filed.
@@ -84,8 +84,8 @@ export function noteTags({ tagged, isGuess, hasFailed, progress, change, isExpan
     const shown = fendleTags(tagged, isExpanded)
     return [...shown, ...guessTags, ...progressTags, ...changeTags, addTag('')]
   }
-  // Don't offer to add a fendle while the note is being sent, because the server may file it at any moment. While the
-  // phone is offline, the button is shown, because filing can take a while.
+  // Hide the button while the note is being sent, because the server may soon file the note itself.
+  // Show it while the phone is offline, because the server can't file the note yet.
   const addTags = progress?.kind === 'sending' ? [] : [addTag(isFiling ? '' : 'Add to a fendle')]
   const againTags = hasFailed && !progress ? [AGAIN_TAG] : []
   return [...progressTags, ...changeTags, ...addTags, ...againTags]

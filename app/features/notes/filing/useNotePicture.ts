@@ -7,7 +7,7 @@ import { useNoteSource } from '../cards/source/useNoteSource'
 
 const PICTURES = ['image', 'video']
 
-/** Null if the note has no picture, undefined until that is known. */
+/** The URL of a picture for a note. Null if there is none, undefined while loading. */
 export function useNotePicture(noteId: NoteId): string | null | undefined {
   const files = useRead(noteFilesRead(noteId))
   const source = useNoteSource(noteId)

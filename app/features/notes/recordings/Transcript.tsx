@@ -29,7 +29,7 @@ export function Transcript({ noteId, recordingId }: Props) {
     recordingPlayer.play(note, secondsAt(timelineOf(note.recordings), { recordingId, seconds }))
   return (
     <View style={styles.text}>
-      {/* Some transcription services return no times. */}
+      {/* Some transcription services return only the text, without `words`. */}
       {words.length === 0 && <AppText type="callout">{text}</AppText>}
       <LongRows
         rows={paragraphs}

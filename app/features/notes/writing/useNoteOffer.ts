@@ -10,7 +10,7 @@ import { offerSourceNoun, type SourceNoun } from './sourceNoun'
 export type NoteOffer = {
   /** The newest open offer to add text to the note. */
   offer: KeepOffer | null
-  /** Null if the note has no source. */
+  /** The word for the note's source, such as "video". Null if there is no source. */
   noun: SourceNoun | null
   source: NoteSource | null
   namedThings: ReadonlyMap<string, NamedThing>

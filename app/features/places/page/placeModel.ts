@@ -30,7 +30,7 @@ export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
     address: placeAddressPart({ ...where, name }),
     point: placeHeroCoords(location),
     isUnlocated: isMissingCoordinates(location),
-    /** Towns and countries have no exact position that could be changed. */
+    /** True for towns, regions and countries, which have no exact position to change. */
     isArea: placeIsArea(place.placeClass),
     isVisited,
     visitedOn: visitedOn && SEPARATOR + visitedOn,

@@ -28,7 +28,7 @@ export function PlayingClip(props: Props) {
   const { clip, size, still, onRetry } = props
   const failureText = useOnline() ? FAILED : RECIPE_WORDING.needsConnection
   const { data: address, isError } = useQuery(clipAddressQuery(useClient(), clip))
-  // Keep the first address: if the video is downloaded to this device during playback, it must not restart.
+  // Downloading the video changes `address`. Keep the first one, so that playback doesn't restart.
   const [opened, setOpened] = useState<string | null>(null)
   if (address && opened === null) setOpened(address)
   if (opened !== null) return <ClipPlayer {...props} address={opened} failureText={failureText} />

@@ -1,7 +1,7 @@
 import type { StepLine } from '@fendles/core/recipes/records/recordContents'
 import type { ClipStep } from '@fendles/core/recipes/service/recipeNetwork'
 
-/** The part of a video in the recipe's note that shows a step. */
+/** The part of a recipe's video that shows a step. */
 export type StepClip = ClipStep & NonNullable<StepLine['video']>
 
 /** How much of the clip has been played at this position of the video, from 0 to 1. */

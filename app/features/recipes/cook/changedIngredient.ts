@@ -37,8 +37,8 @@ export function changedIngredient(
   const renamed = { ...line, id, text: nameInRecipe(line, scaleWith(line.amount)) }
   const recipe = { ...cook.recipe, ingredients: [renamed] }
   const row = buildIngredients({ ...cook, recipe }, { ...options, scale: batchScale }).at(-1)
-  // If only the name was changed, keep the recipe's amount, unless the new name changes how it is
-  // shown. For example, sticks are only converted to grams for butter.
+  // If only the name was changed, keep the recipe's amount, unless the new name makes the amount
+  // look different. For example, "1 stick" is only shown in grams for butter.
   if (isSameAmount && row?.kind === 'ingredient' && row.amount === shown.amount) return renamed
 
   const cups = line.amount.volumeConvention ?? conventionOf(cook.recipe.ingredients)

@@ -10,12 +10,13 @@ type Chosen = {
   savedAs: number | null
 }
 
-/** The current step is synced to other devices, but the page after the last step isn't. */
+/** Syncs the current step with other devices. */
 export function useCookStep(
   { session, sessionRow }: OpenCook,
   { steps, moveTo }: { steps: readonly CookStep[]; moveTo: CookActions['moveTo'] },
 ) {
   const [chosen, setChosen] = useState<Chosen | null>(null)
+  // True on the page after the last step, which isn't synced.
   const [isAtEnd, setIsAtEnd] = useState(false)
   const latestStepId = useRef<string>(null)
 

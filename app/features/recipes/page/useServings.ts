@@ -11,7 +11,7 @@ const SAVE_DELAY_MS = 500
 
 type Chosen = {
   servings: number
-  /** The revision of the recipe's `selection` record with these servings. Null until they are saved. */
+  /** The `selection` record's revision after these servings were saved. Null until then. */
   savedAs: number | null
 }
 
@@ -49,8 +49,7 @@ export function useServings(opened: OpenedRecipe | null) {
 
   const revision = opened?.recipe.selectionRow?.revision ?? 0
   const isSaved = chosen !== null && chosen.savedAs !== null && revision >= chosen.savedAs
-  // The recipe now has the chosen servings. Keeping the choice would hide later changes, for example if the server
-  // refuses these servings.
+  // The recipe now has the chosen servings. Clear `chosen`, because it would hide later changes.
   if (isSaved) setChosen(null)
   /** Resolves when the chosen servings are saved, or when saving them has failed. */
   const settle = async () => {

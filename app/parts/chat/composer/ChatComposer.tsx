@@ -37,7 +37,7 @@ import { MentionPicker, useNotesToMention } from './MentionPicker'
 import { StopGlyph } from './StopGlyph'
 
 type Props = {
-  /** The key under which unsent text is stored: the id of a conversation or another name. */
+  /** The key under which unsent text is stored, such as the id of the conversation. */
   draftKey: string
   /** Returns whether the text field may be cleared. Shows any error itself. */
   onSend(question: NewQuestion): Promise<boolean>

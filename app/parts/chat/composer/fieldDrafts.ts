@@ -53,7 +53,7 @@ function createFieldDraft(client: LibraryClient, fact: string) {
   })
 }
 
-/** Moves the draft, except the question just sent, to the conversation that the question began. */
+/** Once a question has begun a conversation, moves the rest of the draft to that conversation. */
 export function moveDraft(
   client: LibraryClient,
   { from, to, sent }: { from: string; to: string; sent: FieldDraft },

@@ -18,7 +18,7 @@ const NOT_STARTED = {
   otherwise: failure({ verb: 'start', object: 'that chat', detail: 'your message was not sent' }),
 }
 
-/** A recipe has only one conversation, so this may continue one that another device has started. */
+/** With `recipeId`, continues that recipe's conversation if another device has started it. */
 export function useStartConversation(recipeId?: ThingId) {
   const client = useClient()
   const [isStarting, setIsStarting] = useState(false)

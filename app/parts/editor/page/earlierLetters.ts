@@ -1,16 +1,15 @@
-/** Letters that the person typed in another field before the page got the focus. */
+/**
+ * What the person typed in another field before the page got the focus. If "Tea" is already in the
+ * note, but was changed to "Ten" in that field, `removed` is 1 and `text` is "n".
+ */
 type EarlierLetters = {
-  /**
-   * How many letters to delete from the note before adding `text`. They were added to the note
-   * earlier, but then deleted in the other field.
-   */
   removed: number
   text: string
 }
 
 /**
- * Adds `text` to `atFocus`, the note's text when the page got the focus. If the person has pressed
- * Backspace since, `current` is shorter, and the result is cut by the same number of letters.
+ * Adds `text` to `atFocus`, the note's text when the page got the focus. If `current` is shorter,
+ * the person has pressed Backspace since, and the result loses the same number of letters.
  */
 export function withEarlierLetters(
   atFocus: string,

@@ -23,7 +23,7 @@ export type PastedHtml = {
   pictures: PastedPicture[]
   /** False if there are only pictures, or nothing at all. */
   hasText: boolean
-  /** Or subscripts. The clipboard's plain text then has wrong numbers, such as "106" for 10⁶. */
+  /** Whether the clipboard's plain text loses exponents or subscripts, such as "106" for 10⁶. */
   hasExponents: boolean
 }
 
@@ -301,7 +301,7 @@ class HtmlReader {
   }
 }
 
-/** Null if the element's text is on the same line as the text around it. */
+/** Null if the element isn't a superscript or subscript. */
 function writerOfShifted({ localName, style }: HTMLElement) {
   if (localName === 'sup' || style.verticalAlign === 'super') return superscriptText
   if (localName === 'sub' || style.verticalAlign === 'sub') return subscriptText

@@ -99,8 +99,8 @@ function openCellIn(frame: HTMLElement): OpenCell | null {
 }
 
 /**
- * Must run after `updateDOM`. Others may have added or removed rows and columns, so this follows the
- * cell's position in the note.
+ * Updates the cell that is being edited. If rows or columns were added or removed, moves the editor
+ * to the cell's new place. Must run after `updateDOM`.
  */
 export function updateOpenCell(update: ViewUpdate): void {
   if (!openInUpdate) return
@@ -127,8 +127,8 @@ function moveEditor(editor: EditorView, place: CellContext): void {
   const row = left?.closest('tr')
   editor.destroy()
   if (left && row) drawCell(left, rowsOf(place.frame)[row.rowIndex]?.[left.cellIndex]?.text ?? '')
-  // The new editor has no spaces at the end, because they aren't saved in the note.
   if (!opened || opened.state.sliceDoc().trimEnd() !== doc.toString().trimEnd()) return
+  // Restore the selection, and spaces at the end, which aren't saved in the note.
   opened.dispatch({ changes: { from: 0, to: opened.state.doc.length, insert: doc }, selection })
 }
 

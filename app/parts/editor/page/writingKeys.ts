@@ -60,8 +60,8 @@ function continueLine(view: EditorView): boolean {
   // A divider can look like a list, as in "* * *".
   if (start.item && isMarkerLine(state, line)) return false
   if (line.text.length <= start.length && from === to) return removeLineFormat(view, line, start)
-  // A space after the caret stays on this line. In the new item, it would be a second space after
-  // the marker, and the items below would no longer be nested.
+  // A space after the caret stays on this line. If the new item had two spaces after its marker,
+  // the items nested below it would need more indentation.
   const at = state.sliceDoc(to, to + 1) === ' ' ? to + 1 : to
   const insert = `\n${nextItemStart(start)}`
   view.dispatch({

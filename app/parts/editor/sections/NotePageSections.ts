@@ -17,7 +17,7 @@ export type SectionPlacing = {
   onPress(key: string): void
 }
 
-/** The sections that parts of a screen have added to a note's page. */
+/** The sections that React components have added to a note's page. */
 export class NotePageSections {
   readonly #entries = new Map<string, Entry>()
   readonly #placed = createObservableValue<ShownSection[]>([])

@@ -13,8 +13,8 @@ import { tryOrOfferRetry } from './changeFendle'
 type DeletedFendle = { id: FendleId; name: string }
 
 /**
- * Restores fendles deleted in the last 30 days. Needs the network if the server already knows about the deletion. Asks
- * first if people other than those in `known` would gain access.
+ * Restores a deleted fendle. Needs the network if the server already knows about the deletion.
+ * Asks first if people other than those in `known` would gain access.
  */
 export function useRestoreFendle() {
   const client = useClient()

@@ -8,7 +8,7 @@ import { useEffect, useState } from 'react'
 import { useFendleTree } from '../fendleReads'
 import { type Suggestion, suggestedFendles } from './pickerRules'
 
-/** About as long as the sheet takes to open, so that nobody notices rows appearing. */
+/** How long to wait for suggestions: about as long as the sheet takes to open. */
 const SUGGESTIONS_TIMEOUT_MS = 500
 
 /**

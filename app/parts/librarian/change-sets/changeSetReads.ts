@@ -7,7 +7,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import { LIBRARIAN_KEY } from '../librarianReads'
 import { changeSetsApi } from './changeSetsApi'
 
-/** How often a change set is reloaded while accepted acts are being applied. */
+/** How often a change set is reloaded while its accepted changes are being applied. */
 const RELOAD_INTERVAL_MS = 3000
 
 export function useChangeSet(id: string | null) {

@@ -14,7 +14,7 @@ import { fendleChangeWording } from '../../fendles/fendleChangeWording'
 import { fendleNamer } from '../../fendles/fendleReads'
 import { undoneWording } from './undoneWording'
 
-/** Replaces the note's `shown` fendles. Others are kept, because the person couldn't see them. */
+/** Returns a function that replaces `shown` with the chosen fendles. The note keeps all others. */
 export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[]) {
   const client = useClient()
 

@@ -9,7 +9,7 @@ import Animated, { FadeInDown, FadeOut } from 'react-native-reanimated'
 const ENTER_MS = 220
 const EXIT_MS = 180
 
-/** Shown in a note's bar while something is happening in the background. */
+/** Shows work in progress on a note, such as an upload, or that it is done. */
 export function WorkBanner({ wording, isDone }: { wording: string; isDone: boolean }) {
   const { secondary } = useTheme().color
   const breathing = useWorkingBreath(!isDone)

@@ -8,7 +8,7 @@ type UnderWay = {
   tool?: AiTransformAction | null
   /** The transcript is being cleaned up. */
   isTidying?: boolean
-  /** Leaves out uploads that had already ended when the current ones started. */
+  /** The progress of the current batch of uploads. */
   upload?: { done: number; total: number }
   progress?: NoteProgress | null
 }

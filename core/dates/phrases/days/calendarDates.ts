@@ -76,7 +76,7 @@ export const CALENDAR_DATES: DayReading[] = [
     `${DATE}\\.${MONTH_NUMBER}\\.(?= \\d\\d?\\.[0-5][05](?![\\d.]))`,
     (words, today, habits) => (habits.isPlan ? knownMonth(words, today, habits) : undefined),
   ],
-  // Without the last full stop it could also be a time: "until 11.10".
+  // "11.10" only counts as a date after "on" or before a time. "until 11.10" may be a time.
   [
     `${DATE}\\.${MONTH_NUMBER}(?:(?<=\\bon \\S{1,5})|(?= (?:at |@ ?)\\d|${CLOCK_NEXT}))`,
     knownMonth,

@@ -1,7 +1,7 @@
 import type { ChecklistRecord } from '../checklistRecord'
 import { type AddedValues, addedValuesOf, hasAddedValues, type LinkedTask } from '../linkedTask'
 
-/** A task linked to the note, as needed to decide which task each line keeps when the text changes. */
+/** A task linked to the note, with the additional facts that `handOverChecklists` needs. */
 export type HandOverRow = LinkedTask & {
   /** The task was deleted, but apparently not together with its line. */
   deletedWithoutLine: boolean

@@ -21,7 +21,7 @@ export type HandOverInput = {
   isKnown: (key: string) => boolean
   /** The checklists in the earlier text, to which `rows` belong. */
   stored: ChecklistRecord
-  /** Part of derived task ids, the same on every device. */
+  /** The note's id, which task ids are derived from. */
   scope: string
   rows: readonly HandOverRow[]
   /**
@@ -90,7 +90,7 @@ export function startHandOver(input: HandOverInput) {
     keyChanges,
     /** Duplicate list tasks that couldn't be merged into the one that was kept. */
     extra: new Set<HandOverRow>(),
-    /** List tasks that keep their subtasks, although the lines now belong to another list task. */
+    /** List tasks that keep their subtasks, though the list with those lines gets another task. */
     keepingLines: new Set<HandOverRow>(),
 
     freeOfKey: (key: string) => (rowsByKey.get(key) ?? []).filter((row) => free.has(row)),
@@ -155,14 +155,14 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
       return key === null ? null : (replacements.get(key) ?? key)
     },
 
-    /** The list that a row already belongs to, by its key or id. */
+    /** The list that a list task already belongs to, found by the task's id or `lineChar`. */
     homeOf: ({ id, lineChar }: HandOverRow) => homes.get(id) ?? homes.get(lineChar),
 
     startsLine: ({ lineChar }: HandOverRow) => textLinesByKey.has(lineChar),
 
     /**
-     * Whether the row's line is gone: the character that identifies it was deleted, or no longer
-     * begins a checkbox or a line outside code.
+     * Whether the character that identifies the row's line no longer starts a checkbox or a line.
+     * Lines in code blocks don't count.
      */
     isLineGone(row: HandOverRow): boolean {
       const key = knownKey(row)

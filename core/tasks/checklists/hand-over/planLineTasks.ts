@@ -18,7 +18,7 @@ type Input = {
   tasks: readonly LineTask[]
   /** The text before the change. Null if there was none or it isn't known. */
   before: string | null
-  /** The name that a list without a heading had before the change. */
+  /** A list without a heading is named after the note. This is that name before the change. */
   nameBefore: string | null
   edit: EditScope
 }
@@ -75,8 +75,8 @@ export function planLineTasks(input: Input): LineTaskPlan {
 }
 
 /**
- * Copied, imported and shared notes have no tasks at first. The first change to a line creates tasks for the whole
- * list; otherwise that one line would look like the complete list.
+ * Copied, imported and shared notes have no tasks at first. The first change to a line creates
+ * tasks for its whole list. Otherwise, the task list would show only that line.
  */
 function withWholeLists(
   edit: EditScope,
@@ -84,8 +84,8 @@ function withWholeLists(
   tasks: readonly LineTask[],
 ): EditScope {
   const ids = new Set<string | null>(tasks.map(({ id }) => id))
-  // Ignore tasks without a parent in `tasks`. They aren't in a checklist but may have the same
-  // words as a line, or their list is incomplete: the server creates a list's own task last.
+  // Ignore standalone tasks with the same words as a line. Also ignore tasks whose list has no task
+  // yet: the server creates that one last, so other lines may still need tasks.
   const lineTasks = tasks.filter(({ parentId }) => ids.has(parentId))
   const linesWithTask = new Set(
     lineTasks.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText),

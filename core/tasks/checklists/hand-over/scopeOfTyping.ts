@@ -54,8 +54,8 @@ function isKnownByWords(task: LineTask): boolean {
 }
 
 /**
- * The keys of the first few characters of each line at `offsets`. In a broken checkbox such as
- * "[ Tea", the "[" can still be the `lineChar` of a task.
+ * The keys of the first few characters of each line at `offsets`. These can include the `lineChar`
+ * of a task whose checkbox was broken, such as the "[" in "[ Tea".
  */
 function keysAround(body: Y.Text, offsets: readonly number[]): Set<string> {
   const text = body.toString()

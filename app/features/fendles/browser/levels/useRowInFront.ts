@@ -31,11 +31,11 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   const { rows, pitch, selectedId, isInteractive, ...props } = options
   const list = useRef<FlashListRef<Row>>(null)
   const offset = useRef(0)
-  /** The person is using a finger or the wheel, but maybe not on this list. */
+  /** The person has scrolled with a finger or the wheel, but maybe in another list. */
   const isTouched = useRef(false)
   /** The person is scrolling this list. False while the list scrolls by itself. */
   const isUserScroll = useRef(false)
-  /** The rows when the list last stopped. */
+  /** The value of `rows` when the list last stopped scrolling. */
   const alignedRows = useRef<readonly Row[]>(null)
   /** The row that is at the top while the list scrolls. */
   const passing = useRef(selectedId)
@@ -76,8 +76,8 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   useEffect(() => bringToFront(selectedId, selectedRowOffset), [selectedId, selectedRowOffset])
   useEffect(() => () => clearTimeout(selectTimer.current), [])
 
-  // Browsers scroll a hidden list to its start. Forget touches on other screens, so that this
-  // doesn't count as the person's scrolling.
+  // Forget touches on other screens. Browsers scroll a hidden list to its start, which would
+  // otherwise look like the person scrolling.
   useLayoutEffect(() => {
     if (!isFocused) return
     isTouched.current = false

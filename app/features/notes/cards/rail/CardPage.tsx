@@ -19,7 +19,7 @@ type Props = {
   isOpen: boolean
   /** The height of the part of the page that is below the window's bottom edge or too close to it. */
   hidden: number
-  /** Receives a row's bottom edge. Only set for the first card: a closed rail shows its top. */
+  /** Receives a row's bottom edge, so that a closed rail shows whole rows of the first card. */
   onRowEnd?(row: string, end: number | null): void
   /** The keyboard focus moved to a row that may be below the window's bottom edge. */
   onReached(): void

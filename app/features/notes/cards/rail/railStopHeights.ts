@@ -13,7 +13,7 @@ type Room = {
   restingHeight: number
 }
 
-/** Closed, half open and open. */
+/** The heights of the closed, half-open and open rail. */
 export function railStopHeights({ pageHeight, barHeight, restingHeight }: Room): number[] {
   const full = pageHeight - barHeight - GAP_UNDER_BAR
   const rest = Math.min(restingHeight, Math.round(pageHeight * MAX_REST_SHARE))

@@ -12,7 +12,7 @@ export type VideoBlock = {
 
 type PictureBlock = { kind: 'picture'; key: string; picture: SourceMedia }
 
-/** A picture that can't be shown. `link` is its address if it is still on its site. */
+/** A picture that the app can't show. `link` opens it on its own site, if possible. */
 type MissingBlock = { kind: 'missing'; key: string; link: string | null }
 
 export type MediaBlock = VideoBlock | PictureBlock | MissingBlock

@@ -16,7 +16,7 @@ type Props = Pick<NoteCardProps, 'onShowInNote'> & {
   task: TaskOnNote
   /**
    * True if this task has a checklist and is the card's only row. Each line of the checklist is
-   * then a `PeekRow`, so that a partly hidden card can end between two lines.
+   * then a `PeekRow`, so that the closed panel below the note shows only whole lines.
    */
   isOnly: boolean
   onReset(): void

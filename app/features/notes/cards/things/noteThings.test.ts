@@ -24,7 +24,7 @@ test('lists each thing once, even if it is both named and saved, and leaves out 
       savedThing('website', {}, { thingId: idFrom('page') }),
     ],
   )
-  // The card has the saved kind ("book"), unless the named one is more specific ("video").
+  // The more specific kind wins: "book" was saved, "video" was detected in the note.
   expect(things.map(({ key, cardKind, saved }) => [key, cardKind, saved?.thingId])).toEqual([
     ['book', 'book', thingId],
     ['paper', 'article', undefined],
