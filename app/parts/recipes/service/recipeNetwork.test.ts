@@ -92,7 +92,12 @@ const clip = () => network.stepClip({ recipeId: recipe, revisionId: 'version', s
 
 test.each([
   ['a server error', 500, { status: 'not_found' }, 'The recipe request did not finish.'],
-  ['a hotel’s sign-in page', 200, '<html>', 'The recipe request did not finish.'],
+  [
+    'a response that isn’t JSON',
+    200,
+    '<html>',
+    'The recipe service returned an unreadable response.',
+  ],
   ['an unknown status', 200, { status: 'asleep' }, 'The recipe service returned an unreadable'],
 ])('reading a source throws a readable error for %s', async (_what, status, body, words) => {
   answerWith(status, body)
