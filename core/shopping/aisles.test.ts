@@ -23,6 +23,8 @@ test.each([
   ['Tinned peaches', 'Pasta, rice and tins'],
   ['frozen chips', 'Frozen'],
   ['garlic bulbs', 'Produce'],
+  // Searching such a word must not take minutes.
+  [`${'xless'.repeat(30)} bread`, 'Bakery'],
 ])('%j is in the aisle %s', (name, aisle, unit: string | null = null) => {
   expect(usualAisle({ name, unit })?.name).toBe(aisle)
 })

@@ -355,7 +355,7 @@ test('finds a recipe without headings if the person asks for it, and updates it 
     .toMatchObject({ recipe: { title: 'Carbonara', steps: [{}, {}, { text: 'Mix it all.' }] } })
 })
 
-test('reading a recipe again corrects mistakes of an earlier parser, and otherwise adds no version', async () => {
+test('reading a page again with a newer parser adds a version only if the recipe comes out different', async () => {
   const id = await recipeOf(
     await save(publish({ ...SOUP, recipeIngredient: ['1-1/2 cups stock'] })),
   )
@@ -393,7 +393,7 @@ test('updates a recipe automatically when its note changes', async () => {
   expect(shown(id).versions).toHaveLength(1)
 })
 
-test('a later change in the note replaces a corrected amount, but not the rest of the correction', async () => {
+test('a new amount in the note replaces a corrected amount, but keeps a corrected preparation', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
   const { read } = shown(id)
@@ -561,7 +561,7 @@ test('creates an empty recipe for a video, so that the person can type it in', a
   })
 })
 
-test('saves each recipe in a document, and lists them for the document viewer', async () => {
+test('saves all recipes from a PDF, and lists them for the document viewer', async () => {
   const note = await save('Stews for cold days')
   const bytes = await readFile(join(import.meta.dirname, '../sample/files/three-stews.pdf'))
   const file = { id: newId(), kind: 'pdf', mime: 'application/pdf', byteSize: bytes.length }

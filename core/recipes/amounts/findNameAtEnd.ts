@@ -24,7 +24,7 @@ const NAME_ENDS = /[,;(]|\s(?:or|for|to|plus|with|in|from|such)\s/i
 
 /** Adjectives after which a comma doesn't end the name: "Boneless, skinless chicken thighs" */
 const GOES_ON =
-  /^(?:(?:\p{L}+less|large|small|medium|big|fresh|dried|ripe|raw|whole|cold|warm|hot|thick|thin|good|firm|lean|free-range|organic|sized?)\s*)+$/iu
+  /^(?:(?:\p{L}+less|large|small|medium|big|fresh|dried|ripe|raw|whole|cold|warm|hot|thick|thin|good|firm|lean|free-range|organic|sized?)(?:\s+|$))+$/iu
 
 /** Whether a name that begins with these words continues after the next comma. */
 export function nameContinues(words: string): boolean {

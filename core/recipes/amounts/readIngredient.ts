@@ -71,7 +71,7 @@ export function readIngredient(
   const line = collapseWhitespace(text).replace(/[‐‑]/g, '-')
   const required = line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line
   const read = findAmount(required)
-  const { name, preparation } = splitPreparation(read?.rest ?? required)
+  const { name, preparation } = splitAtComma(read?.rest ?? required)
   const none = { value: null, upperValue: null, unit: null, text: '' }
   return {
     text: name,
@@ -121,7 +121,7 @@ export function amountAtEnd(text: string): AmountRead | null {
   return null
 }
 
-function splitPreparation(words: string): { name: string; preparation: string | null } {
+function splitAtComma(words: string): { name: string; preparation: string | null } {
   // "1 tsp each: cumin, coriander, paprika" is a list of ingredients, so all of it is the name.
   if (/^each\b/i.test(words)) return { name: words, preparation: null }
   const pieces = words.split(/,\s+(?![^(]*\))/)

@@ -14,7 +14,7 @@ const INGREDIENTS = [
   '1 tsp Aleppo pepper',
   '1 onion finely chopped',
   '3 garlic cloves',
-  '4 chicken thighs',
+  '4 boneless, skinless chicken thighs',
   "2 gousses d'ail",
   '50 g parmesan râpé',
 ]
@@ -33,12 +33,12 @@ test.each([
   // Not the Aleppo pepper.
   ['Peel the peppers.', ['4 peppers'], null, []],
   [
-    'Fry the onion and garlic in chicken stock.',
+    'Fry the garlic in chicken stock. Add the onion, oil and herbs.',
     ['1 onion finely chopped', '3 garlic cloves'],
     null,
     [],
   ],
-  ['Brown the chicken.', ['4 chicken thighs'], null, []],
+  ['Brown the chicken.', ['4 boneless, skinless chicken thighs'], null, []],
   ['Ajouter l’ail et le parmesan.', ["2 gousses d'ail", '50 g parmesan râpé'], null, []],
   ['Bake 2 in the oven for an hour and a half.', [], 5400, []],
 ])('finds ingredients, times and measures in "%s"', (text, uses, seconds, measured) => {

@@ -7,7 +7,7 @@ import {
   type StepMeasure,
   stepMeasureSchema,
 } from '../records/recordContents'
-import { isPartOfFood, plainName } from './findNameAtEnd'
+import { isPartOfFood, nameBefore, plainName } from './findNameAtEnd'
 import { MEASURE_UNITS, recipeUnitName } from './recipeUnits'
 import { splitPreparation } from './splitPreparation'
 import { checkedStepMeasures, isDegree } from './stepMeasures'
@@ -38,7 +38,12 @@ const ROMANCE_ARTICLE = /(?<!\p{L})(?:(?:les?|la|los?|las|el|il|gli)(?!\p{L})|l[
 /** "L'ail", "dell'olio" */
 const ELIDED_ARTICLE = /(?<!\p{L})(?:d|l|un|(?:a|da|de|ne|su)ll)['’](?=\p{L})/giu
 /** Words after a food that make another food of it: "olive oil" isn't olives, and "chicken stock" isn't chicken. */
-const MADE_FROM_FOOD = new Set(['oil', 'stock', 'broth'])
+const MADE_FROM_FOOD = ['oil', 'stock', 'broth']
+/** The comma in "flour, oil and salt": the oil isn't made from flour. */
+const PAUSE_BEFORE_OIL = new RegExp(
+  String.raw`[^\p{L}\p{N}\s-]\s*(?=${MADE_FROM_FOOD.join('|')})`,
+  'giu',
+)
 /** "Simmer the curry" doesn't mean its curry leaves. */
 const DISH = 'curry'
 
@@ -119,7 +124,7 @@ export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines
   // "The oil" is clear if the recipe has only one oil.
   const wanted = [...names, ...shortNames.filter(isOnly)]
   const used = steps.map(({ text }) => {
-    const countOf = createStemsCounter(stemsOf(text))
+    const countOf = createStemsCounter(stemsOf(text.replace(PAUSE_BEFORE_OIL, ' and ')))
     const named = wanted
       .filter(({ stems }) => countOf(stems) > 0)
       // "Icing sugar" isn't "sugar".
@@ -170,7 +175,7 @@ function useOf({ id, amount }: IngredientLine, isWhole: boolean) {
 }
 
 function stemsOfName(text: string): string[] {
-  const name = text.replace(/\([^()]*\)/g, ' ').split(/,|\bfor\b/)[0] ?? ''
+  const name = nameBefore(text.replace(/\([^()]*\)/g, ' '), /,|\bfor\b/)
   return stemsOf(splitPreparation(name.trim()).name).slice(-MAX_NAME_WORDS)
 }
 
@@ -203,7 +208,7 @@ function createStemsCounter(text: readonly string[]): (stems: readonly string[])
     return starts.filter(
       (start) =>
         stems.every((stem, index) => stem === text[start + index]) &&
-        !MADE_FROM_FOOD.has(text[start + stems.length] ?? ''),
+        !MADE_FROM_FOOD.includes(text[start + stems.length] ?? ''),
     ).length
   }
 }

@@ -241,7 +241,7 @@ function amountLists(lines: readonly Line[]): AmountList[] {
     let [end, amounts, others] = [start, 0, 0]
     for (let at = start; at < lines.length && others <= MAX_LINES_BETWEEN_AMOUNTS; at++) {
       const line = lines[at] as Line
-      const isBelowGap = lines.slice(end, at).some(({ isApart }) => isApart)
+      const isBelowGap = others > 0 && lines[end]?.isApart
       // "2 eggs" above "1. Boil water"
       const isNumberedStep = isNumbered(line) && !isNumbered(lines[start])
       if (isAmount(line)) amounts++
@@ -313,8 +313,8 @@ function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {
   for (const [at, line] of lines.entries()) {
     const step = removeStepNumber(line.text)
     const isBelowStep = start !== -1 && between === 0
-    const isFood = isAmount(line) && !hasTemperatureOrTime(line.text)
-    if (step === null || sectionOf(line) === 'steps' || (isBelowStep && isFood)) continue
+    const isIngredient = isAmount(line) && !hasTemperatureOrTime(line.text)
+    if (step === null || sectionOf(line) === 'steps' || (isBelowStep && isIngredient)) continue
     // Short steps such as "Season." and "Eat with rice."
     const isEnded = /\p{Ll}[.!]$/u.test(step)
     // "Roast chicken" above "1 chicken" is another dish.
@@ -328,7 +328,7 @@ function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {
       isInOrder ||
       isSentence({ ...line, text: step }) ||
       (isBelowStep && isNextStep(lines, at))
-    if (isStep && !isFood && line.heading === null) {
+    if (isStep && !isIngredient && line.heading === null) {
       if (start === -1) start = at
       end = at + 1
       between = 0

@@ -180,7 +180,8 @@ function endOfDishAbove(above: readonly TextLine[]): number {
   let end = last + 1
   while (isBelowHeading && above[end]?.text === '') end++
   while (above[end]?.text) end++
-  if (end > name) return isBelowHeading ? Math.max(name, last + 1) : last + 1
+  // There is no empty line between the steps and the name.
+  if (name < end) return isBelowHeading ? Math.max(name, last + 1) : last + 1
   return Math.max(end, above.findLastIndex((line, index) => index < name && isStepLike(line)) + 1)
 }
 

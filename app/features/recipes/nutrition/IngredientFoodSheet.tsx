@@ -27,10 +27,17 @@ export function IngredientFoodSheet({ opened, row, onClose }: Props) {
   const shown = useLastValueWhileClosing(row !== null, row)
   const edits = useUnsavedEdits()
   const close = () => edits.discardAfterAsking(onClose)
-  const on = { edits, onClose }
   return (
     <AppSheet visible={row !== null} busy={edits.hasEdits} onClose={close} hideHandle>
-      {shown && <Pages key={shown.ingredient.id} opened={opened} row={shown} {...on} />}
+      {shown && (
+        <Pages
+          key={shown.ingredient.id}
+          opened={opened}
+          row={shown}
+          edits={edits}
+          onClose={onClose}
+        />
+      )}
     </AppSheet>
   )
 }
