@@ -40,13 +40,13 @@ self.addEventListener('fetch', (event) => {
  * next opened, and the previous build stays.
  */
 async function storeBuild() {
-  const cache = await caches.open(self.build)
   const page = await fetch('/')
   const pageText = await page.clone().text()
   // Its checksum isn't compared, because some proxies add a script to pages.
   if (!Object.keys(self.buildFiles).some((file) => pageText.includes(file))) {
     throw new TypeError('This is not the page of the app.')
   }
+  const cache = await caches.open(self.build)
   await cache.put('/', page)
   for (const [file, integrity] of Object.entries(self.buildFiles)) {
     await cache.add(new Request(file, { integrity }))

@@ -23,10 +23,12 @@ test.each([
   ['Dentist, Friday, bring card', 'Friday', 'Dentist, bring card'],
   ['| Friday | Museum |', 'Friday', 'Museum'],
   ['Call Monica on **Mon**', 'Mon', 'Call Monica'],
+  ['Visit the Panthéon Friday', 'Friday', 'Visit the Panthéon'],
   ['Submit essay (due: Friday)', 'Friday', 'Submit essay'],
   ['Submit essay by Friday[1]', 'Friday', 'Submit essay'],
   ['**Due:** Friday[1]', 'Friday', 'Essay', 'Essay'],
   ['The deadline is Friday.', 'Friday', 'Essay', 'Essay'],
+  ['見積 deadline Friday', 'Friday', '見積 deadline', 'Essay'],
   ['Deadline: Friday', 'Friday', 'Deadline: Friday', 'Deadline: Monday'],
   ['Friday', 'Friday', 'Friday', 'Trip'],
 ])(

@@ -83,8 +83,9 @@ function taskAround(
 /** Marks where the phrase was, because removing the formatting moves the text around it. */
 const PHRASE = '\uE000'
 
-/** These words only say what the date is. */
-const DATE_LABEL = /^\W*(?:the )?(?:due|(?:due )?date|deadline|time|when)(?: is)?\W*$/i
+/** Matches "Due:" and "The deadline is". */
+const DATE_LABEL =
+  /^[^\p{L}\p{N}]*(?:the )?(?:due|(?:due )?date|deadline|time|when)(?: is)?[^\p{L}\p{N}]*$/iu
 
 /**
  * "Pay rent on 1 June" becomes "Pay rent". A sentence that is only a date stays as it is. Returns

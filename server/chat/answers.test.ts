@@ -263,7 +263,7 @@ const COMMANDS: [message: string, words: string, changes: (state: State) => void
   ],
   // "File @Hose, @Tap and @Soil under Choir" and "Plan @Hose for today" arrive without the names of the notes.
   [
-    'File and under Choir',
+    'File, and under Choir',
     'Filed under Choir',
     ({ filings }) => expect(filings).toContain('The hose leaks at the *tap* on Choir'),
   ],

@@ -127,7 +127,7 @@ test('keeps the text of a stopped answer, and doesn’t answer a question that a
   expect(await talk.messages()).toHaveLength(4)
 })
 
-test('answers a question once if it was stopped before it arrived and the person sends it again', async () => {
+test('a question stopped before it arrived gets one answer after the person sends it again', async () => {
   const { talk } = await openConversation()
   const question = { clientRequestId: newId(), sentAgain: true }
   await talk.stop(question.clientRequestId)

@@ -4,7 +4,7 @@ import { fetch } from 'expo/fetch'
 import { API_URL } from '../config/buildConfig'
 import { ApiError } from './ApiError'
 import { getAuthHeaders } from './authHeaders'
-import { isSignInPage } from './isSignInPage'
+import { refuseSignInPage } from './refuseSignInPage'
 import { refusalOf } from './request'
 
 type StreamOptions = {
@@ -23,17 +23,12 @@ export async function openChatSseStream(path: string, options: StreamOptions): P
     body,
     signal,
     headers: body === undefined ? headers : { 'content-type': 'application/json', ...headers },
-  }).catch((cause) => {
-    const reason = cause instanceof Error ? cause.message : String(cause)
-    throw new ApiError(`Network error opening ${path}: ${reason}`, 'network', null)
   })
-  if (isSignInPage(response)) {
-    throw new ApiError(
-      `Network error opening ${path}: The network requires a sign-in.`,
-      'network',
-      null,
-    )
-  }
+    .then(refuseSignInPage)
+    .catch((cause) => {
+      const reason = cause instanceof Error ? cause.message : String(cause)
+      throw new ApiError(`Network error opening ${path}: ${reason}`, 'network', null)
+    })
   if (!response.ok || !response.body) {
     throw refusalOf(path, { status: response.status, text: await response.text().catch(() => '') })
   }

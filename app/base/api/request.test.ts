@@ -54,7 +54,9 @@ test.each([
   ['an unexpected format', 200, '{"words":1}', { kind: 'parse', status: 200 }],
   ['an empty response', 200, '', { kind: 'parse', status: 200 }],
 ])('throws an `ApiError` for %s', async (_what, status, body, error) => {
-  answerWith = (_incoming, response) => response.writeHead(status).end(body)
+  const type = body === '<html>' ? 'text/html; charset=utf-8' : 'application/json'
+  answerWith = (_incoming, response) =>
+    response.writeHead(status, { 'content-type': type }).end(body)
   await expect(request('/v1/me', answer)).rejects.toMatchObject({ name: 'ApiError', ...error })
 })
 

@@ -2,6 +2,7 @@ import type { z } from 'zod'
 import { API_URL } from '../config/buildConfig'
 import { ApiError } from './ApiError'
 import { getAuthHeaders, getBuildHeaders, noticeEndedSession } from './authHeaders'
+import { refuseSignInPage } from './refuseSignInPage'
 import { isRetiredBuildResponse, markBuildRetired } from './retiredBuild'
 
 const DEFAULT_TIMEOUT_MS = 20_000
@@ -30,8 +31,6 @@ export async function request<Schema extends z.ZodType>(
   const { status, text } = await answerTo(path, options)
   if (status < 200 || status > 299) throw refusalOf(path, { status, text })
   const json = readJson(text)
-  // The server only sends JSON. Any other text is the sign-in page of a hotel's or company's network.
-  if (typeof json === 'string') throw networkError(path, 'The network requires a sign-in.')
   const answer = schema.safeParse(json)
   if (answer.success) return answer.data
   const message = `${path} response failed schema validation`
@@ -71,7 +70,7 @@ async function answerTo(
       ...settings,
       signal: controller.signal,
       headers: { 'content-type': 'application/json', ...defaultHeaders, ...headers },
-    })
+    }).then(refuseSignInPage)
     const text = await rejectWhenAborted(answer.text(), controller.signal)
     return { status: answer.status, text }
   } catch (error) {
@@ -86,7 +85,7 @@ async function answerTo(
 function networkError(
   path: string,
   cause: unknown,
-  { timedOut = false, abandoned = false } = {},
+  { timedOut, abandoned }: { timedOut: boolean; abandoned: boolean },
 ): ApiError {
   const fail = (message: string, flags = {}) =>
     new ApiError(message, 'network', null, undefined, flags)

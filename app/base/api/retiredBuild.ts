@@ -1,7 +1,7 @@
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { z } from 'zod'
 import { noticeEndedSession } from './authHeaders'
-import { isSignInPage } from './isSignInPage'
+import { refuseSignInPage } from './refuseSignInPage'
 
 const retiredAnswer = z.object({ error: z.literal('identity_not_linked') })
 
@@ -18,8 +18,7 @@ export function markBuildRetired(): void {
 
 /** `LibraryClient`'s `fetch`. Notices an ended session or a build that is no longer supported. */
 export const fetchForLibrary: typeof fetch = async (...args) => {
-  const answer = await fetch(...args)
-  if (isSignInPage(answer)) throw new TypeError('The network requires a sign-in.')
+  const answer = refuseSignInPage(await fetch(...args))
   if (answer.status === 401 || answer.status === 403) {
     const body = await answer
       .clone()

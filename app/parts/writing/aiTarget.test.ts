@@ -42,6 +42,6 @@ test('uses the whole note if only white space is selected', () => {
   expect(textToSend('One', NOTE_TARGET)).toEqual({})
 })
 
-test('names the selected text as it is displayed', () => {
+test('shows the selected text without its Markdown', () => {
   expect(aiTargetLine(select('<- [ ] **Buy**\n\nmilk> now').target)).toBe('“Buy milk”')
 })

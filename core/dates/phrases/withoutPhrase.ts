@@ -1,8 +1,8 @@
 import { UNTIL } from './datePatterns'
 
 const LEADING_WORDS = new RegExp(
-  `(?:(?<!\\w)(?:by|before|${UNTIL}|due|every|from|between|on|at|this):?\\s+)+$`,
-  'i',
+  `(?:(?<![\\p{L}\\p{M}\\p{N}_])(?:by|before|${UNTIL}|due|every|from|between|on|at|this):?\\s+)+$`,
+  'iu',
 )
 
 /** Removes the words that say when: "Pay rent on 1 June" becomes "Pay rent". */

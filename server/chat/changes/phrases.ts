@@ -10,8 +10,8 @@ import { readDay } from './planChange'
 const THIS = '(?:(?<said>this|it|this note) |and )?'
 
 // The phrase must be the whole message: "How do I file this under taxes?" changes nothing.
-const FILE = new RegExp(`^file ${THIS}under (?<fendle>.+)$`, 'i')
-const PLAN = new RegExp(`^plan ${THIS}for (?<when>.+)$`, 'i')
+const FILE = new RegExp(`^file,* ${THIS}under (?<fendle>.+)$`, 'i')
+const PLAN = new RegExp(`^plan,* ${THIS}for (?<when>.+)$`, 'i')
 const MAKE_NOTE = /^make a note:\s*(.+)$/is
 const MAKE_FENDLE = /^make a (?:new )?fendle(?<called>(?: called| named)?:?) (?<name>.+)$/i
 

@@ -41,7 +41,7 @@ function offsetIn(doc: Y.Doc, spot: TextSpot): number {
   return Y.createAbsolutePositionFromRelativePosition(position, doc)?.index ?? -1
 }
 
-test('adds an empty line to write on below a file that is inserted between two lines', () => {
+test('adds an empty line below a file that is inserted between two lines', () => {
   const note = noteOf('Sun\nRain')
   const end = insertAtSpot(note, { spot: note.spotAt(3), files: [picture] })
   note.body.insert(end ?? 0, 'Us')
@@ -52,7 +52,7 @@ test.each([
   ['lower', 1],
   ['higher', 1_000_000],
 ])(
-  'doesn’t split a list item being typed if the app’s client id is %s than the editor’s',
+  'doesn’t split a list item being typed if the app’s Yjs client id is %s than the editor’s',
   (_, clientId) => {
     const note = noteOf('- [ ] Shot: I took')
     note.doc.clientID = clientId

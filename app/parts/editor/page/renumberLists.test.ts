@@ -39,7 +39,7 @@ test.each([
     '1. Soup\n2. \n3. Fish\n4. Cake',
   ],
   [
-    'keeps “Salt” nested when Enter is pressed before a space',
+    'keeps “Salt” nested when Enter splits the item above it at a space',
     'Enter',
     '1. Soup| today\n   - Salt',
     '1. Soup \n2. today\n   - Salt',

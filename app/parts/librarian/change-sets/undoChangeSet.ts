@@ -26,7 +26,8 @@ export async function undoChangeSet(
   await refreshLibrarian()
   if (answer.status !== 'running') {
     const text = reasonsOf(answer.partly)
-    if (text) showMessage({ kind: 'receipt', text })
+    // A receipt would be replaced immediately by the caller's "Taken back".
+    if (text) showMessage({ kind: 'failure', text })
     return { kind: answer.status, undone: answer.undoneCount, failed: answer.failed }
   }
   const { run, isOver } = await followRun(agentRunsApi.read, answer.runId)

@@ -27,8 +27,8 @@ export function useThingVerbs({ selection, things, areRecipes }: Picked) {
   )
   async function askAndDelete(): Promise<void> {
     if (!(await askToConfirm(deleteQuestion(things)))) return
-    const choice = await askDeleteThere(client, ids)
-    if (choice !== 'cancel') await change(ids, deletingThings(client, choice))
+    const deleteChoice = await askDeleteThere(client, ids)
+    if (deleteChoice !== 'cancel') await change(ids, deletingThings(client, deleteChoice))
   }
   const remove: SelectionVerb = {
     label: 'Delete',
