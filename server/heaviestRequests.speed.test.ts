@@ -134,7 +134,7 @@ test.each<Heavy>([
     () => pushBody(noteOp(longNote, { title: BOOK })),
   ],
   [
-    'storing what the person last saw of a note with 50,000 edits',
+    'storing the last seen version of a note with 50,000 edits',
     paths.sync.push,
     'applied',
     () => pushBody(lookOp(50_000)),
@@ -179,13 +179,13 @@ test.each<Heavy>([
   [
     'restoring a fendle with 3,000 notes',
     paths.fendle.restore(largeFendle),
-    '{}',
+    'isUnshared',
     () => restoreBody(noteIds),
   ],
   [
     'restoring a fendle with the same long note listed 1,000 times',
     paths.fendle.restore(smallFendle),
-    '{}',
+    'isUnshared',
     () => restoreBody(Array(1000).fill(longNote)),
   ],
   // No retry, because the change would already be made and there would be nothing left to do.

@@ -169,7 +169,7 @@ test('undoing a repeating task’s tick removes the next task, and ticking again
   expect(await tasksOn(phone)).toEqual(REPEATED)
 })
 
-test('a tick that the server refuses is undone, and the next task that it created is removed', async () => {
+test('if the server refuses a tick, the task reopens, and the next task that the tick created is removed', async () => {
   await disconnectBoth()
   tablet.connect()
   await tablet.write(completeTask, balcony)

@@ -152,7 +152,7 @@ test.each([
   ['before the server receives it', false],
   ['before the server can confirm it', true],
 ])(
-  'a question stopped %s is kept, and answered once if it is sent again',
+  'keeps a question that is stopped %s, and asks it only once if it is sent again',
   async (_when, isReceived) => {
     const { open } = server.streams
     server.streams.open = async (threadId, question, listening) => {

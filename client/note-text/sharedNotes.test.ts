@@ -307,7 +307,7 @@ test('text that arrives from the editor after the access ended is added to the k
   expect((await readKeptTexts()).map(({ body }) => body)).toEqual(['and oats, tea'])
 })
 
-test('a missing row doesn’t end an access that a newer response has confirmed', async () => {
+test('a missing access row doesn’t end access that a newer response has confirmed', async () => {
   type('!')
   await note.flushLocal()
   const access = await readNoteAccess(db, TEST_USER, id)

@@ -54,7 +54,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('reads the calendar only once more for all requests during a reading', async () => {
+test('several requests during a reading start only one more reading', async () => {
   const reader = openReader()
   const first = reader.request('front')
   await Promise.all([

@@ -109,25 +109,25 @@ const linked = (number: number, created_by = 'llm') => ({ created_by, ...day(num
 
 test.each([
   [
-    'a thing found by the Librarian was saved with the note it was first found in',
+    '`saving` is the note in which the Librarian first found the thing',
     'llm',
     { old: linked(3), new: linked(2) },
     'new',
   ],
   [
-    'a thing found in two notes at the same time was saved with the older one',
+    '`saving` is the older note if the Librarian found the thing in two at the same time',
     'llm',
     { new: linked(3), old: linked(3) },
     'old',
   ],
   [
-    'a thing that the person created was saved with the oldest note they linked it to, not counting blank ones',
+    '`saving` is the oldest note that the person linked to a thing they created, ignoring blank notes',
     'user',
     { old: linked(1), blank: linked(1, 'user'), new: linked(1, 'user'), middle: linked(3, 'user') },
     'middle',
   ],
   [
-    'a thing that the person created wasn’t saved with a note that only the Librarian linked it to',
+    '`saving` is null if only the Librarian linked notes to a thing that the person created',
     'user',
     { old: linked(1) },
     undefined,

@@ -46,13 +46,13 @@ test.each([
     { status: 'legacy', canAdopt: false },
   ],
   [
-    'a version replaces the fields of an older recipe',
+    'a version is shown instead of the recipe’s fields',
     FIELDS,
     { version: VERSION },
     { status: 'ready', id: 'version' },
   ],
   [
-    'a record from a newer app doesn’t hide the fields of an older recipe',
+    'a record from a newer app doesn’t hide the recipe’s fields',
     FIELDS,
     { new: { kind: 'aroma' } },
     { status: 'legacy' },

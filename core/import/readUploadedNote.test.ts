@@ -99,7 +99,7 @@ test.each([
     'Home',
   ],
   [
-    'its own folder',
+    'a ".textbundle" folder named after it',
     { text: 'Milk', title: 'text', folder: 'Food/To buy.textbundle' },
     'To buy',
     'Milk',

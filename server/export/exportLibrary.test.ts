@@ -204,7 +204,7 @@ test('leaves the citations of deleted notes out of conversations', async () => {
     position: 0,
     question_id: newId(),
     asked_at: now,
-    status: 'done',
+    status: 'complete',
     question: 'What was it?',
     answer: `Nothing [item:${gone}] but leek [item:${soup}]`,
   })

@@ -337,7 +337,7 @@ test('if two checkboxes are ticked together, the server’s answer names the tas
   )
 })
 
-test('saves text whose time is unreadable, and keeps a title typed just now although that device’s clock is behind', async () => {
+test('ignores the device’s clock for a title typed just now, and saves text sent with an invalid time', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
   await tablet.exchange()
@@ -349,7 +349,7 @@ test('saves text whose time is unreadable, and keeps a title typed just now alth
   expect(await tablet.send({ update, typedAt: '' })).toMatchObject({ kind: 'ok' })
 })
 
-test('a title merged from two devices counts as written when the later one was', async () => {
+test('a title merged from two devices gets the later time, so an older title doesn’t replace it', async () => {
   const base = 'Trip to sea'
   await anna.push(noteOp(id, { title: base, content: 'Milk', source: 'text' }))
   const laptop = openTestWriter(anna.ask, id)

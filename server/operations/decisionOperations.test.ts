@@ -101,7 +101,7 @@ test.each(['first', 'last'])(
   },
 )
 
-test('remembers the web addresses that were rejected for a named thing, and unlinks the thing if the person removes it', async () => {
+test('remembers rejected web addresses, and unlinks a thing that the person removes from the note', async () => {
   const book = newId()
   await anna.push(thingOp(book, { name: 'Emma', kind: 'book' }), {
     entity: 'item_entity',

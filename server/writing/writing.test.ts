@@ -78,7 +78,7 @@ describe('with a model', () => {
       'See both\n[Bill](fendles://attachment/b)\n[the **page**](https://fendles.example/a_(b))',
     ],
     [
-      'a link of which the model keeps only the text',
+      'a link if the model returns only its text',
       'See [Bill](fendles://attachment/b) on Billing',
       'Look at Bill on Billing.',
       'Look at [Bill](fendles://attachment/b) on Billing.',

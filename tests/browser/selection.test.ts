@@ -89,7 +89,7 @@ test('filters by two fendles tapped in quick succession, and files a note just r
   await page.getByText('Everything is filed').or(page.getByText('1 note went to Inbox')).waitFor()
 })
 
-test('says before filing a note whether it will leave the current fendle, and deselects its task too', async () => {
+test('says whether a note will leave its fendle, and after the move also deselects the note’s task', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).tap()
   const fendle = page.getByTestId('fendle-page')

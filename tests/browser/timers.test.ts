@@ -34,7 +34,7 @@ async function secondsOn(device: Page): Promise<number> {
 const alarmsOn = (device: Page): Promise<number> =>
   device.evaluate(() => JSON.parse(localStorage.getItem('fendles.alarms') ?? '[]').length)
 
-test('a timer rings in only one window, and also after a reload or on another page', async () => {
+test('a timer rings after a reload and on another page, but in only one window', async () => {
   const recipeId = await saveRecipe(devices, 'ana', SAUCE)
   const cooking = await openHome('ana', 'allowed')
   await cook(cooking, recipeId)

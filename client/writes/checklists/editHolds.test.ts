@@ -43,7 +43,7 @@ async function upload(): Promise<string[][]> {
   return requests
 }
 
-test('sends a new note before the links of its tasks', async () => {
+test('sends a new note before its links to tasks', async () => {
   await write(async (ctx) => {
     const { id } = await makeNote(ctx, { content: '[ ] milk' })
     await checklistForNewNote(ctx, id)

@@ -88,7 +88,11 @@ test('undoing a move to a past day leaves the repeat as it was', async () => {
 test.each([
   ['a day that doesn’t exist', { day: { dueOn: '2026-02-30' } }, '"2026-02-30" is not a day'],
   ['a repeat without a day', { day: null, recurrence: WEEKLY }, 'A repeat needs a day.'],
-  ['a yearly repeat', { day: DAY, recurrence: 'FREQ=YEARLY' }, 'not a repeat the app can follow'],
+  [
+    'an unsupported repeat',
+    { day: DAY, recurrence: 'FREQ=YEARLY' },
+    'not a repeat the app can follow',
+  ],
 ])('if one task gets %s, no task is moved', async (_case, edit, message) => {
   const { write, list, milk, task } = library
   const edits = [

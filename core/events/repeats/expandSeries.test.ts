@@ -81,7 +81,7 @@ test.each([
     [['2027-03-26T22:00'], ['2027-03-27T22:00'], ['2027-03-28T21:00']],
   ],
   [
-    'each occurrence takes two whole days, even if the clocks skip midnight at the first one’s end',
+    'a two-day event stays two days long, even if its first occurrence ends at a skipped midnight',
     {
       startsAt: utc('2027-03-25T22:00'),
       endsAt: utc('2027-03-27T22:00'),

@@ -53,7 +53,7 @@ async function file(name: string, mime: string, bytes: string | Uint8Array) {
   return { address, name, mime, ...unmeasured }
 }
 
-test('creates only one note from a share that arrives twice, unless the note was deleted in between', async () => {
+test('creates a second note from the same share only if the first was deleted', async () => {
   const [first, second] = await Promise.all([
     importShare(client, PANCAKES),
     importShare(client, PANCAKES),

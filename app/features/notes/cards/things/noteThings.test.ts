@@ -6,7 +6,7 @@ import { otherCardLabel } from './otherCardLabel'
 import { rangeInNote } from './rangeInNote'
 import { namedThing, savedThing } from './testThings'
 
-test('lists each thing once, even if it is both named and saved, and leaves out tasks', () => {
+test('lists each thing once, even if it is both mentioned and saved, and leaves out tasks', () => {
   const thingId = idFrom<ThingId>('thing')
   const things = noteThings(
     [

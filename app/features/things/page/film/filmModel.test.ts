@@ -61,7 +61,7 @@ test.each([
 const at = (region: string | null, zone = 'UTC') => ({ moment: { ...MOMENT, zone }, region })
 const providers = { region: 'gb', checkedAt: '2026-03-01' }
 
-test('lists services with the same id only once per group, and streaming before buying', () => {
+test('lists streaming before buying, and each service only once per group', () => {
   const where = whereToWatch(
     {
       ...providers,
