@@ -46,7 +46,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
       EXPO_PUBLIC_SUPPORT_EMAIL: 'support@example.org',
       ...process.env,
       ...OFFLINE,
-      // Accepts one-time sign-in links. Even `RELEASE_BUILD` is only for a developer's own machine.
+      // Accepts one-time sign-in links, because both builds run only on a developer's own machine.
       EXPO_PUBLIC_DEV_SIGN_IN: '1',
       EXPO_PUBLIC_DEV_PAGES: devPages ? '1' : '',
     },

@@ -143,7 +143,7 @@ export function createConversations(options: ConversationsOptions) {
     try {
       const outcome = await controller.ask(question, prepare)
       if (isOver || serverWasUnavailable(outcome)) return outcome
-      // Even if the person has stopped the question, the server may have received it.
+      // Load the conversation again even after a stop: the server may have the question.
       if (outcome.ok || outcome.reason !== null) onNews(threadId)
       await changeQueue((queue) =>
         outcome.ok
@@ -160,7 +160,7 @@ export function createConversations(options: ConversationsOptions) {
     }
   }
 
-  /** Sends queued questions and resumes the answers on the screen now, for example because the network is back. */
+  /** Sends queued questions and resumes visible answers without waiting for the next retry. */
   function wake(): void {
     for (const { controller, viewers } of open.values()) if (viewers > 0) controller.resumeNow()
     sending.ask()

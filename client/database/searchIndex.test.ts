@@ -79,7 +79,7 @@ test('changes made while the index is being built end up in it', async () => {
   let changes = 0
   while (!isBuilt) {
     changes++
-    // At both ends, to change rows that are already indexed and rows that aren't.
+    // The first and last notes, so that some are already indexed and others aren't.
     const ids = [`n${changes}`, `n${4000 - changes}`]
     await db.execute(Sql`UPDATE items SET content = 'changed' WHERE id IN (?, ?)`, ids)
     await db.execute(Sql`DELETE FROM items WHERE id IN (?, ?)`, [`n${1000 + changes}`, 'new'])

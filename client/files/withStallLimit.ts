@@ -2,8 +2,8 @@ type Transfer = { signal: AbortSignal; onProgress(done: number): void }
 
 const CHECK_MS = 10_000
 /**
- * Five minutes. On a slow connection, sending buffered data can take minutes, and no progress is
- * reported meanwhile.
+ * Abort after five minutes without progress. On a slow connection, sending buffered data can take
+ * minutes, and no progress is reported meanwhile.
  */
 const MAX_CHECKS = 30
 

@@ -70,7 +70,7 @@ const failure =
   () =>
     new Response('', { status, headers })
 
-// The result says what the server does with the note's source, such as a page it links to.
+// "reading" means that the server is now reading the page that the note links to.
 test.each([
   { what: 'a typed note', opened: 'typed', result: 'not_needed', isAsked: false },
   { what: 'a deleted note', opened: 'deleted', result: 'not_needed', isAsked: false },

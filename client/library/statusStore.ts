@@ -35,7 +35,10 @@ export type SyncTrouble = {
   detail: string
 }
 
-/** An interruption of the sync stream. `failure` keeps the engine's error, which a retry clears. */
+/**
+ * An interruption of the sync stream. `failure` is a copy of the engine's error, because the engine
+ * clears its own when it retries.
+ */
 type CutOff = { since: number; failure: string | null }
 
 /** The parts of the status that other modules report. */

@@ -243,7 +243,7 @@ async function changeSavedNote(
   }
 }
 
-/** Inline files only count while their links are in the text, where `hasContent` finds them. */
+/** Ignores inline files, because `hasContent` already finds their links in the text. */
 export function isBlank(content: Omit<DraftContent, 'choice' | 'writtenAt'>): boolean {
   const hasFiles = content.files.some(({ inline }) => !inline)
   return !hasContent(content) && !hasFiles && content.recordings.length === 0

@@ -14,16 +14,16 @@ export type PhoneCalendar = {
   /** Finds one event, even if it has been moved by up to a month. */
   findEvent(event: PhoneEventRef): Promise<PhoneEvent | null>
   /**
-   * Finds the first occurrence, as the series repeats it. Someone may have moved or renamed only
-   * this occurrence, so such changes are left out. Otherwise, changing the series would apply them
-   * to all occurrences.
+   * Finds the first occurrence of a series. If only this occurrence was renamed or moved, returns
+   * the series' title and time instead, so that changing the series doesn't also rename or move the
+   * other occurrences.
    */
   findSeriesStart(series: { calendarId: string; id: string }): Promise<PhoneEvent | null>
   readGuests(event: PhoneEventRef): Promise<PhoneGuest[]>
   /**
-   * Stores `mark` in the event, so that the app recognizes the event even if it was killed before
-   * it could store the event's id. The mark stays until `removeMark` is called, even if someone
-   * renames or moves the event on the phone.
+   * Stores `mark` in the event. If the app is killed before it stores the event's id, the mark
+   * identifies the event. The mark stays until `removeMark` is called, even if someone renames or
+   * moves the event on the phone.
    */
   createEvent(calendarId: string, fields: PhoneEventFields, mark: string): Promise<PhoneEvent>
   removeMark(event: PhoneEventRef): Promise<void>

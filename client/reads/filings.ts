@@ -57,7 +57,10 @@ function thingFilingsRead(fendleIds: readonly FendleId[]): Read<ThingFiling> {
   )
 }
 
-/** The ids of all notes and things on the person's own fendles, including other people's notes. */
+/**
+ * Returns the ids of the notes and things on each of `fendleIds`, which must be the person's own
+ * fendles. Includes other people's notes.
+ */
 export async function getFendleContentIds(
   db: LibraryReader,
   fendleIds: readonly FendleId[],

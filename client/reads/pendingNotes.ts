@@ -17,7 +17,7 @@ export type PendingNote = {
 const RECENTLY_SQL = Sql`strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')`
 
 /**
- * A note can appear several times: first as "refused", then as "queue", then as "server".
+ * Sorted by `at`: "refused", "queue", "server". If a note has several rows, only the first counts.
  * CROSS JOIN stops SQLite from scanning all notes. The "+" stops SQLite from using the index on the
  * status, because thousands of old notes may be "pending" while AI is off.
  */

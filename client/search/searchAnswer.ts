@@ -71,7 +71,7 @@ export type TaskHit = { task: TaskRow; nameHighlights: MatchRange[] }
 
 export type PersonHit = { id: ThingId; name: string; noteCount: number }
 
-/** A saved place, or a place where notes were written, with the newest of those notes. */
+/** A saved place, or a place where notes were written. `noteId` is the newest of those notes. */
 export type PlaceHit = { name: string; noteCount: number } & (
   | { kind: 'place'; placeId: ThingId; address: string | null }
   | { kind: 'note'; noteId: NoteId }

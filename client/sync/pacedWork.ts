@@ -103,7 +103,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
       if (isRequested) ask()
     },
 
-    /** Resolves once the current run has ended, and the next one if `now` has already requested it. */
+    /** Waits for the current run and any requested with `now`. Drops a request made with `ask`. */
     async stop(): Promise<void> {
       isOver = true
       clearTimeout(timer)

@@ -101,7 +101,7 @@ test('a bulk write queues operations in `bulk_ops`, without marking rows for upl
       await ctx.queueMany(ids.map(noteOp))
     })
     const inserts = statements.mock.calls.filter(([sql]) => sql.includes('bulk_ops'))
-    // How many operations each statement adds, with nine values each.
+    // The number of operations in each statement. Each operation has nine parameters.
     expect(inserts.map(([, params]) => (params?.length ?? 0) / 9)).toEqual([50, 50, 20])
   })
   expect(await queue()).toEqual([])

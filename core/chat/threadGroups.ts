@@ -70,7 +70,7 @@ export function chatHistoryState(
 /** Nobody types a longer query, and searching for a long pasted text would be slow. */
 const MAX_QUERY_LENGTH = 200
 
-/** Whether the thread contains the query, even within a word, or all its words in any order. */
+/** Whether the title or last message contains the query, or all the query's words in any order. */
 export function matchesQuery(thread: ChatThread, typed: string): boolean {
   const query = typed.slice(0, MAX_QUERY_LENGTH)
   const text = `${threadTitle(thread)}\n${stripMessageMarkdown(thread.lastMessage?.content ?? '')}`

@@ -39,7 +39,7 @@ export type SectionFile = {
   state: 'sent' | 'waiting' | 'failed'
   /** The upload progress, from 0 to 1. */
   part: number
-  /** Shown as "+4" on the last tile if not all files fit. Includes the file on that tile. */
+  /** How many files the last tile represents if not all fit, shown as "+4". Otherwise null. */
   more: number | null
 }
 

@@ -64,7 +64,7 @@ export const CHAT_HEARTBEAT_MS = 10_000
 export const UNDO_WINDOW_MS = 6000
 
 /**
- * After this time, a change to sharing may be too old to undo. The time is longer than `UNDO_WINDOW_MS`, because the
- * message with the Undo button stays while the mouse is over it.
+ * A change to sharing can be undone for at least this long. The time is longer than
+ * `UNDO_WINDOW_MS`, because the message with the Undo button stays while the mouse is over it.
  */
 export const MAX_UNDO_OFFER_MS = 60_000

@@ -227,7 +227,7 @@ function noteIdsIn(payload: ActPayload): string[] {
   return id === null ? listField(payload, 'itemIds') : [id]
 }
 
-/** Doesn't include the notes on merged fendles, because the acts name only the fendles. */
+/** Returns only the notes that the acts name, not all notes on a merged fendle. */
 export function noteIdsOfActs(actions: readonly Act[]): string[] {
   return [...new Set(actions.flatMap(({ payload }) => noteIdsIn(payload)))].sort()
 }

@@ -24,7 +24,7 @@ export function addressEnd(text: string, start = 0): number {
 
 /**
  * Wikipedia addresses contain brackets, so a closing bracket only ends an address if it is
- * unmatched. Stops at the end of the address. Otherwise, in a long list such as
+ * unmatched. Doesn't read past the end of the address. Otherwise, in a long list such as
  * "https://a.com,https://b.com", each call would read the whole rest of the list.
  */
 function endOfRun(text: string, start: number): number {

@@ -3,9 +3,8 @@ import type { TextEdit } from '../text-merge/textEdits'
 import { linesClientId } from './writerIds'
 
 /**
- * Applies edits, which must be in the order of the text. If two people insert text at the same
- * place, Yjs sorts it by client id. So new lines are written under a higher client id, and words
- * that somebody else adds to the line above stay in that line.
+ * Applies edits, which must be in the order of the text. New lines get a high client id, so that
+ * Yjs puts them after words that somebody else adds to the end of the line above.
  */
 export function editText(text: Y.Text, edits: readonly TextEdit[], origin?: symbol): void {
   const { doc } = text

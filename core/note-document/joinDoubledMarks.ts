@@ -55,7 +55,10 @@ function surplusStart(
   return isDoubled ? [{ at: second, length: start.length }] : []
 }
 
-/** Two markers have the same neighbours only if neither writer had seen the other's marker. */
+/**
+ * The ids of the characters before and after a marker when it was typed. They are the same for two
+ * markers only if neither writer had seen the other's marker.
+ */
 function neighboursWhenWritten(doc: Y.Doc, { client, clock }: { client: number; clock: number }) {
   const item = Y.getItem(doc.store, Y.createID(client, clock))
   if (!(item instanceof Y.Item) || item.id.clock !== clock) return null

@@ -2,8 +2,8 @@ import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 
 const UNSPACED = new RegExp(`^[${UNSPACED_SCRIPTS}]$`, 'u')
 /**
- * Excludes Korean, where formatting often ends between two letters: "**서울**에서" means
- * "in **Seoul**", but is written as one word.
+ * A letter or digit of a script with spaces. Excludes Korean, where often only part of a word is
+ * formatted: "**서울**에서" means "in **Seoul**".
  */
 const SPACED_LETTER = new RegExp(
   `^(?![${UNSPACED_SCRIPTS}\\p{Script=Hangul}])[\\p{L}\\p{M}\\p{N}]$`,

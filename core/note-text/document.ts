@@ -4,8 +4,8 @@ export const HIGHLIGHT_COLORS = ['yellow', 'green', 'pink', 'blue'] as const
 export type HighlightColor = (typeof HIGHLIGHT_COLORS)[number]
 
 /**
- * While parsing a text, `markBits` combines the bits of the marks around it. Markers of these kinds
- * are ignored in the text, because a mark can't contain another one of its kind.
+ * Bits for the marks around the text that is being parsed (`markBits`). Inside a highlight, for
+ * example, further highlight markers are ignored.
  */
 export const MARK_BIT = { underline: 1, highlight: 2 } as const
 export type MarkKind = keyof typeof MARK_BIT
@@ -51,8 +51,8 @@ export type ListItem = {
 }
 
 /**
- * Like `Block`, but list items and quotes can contain any blocks. In notes, such lists and quotes
- * are raw blocks.
+ * Like `Block`, but list items and quotes can contain any blocks. In a `NoteDocument`, such lists
+ * and quotes are raw blocks.
  */
 export type NestedBlock = Exclude<Block, ListBlock> | NestedList | NestedQuote
 export type NestedList = Omit<ListBlock, 'items'> & { items: NestedItem[] }

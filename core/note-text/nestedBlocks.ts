@@ -6,7 +6,7 @@ import { numberedList, withoutIndent } from './reading/listReader'
 import { isBlankBlock, startsWithItem } from './separators'
 import { TYPED_QUOTE_MARKER } from './typedStarts'
 
-/** For Markdown that is only shown. It can't be written back. */
+/** For Markdown that is only shown: the blocks can't be turned back into Markdown. */
 export function readNestedBlocks(markdown: string): NestedBlock[] {
   return parseMarkdownReadOnly(markdown).doc.blocks.flatMap(withNesting)
 }

@@ -35,7 +35,7 @@ test.each([
   ['only an invalid position', [at(91, 0)], DEFAULT_MAP_REGION],
   ['one place', [at(10, 20)], region(10, 20, 0.01)],
   ['two places', [at(10, 20), at(11, 22)], region(10.5, 21, 1.4, 2.8)],
-  // Shows the wrong side of the earth, because only `fitRegionFor` can cross this meridian.
+  // Shows the wrong side of the earth, because only `fitRegionFor` can cross the 180th meridian.
   [
     'places on both sides of the 180th meridian',
     [at(0, 179), at(0, -179)],

@@ -62,7 +62,7 @@ function paragraphEnds(
   return [...ends, end]
 }
 
-/** The index of the current or previous word. -1 before the first. */
+/** The index of the last word that has begun by `seconds`. -1 before the first word. */
 export function wordAt(words: readonly RecordingWord[], seconds: number): number {
   let index = firstIndex(words, ({ start }) => start > seconds) - 1
   while (words[index]?.type === 'spacing') index--

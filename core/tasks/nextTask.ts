@@ -129,7 +129,8 @@ function nextDayOf(
   // Adds the day to the rule. Otherwise a task for the 31st would move to the 28th in February and stay there.
   const keepsDay = repeat.freq === 'MONTHLY' && Number(due_on.slice(8)) > 28
   const rule = keepsDay ? ruleOnDay(written, due_on) : written
-  // Uses the task's own time zone. In the person's, it may already be the next day, and a date would be skipped.
+  // Uses the task's time zone. In the person's time zone, it may already be the next day, which
+  // would then be skipped.
   const taskZone = zoneOfPinned({ dueOn: due_on, dueTime: due_time, dueZone: due_zone }) ?? zone
   const tickedAt = state_at ?? now
   const tickedOn = dayKeyInZone(tickedAt, taskZone)

@@ -4,8 +4,8 @@ import { ruleFrom, ruleOnDay } from './taskRepeat'
 type Move = { from: TaskDay; to: TaskDay; today: string; zone: string }
 
 /**
- * The repeat rule of a task after it was moved to another day. If an overdue weekly task is moved
- * from Monday to Thursday, it still repeats on Mondays.
+ * The repeat rule of a task that was moved to another day. After a move from Monday to Thursday,
+ * "every week" means every Thursday, but still every Monday if the task was overdue.
  */
 export function repeatAfterMove(
   rule: string | null,

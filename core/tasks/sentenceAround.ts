@@ -5,8 +5,8 @@ const MAX_LENGTH = 200
 /** A clause needs at least this many characters besides the phrase to be meaningful. */
 const MIN_CONTEXT_LENGTH = 15
 /**
- * A clause that is longer than `MAX_LENGTH` is cut off before and after the phrase. Of the
- * characters that can be kept besides the phrase, at most this share comes from the text before it.
+ * A clause that is longer than `MAX_LENGTH` is cut on both sides of the phrase. The text before the
+ * phrase gets this share of the remaining space, and the text after it gets the rest.
  */
 const SHARE_BEFORE = 0.6
 

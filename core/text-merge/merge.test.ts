@@ -309,7 +309,7 @@ describe('random merges', () => {
   type Step = { kind: string; line: number; position: number; word: string | null }
   const steps = fc.array(step, { minLength: 1, maxLength: 5 })
 
-  /** Most typed words are unique, so that each can be found in the result. */
+  /** Types common words, or unique ones such as "our0", which the test can find in the result. */
   function changed(note: string[], steps: Step[], side: string): string {
     const lines = [...note]
     for (const [index, { kind, line, position, word }] of steps.entries()) {

@@ -63,10 +63,9 @@ function safelyMerged(texts: ThreeTexts): MergedLines | null {
 }
 
 /**
- * The length of the equal lines at the start and end of all texts, which don't have to be merged.
- * At least one equal line above and below the changes is merged too, because blank lines next to it
- * may have been added or removed. A numbered list is never split, because its items are numbered
- * together.
+ * How many equal characters at the start and end of all texts can be left out of the merge. The
+ * lines next to a change can't, because blank lines beside them may have changed too. A numbered
+ * list is never split, because its items are numbered together.
  */
 function sameEnds([base = '', ...others]: string[]): { start: number; end: number } {
   const lineAbove = (offset: number) => {

@@ -14,8 +14,8 @@ type StoredEditOptions = {
 const MAX_BLOCK_GROWTH = 4
 
 /**
- * Returns edits of `stored` that turn its canonical text (the note parsed and written again) into
- * `wanted`.
+ * Returns edits to `stored` after which its canonical text (the note parsed and written again)
+ * equals `wanted`.
  */
 export function storedEditsForChange(
   stored: string,

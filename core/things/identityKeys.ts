@@ -27,7 +27,7 @@ export function uniqueIdentityKey(): string {
   return newId()
 }
 
-/** Keeps a key from an address or `uniqueIdentityKey`. Any other key is made from the new name. */
+/** Makes a key from the new name, but keeps `currentKey` if that is an address or a unique id. */
 export function identityKeyAfterRename({
   currentKey,
   name,

@@ -3,11 +3,11 @@ import { NOTE_PUSH_CONTENT_MAX_LENGTH, NOTE_PUSH_TITLE_MAX_LENGTH } from '../ids
 import { noteIdSchema } from '../ids/recordId'
 import { toldSchema } from './othersWouldSee'
 
-/** Contains the text, because the copy must match what the person sees. */
+/** Includes the text that the person sees, because the server may already have a newer one. */
 export const duplicateNoteRequestSchema = z.object({
   /**
-   * The id of the request and of the copy. If the request is repeated, the server returns the same copy, or a new one
-   * with another id if that copy was deleted.
+   * The id for the copy. Repeating the request returns the existing copy. If that copy was deleted,
+   * the server creates another one with a new id.
    */
   id: noteIdSchema,
   content: z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH),

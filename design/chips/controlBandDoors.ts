@@ -72,7 +72,6 @@ export function controlBandDoorLayout(band: DoorBand) {
   }
 }
 
-/** Several doors share the available width. */
 export function controlBandDoorMaxWidth(
   fontScale: number,
   screenWidth: number,

@@ -20,7 +20,7 @@ type Band = {
   screenWidth?: number
 }
 
-/** If some of the chips open a choice, use `controlBandDoorLayout` instead. */
+/** Places the chips on the left, and the filter and sort controls on the right. */
 export function controlBandLayout(band: Band) {
   const { chipWidths, sortLabelWidth, filterLabelWidth, screenWidth = grid.screenWidth } = band
   checkChipWidths(chipWidths)

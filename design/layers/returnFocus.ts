@@ -58,7 +58,7 @@ const nameOf = (part: Element) =>
 
 const canHaveFocus = (part: Element) => part instanceof HTMLElement && part.tabIndex >= 0
 
-/** A list may have reused a row's element for another row, far outside the visible area. */
+/** `returnFocus` skips elements out of view, because a list may have reused them for other rows. */
 function isInView(part: Element): boolean {
   const { top, bottom } = part.getBoundingClientRect()
   return part.isConnected && bottom > 0 && top < window.innerHeight

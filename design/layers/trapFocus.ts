@@ -4,8 +4,8 @@ import { focusedPath, returnFocus } from './returnFocus'
 type Layer = {
   element: HTMLElement
   /**
-   * Elements that can get the focus back when the layer closes, the best one first: the element that had it, then its
-   * ancestors. If that element was in another layer, that layer's own `wayBack` follows.
+   * Elements to return the focus to when the layer closes, best first: the element that had the
+   * focus before, then its ancestors, then the `wayBack` of the layer around them, if any.
    */
   wayBack: Element[]
 }

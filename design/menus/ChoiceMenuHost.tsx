@@ -13,7 +13,7 @@ const OPENING_MS = 500
 
 /**
  * Wraps all pages. Renders the menus that `showChoiceMenu` opens, and the sheets of pages that
- * don't need a library.
+ * don't need a sign-in.
  */
 export function ChoiceMenuHost({ children }: { children: ReactNode }) {
   const [openMenus, setOpenMenus] = useState<OpenMenu[]>([])

@@ -3,7 +3,7 @@ import { useLayoutEffect, useState } from 'react'
 import { closeKeyboard } from '../keyboard/closeKeyboard'
 import { useScreenInFront } from '../layers/screenInFront'
 
-/** Whether the sheet is hidden. In a store, because the sheet container's props never change. */
+/** The sheet's container reads `isHidden` from this store, because its props never change. */
 export type HiddenStore = ReturnType<typeof createObservableValue<boolean>>
 
 /**

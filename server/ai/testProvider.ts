@@ -72,7 +72,7 @@ export async function startTestProvider() {
 
   async function* piecesOf(material: string) {
     const event = (delta: object, finish_reason: string | null) => {
-      // Pad the JSON as real providers do, because it counts towards the response size limit.
+      // Add as much JSON as real providers do, because it counts towards the response size limit.
       const piece = { id: 'x'.repeat(200), object: 'chat.completion.chunk' }
       return `data: ${JSON.stringify({ ...piece, choices: [{ index: 0, delta, finish_reason }] })}\n\n`
     }

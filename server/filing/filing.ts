@@ -32,7 +32,7 @@ import { sharedFendlePaths, suggestSharedFendles } from './suggestSharedFendles'
 const SLICE_MS = 30
 /** For work that nobody is waiting for. */
 const SHORT_SLICE_MS = 5
-/** Reading a large library for the first time takes minutes. New notes wait no longer than this. */
+/** New notes are filed after this time, even if a large library hasn't been read completely. */
 const MAX_READING_MS = 2000
 const MAX_NOTES_PER_RUN = 100
 const MAX_GUESSED = 1000

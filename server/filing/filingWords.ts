@@ -128,8 +128,8 @@ export function createFilingWords(db: Database) {
     },
 
     /**
-     * The number of notes on each fendle. A note counts as much as each of its words, for example
-     * `GUESSED_WEIGHT`.
+     * The number of notes on each fendle, weighted by who filed them: a note that the server filed
+     * counts as `GUESSED_WEIGHT`.
      */
     noteCounts: (account: AccountId): WordUse => readUses(numberOf(account), ANY_WORD),
 

@@ -71,7 +71,7 @@ export async function removeKnownNotes(
   while (last !== undefined && !stopped?.aborted) {
     const similarNotes = transaction(db, compareSome)
     if (similarNotes.length > 0) {
-      // Exporting a note changes some of its markup, so the exported text is compared too.
+      // The batch may come from an export of this library, which changes some of the markup.
       const toExport = similarNotes.map(({ content }) => ({
         title: null,
         content,

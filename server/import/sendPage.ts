@@ -15,7 +15,7 @@ const SECURITY_POLICY = [
   "frame-ancestors 'none'",
 ].join('; ')
 
-/** Serves a web page for sending notes to a library, for people who can't run the shortcut for Apple devices. */
+/** Serves a web page for sending notes to a library from any browser. */
 export function sendPage() {
   const script = readFileSync(join(import.meta.dirname, 'sendFromPage.js'), 'utf8')
   return new Hono()

@@ -2,7 +2,7 @@ const MAX_HEAD_BYTES = 4096
 
 export function decodePage(bytes: Uint8Array, type: string): string {
   const head = new TextDecoder('latin1').decode(bytes.subarray(0, MAX_HEAD_BYTES))
-  // In UTF-16, each letter takes two bytes, so a page whose character set can be read here isn't in UTF-16.
+  // A page whose `head` can be read with one byte per letter isn't in UTF-16, even if it says so.
   const inHead = charsetIn(head)?.replace(/^utf-16.*/i, 'utf-8')
   const named = charsetIn(type) ?? inHead ?? 'utf-8'
   const decoder = decoderFor(byteOrderMarkEncoding(bytes) ?? named)

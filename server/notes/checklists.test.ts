@@ -173,7 +173,8 @@ test('keeps the task of a line that one device deletes while another one writes 
   for (const writer of [one, other]) await writer?.exchange()
   one?.write(21, ', oat')
   other?.document.getText('body').delete(10, 11)
-  // Even with 60 new lines, the server must link the restored line to its task in this exchange.
+  // Even with 60 new lines, the server must link the restored line to its task in this exchange,
+  // because a real device would delete the task next.
   other?.write(0, '- [ ] tea\n'.repeat(60))
   for (const writer of [one, other]) await writer?.exchange()
   const teas = Array.from({ length: 60 }, () => 'tea null')

@@ -11,7 +11,7 @@ type Sides = {
   stored: string
   change: NonNullable<NoteTextExchangeRequest['title']>
   isByModel: boolean
-  /** The stored title was written later than the device's. False if either time isn't known. */
+  /** Whether the device's title is older than the stored one. False if either time isn't known. */
   isOlder: boolean
 }
 
@@ -23,7 +23,7 @@ type Sides = {
 export function mergeTitles(document: Y.Doc, { stored, change, isByModel, isOlder }: Sides): void {
   const { base, wanted } = change
   const merged = document.getText('title').toString()
-  // An update that was sent before changes nothing, because its title has already been merged.
+  // A resent update changes nothing, because its title has already been merged.
   const isNew = merged !== stored
   if (!isNew || stored === base || wanted === base) return
   // Without `hasWaited`, the title was sent while the person was typing. People who type at the

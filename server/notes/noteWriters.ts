@@ -41,7 +41,7 @@ export function recordWriter(
       'This text was sent under another writer’s id.',
     )
   }
-  // The deletions, as an update that contains nothing else.
+  // A Yjs update that contains only the deletions.
   const removed = Y.diffUpdate(news, after)
   rows.save(note_writers, {
     id,

@@ -5,7 +5,7 @@ import { nextTurn } from '../jobs/nextTurn'
 const PRESENCE_EVERY_MS = 50
 /** With more phones than this in a note, updates are sent less often, because each goes to all other phones. */
 const PHONES_AT_FULL_PACE = 10
-/** Ten times what a name and a position need. */
+/** Ten times what a person's name and caret position need. */
 const MAX_PRESENCE_BYTES = 2048
 /** A phone normally has only a few notes open. */
 const MAX_NOTES = 50
@@ -28,7 +28,7 @@ export function receivePhoneFrames({
   /** How many phones have the note at this address open. */
   countPhones(address: string): number
 }) {
-  /** Positions that are still to be passed on, by address. */
+  /** Caret positions that are still to be passed on, by the note's address. */
   const presence = new Map<string, Uint8Array>()
   const entered = new Set<string>()
   let passing: ReturnType<typeof setTimeout> | undefined

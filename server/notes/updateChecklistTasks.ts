@@ -137,7 +137,7 @@ const hasShareCapture = (rows: AccountRows, noteId: NoteId) =>
 function editOfWholeText(chars: LineChars, { isShareSheet }: { isShareSheet: boolean }): EditScope {
   return {
     hasChanged: () => true,
-    // The lines of imported texts have no tasks until somebody changes them.
+    // Imported lines don't count as new: they get no tasks until somebody changes their list.
     isNew: ({ key, line }) => {
       const id = parseCharKey(key)
       if (isShareSheet && id?.client === SERVER_CLIENT_IDS.seed) return true

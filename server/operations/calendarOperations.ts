@@ -83,7 +83,7 @@ function withFields(stored: string, fields: Record<string, unknown>): Record<str
   return Object.fromEntries(Object.entries(merged).filter(([, value]) => value !== null))
 }
 
-/** Throws unless the event's own change was applied. A synced record must match its event. */
+/** Throws if the change to the event wasn't applied, because its synced record wouldn't match. */
 function expectApplied({ answerTo }: OperationContext, opId: string): void {
   const answer = answerTo(opId)
   if (!answer) throw new Postponed()

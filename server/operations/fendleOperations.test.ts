@@ -181,7 +181,7 @@ test('merges a new fendle “book” into the existing “Books”', async () =>
 })
 
 test('refuses a move if another device has already moved the note from the same fendle to a different one', async () => {
-  // Both moves were made offline, so the second doesn't know the revision after the first.
+  // Both moves were made offline, so both are based on revision 0.
   const first = move(note, [], [books], 0)
   const second = move(note, [books], [films], 0)
   expect(await anna.outcomes(first, second)).toEqual(['applied', 'applied'])

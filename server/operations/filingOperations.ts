@@ -129,7 +129,7 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
   const fendle = fendleToFileOn(rows, sentId)
   // An event can only be on one fendle. If two devices move it, the last move wins.
   if (onlyHere) {
-    // For a deleted event, this finds the filings that would be restored with it.
+    // Finds live filings. For a deleted event, finds those that would be restored with it.
     const elsewhere = Sql`"entity_id" = ? AND "category_id" <> ? AND "deleted_at" IS ?`
     const gone = { deleted_at: madeAt, updated_at: now }
     rows.updateWhere(thingFilings, gone, elsewhere, thing.id, fendle.id, thing.deleted_at)

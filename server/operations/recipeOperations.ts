@@ -34,8 +34,8 @@ export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outc
     throw new Refusal(NOT_VALID_CODE, 'Change groceries together with their task.')
   }
   const isGone = context.rows.find(recipe_records, op.entityId)?.deleted_at
-  // Another device has already deleted this record. If the record says that the recipe was made,
-  // `STALE` also prevents the recipe's count from being lowered twice (`isAlreadyCounted`).
+  // Another device has already deleted this record. If it recorded that the recipe was made,
+  // `STALE` tells `isAlreadyCounted` not to lower the recipe's count again.
   if (op.op === 'delete' && isGone) return STALE
   return writeRecord(context, mergeWithStored(context, op), { allowLegacy: false })
 }
@@ -126,8 +126,8 @@ function addFirstVersion(
 
 /**
  * Adapts an action to the recipe's current state. Choices, such as the number of servings, are easy
- * to make again, so the last one wins and never blocks other changes. A newer reading of the source
- * doesn't block changes either, because corrections are carried over to it.
+ * to make again, so the last one wins and never blocks other changes. A new version read from the
+ * source doesn't block changes either, because corrections are carried over to it.
  */
 function rebaseOperations(
   { rows, now }: OperationContext,

@@ -8,7 +8,7 @@ import { transaction } from '../storage/database'
 import { bucketsOf } from '../sync/buckets'
 import type { NewPerson, Person } from './people'
 
-/** The Inbox exists from the start, because notes are put there by default. */
+/** Creates an account and its Inbox, where notes are put by default. */
 export function openAccount(
   { db, people }: Pick<ServerContext, 'db' | 'people'>,
   person: NewPerson,

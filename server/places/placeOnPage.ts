@@ -72,7 +72,7 @@ export const PLACE = new RegExp(
 /** False if the page only mentions the place, such as the office of its publisher. */
 export function isAboutPlace(place: DataObject, page: ReadPage): boolean {
   if (page.data.some((object) => isOfType(object, /Article$|Posting$|Report$/))) return false
-  // Companies without a shop use the type `Store` too, so vague types need an address or a point.
+  // Companies without a shop use `Store` too, so vague types need an address or coordinates.
   const subtype = typeOf(TYPES, place)
   const isVague = subtype === undefined || subtype === 'shop'
   if (isVague && !whereaboutsOf(place, page.url)) return false

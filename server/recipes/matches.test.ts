@@ -119,7 +119,7 @@ test('every food has a unique id, and calories that match its nutrients', async 
     const margin = Math.max(40, 0.2 * made)
     return (calories ?? -1) < least - margin || (calories ?? -1) > made + margin
   })
-  // Alcohol also has calories. Carbs in cocoa and baking powder have fewer than 4 per gram.
+  // Alcohol also has calories. Carbs in cocoa and baking powder have fewer than 4 calories a gram.
   const names = odd.map(({ name }) => name).sort()
   expect(names).toEqual(['Baking powder', 'Cocoa', 'Red wine', 'Vanilla', 'White wine'])
   expect(all.flatMap(({ portions }) => portions).every(({ grams }) => grams > 0)).toBe(true)

@@ -8,7 +8,7 @@ import type { NoteRecipe } from './recipesOfNote'
 
 export type Origin = StoredRow<typeof recipe_origins>
 
-/** Finds which saved recipes belong to the recipes in a note. */
+/** Finds which recipes in a note have been saved before, and as which `recipe_id`. */
 export function findOrigins(
   { rows }: Pick<Context, 'rows'>,
   noteId: NoteId,

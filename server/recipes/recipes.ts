@@ -27,7 +27,7 @@ import {
 import { followRecipe, type SavedRecipe } from './saveRecipes'
 import { hideUnread, isLookedFor, showUnread } from './unreadRecipe'
 
-/** A note must stay unchanged this long before it updates a recipe that was changed or cooked. */
+/** After a note's last edit, wait this long to update recipes that the person changed or cooked. */
 const QUIET_MS = 3 * 60_000
 
 type RequestAnswer = Omit<ReadRecipesAnswer, 'workflowId'>

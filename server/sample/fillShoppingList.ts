@@ -9,7 +9,7 @@ import { recipeRecords } from '../recipes/recipeRecords'
 import type { AccountRows } from '../storage/accountRows'
 import { type SentOperation, sampleId, sampleThingId } from './sampleOperations'
 
-/** Both need onions, so the list has a line that the server merged. */
+/** Both need onions, which the server merges into one line. */
 const RECIPES = ['Red lentil soup', 'Three-bean chili']
 const TYPED = ['Oat milk', 'Rye bread', 'Dishwasher tablets', 'Something for the neighbours’ cat']
 const BOUGHT = ['Rye bread', 'Dishwasher tablets', 'carrots']

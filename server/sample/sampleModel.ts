@@ -86,8 +86,8 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
 }
 
 /**
- * Returns what a note's text and its copy in a question have in common. The copy is shortened and
- * can contain markers such as "[p0s0]".
+ * Returns the beginning of a note's text without spaces. It is the same for the copy in a question,
+ * which is shortened and can contain markers such as "[p0s0]".
  */
 function startOf(text: string): string {
   return text

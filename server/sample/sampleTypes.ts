@@ -75,7 +75,7 @@ type Details<Attributes> = {
 
 type SavedKind = Exclude<ThingKind, 'task' | 'event'>
 
-/** If several notes mention a thing, its details are given at its first occurrence in the library. */
+/** If several notes mention a thing, only the first mention needs its details. */
 export type SampleThing = {
   [Kind in SavedKind]: {
     kind: Kind
@@ -102,7 +102,10 @@ export type SampleThing = {
   recipe?: SamplePageRecipe
   /** What was different on the page when the note was saved. */
   before?: Partial<SamplePageRecipe>
-  /** What the person corrected before the page changed. `to` replaces the whole line that contains `line`. */
+  /**
+   * What the person corrected before the page changed. `line` is part of the old line, `to` is the
+   * whole new line.
+   */
   corrections?: { line: string; to: string }[]
   /** A video in the note, and when it shows which steps of the recipe. */
   film?: { file: string; steps: { line: string; seconds: [from: number, to: number] }[] }

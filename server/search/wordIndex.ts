@@ -68,7 +68,7 @@ export function createWordIndex(
   const mergeSome = db.prepare(Sql`INSERT INTO note_words (note_words, rank) VALUES ('merge', ?)`)
   const allChanges = db.prepare(Sql`SELECT total_changes() AS count`)
 
-  /** Returns the number of changed rows. One means that there was nothing to merge. */
+  /** Returns the number of changed rows, which is at least 2 if anything was merged. */
   function merge(pages: number): number {
     const before = Number(allChanges.get()?.count)
     mergeSome.run(pages)

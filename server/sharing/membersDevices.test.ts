@@ -97,7 +97,7 @@ test('a member keeps a note’s picture, until the note is no longer shared with
 
   const note = eliasPhone.openNoteText(noteId)
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Peas')
-  // When access ends, the phone only deletes the text of notes whose access it has stored.
+  // Wait until the phone has stored Elias's access. Otherwise, it keeps the text when access ends.
   const accessSql = Sql`SELECT 1 FROM client_state WHERE name = ?`
   const storedAccess = () => eliasPhone.db.get(accessSql, [noteAccessName(elias.userId, noteId)])
   await expect.poll(storedAccess).not.toBeNull()

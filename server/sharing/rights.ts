@@ -31,9 +31,9 @@ const LETS_IN_SQL = Sql`s.target = a.id AND s.account = a.owner
   AND s.kind = 'fendle' AND s.state = 'active'`
 
 /**
- * SQL tables that list the members of some fendles, as `fendle_people (fendle, owner, member, share, role, shared)`.
- * Access to a fendle includes the fendles inside it, so `shared` is the fendle itself or one above it. The fendles come
- * from `wanted_fendles (id)`.
+ * SQL tables that list the members of the fendles in `wanted_fendles (id)`, as
+ * `fendle_people (fendle, owner, member, share, role, shared)`. Access to a fendle includes the
+ * fendles inside it, so `shared` is the fendle itself or one above it.
  */
 export const FENDLE_PEOPLE_SQL = Sql`
   above_fendles (fendle, owner, id, parent) AS (
@@ -51,8 +51,9 @@ export const FENDLE_PEOPLE_SQL = Sql`
  * SQL tables that list the members of some notes, as
  * `note_people (note, owner, member, share, role, fendle)`. Access comes from a share of the note
  * or of a fendle that it is on. The owner of a fendle may edit the notes that members put there;
- * `share` is then the writer's share. The notes are passed as a JSON array. CROSS JOIN keeps the
- * order of the tables, because SQLite would otherwise begin with the largest one.
+ * `share` is then the one that gave the note's writer access to the fendle. The notes are passed as
+ * a JSON array. CROSS JOIN keeps the order of the tables, because SQLite would otherwise begin with
+ * the largest one.
  */
 export const NOTE_PEOPLE_SQL = Sql`
   wanted_notes (id, owner) AS MATERIALIZED (

@@ -28,10 +28,7 @@ export function isSharedFendle(db: Database, fendleId: FendleId): boolean {
   return prepared(db, FENDLE_IS_SEEN_SQL).get(fendleId) !== undefined
 }
 
-/**
- * Whether a restored fendle was shared until it was deleted, but isn't any more, because shares only return with an
- * undo within `UNDO_MS`.
- */
+/** Whether a restored fendle is no longer shared because it was deleted for over `UNDO_MS`. */
 export function hasLostPeople(db: Database, fendleId: FendleId): boolean {
   const sql = Sql`SELECT max(ended_at) AS endedAt FROM shares
     WHERE target = ? AND kind = 'fendle' AND ending = 'deleted'`

@@ -148,8 +148,8 @@ export function restoreShares(asker: Asker, { shares, endingId }: RestoreSharing
   })
   for (const share of ended) {
     const newer = all.find((one) => isOpen(one) && one.invited_email === share.invited_email)
-    // The person has been invited again and has accepted. A second share would keep giving them access after the
-    // first one ends.
+    // The person has already accepted a newer invitation. With two active shares, they would keep
+    // their access when one of them ends.
     if (newer?.state === 'active') continue
     if (newer) changeShare(db, newer, { state: 'removed', ending: 'removed', ended_at: Date.now() })
     reopenShare(db, { ...share, role: newer?.role ?? share.role })

@@ -35,7 +35,6 @@ const CHECK_INTERVAL_MS = 200
  */
 const NOTIFY_INTERVAL_MS = 250
 
-/** Used to ignore accounts that have no shares, neither as owner nor as member. */
 const hasSharesSql = (account: Sql) => Sql`(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
   OR EXISTS (SELECT 1 FROM shares WHERE member = ${account}))`
 
@@ -168,10 +167,10 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const ownersOf = db.prepare(Sql`SELECT account AS owner, id FROM items WHERE id ${IS_ONE_OF_SQL}`)
 
   /**
-   * Updates a few notes immediately. Otherwise, if a change were undone before the update, the
-   * device that made it would get no new rows, and would show the change forever. Many notes, or
-   * notes with many members, are updated in the background, so that other requests don't have to
-   * wait.
+   * Updates a few notes immediately, because a device shows its own change until it receives new
+   * rows. If the change were undone before the update, there would be no new rows, and the device
+   * would show the change forever. Many notes, or notes with many members, are updated in the
+   * background.
    */
   function updateNotes(update: SharingUpdate, noteIds: NoteId[]): void {
     const ids = JSON.stringify(noteIds)

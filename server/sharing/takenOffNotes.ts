@@ -58,7 +58,7 @@ const BY_OWNER_SQL = Sql`${TAKEN_OFF_SQL} WHERE note = ? AND taken_at > ? AND by
 const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
   WHERE account = ? AND note ${IS_ONE_OF_SQL} AND step <> 'off'`
 
-// Keeps the time at which a note was marked as leaving, however long the move took.
+// If a note was marked as leaving, `taken_at` stays the time when it was marked.
 const REMEMBER_SQL = Sql`INSERT INTO taken_off_notes
     (account, note, fendle, taken_at, membership_revision, went_to_inbox, by_owner)
   SELECT ?1, value ->> 0, value ->> 1, ?2, i.membership_revision, value ->> 2, ?3

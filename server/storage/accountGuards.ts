@@ -13,7 +13,7 @@ export function tablesOfAccounts(db: Database): string[] {
   return owned.all().map(({ name }) => String(name))
 }
 
-/** Whether the account exists. Rows of a deleted account remain for a while. */
+/** Checks `people`, because other tables keep rows of deleted accounts for a while. */
 export function accountExistsSql(account: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM people WHERE user_id = ${account})`
 }
@@ -42,7 +42,7 @@ export function guardAccounts(db: Database): void {
       BEFORE INSERT ON ${quoteIdent(name)} WHEN NOT ${accountExistsSql(Sql`NEW.account`)}
       BEGIN SELECT RAISE(ABORT, 'This account was deleted.'); END`)
   }
-  // While a deleted account's rows are being removed, devices aren't told about each one.
+  // Deleting an account's rows adds rows to `sync_log`. Refusing those would stop the deletion.
   ignoreDeletedAccounts(db, 'sync_log', accountOfBucketSql(Sql`NEW.bucket`))
 }
 

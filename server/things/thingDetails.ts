@@ -11,7 +11,7 @@ import type { AccountRows } from '../storage/accountRows'
 export type Thing = StoredRow<typeof things>
 export type Details = Record<string, unknown>
 
-/** These depend on the shop, so all of them must come from the same page. */
+/** Details that depend on the shop, so all of them must come from the same page. */
 const OFFER = ['price', 'merchant', 'availability', 'productUrl']
 
 export function detailsOf({

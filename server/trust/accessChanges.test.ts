@@ -216,7 +216,7 @@ async function propose(person: Person, pick: Pick): Promise<Told | null> {
       },
     },
   ])
-  // A plan for new fendles ("rebuild") never contains the other acts above.
+  // Of the acts above, only `file_cluster` can be part of a rebuild.
   const isRebuild = act?.opType === 'file_cluster' && pick([true, false])
   if (act) await person.propose(isRebuild ? 'rebuild' : 'librarian', act)
   return NOBODY

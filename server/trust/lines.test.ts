@@ -21,7 +21,7 @@ const anyStep = fc.record({
   does: fc.constantFrom('addWord', 'addWord', 'addLine', 'deleteLine', 'tick'),
   line: fc.nat(9),
   place: fc.constantFrom('start', 'middle', 'end'),
-  /** Typed in the editor. Other changes are found by comparing the new text with the old one. */
+  /** Typed in the editor. Otherwise, the app gets the whole new text and finds the change. */
   isTyped: fc.boolean(),
 } as const)
 type Step = typeof anyStep extends fc.Arbitrary<infer Value> ? Value : never

@@ -172,8 +172,8 @@ afterEach(() => void vi.useRealTimers())
 test('ends with what the person intended after two devices changed the same library offline', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
-  // The server uses the test's clock too. Otherwise, it could give rows a time in the future, and
-  // a device would have to date its deletion of such a row even later.
+  // The server uses the test's clock too. If it gave a row a time in the future, a device would
+  // date its deletion of that row even later, and the deletion could win over later changes.
   vi.useFakeTimers({ toFake: ['Date'] })
   const server = await startTestServer()
   const anna = await server.person('anna')

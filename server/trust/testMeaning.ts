@@ -135,8 +135,8 @@ function wronglyRefused({ last, actions, isRefused }: Ending): string[] {
 }
 
 /**
- * Each field must have its latest value. If several devices changed it without knowing about each other, any of their
- * values is fine. Whether a fendle or thing is deleted depends on the later change.
+ * Each field must have its latest value. If devices changed it without knowing about each other,
+ * any of their values is fine. But the latest change decides if a fendle or thing is deleted.
  */
 function wronglyChanged({ first, last, actions, isRefused, haveRightClocks }: Ending): string[] {
   const isGone = (id: string) => last.get(id)?.isGone ?? false

@@ -39,7 +39,7 @@ afterEach(async () => {
   await rm(folder, { recursive: true })
 })
 
-/** Saves a note, a line of text, a file and a draft. Reports the word in each once the device has saved it. */
+/** Saves a note, a line, a file and a draft. After each, calls `onSaved` with the word in it. */
 async function write(client: LibraryClient, onSaved: (word: string) => void): Promise<void> {
   const newWord = (kind: string) => `w${newId()}-${kind}`
   const [made, typed, name, begun] = [

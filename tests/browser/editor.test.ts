@@ -158,7 +158,7 @@ test('adds a row to a typed table, and continues the text below the table', asyn
   await expect.poll(texts).toEqual({ ada: filled, ben: filled })
   const { x, y, width, height } = (await editor('ada').boundingBox()) ?? expect.fail()
   await page.touchscreen.tap(x + width / 2, y + height - 8)
-  // Backspace keeps the empty line, because "Free" would become a row.
+  // Backspace keeps the empty line, because "Free" would otherwise become a table row.
   await press(page, ['Free', '<Home>', '<Backspace>', 'Now'])
   const all = `${filled}\nNow\nFree`
   await expect.poll(texts).toEqual({ ada: all, ben: all })

@@ -139,7 +139,7 @@ test('keeps the keyboard focus after visiting a page, changing the view and sele
   await bar.waitFor({ state: 'detached' })
   await focused.waitFor()
 
-  // The map and the list each have a switch between the two. The focus moves from one switch to the other.
+  // The map and the list each draw their own "Map | List" switch. The focus moves to the new one.
   await visit(page, '/map')
   await press(page.getByRole('tab', { name: 'List', exact: true }))
   await page.getByTestId('place-list').waitFor()
@@ -261,7 +261,7 @@ test('moves a task down three rows with three quick key presses, and creates onl
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/tasks')
   await page.getByRole('tab', { name: 'No date' }).tap()
-  // The previous list stays in the document for a moment.
+  // Without the test id, this would also find the previous list's sliders until the tab changes.
   const handles = page.getByTestId('task-list-noDate').getByRole('slider')
   const order = () =>
     handles.evaluateAll((handles) => {

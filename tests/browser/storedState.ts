@@ -6,8 +6,8 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
 /**
- * Waits until a draft or setting has been stored, because the device does that with a delay. `line` matches part of its
- * name and value.
+ * Waits until a draft or setting is stored, which happens with a delay. `line` matches part of its
+ * name and value, such as "pref_calendar_month_step 3".
  */
 export async function untilStored(device: Page, line: string | RegExp): Promise<void> {
   await expect.poll(() => readStoredState(device), { interval: 200 }).toMatch(line)

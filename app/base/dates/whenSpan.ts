@@ -92,9 +92,9 @@ export function setEndDay(span: WhenSpan, endDay: string): WhenSpan {
 }
 
 /**
- * Changes the end time. If the new time is before the start, the event ends on the next day: 10pm
- * to 2am. But an event that is or would become longer than 12 hours keeps its end day. If the new
- * end is then too early, the event lasts an hour.
+ * Changes the end time. "10pm to 2am" ends on the next day. "10am to 9am" would last over 12 hours,
+ * so it counts as a mistake, and the event lasts an hour. An event that already lasts over 12 hours
+ * keeps its end day.
  */
 export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
   if (isWholeDay(span)) return span

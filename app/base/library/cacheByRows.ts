@@ -1,4 +1,4 @@
-/** Caches the result of `make` for each `rows` array. Every item of a long list may ask for it. */
+/** Caches the result of `make` for each `rows` array, so that all items of a list can share it. */
 export function cacheByRows<Row, Made extends object>(make: (rows: Row[]) => Made) {
   const cache = new WeakMap<Row[], Made>()
   return (rows: Row[]): Made => {

@@ -1,7 +1,7 @@
 import { sourceOf } from './filePicker.web'
 import type { IncomingShares } from './incomingSharePort'
 
-// `offline-worker.js` receives shares from the system and stores them here, because the app may not be open.
+// `offline-worker.js` puts what other apps share into this cache, because Fendles may not be open.
 
 const CACHE = 'shared-in'
 

@@ -2,7 +2,7 @@ import { createResampler } from '@fendles/core/recordings/createResampler'
 import { keepScreenOn } from './keepScreenOn'
 import { MicrophoneRefusedError, type OpenMicrophone } from './microphonePort'
 
-/** Runs in the audio thread, because the page could miss samples. It receives 128 at a time. */
+/** Collects samples, 128 at a time. Runs in the audio thread, because the page could miss some. */
 const COLLECTOR = `registerProcessor('collector', class extends AudioWorkletProcessor {
   samples = new Float32Array(2048)
   length = 0

@@ -9,7 +9,7 @@ const MAX_TOPIC_LENGTH = 22
 
 type RecentStrip = { chips: { id: string; label: string }[] }
 
-/** If the conversations can't be read, the strip only shows the button for all conversations. */
+/** Chips for recent conversations. If they can't be loaded, only the "All" button is shown. */
 export function recentStrip(state: ChatThreadsState, now: Date, zone: string): RecentStrip | null {
   if (state.kind === 'loading' || state.kind === 'empty') return null
   const rows = state.kind === 'threads' ? state.rows : []

@@ -2,7 +2,7 @@ import { olderNotesRunSchema } from '@fendles/core/wire/olderNotes'
 import { paths } from '@fendles/core/wire/paths'
 import { request } from '../../base/api/request'
 
-/** Has the server read links that it has never read, such as those in imported notes. */
+/** Asks the server to read links that it has never read, such as those in imported notes. */
 export const olderNotesApi = {
   latest: () => request(paths.me.latestMediaBackfill, olderNotesRunSchema.nullable()),
 

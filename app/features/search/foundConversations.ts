@@ -32,7 +32,8 @@ export function conversationsWith(
 }
 
 /**
- * Keeps the previous conversations until the search on this device has answered, so that all results change together.
+ * Returns the conversations for the previous text until `isAnswered`, so that all search results
+ * change together.
  */
 export function useFoundConversations(
   text: string,

@@ -53,7 +53,7 @@ type Options = {
   groupedBy: GroupedBy
   units: UnitSystem
   locale: string
-  /** Null while offline, because a line can't be overdue for sorting then. */
+  /** To find lines that the server hasn't sorted in time. Null while offline. */
   now: number | null
   /**
    * Lines that were ticked or unticked a moment ago and haven't moved yet. The value is true for

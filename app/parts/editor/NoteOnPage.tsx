@@ -27,8 +27,8 @@ export type NoteEditorHandle = {
   /** Whether the page shows the note yet. */
   isDrawn(): boolean
   /**
-   * Adds what the person typed in another field before the editor had the focus. If "Tea"
-   * was already added and then changed to "Ten" there, `removed` is 1 and `text` is "n".
+   * Adds what the person typed in another field before the editor had the focus. If "Tea" is
+   * already in the note, but was changed to "Ten" in that field, `removed` is 1 and `text` is "n".
    */
   typeBefore(letters: { removed: number; text: string }): void
   blur(): void

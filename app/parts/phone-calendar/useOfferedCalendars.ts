@@ -11,7 +11,7 @@ export type OfferedCalendars = {
   usualId: string | null
 }
 
-/** Phone calendars that new events can be copied to. Empty on devices that don't import them. */
+/** Phone calendars that new events can be copied to. Empty if this device doesn't import any. */
 export function useOfferedCalendars(): OfferedCalendars {
   const connection = usePhoneConnection()
   const isReader = useIsReader()

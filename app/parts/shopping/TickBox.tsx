@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 
 export const TICK_BOX = 26
 
-/** Can't be pressed itself; the element around it handles that. */
+/** Only shows the tick; the element around it handles presses. */
 export function TickBox({ isTicked, subject }: { isTicked: boolean; subject: string }) {
   const { accent, tertiary } = useTheme().color
   const paint = isTicked

@@ -5,10 +5,10 @@ import { shownLines } from '@fendles/core/note-text/previewLines'
 import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { cutText } from '@fendles/core/values/cutText'
 
-/** Longer notes are quoted only around the mention, because the rest is probably about other things. */
+/** If a note is longer, only the paragraph that mentions the thing is quoted, up to this length. */
 const MAX_QUOTE_LENGTH = 2000
 
-/** What is quoted from the note, as plain text. Null if the note is empty or just a link. */
+/** The note's text as quoted on the thing's page. Null if the note is empty or just a link. */
 export function savingQuote(note: SavingText, thingName: string): string | null {
   const { content, sourceUrl } = note
   if (isJustTheLink(content) || linkOnlyBody(content, sourceUrl)) return null

@@ -15,7 +15,7 @@ import { shelfKinds, type ThingShelfKind } from './shelfNouns'
 
 type ThingShelf = { kind: ThingShelfKind; count: number; lastActivityAt: string }
 
-/** What `kindCountsRead` counts. Files are counted by `fileCountRead`. */
+/** All shelves of things except files, which `fileCountRead` counts. */
 const KINDS = shelfKinds.filter(
   (kind): kind is Exclude<ThingShelfKind, 'file'> => !['note', 'task', 'file'].includes(kind),
 )

@@ -105,8 +105,8 @@ export function createTranscriptWriter(body: Y.Text) {
 const WORD_REST = new RegExp(`^[^\\s\\p{P}${UNSPACED_SCRIPTS}]+`, 'u')
 
 /**
- * How many characters of `whole` were already settled. They can differ from `settled`, because the
- * transcription service may still correct words that the person has edited.
+ * The length of the settled text at the start of `whole`. That text can differ from `settled`,
+ * because the transcription service may still correct words that the person has edited.
  */
 function lengthIn(whole: string, settled: string): number {
   const edits = whole.startsWith(settled) ? [] : diffToEdits(settled, whole)

@@ -57,7 +57,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
 
   return {
     phase,
-    /** True until the last words have arrived. */
+    /** Stays true after the microphone is off, until the last words have arrived. */
     isListening: phase !== 'off',
     problem,
     /** The end of the text, which may still change. */

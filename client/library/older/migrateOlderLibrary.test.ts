@@ -313,7 +313,7 @@ test('migrates unsent files, and a missing one as soon as it is found', async ()
   for (const path of photos) {
     expect((await readFile(join(folder, 'files', path))).equals(bytes)).toBe(true)
   }
-  // Keeps the original time: a file that is newer than a note's deletion would restore the note.
+  // The photo keeps its original time. A file newer than a note's deletion would restore the note.
   expect(
     await all(Sql`SELECT created_at FROM files_to_send WHERE id = ${quoteText(photo)}`),
   ).toEqual([{ created_at: '2026-01-01T10:00:00.000000Z' }])

@@ -42,8 +42,8 @@ type Client = Pick<LibraryClient, 'db' | 'files' | 'write'>
 
 /**
  * Migrates the older library into the open one, once. Files that can't be copied yet are tried
- * again at each start. If another person still has to migrate the older library, returns the number
- * of their unsent changes.
+ * again at each start. If the older library belongs to another person who hasn't migrated it yet,
+ * only returns the number of their unsent changes.
  */
 export async function migrateOlderLibrary(
   client: Client,

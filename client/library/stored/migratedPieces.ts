@@ -3,9 +3,9 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
 
 /**
- * Remembers which pieces of a file, such as rows, were migrated, in case the app is killed before
- * the file is removed. The next start skips these pieces, and only migrates those that an earlier
- * version of the app has added since in another window.
+ * Remembers which pieces of an older library file, such as rows, have been migrated. If the app is
+ * killed before it removes the file, the next start only migrates pieces that were added since, for
+ * example by an older app version in another window.
  */
 export async function readMigratedPieces(tx: LibraryTransaction, fileName: string) {
   const sql = Sql`SELECT op_id AS piece FROM carried_changes WHERE source_file = ?`

@@ -35,6 +35,6 @@ async function copySyncState(db: LibraryDatabase, older: StoredLibrary): Promise
 
 function copyTable(ctx: WriteContext, older: StoredLibrary, table: Table): Promise<void> {
   const insertRows = isSynced(table) ? showOlderRows : insertOlderRows
-  // As a bulk write, because the server doesn't need to know about these rows.
+  // As a bulk write, so that these rows aren't uploaded.
   return ctx.bulk(() => older.forEachPart(table.name, (rows) => insertRows(ctx.tx, table, rows)))
 }

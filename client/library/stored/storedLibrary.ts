@@ -67,7 +67,7 @@ export function storedLibrary(
         gap += step
         step = gap < MAX_ROWS_PER_PAGE ? 1 + Math.floor(gap / 20) : gap
       } else if (step === 1) return rowid + gap + 1
-      else step = 1 // Go back to single steps, because the last one may have skipped readable rows.
+      else step = 1 // A longer step may have skipped readable rows, so continue in single steps.
     }
     return null
   }

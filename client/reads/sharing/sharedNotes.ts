@@ -123,7 +123,7 @@ const IS_INSIDE_SQL = Sql`n.id IN (SELECT l.item_id FROM inside
 const FENDLE_INSIDE_SQL = Sql`(SELECT l.fendle_id FROM inside
   CROSS JOIN shared_fendle_links l ON l.fendle_id = inside.id WHERE l.item_id = n.id LIMIT 1)`
 
-/** Owners of shared fendles first. */
+/** People who share fendles or notes with this person, owners of fendles first. */
 export function sharersRead(): Read<Omit<SharingPerson, 'role'>> {
   return makeRead(
     Sql`SELECT sharer.id AS userId, ${personCardSql(Sql`sharer.id`, 'name')} AS name,

@@ -49,8 +49,8 @@ beforeAll(async () => {
   db = await openTestLibrary()
   await addTestShares(db)
   await addRows(db, things, [thingRow({ id: note('lamp'), kind: 'product' })])
-  // The copy of the note "coming" hasn't arrived yet. The copy of "ahead" has arrived, but it needs
-  // newer access than this device has received.
+  // The copy of the note "coming" hasn't arrived yet. The copy of "ahead" has arrived, but its
+  // `access_revision` is higher than that of the access row.
   await addRows(db, shared_note_access, [
     {
       id: note('coming'),

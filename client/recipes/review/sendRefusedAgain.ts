@@ -10,8 +10,8 @@ import { changeTimesMade } from '../../writes/things/recipesMade'
 import { readRefusedRecipeChanges } from './refusedRecipeChanges'
 
 /**
- * Applies a recipe's refused changes to its current state, in their original order, and queues them again. If the
- * server refuses a change again, the person has to review the recipe again.
+ * Applies a recipe's refused changes to its current state, in their original order, and queues them
+ * again. If the server refuses a change again, the person has to review the recipe again.
  */
 export async function sendRefusedAgain(ctx: WriteContext, recipeId: ThingId): Promise<void> {
   const refused = await readRefusedRecipeChanges(ctx.tx, recipeId)

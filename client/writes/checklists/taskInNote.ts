@@ -28,8 +28,8 @@ import { boxesFor } from './tickBoxesInText'
 import { taskNameFromText } from './typedTask'
 
 /**
- * Adds a task to the last checklist in a note, or starts a checklist. Returns the id of the
- * checklist's own task, or null if the server will create the task for the new line.
+ * Adds a task to the last checklist in a note, or starts a checklist. Returns the id of the new
+ * task's parent task, or null if the server will create the new task.
  */
 export async function addTaskToNote(
   ctx: WriteContext,
@@ -41,7 +41,7 @@ export async function addTaskToNote(
   if (base === null) throw noteNotHereError()
   const content = withTaskLine(base, words, boxLinesOf(base).at(-1))
   await changeNoteText(ctx, { noteId, content, base })
-  // Changing the note's document also creates the new task, with the time of this write.
+  // Finds the task that `changeNoteText` created for the new line, by its creation time.
   const made = await ctx.tx.get<{ listId: string }>(
     Sql`SELECT line.parent_entity_id AS listId
     FROM item_entities link JOIN entities line ON line.id = link.entity_id
@@ -193,7 +193,7 @@ export async function makeSelectionTask(
   return taskId
 }
 
-/** Moves a task from all its notes to another one. */
+/** Moves a task from all its notes to the note `toNoteId`. */
 export async function moveTaskToNote(
   ctx: WriteContext,
   { taskId, toNoteId }: { taskId: ThingId; toNoteId: NoteId },

@@ -21,7 +21,10 @@ export async function tickBoxesInText(
   return tickChecklistLines(text, lines, await boxesFor(tx, { noteId, text }, lines))
 }
 
-/** Finds checkboxes by `lineChar`. Null if they must be found by the words next to them. */
+/**
+ * Maps the id of each checkbox's first character (`lineChar`) to the checkbox's offset. Null if
+ * checkboxes must be found by the words next to them.
+ */
 export async function boxesFor(
   tx: LibraryReader,
   { noteId, text }: NoteText,

@@ -17,7 +17,7 @@ export async function seriesTimesAfter(
   { planned, current, wanted }: OccurrenceMove,
 ): Promise<EventTimes> {
   const { seriesMoveRefusal, shiftedSeriesTimes } = await loadRepeatEngine()
-  // If only the length changes, the series keeps its start, even if this occurrence has its own.
+  // If only the length changes, the series keeps its start, even if this occurrence was moved.
   const isSameStart = isSameSpan({ ...wanted, endsAt: null }, { ...current, endsAt: null })
   const [from, to] =
     planned && isSameStart ? [planned, withLengthOf(planned, wanted)] : [current, wanted]

@@ -127,8 +127,8 @@ async function saveFacts(
 
 /**
  * Adds the changed fields to `overridden`, the list of fields in which an occurrence differs from
- * its series. Returns the list even if it stays the same: another device may have removed a changed
- * field from it, and the server then adds the field again.
+ * its series. The list is sent even if it stays the same, because another device may have removed
+ * a changed field from the server's list.
  */
 function ownFields(event: EventRow, changed: Partial<EventFields>) {
   const { overridden, allDay, timezone } = eventFieldsOf(event)

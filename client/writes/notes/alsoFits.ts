@@ -8,7 +8,8 @@ import { changeFendlesOfNotes } from './fileNotes'
 import type { FendleChange } from './setNoteFendles'
 import { undoFendleChanges } from './undoFendleMove'
 
-// If a note also fits a shared fendle, the server only suggests it, because other people would see the note.
+// The server never files a note on other people's fendles by itself, because they could then read
+// the note. It only suggests these fendles.
 
 type Suggestion = { noteId: NoteId; fendleId: FendleId }
 

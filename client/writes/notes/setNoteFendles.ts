@@ -44,7 +44,7 @@ export async function moveNotes(
       updated_at = ?1 WHERE id IN (SELECT value FROM json_each(?2))`,
     [ctx.now, noteIds],
   )
-  // Clear questions about whether more people may see these notes, because the move answers them.
+  // This move replaces filings that were refused because more people would see the notes.
   await ctx.tx.execute(
     Sql`DELETE FROM refused_writes WHERE code = ${quoteText(OTHERS_WOULD_SEE_CODE)}
       AND entity_id IN ${JSON_LIST_SQL}`,

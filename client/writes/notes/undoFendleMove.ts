@@ -106,8 +106,8 @@ function reasonNotToUndo(
   if (state !== 'pending' && state !== 'sent' && state !== 'acknowledged') return 'already-settled'
   const note = notes.get(noteId)
   if (!note || !isSameSet(toCanonical(note.fendles), toCanonical(after))) return 'changed-since'
-  // A later unsent move builds on this one, so this one can't be removed from the queue, even if the note is back where
-  // this move had put it.
+  // The note may have been moved away and back since. If those moves are still queued, they build
+  // on this one, so this one can't be removed from the queue.
   const hasLaterMove = (latestPending.get(noteId) ?? opId) > opId
   return state === 'pending' && hasLaterMove ? 'changed-since' : null
 }

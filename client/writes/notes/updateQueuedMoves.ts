@@ -12,8 +12,9 @@ type Move = Correction & { payload: Extract<Correction['payload'], { field: 'cat
 type FendleUpsert = Extract<OutboxOp, { entity: 'category'; op: 'upsert' }>
 
 /**
- * Updates queued moves so that a note skips the fendles it has already left. Otherwise people on those fendles would
- * see the note for a moment. A fendle that was moved more than once goes straight to its current parent.
+ * Updates queued moves so that a note skips the fendles it has already left. Otherwise people on
+ * those fendles would see the note for a moment. A fendle that was moved more than once goes
+ * straight to its current parent.
  *
  * Also adds `told`: who will see the note, as far as the person knew when they moved it. No changes
  * by others have arrived since, because they wait until the queue is empty.

@@ -13,7 +13,7 @@ export type NewRecording = {
   byteSize: number
   durationMs: number
   peaks: number[] | null
-  /** How much of the recording the live transcript covers, and until when. */
+  /** The live transcript covers all of the recording, none, or the part before `liveWordsEndMs`. */
   liveWords: 'all' | 'some' | 'none'
   liveWordsEndMs: number | null
 }

@@ -22,8 +22,8 @@ export const rememberReadersOfNotes: SettleStep = {
         ? op.payload.newValue.filter((id) => !op.payload.oldValue.includes(id))
         : [],
     )
-    // When people add a new note, they aren't told who can see the fendle. So those who joined
-    // after an earlier note aren't added to the known readers, and Home reports them.
+    // The person wasn't shown who can see a new note. So if the fendle already has a list of known
+    // readers, don't add people who joined since: Home still has to report them.
     await rememberReaders(tx, ofNewNotes, KNOWN_AND_STILL_THERE_SQL)
     // When they move a note, they are shown everyone who will see it.
     await rememberReaders(tx, ofMoves)

@@ -51,7 +51,10 @@ export async function syncChecklistBoxes(
   return { operations, edit }
 }
 
-/** The ids of a checkbox's character before and after ticking. The task must link to the new id. */
+/**
+ * The ids of the character that ticking replaces, before and after. A task with a "☐" links to this
+ * character, so its link needs the new id.
+ */
 type NewBox = { before: string; after: string }
 
 /** Returns the id of the document update, or null if the document can't be changed now. */

@@ -34,8 +34,9 @@ export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedN
 }
 
 /**
- * Deletes notes whose task was deleted or moved, because the app would now show them. If another
- * task of the series remains, links the note to that task instead. Returns the deleted notes' ids.
+ * Deletes notes that were created only for a task, after that task was deleted or moved. Otherwise,
+ * they would appear among the notes. If another task of the series remains, links the note to that
+ * task instead. Returns the deleted notes' ids.
  */
 export async function deleteTypedNotes(
   ctx: WriteContext,

@@ -39,8 +39,8 @@ export function judgeNamedThing(
 }
 
 /**
- * Removes a named thing from its note's cards. If it is linked to a saved thing, this also unlinks the saved thing from
- * the note and removes its other mentions there.
+ * Removes a named thing from its note's cards, but not from the text. If it has a `thingId`, this
+ * also removes the note's other named things with that id and the note's link to the saved thing.
  */
 export async function removeNamedThing(
   ctx: WriteContext,

@@ -1,5 +1,5 @@
-// Matches links and web addresses. Also matches other text in brackets, because searching a text
-// full of brackets would otherwise be slow. `withoutLinks` leaves that text unchanged.
+// Matches links and web addresses, but also other text in brackets, which `withoutLinks` leaves
+// unchanged. Otherwise, the search would be slow in "[[[[…", as it would start again at each "[".
 const LINK =
   /!?\[(?:[^\]\\]|\\[\s\S])*(?:\](\((?:[^\s()]|\([^\s()]*\))*\))?|\\?$)|(https?:\/\/\S+)/g
 

@@ -71,8 +71,8 @@ export function fieldsToSend({ next, toStore }: FieldMerge): Partial<SyncedField
 }
 
 /**
- * The fields both sides agree on after fields were sent to the phone. Sent fields only count if the phone now has them,
- * because the app may have been closed while it was sending.
+ * Adds the fields in `sent` to `base` if the phone now has them. The app may have been closed
+ * before they reached the phone.
  */
 export function baseAfterSending(
   base: Partial<SyncedFields>,

@@ -23,7 +23,7 @@ export function repeatWording(repeat: string): string | null {
 function oftenWording(rule: RepeatRule): string | null {
   const { freq, interval, byDay, byMonthDay } = rule
   if (freq === 'YEARLY') {
-    // Leave out the month and day, because they are those of the first occurrence.
+    // Leave out the month and day, because the first occurrence shows them.
     const others = repeatRuleText({ ...rule, interval: 1, byMonth: [], byMonthDay: [] })
     const isOneDay = rule.byMonth.length < 2 && byMonthDay.length < 2
     if (!isOneDay || others !== 'RRULE:FREQ=YEARLY') return null

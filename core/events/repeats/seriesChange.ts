@@ -60,9 +60,8 @@ export function shiftOccurrences<Row extends { occurrenceStart: string | null }>
 type Move = { from: SeriesFrame; to: SeriesFrame; series: Omit<Series, 'id'> }
 
 /**
- * Moves an occurrence with its series. If the occurrence has its own start, its end and `allDay`
- * stay the same too. Its start combined with the series' end would be a time that nobody chose, and
- * undo couldn't restore the old one.
+ * Moves an occurrence with its series. An occurrence with its own start also keeps its own end and
+ * `allDay`, because the series' end may not fit that start.
  */
 function moveRow<Row extends StoredOccurrence>(row: Row, move: Move): Row {
   const occurrenceStart = movedStartKey(row.occurrenceStart, move)

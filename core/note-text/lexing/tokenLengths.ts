@@ -10,7 +10,7 @@ export function lengthOfAll(tokens: readonly InlineToken[] = []): number {
   return tokens.reduce((length, token) => length + lengthOf(token), 0)
 }
 
-/** The length of the markup before the tokens inside this one. */
+/** The length of the opening markup, for example 2 for "**bold**". */
 export function openingLength(token: InlineToken): number {
   if (token.openLength !== undefined) return token.openLength
   switch (token.type) {

@@ -5,8 +5,9 @@ import { type InlineToken, textToken } from './inlineTokens'
 const LETTER = /^[\p{L}\p{N}]/u
 const LETTER_AT_END = /[\p{L}\p{N}]$/u
 const ONE_WORD = /^[\p{L}\p{M}\p{N}_]+$/u
-/** What may come before or after the underscores in names such as "__init__.py", "obj.__dict__" or "/_ann_/". */
+/** Text after the underscores of a name, as in "__init__.py" or "/_ann_/". */
 const NAME_GOES_ON = /^(?:[./@][\p{L}\p{N}_]|[/([])/u
+/** Text before the underscores, as in "obj.__dict__". */
 const NAME_CAME_BEFORE = /[\p{L}\p{N}_][./@]$|\/$/u
 
 /** Turns false emphasis back into text, as in "2*4, 3*6", "__init__.py" or "3~5, 6~8". */

@@ -34,8 +34,8 @@ export function writeLine(line: Inline[], context: WriteContext): WrittenLine {
 
 function writeOrChange(line: Inline[], context: WriteContext): WrittenLine {
   if (context.trusted) return { text: trustedText(line, context), open: 0 }
-  // Tabs and leading or trailing spaces are written as "&#9;" or "&#32;". The parser may miss
-  // a web address next to these codes, so addresses become links.
+  // Tabs and leading or trailing spaces are written as "&#9;" or "&#32;". If the parser wouldn't
+  // recognize a web address next to these codes, the address is written as a "[…](…)" link.
   const linked = hasTabOrEdgeSpace(line) ? withAddressesAsLinks(line) : line
   const written = writeTidyLine(tidyInlines(linked), context)
   const finished = { ...written, text: finish(written.text, context) }

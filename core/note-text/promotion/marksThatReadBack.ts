@@ -8,7 +8,7 @@ type MarkCounts = Record<MarkKind, number>
 
 type LineOptions = { table?: boolean }
 
-/** Tries to remove only one mark, but removes all after parsing this many characters. */
+/** Limits the search for one mark whose removal is enough. If none is found, removes all marks. */
 const MAX_SEARCH_CHARACTERS = 20_000
 
 /** Returns the line itself if its marks survive writing and parsing, or else the line with fewer marks. */

@@ -173,8 +173,8 @@ export class BlockListWriter {
   }
 
   /**
-   * Avoids the marker of the previous list, and of the next one if that is raw text. Two
-   * consecutive lists with the same marker would become one.
+   * Consecutive lists need different markers, or they would become one. A list that follows picks
+   * its own marker later, unless it is raw text.
    */
   #markerFor(ordered: boolean, index: number): ListMarker {
     let next = index + 1

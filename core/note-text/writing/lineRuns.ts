@@ -12,7 +12,7 @@ import { alternativeSpelling, findLineSpellings, type RunFixes, type RunLine } f
 
 const runMemo = writerMemo<RunFixes>(400_000, ({ fixes }) => 1 + (fixes?.length ?? 0))
 
-/** How many neighbours on each side are checked with a line that may parse wrongly. */
+/** If a line may parse wrongly, this many lines above and below it are checked too. */
 const READ_BACK_WINDOW = 2
 
 const OPENING_CHARACTERS: readonly [number, RegExp][] = [
@@ -68,7 +68,7 @@ export function renderLineRun(
   return { text, fence }
 }
 
-/** The lines that a marker on another line, such as "*", can affect, and their neighbours. */
+/** The lines that a "*" or other marker on another line may affect, and the lines around them. */
 function linesToReadBack(
   texts: readonly string[],
   written: readonly Pick<WrittenLine, 'open'>[],

@@ -13,7 +13,7 @@ export type RunLine = {
   hasOpen: boolean
   /** What the line must parse as. */
   reads: Inline[]
-  /** Like `reads`, but underlines and highlights may be plain text, such as "++word++". */
+  /** The nodes to write to get `reads`. For an underline, that can be just the text "++word++". */
   plain: Inline[]
   context: WriteContext
   style: EmphasisStyle

@@ -23,7 +23,7 @@ export function recipeAmountWordsHoldANumeral(amount: Amount): boolean {
 }
 
 export function recipeAmountCanBeMultiplied(amount: Amount): boolean {
-  // With the recipe's own units, the status is "original" unless the amount can't be scaled.
+  // No units are converted, so the status is "original" whenever the amount can be scaled.
   return (
     recipeAmountHasNumber(amount) &&
     displayRecipeAmount(amount, 2, 'original').status === 'original'

@@ -18,7 +18,7 @@ import { countedRange } from './writtenNumbers'
 /** Matches "per person" after "150 g": such an amount doesn't depend on the servings. */
 export const IS_RATE =
   /^[^,;()]*\b(?:per|pro|par|por|je|for\s+each)\s+(?:person(?:a|ne)?|persoon|pessoa|head|guest|serving|portion|lb|pound|kg|kilo|cup|quart|gallon|lit(?:re|er))\b/i
-/** Items whose length is a fixed size. More servings need more of them, not larger ones. */
+/** Matches "pie crusts" after "9-inch": more servings need more crusts, not larger ones. */
 const HAS_SIZE =
   /^[^,(]*\b(?:crusts?|shells?|cases?|bases?|pies?|pizzas?|cakes?|tortillas?|wraps?|rounds?|skewers?|buns?|baguettes?|steaks?|chops?|thick|wide|long|cubes?|slices?|dice|pieces|chunks|strips|sticks|squares|tins?|pans?)\b/i
 /** Lines that may begin with one number or with two. */
@@ -114,7 +114,7 @@ function splitNameFromMeasures({ amount, rest: after }: AmountRead): AmountRead 
   if (more.length === 0) return { amount, rest: name }
   // "1 cup (227 g) + 2 tbsp (28 g) butter"
   if (/^(?:[+&]|(?:plus|and|or)\b)/i.test(name)) return { amount, rest: after.trim() }
-  // Moves other measures, such as the weight of a cup, after the name. Amounts there are scaled with the servings too.
+  // "1 cup (500 ml) milk" gets the name "milk (500 ml)". Amounts in names are scaled too.
   const kept = more.map(({ text }) => text).join(' / ') + (areOfEach(more, amount) ? ' each' : '')
   const pieces = name.split(/(?=,|\s\()/)
   const end = pieces.findIndex((piece) => !nameContinues(piece.replace(/^,/, ''))) + 1

@@ -197,7 +197,7 @@ function isPartOf(stems: readonly string[], longer: readonly string[]): boolean 
 }
 
 /**
- * Returns a function that counts how often a text names a food or tool with these words. It searches an index of the
+ * Returns a function that counts how often a text names a food or tool. It searches an index of the
  * text, because searching the whole text for each ingredient would take too long.
  */
 function createStemsCounter(text: readonly string[]): (stems: readonly string[]) => number {

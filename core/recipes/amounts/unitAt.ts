@@ -19,8 +19,8 @@ export function unitAt(text: string): { unit: string; written: string; rest: str
     const { written, length } = spoon
     return { unit: written, written, rest: text.slice(length) }
   }
-  // "c." means "cup", but not in "c. de café" and "c. de sobremesa" (Portuguese spoons) or "c.c."
-  // (a French one). These aren't converted, but stay in the ingredient's name.
+  // "c." means "cup", but "c. de café", "c. de sobremesa" and "c.c." are Portuguese and French
+  // spoons. They stay in the ingredient's name.
   if (/^\s*c\.?\s*(?:c\.|(?:de\s)?(?:café|sobremesa)\s)/iu.test(text)) return null
   const [whole = '', letters = ''] = UNIT.exec(text) ?? []
   const word = LETTER_SPOONS.get(letters) ?? letters

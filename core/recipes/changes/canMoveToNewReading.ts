@@ -2,8 +2,8 @@ import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/rec
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 
 /**
- * Whether a correction made to the `expected` recipe still fits after its source was read again. It
- * doesn't if another device has corrected the recipe too, or switched between its old versions.
+ * Whether a correction still fits if the recipe's source was read again in the meantime. It doesn't
+ * if another device has also corrected the recipe, or switched to another old version.
  */
 export function canMoveToNewReading(
   { operations }: RecipeActionPayload,

@@ -210,7 +210,7 @@ function nutrientsOf(food: ChosenFood): FoodRecord['per100g'] | null {
   }
 }
 
-/** The weight for the recipe as written. It may have been measured for a larger batch. */
+/** The weight for the recipe as written. It may have been measured for another batch size. */
 function measuredWeight(
   line: IngredientLine,
   { measurement, batchScale }: IngredientMeasurement,

@@ -93,7 +93,7 @@ function rebaseChange(recipe: ReadyRecipe, change: DraftChange): DraftChange | n
   return { ...change, id: isTaken ? newId() : change.id, expectedRevision: 0 }
 }
 
-/** Returns null if the person wanted to delete a line that no longer exists. */
+/** Adapts a change to the current version. Null if it deletes a line that is already gone. */
 function moveToVersion(
   { id, original }: ReadyRecipe,
   change: PersonalChange,
@@ -107,7 +107,7 @@ function moveToVersion(
 }
 
 /**
- * Selects the whole batch to cook and eat if the person changed the servings or there is no
+ * Selects the default amounts to cook and eat if the person changed the servings or there is no
  * selection yet. Otherwise only removes the weight of the finished dish, which no longer applies.
  */
 function selectionAfterEdit(loaded: ReadyRecipe, changes: readonly DraftChange[]): RecordWrite[] {

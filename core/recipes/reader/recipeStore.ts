@@ -32,8 +32,8 @@ export type StateRecord = RecipeRecord & {
 /** Each write returns the id of its operation. */
 export type RecipeStore = {
   /**
-   * Throws if the recipe isn't on this device. With `cookId`, leaves out all records about cooking
-   * except that cooking session.
+   * Throws if the recipe isn't on this device. With `cookId`, leaves out timers, `occurrence`
+   * records and other cooking sessions.
    */
   read(recipeId: ThingId, cookId?: string): Promise<StoredRecipe>
   /** Writes all records or none. Refused if the recipe no longer matches `context`. */
@@ -77,7 +77,7 @@ export type GuardedWrite = {
 
 export type SeenCook = { recipeId: ThingId; sessionId: string; sessionRevision: number }
 
-/** The first version of a recipe that was saved before recipes had versions. */
+/** Adds a first version to an older recipe that has none. */
 export type FirstVersionWrite = {
   recipeId: ThingId
   noteId: NoteId

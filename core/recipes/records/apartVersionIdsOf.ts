@@ -3,7 +3,7 @@ import type { RecipeRecord } from './recordContents'
 
 /**
  * New versions that aren't shown automatically, for example because the person's changes couldn't
- * be carried over to them. Leaves out the version that the person has selected.
+ * be carried over to them. Leaves out the selected version.
  */
 export function apartVersionIdsOf(records: readonly RecipeRecord[]): Set<string> {
   const chosen = new Set(

@@ -30,7 +30,7 @@ export function recipeVideoNotice(reason: VideoReason, platform: string | null):
   return NOTICES[reason](platformName(platform) ?? 'the site')
 }
 
-/** Null if there is no video, if it was opened, or if `reason` is newer than this app. */
+/** Null if there is no video, if it was opened, or if this app version doesn't know the reason. */
 export function recipeVideoNoticeOf(
   video: RecipeVideoState | null,
   platform: string | null,

@@ -24,7 +24,7 @@ const number = z.number().min(-RECIPE_LIMITS.number).max(RECIPE_LIMITS.number)
 const positive = z.number().positive().max(RECIPE_LIMITS.number)
 const count = z.int().nonnegative()
 const listOf = <Entry extends z.ZodType>(entry: Entry) => z.array(entry).max(RECIPE_LIMITS.lines)
-/** Has room for one change to each ingredient, step and tool, and for changes to their order. */
+/** A list with room for a change to each ingredient, step and tool, and a few other changes. */
 const changesOf = <Entry extends z.ZodType>(entry: Entry) =>
   z.array(entry).max(4 * RECIPE_LIMITS.lines)
 
@@ -149,7 +149,7 @@ export type StepLine = z.infer<typeof stepLineSchema>
 const equipmentLineSchema = fields({
   id: lineId,
   text: shortText,
-  /** "personal" if the person added or changed it, "suggested" if the source doesn't mention it. */
+  /** "source", "personal" (added or changed by the person) or "suggested" (not in the source). */
   origin: shortText,
   size: shortText.nullable(),
   evidence,
@@ -213,7 +213,7 @@ export const recipeVersionSchema = z.discriminatedUnion('kind', [
   recipeOlderVersionSchema,
 ])
 
-/** Never changes: the person's changes are stored separately. */
+/** A recipe as it was read at one time. Never changes: the person's edits are stored separately. */
 export type RecipeVersion = z.infer<typeof recipeVersionSchema>
 
 const sourceRevisionId = id
@@ -517,8 +517,8 @@ export const recipeSourceJobSchema = fields({
   /** The new version, if it was saved without being shown. */
   savedVersionId: id.optional(),
   /**
-   * True once a version newer than `savedVersionId` was shown. Until then, the app only shows
-   * `savedVersionId` if the person chooses it.
+   * Until this is true, the app doesn't show `savedVersionId` unless the person chooses it. Set
+   * once a newer version is shown.
    */
   apartCleared: z.boolean().optional(),
   itemId: noteIdSchema,
@@ -572,8 +572,8 @@ export const recipeCarryOverSchema = fields({
   status: z.enum(['done', 'failed']),
   seenAt: timestampSchema.nullable(),
   /**
-   * Only set if `status` is "failed". True once a version newer than `toVersionId` was shown. Until
-   * then, the app only shows `toVersionId` if the person chooses it.
+   * Only used if `status` is "failed". Until this is true, the app doesn't show `toVersionId`
+   * unless the person chooses it. Set once a newer version is shown.
    */
   apartCleared: z.boolean().optional(),
   entries: changesOf(carryEntrySchema),

@@ -5,7 +5,7 @@ import { carrySummaryOf, isOpen } from './carrySummary'
 import { CARRY_WORDING } from './carryWording'
 import { linesOf, lineWording } from './recipeLines'
 
-/** A change that didn't fit the new version, for the person to decide about. */
+/** A change by the person that didn't fit the recipe's new version, so the app asks about it. */
 export type CarryRow = {
   changeId: string
   sentence: string

@@ -4,8 +4,8 @@ import type { RecipeRepair } from '../records/recordContents'
 import type { ShownRecipe } from './shownRecipe'
 
 /**
- * Finds the stored repair of a recipe version. A repair is the version read again with better
- * rules, and is shown instead of it.
+ * Finds the repair that the app shows instead of a recipe version: the same recipe, read again with
+ * better rules.
  */
 export function savedRepairOf(shown: ShownRecipe): RecipeRepair | null {
   if (shown.status !== 'ready') return null

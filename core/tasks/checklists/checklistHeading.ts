@@ -4,8 +4,8 @@ import { type LineWords, type TextLine, trimmedWords } from './textLines'
 export type ChecklistHeading = LineWords & { lineStart: number; lineEnd: number }
 
 /**
- * A "section" heading, like "# Shop", applies to all checklists up to the next section heading.
- * Only a checklist right below a "block" heading, like "Shop:", belongs to that heading instead.
+ * A "block" heading, like "Shop:", applies only to the checklist right below it. A "section"
+ * heading, like "# Shop", applies to all other checklists up to the next section heading.
  */
 type HeadingStrength = 'section' | 'block'
 

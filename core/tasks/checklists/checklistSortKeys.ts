@@ -14,8 +14,8 @@ function checklistLineSortKey(index: number): string {
 export function checklistKeyBetween(lower: string, upper: string | null): string | null {
   if (upper !== null && lower >= upper) return null
   let prefix = ''
-  // A bound is set to null once it no longer begins with `prefix`. For example, every key that
-  // starts with "a" sorts before the upper bound "b".
+  // A bound is set to null when it no longer matters. For example, once `prefix` is "a", every
+  // possible key sorts before the upper bound "b".
   let below: string | null = lower
   let above = upper
 

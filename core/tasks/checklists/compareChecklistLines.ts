@@ -3,7 +3,7 @@ import type { ChecklistRecord, RecordedLine } from './checklistRecord'
 
 /**
  * Lines are given by their `char`, as in `ChecklistRecord`. `goneChars` are lines that were deleted
- * or are no longer in a checklist. `unknownChars` are lines of `before` that the note never had.
+ * or are no longer in a checklist. `unknownChars` are lines that this document never contained.
  */
 type ChecklistChanges = {
   newLines: string[]

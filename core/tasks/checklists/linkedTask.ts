@@ -16,8 +16,8 @@ export type LinkedTask = {
   state: TaskState | null
   anchor: BlockAnchor | null
   /**
-   * The permanent id of one character in the note's text, used to find the task's line after edits:
-   * the first one of a checkbox or heading. Null if unknown.
+   * The permanent id of the first character of the task's checkbox or heading, used to find the
+   * task's line after edits. Null if unknown.
    */
   lineChar: string | null
   gone: boolean

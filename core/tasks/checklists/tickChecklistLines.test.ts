@@ -10,7 +10,8 @@ function taskLine(words: string, values: Partial<TaskLine> = {}): TaskLine {
   return { ...anchor, state: 'done', lineChar: null, subtask: true, ...values }
 }
 
-// Character "1:9" identifies the tent, whose checkbox is at offset 10. "1:5" was deleted, "1:99" never existed.
+// A `lineChar` identifies a line: "1:9" is "tent", whose checkbox is at offset 10. "1:5" was
+// deleted, and "1:99" never existed.
 const boxes = Object.assign(new Map([['1:9', 10]]), { holds: (key: string) => key !== '1:99' })
 
 test.each([

@@ -42,7 +42,7 @@ test.each([
 })
 
 test.each([
-  // Fewer than eight, so there are no other tasks.
+  // A query for eight tasks found only seven, so there are no others.
   [0, 7, 'is complete'],
   // More tasks may be due today, and could come first.
   [0, 8, 'may change'],

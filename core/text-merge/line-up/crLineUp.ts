@@ -3,8 +3,8 @@ import type { TextEdit } from '../textEdits'
 import type { LineUp, Side, TextRange } from './lineUpShape'
 
 /**
- * Maps offsets for a stored text with carriage returns. `inner` maps them for the same text with
- * "\n" line ends, so each "\r\n" shifts the offsets after it by one.
+ * A `LineUp` for a stored text with carriage returns. In `inner`, each "\r\n" is only "\n", so the
+ * offsets after it are lower by one.
  */
 export class CrLineUp implements LineUp {
   readonly identical = false

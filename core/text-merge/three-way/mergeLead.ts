@@ -22,7 +22,7 @@ export function mergeLead(
   return box === '' ? shape : shape.replace(BOX, box)
 }
 
-/** The side that differs from `base`. If both do, always the one that sorts last. */
+/** The side that differs from `base`. If both do, the one that sorts last, whichever is ours. */
 function changedOf(base: string, ...sides: string[]): string {
   return (
     sides

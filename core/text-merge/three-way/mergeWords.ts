@@ -19,7 +19,7 @@ export function mergeWords({ base, ours, theirs }: ThreeTexts, budget: WorkBudge
   const [box, ourBox, theirBox] = [cuts.base, cuts.ours, cuts.theirs].map((cut) =>
     boxIn(cut.opening),
   )
-  // If one side rewrote a line, a tick or word that the other side added probably no longer fits.
+  // A tick or word that one side added probably doesn't fit a line that the other side rewrote.
   if (isRewritten(words, us) && (changesWords(words, them) || theirBox !== box)) return null
   if (isRewritten(words, them) && (changesWords(words, us) || ourBox !== box)) return null
   if (losesTick(cuts.base.opening, cuts.ours.opening, cuts.theirs.opening)) return null
@@ -40,7 +40,7 @@ export function mergeWords({ base, ours, theirs }: ThreeTexts, budget: WorkBudge
 
 const PLAIN_BREAK = /^(?:\r\n|\r|\n)$/
 
-/** Whether an item continues on a plain line below it. */
+/** Whether a plain line comes directly below a list item. */
 function leavesItem({ opening, words }: CutLine): boolean {
   let isItem = /^\s*[^\s#]/.test(opening)
   return words.some(({ lead }) => {

@@ -3,7 +3,7 @@ import { idSchema } from '../../ids/recordId'
 import { connections, synced_records } from '../../schema/calendarTables'
 import { writableFields } from '../../schema/writableFields'
 
-/** Settings and calendars that are missing from `settings` keep their stored values. */
+/** `settings` only needs the settings and calendars that changed. The server keeps the others. */
 export const connectionPatchSchema = z.object(writableFields(connections)).partial()
 
 /**

@@ -5,8 +5,8 @@ import { note_looks } from '../../schema/noteTables'
 import { writableFields } from '../../schema/writableFields'
 
 /**
- * An empty object restores a deleted note. `contentBase` and `titleBase` are the text and title
- * before the change, which the server needs for merging.
+ * Creates or changes a note. An empty object restores a deleted note. `contentBase` and `titleBase`
+ * are the text and title before the change, which the server needs for merging.
  */
 export const notePatchSchema = z
   .object({

@@ -72,7 +72,7 @@ export function actRoutes(context: ServerContext) {
     return c.json({ status, undoneCount, ...rest })
   })
 
-  /** Includes the acts named in the request, or by default all acts with this `status`. */
+  /** The acts to apply or undo: those named in the request, or else all with this `status`. */
   async function workOf(c: Context<SignedInEnv>, does: Work['does'], status: string) {
     const changeSetId = idOf(c)
     const acts = await currentActs(accountRows(db, c.get('userId')), changeSetId)

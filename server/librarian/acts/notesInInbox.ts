@@ -4,7 +4,7 @@ import { inboxIdOf } from '../../operations/fendleDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { prepared } from '../../storage/prepared'
 
-/** The Inbox's rows are read in pages, because they remain after their notes have left it. */
+/** The Inbox can have many rows, because they are only marked as deleted when notes leave it. */
 const ROWS_AT_ONCE = 500
 
 /** Orders by rowid, which is the order of insertion and part of the index on `category_id`. */

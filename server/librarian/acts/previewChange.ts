@@ -25,7 +25,7 @@ export async function previewChange(
 ): Promise<LibraryChange> {
   const draft = createDraft(rows)
   const open = storedActs(rows, actIds).filter(({ status }) => status === 'proposed')
-  // Skip acts that reorganise the whole library. They never change shared fendles, and this preview
+  // Skip acts that reorganize the whole library. They never change shared fendles, and this preview
   // is only used to find out what other people would see.
   const acts = open.filter((act) => !isOfShape(rows, act))
   await forEachWithPauses(acts, (act) => draftAct(draft, act))

@@ -134,7 +134,7 @@ async function notesToAsk(
     await pause()
     if (!note || textOfNote(note).trim() === '') continue
     const lookedAt = rows.find(librarian_looks, id)?.looked_at ?? ''
-    // `client_updated_at` would miss text typed offline before `lookedAt` that arrived later.
+    // Text typed offline before `lookedAt` may arrive later. Only `updated_at` shows that.
     if (lookedAt > note.updated_at && lookedAt > (newest?.created_at ?? '')) continue
     if (notesLeft.length === max) return { notesLeft, isCut: true }
     notesLeft.push(note)

@@ -18,7 +18,7 @@ import { fendlesToKeep, notesToShape } from './libraryToShape'
 import { proposeShape } from './proposeShape'
 import { MAX_NOTES_SORTED, sortNotes } from './sortNotes'
 
-/** Enough titles to see what somebody collects. */
+/** Enough titles for the model to see what somebody collects. */
 const MAX_TITLES = 300
 const MAX_TITLE_LENGTH = 120
 const QUESTIONS_AT_ONCE = 4

@@ -15,7 +15,7 @@ import { restoreThing } from '../../operations/thingDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { note_documents, restore_reviews } from '../../storage/serverTables'
 
-/** A link from a note to a thing. It was deleted at `noteDeletedAt` or later. */
+/** A link from a note to a thing. It was deleted together with the note, or later. */
 export type DeletedLink = { id: string; noteDeletedAt: string }
 
 type Found = {

@@ -339,7 +339,7 @@ function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {
   return { steps: lines.slice(topOfBlock(lines, start), end), rest: lines.slice(end) }
 }
 
-/** Whether a line below a step is another one, such as "Lemon + salt" right below it, or "Meanwhile, boil the rice". */
+/** Whether a line below a step is a step too, such as "Lemon + salt" below "Rest 15 mins". */
 function isNextStep(lines: readonly Line[], index: number): boolean {
   const [above, line] = [lines[index - 1], lines[index]]
   if (!line) return false
@@ -348,7 +348,7 @@ function isNextStep(lines: readonly Line[], index: number): boolean {
   const isInSameBlock = isApart === false && mark === above?.mark && (!isItem || mark !== undefined)
   const isAboutCooking =
     text.length >= MIN_STEP_LENGTH && countKitchenVerbs(text) > 0 && !STORY_WORDS.test(text)
-  // Above "Serves 4" and "200 g flour", it is the name of another dish.
+  // A line above "Serves 4" and "200 g flour" is the name of another dish.
   const next = lines
     .slice(index + 1, index + 2 + MAX_LINES_BELOW_NAME)
     .find((one) => !isAboutDish(one.text))

@@ -7,7 +7,7 @@ import { countKitchenVerbs, hasTemperatureOrTime, STORY_WORDS } from './kitchenW
 import type { TextLine } from './textLines'
 
 const MIN_STEP_LENGTH = 20
-/** More than a recipe can have. */
+/** Further ingredients are ignored, because no recipe needs that many. */
 const MAX_FOODS = 300
 
 /**
@@ -46,8 +46,8 @@ export function createFoodFinder(ingredients: readonly FoundIngredient[]) {
     areUsedIn: (text: string) => /[.!]$/.test(text) && !STORY_WORDS.test(text) && countIn(text) > 0,
 
     /**
-     * Classifies a line: a food of the list, another food, or null for anything else. `number` is the number of the
-     * next step, because a line that begins with it is probably that step.
+     * Classifies a line: a food of the list, another food, or null for anything else. A line that
+     * begins with `number`, the next step's number, is probably that step.
      */
     kindOf({ text, isItem }: TextLine, number?: number): 'listed' | 'other' | null {
       if (lines.has(text)) return 'listed'

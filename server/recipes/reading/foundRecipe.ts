@@ -30,7 +30,7 @@ export type FoundRecipe = {
 export type FoundIngredient = {
   text: string
   group: string | null
-  /** The parsed ingredient, if a person typed the recipe in. The amount may be missing from `text`. */
+  /** The parsed ingredient, only for recipes typed by hand: their `text` may lack the amount. */
   read?: Omit<IngredientLine, 'id'>
 }
 

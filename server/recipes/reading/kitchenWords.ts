@@ -11,14 +11,14 @@ const KITCHEN = [
   'shred|simmer|slice|soak|soften|spoon|spread|sprinkle|squeeze|steam|stir|strain|stuff|toast|top(?= with)|toss|transfer',
   'trim|whip|whisk|wrap',
 ]
-/** The same in German, French, Spanish and Italian, as stems because verbs have many endings. */
+/** Stems of verbs such as "mix" and "cut" in German, French, Spanish and Italian. */
 const KITCHEN_STEMS = [
   String.raw`\p{L}{0,8}(?:gieß|mischen|schneide|streuen|vermeng)`,
   'ajout(?:er|ez)|coup(?:er|ez)|incorpor(?:er|ez)|mélang|vers(?:er|ez)',
   'agreg|añad|cort(?:ar|amos)|mezcl|vert(?:er|emos)',
   'aggiung|mescol|tagli(?:are|ate(?!l))|vers(?:are|ate)',
 ]
-/** Stems of verbs that are mostly used for cooking. */
+/** Stems of verbs such as "bake" and "fry", mostly used for cooking. */
 const COOKING_STEMS = [
   String.raw`\p{L}{0,8}(?:back(?:en|t\b)|braten|dünst|hacken|heizen|hitzen|knete|koch|köchel|pürier|röst|rühr|schäl|schmecken|schmelz|servier|würfel|würz)`,
   'batt(?:re|ez)|beurre[rz]|bouill(?!on)|cui(?:re|sez)|épluch|émin[cç]|enfourn|fouett|mijot|pétri|poivr[eé][rz]|(?:pré|ré)?chauffe[rz]|râp|serv(?:ir|ez)',

@@ -43,7 +43,7 @@ describe('a page of blocks', () => {
     ['the first one', { take: 2 }, [0, 2, 2]],
     ['the next one', { take: 2, afterBlockId: idOf(2) ?? '' }, [2, 4, 4]],
     ['the last one', { take: 2, afterBlockId: idOf(4) ?? '' }, [4, 5, 5]],
-    // If a page around a range leaves out earlier blocks, the next page begins at the start.
+    // If a page around a range doesn't begin at the first block, the next page does.
     ['around a word', { around: range(2, 3), before: 1, after: 1 }, [1, 4, 0]],
     ['around the start', { around: range(0, 1) }, [0, 1, 1]],
     ['around the end', { around: range(7, 7) }, [4, 5, 0]],

@@ -37,7 +37,7 @@ type DayContents = {
   todayKey: string
   zone: string
   events: readonly CalendarEvent[]
-  /** Includes the tasks of this day, overdue ones and those in `tickedHere`. All others are ignored. */
+  /** May include tasks that don't belong on this page. They are ignored. */
   tasks: readonly TaskRow[]
   /** Tasks that were ticked on this page. They stay on it, even if completing them moves them to another day. */
   tickedHere: ReadonlySet<ThingId>

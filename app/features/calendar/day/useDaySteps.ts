@@ -14,7 +14,7 @@ export function useDaySteps({ drawn, count, goTo }: Options): (by: 1 | -1) => vo
     if (targetPage.current === drawn) targetPage.current = null
     if (targetPage.current !== null) goTo(drawn + Math.sign(targetPage.current - drawn))
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: turns the next page when `drawn` changes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: continues whenever `drawn` changes
   useEffect(() => continueToTarget(), [drawn])
   return (by) => {
     const next = Math.max(0, Math.min((targetPage.current ?? drawn) + by, count - 1))

@@ -7,8 +7,8 @@ const IDLE_DELAY_MS = 400
 const NEXT_WEEK_DELAY_MS = 70
 
 /**
- * Chooses the weeks that are drawn for all zoom steps in advance, so that a zoom can fade between
- * the steps. Adds at most two weeks at a time, because drawing all at once would freeze the page.
+ * Chooses which weeks to draw in advance at every zoom step, so that a zoom can fade between the
+ * steps. Adds at most two weeks at a time, because drawing all at once would freeze the page.
  */
 export function usePrerenderedWeeks() {
   const [ready, setReady] = useState<Rows | null>(null)

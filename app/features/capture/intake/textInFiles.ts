@@ -3,7 +3,7 @@ import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 
-/** Copies about ten pages into the note. The rest can be read in the attached file. */
+/** Limits the text copied into the note to about ten pages. The whole file is attached. */
 const MAX_BYTES = 20_000
 
 export async function textInFiles(

@@ -63,7 +63,7 @@ test('counts “tomorrow” from when it was typed, even if the rest is typed th
 
 test('doesn’t store an event as unfinished again after it has been saved', async () => {
   const event = eventDraftStore(client)
-  // Keeps two writes waiting: `removeStored`, then the delayed one that stores the typed text.
+  // Makes `removeStored` wait, and behind it the delayed write that stores the typed text.
   const slowWrite = client.write(() => new Promise((resolve) => setTimeout(resolve, 200)))
   event.type('Haircut')
   event.take()

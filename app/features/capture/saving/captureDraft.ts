@@ -17,14 +17,15 @@ export type CaptureDraft = {
   /** The saved note will have the draft's id. */
   draft: NoteDraft
   /**
-   * Saves the draft as a note and returns its id. A second call doesn't create another note. `finishTyping` must hand
-   * over the text that the editor still holds and end a running recording. Letters typed later still go into the note.
-   * If saving fails, the text stays in the draft.
+   * Saves the draft as a note and returns its id. A second call doesn't create another note.
+   * `finishTyping` must hand over the text that the editor still holds and end a running recording.
+   * Text typed after that is added to the saved note. If saving fails, the text stays in the draft.
    */
   save(options: SaveOptions): Promise<NoteId>
   /**
-   * Call this if the draft seemed blank when the person left it. The editor may still hold the first letters: if
-   * `isFinished`, they are saved as a note, otherwise they stay in the draft. Returns false if nothing was written.
+   * Call this if the draft seemed blank when the person left it, because the editor may still hold
+   * the first letters. Saves them as a note if `isFinished`, otherwise in the draft. Returns false
+   * if the draft really is blank.
    */
   leaveBlank(options: SaveOptions & { isFinished: boolean }): Promise<boolean>
   discard(options: { endRecording(): Promise<void> }): Promise<void>

@@ -5,7 +5,7 @@ import { AppState } from 'react-native'
 import { type BrowserAction, type BrowserState, INITIAL_BROWSER_STATE } from './browserState'
 import { readBrowserState, serializeBrowserState, writeBrowserState } from './savedBrowserState'
 
-/** Returns whether the saved state has been loaded. */
+/** Loads and saves the fendle browser's state. Returns whether it is loaded. */
 export function useSavedBrowserState(
   state: BrowserState,
   dispatch: Dispatch<BrowserAction>,

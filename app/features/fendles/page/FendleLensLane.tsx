@@ -30,7 +30,7 @@ type Props = {
 export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
   const { lens, setLens, onlyHere, setOnlyHere, chips } = page
   const { fendleId } = page.scope
-  // No chip opens the list of places, because this page shows them itself.
+  // The chips of `shelves` open other pages. Places need none, because this page lists them.
   const shelves = page.read.shelves.filter(({ kind }) => kind !== 'place')
   const { table, view } = page.list
   const { hairline } = useTheme().color

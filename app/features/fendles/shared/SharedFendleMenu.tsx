@@ -5,7 +5,7 @@ import { HeaderControl } from '@fendles/design'
 import { MoreIcon } from '@fendles/design/glyphs/icons'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 
-/** Leaving the fendle is offered under "People". */
+/** Has no "Leave" action, because the sheet that "People" opens has one. */
 export function SharedFendleMenu({ fendle: { id, name, role } }: { fendle: AnyFendle }) {
   const actions = [
     ...(role === 'editor' ? [{ label: 'New note', run: () => openNewNote({ fendleId: id }) }] : []),

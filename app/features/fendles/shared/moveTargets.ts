@@ -19,8 +19,8 @@ type Options = {
  */
 export function moveTargets({ tree, people, from, writer, me }: Options): AnyFendle[] {
   const isWritersFendle = writer === tree.byId.get(from)?.ownerId
-  // Find the shared fendle through which both the author and `me` see the note. On the author's own
-  // fendles, that's the one shared with `me`. On all others, it's the one shared with the author.
+  // Find the shared fendle through which both the author and `me` see the note. If the author owns
+  // `from`, that fendle is shared with `me`. Otherwise, it is shared with the author.
   const recipient = isWritersFendle ? me : writer
   const top = pathToFendle(tree.byId, from).findLast(({ id }) =>
     people.get(id)?.some(({ userId }) => userId === recipient),

@@ -25,8 +25,8 @@ export function useArrangement(
   })
   const [latest, setLatest] = useState(() => arrange())
   if (latest.key === key && (latest.areCounted || !areCounted)) return latest.arrangement
-  // Start from the last arrangement with complete counts. New tiles appear before their notes have
-  // been counted, so all tiles are arranged again after the count.
+  // Start from the last arrangement with complete counts. One without them may show the wrong
+  // tiles, and `arrangeTiles` would tend to keep those.
   const next = arrange(latest.areCounted ? latest.arrangement : latest.before)
   setLatest(next)
   return next.arrangement

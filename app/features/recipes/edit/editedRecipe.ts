@@ -10,7 +10,7 @@ export type EditedRecipe = { form: EditForm } & (
   | { kind: 'version'; version: SeenVersion }
   /** A recipe without versions, which has no equipment or step durations. */
   | { kind: 'older'; ingredients: readonly IngredientLine[] }
-  /** The other fields can't be read and would be lost, so only the name can be edited. */
+  /** Only the name can be edited, because the other fields can't be read. */
   | { kind: 'name' }
 )
 

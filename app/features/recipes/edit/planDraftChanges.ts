@@ -45,8 +45,8 @@ type Edit = {
 }
 
 /**
- * Plans the changes that turn the version into what the form contains. If a line matches the
- * version again, its saved change is deleted.
+ * Plans the changes that turn the original recipe into what the form contains. If a line matches
+ * the original again, its saved change is deleted.
  */
 export function planDraftChanges({
   version: { id: sourceRevisionId, original, personalChanges },
@@ -115,8 +115,8 @@ export function planDraftChanges({
       const [before, now, read] = [opened, newest, asRead].map((recipe) =>
         findLine(recipe, section, id),
       )
-      // Lines that another device added after the form was opened aren't in the form. `was` is
-      // undefined for them, so that they don't count as deleted by the person.
+      // A line that another device restored after the form was opened isn't in the form. `was` is
+      // undefined then, so that the line isn't deleted again.
       const was = before && now
       const wanted = restoreReadDetails(lines.get(id), read, locale)
       const changes = savedFor({ type, id })

@@ -12,7 +12,7 @@ import { WeightForm } from './WeightForm'
 
 type Props = { opened: OpenedVersion; visible: boolean; onClose(): void }
 
-/** Asks for the weight of the finished dish, because water evaporates from the ingredients. */
+/** Asks what the finished dish weighs: often less than its ingredients, as water evaporates. */
 export function DishWeightSheet({ opened, visible, onClose }: Props) {
   const { recipe, reader, thing } = opened
   const { id: sourceRevisionId, original: base, selectionRow } = recipe

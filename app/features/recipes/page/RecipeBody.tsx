@@ -76,7 +76,7 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
 }
 
 function isUnread({ recipe, thing }: OpenedRecipe, part: 'ingredients' | 'steps'): boolean {
-  // A recipe without versions ("legacy") has usually just been typed in.
+  // Recipes without versions were usually typed in, so there's nothing to read again.
   if (recipe.status !== 'ready') return false
   const { sourceId, [part]: lines } = recipe.original
   // Recipes that were typed in have their own id as the source.

@@ -18,7 +18,7 @@ type Props = {
   onDismiss(): void
 }
 
-/** Shows that the server is rereading a recipe's source, or if it kept the person's changes. */
+/** Shows that a recipe is being read again, then whether the person's changes were kept. */
 export function RereadBand({ reread, onTryAgain, onSeeThem, onDismiss }: Props) {
   const { secondary, tertiary, well } = useTheme().color
   const isReading = reread.kind === 'reading'

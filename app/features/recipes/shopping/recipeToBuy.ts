@@ -20,7 +20,7 @@ export function recipeToBuy(
     ingredients: ingredients.map((line, index) => ({
       // The same as the key of the ingredient's row in `buildIngredients`.
       id: line.id ?? String(index),
-      // Includes the preparation, because words such as "from 400 g tins" mean that the amount can't be multiplied.
+      // Includes the preparation, because "from 400 g tins" means that the amount can't be scaled.
       text: [line.text, line.preparation].filter(Boolean).join(', '),
       ...toShoppingItem({ ...line, name: ingredientNameOf(line) }),
     })),

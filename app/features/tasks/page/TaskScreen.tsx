@@ -45,7 +45,7 @@ export function TaskScreen({ taskId }: { taskId: ThingId }) {
   )
 }
 
-/** The task is gone, or a product again because the server refused to turn it into a task. */
+/** Says that the task is gone. Opens the product if the server refused to make it a task. */
 function NoTask({ taskId }: { taskId: ThingId }) {
   const thing = useFreshRead(thingPageRead(taskId))
   if (thing === null) return null

@@ -61,8 +61,8 @@ export const finishDeletingConversations: UpkeepJob = (client) => {
       }
     })
     .catch(report)
-  // Called just before the library closes. Hides the last deletion's Undo button, which sends the
-  // deletion to the server.
+  // Called just before the library closes. Hides the last deletion's Undo button, because the
+  // deletion is only sent once that button is gone.
   return forgetMessages
 }
 

@@ -8,8 +8,8 @@ import type { DerivedValue } from 'react-native-reanimated'
  */
 export type MovingSurface = {
   /**
-   * The view that moves. It must fill the window when `shift` is 0, because the text area is
-   * measured relative to this view, but the result is used as window coordinates.
+   * The view that moves. It must fill the window when `shift` is 0, because positions inside this
+   * view are used as window coordinates.
    */
   view: RefObject<HostInstance | null>
   /** How far the surface is moved down, in points. */

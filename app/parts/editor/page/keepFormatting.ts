@@ -47,9 +47,9 @@ const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
 })
 
 /**
- * Handles edits of a selection that ends at the start of a line. If whole lines were selected, that
- * line stays as it is. If the edit joins it to the line above, its hidden markers, such as `- `,
- * are deleted.
+ * Handles edits of a selection that ends at the start of the next line. If whole lines were
+ * selected, the next line stays as it is. If the edit joins the next line to the line above, the
+ * hidden markers between them, such as `- `, are deleted.
  */
 const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc, scrollIntoView } = transaction

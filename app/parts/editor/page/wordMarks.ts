@@ -124,8 +124,8 @@ export function marksAround(state: EditorState): MarkCommand[] {
 }
 
 /**
- * The link around the selection or the caret. If the selection covers several lines, each must have its own link, all
- * with the same address.
+ * The link around the selection or the caret. For several lines, returns one per line, or none
+ * if a line has no link or the addresses differ.
  */
 export function linksAround(state: EditorState): LinkedWords[] {
   const { main } = state.selection

@@ -103,8 +103,8 @@ type PickerProps = {
 }
 
 function Picker({ span, field, today, onPick }: PickerProps) {
-  // The span before the first tap. Every tap starts from it, because a tap can lead too far: to end
-  // a 10pm–2am event at 10:30pm, people tap "10pm", which makes it 24 hours long, then ":30".
+  // The span before the first tap. Every tap starts from it: to end a 10pm–2am event at 10:30pm,
+  // people tap "10pm", which makes it 24 hours long. Adding ":30" to that would end it a day late.
   const [originalSpan, setOriginalSpan] = useState<WhenSpan | null>(null)
   const { day, minute } = pillValue(span, field)
   if (pickerKind(field) === 'date') {

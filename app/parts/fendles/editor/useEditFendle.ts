@@ -70,7 +70,7 @@ export function useEditFendle() {
         did: `${isPinned ? 'Pinned' : 'Unpinned'} ${name}`,
       }),
 
-    /** Asks first if other people would gain access. */
+    /** Asks for confirmation if other people would gain access. */
     moveTo: (fendle: Fendle, parentId: FendleId | null) =>
       tryOrOfferRetry(async () => {
         const { id: fendleId, name } = fendle

@@ -38,10 +38,7 @@ export const changeSetsApi = {
   reopen: (id: string, actionIds?: readonly string[]) =>
     post(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
-  /**
-   * Undoing can show more notes to other people. Asks for confirmation first, unless all of them
-   * are in `told`.
-   */
+  /** Asks for confirmation if undoing would show more to people who aren't in `told`. */
   undo: (id: string, { actionIds, told }: ChosenActs = {}) =>
     confirmWhoSees({
       send: (allTold) =>

@@ -14,8 +14,8 @@ export type UndoOutcome = {
 }
 
 /**
- * Shows a message if something couldn't be restored, such as the sharing of a fendle. Rejects if the request fails or
- * the server gives up. Also rejects if the undo would let other people see more, and the person decides against it.
+ * Shows a message if something couldn't be restored, such as the sharing of a fendle. Rejects if
+ * the request fails, the server gives up, or the person decides not to let others see more.
  */
 export async function undoChangeSet(
   changeSetId: string,
@@ -26,7 +26,7 @@ export async function undoChangeSet(
   await refreshLibrarian()
   if (answer.status !== 'running') {
     const text = reasonsOf(answer.partly)
-    // A receipt would be replaced immediately by the caller's "Taken back".
+    // Shown as a failure, because the caller's confirmation would replace a receipt.
     if (text) showMessage({ kind: 'failure', text })
     return { kind: answer.status, undone: answer.undoneCount, failed: answer.failed }
   }

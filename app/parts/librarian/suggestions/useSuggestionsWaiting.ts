@@ -26,7 +26,7 @@ type SuggestionsWaiting = {
   fendles: PendingFendle[]
   /** Open change sets, and the latest one that the Librarian applied by itself in the past day. */
   changeSets: ChangeSetSummary[]
-  /** Planned new sets of fendles for the whole library. */
+  /** Change sets that would reorganize the whole library. */
   plans: ChangeSetSummary[]
   sources: WaitingSources
   retry(): Promise<void>

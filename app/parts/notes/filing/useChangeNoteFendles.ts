@@ -14,7 +14,7 @@ import { fendleChangeWording } from '../../fendles/fendleChangeWording'
 import { fendleNamer } from '../../fendles/fendleReads'
 import { undoneWording } from './undoneWording'
 
-/** Returns a function that replaces `shown` with the chosen fendles. The note keeps all others. */
+/** Returns a function that replaces only the note's `shown` fendles with the chosen ones. */
 export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[]) {
   const client = useClient()
 

@@ -20,10 +20,7 @@ type Library = { notes: readonly SavedNote[]; fendles: FendleIndex }
 /** `canFile` is whether the server can be reached and may file notes. */
 type Context = { now: Date; zone: string; canFile: boolean }
 
-/**
- * Null after the message has been visible long enough, after a day without being seen, if a note was edited, or if all
- * were deleted.
- */
+/** Null after `saveReceiptEnd`, if a note was edited, or if all notes were deleted. */
 export function saveReceipt(
   record: SaveReceiptRecord,
   { notes, fendles }: Library,

@@ -6,7 +6,7 @@ import { StyleSheet, View } from 'react-native'
 import { LeafletContext } from './leafletContext.web'
 import type { MapMarkProps } from './mapCanvasProps'
 
-/** Rendered by React, because Leaflet would insert text as HTML. */
+/** React renders the marker's content, because Leaflet would insert its text as HTML. */
 export function MapMark({ lat, lng, label, onPress, layer = 0, children }: MapMarkProps) {
   const mapContext = useContext(LeafletContext)
   const map = mapContext?.leaflet

@@ -1,4 +1,4 @@
 import { FOCUS_DELTA } from '@fendles/core/places/mapRegion'
 
-/** The map never zooms in closer than this many degrees by itself, except to split a cluster. */
+/** The fewest degrees shown after the map zooms in by itself, except to split a cluster. */
 export const CLOSEST_DELTA = FOCUS_DELTA

@@ -47,7 +47,7 @@ export function placeSearchState(search: Search): PlaceSearchState {
 
 type Whereabouts = { person: Coordinates | null; mapCentre: Coordinates | null }
 
-/** How far, in metres, the map's centre must be from the person to offer a search around it. */
+/** People can also search around the map's centre if it is more than this many metres from them. */
 const AREA_SEARCH_MIN_DISTANCE = 2000
 
 export function offersAreaSearch({ person, mapCentre }: Whereabouts): boolean {

@@ -19,7 +19,7 @@ type RecipeToCook = { recipeId: ThingId; reader: RecipeReader }
 
 const running = new Map<ThingId, Promise<PreparedCook>>()
 
-/** Cooking mode and a timer may call this at the same time and must get the same session. */
+/** Finds the recipe's open cooking session or starts one. Parallel calls get the same session. */
 export function prepareCook(client: LibraryClient, recipe: RecipeToCook): Promise<PreparedCook> {
   const { recipeId } = recipe
   const current = running.get(recipeId)

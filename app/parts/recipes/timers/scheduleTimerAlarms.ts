@@ -50,7 +50,7 @@ export function scheduleTimerAlarms(client: LibraryClient): () => void {
   }
 }
 
-/** Keeps the alarms if the library was only closed, because its timers are still running. */
+/** Removes the alarms if the library is deleted. If it is only closed, its timers keep running. */
 export const forgetTimers: ClosingStep = (how) => {
   if (how === 'cleared') removeTimerAlarms()
 }

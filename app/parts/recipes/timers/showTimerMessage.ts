@@ -13,8 +13,8 @@ import { TIMER_ALARM } from './timerAlarms'
 
 /** Shows a ringing alarm inside the app. Phones only need this while notifications are off. */
 export function showTimerMessage({ title, body, data }: Alarm): void {
-  // While the library is still opening, or open in another window, the recipe can't be opened. The message needs a
-  // button even then, because messages without one are replaced by the next.
+  // The recipe can't be opened while the library is still opening, or is open in another window.
+  // Show "OK" then, because the next message would replace a message without a button.
   const action = phoneClientIfOpen()
     ? { label: 'Open', onPress: () => openTimer(data) }
     : { label: 'OK', onPress: stopRinging }

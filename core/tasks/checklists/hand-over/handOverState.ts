@@ -90,7 +90,7 @@ export function startHandOver(input: HandOverInput) {
     keyChanges,
     /** Duplicate list tasks that couldn't be merged into the one that was kept. */
     extra: new Set<HandOverRow>(),
-    /** List tasks that keep their subtasks, though the list with those lines gets another task. */
+    /** List tasks that no longer belong to a list in the text, but keep their subtasks. */
     keepingLines: new Set<HandOverRow>(),
 
     freeOfKey: (key: string) => (rowsByKey.get(key) ?? []).filter((row) => free.has(row)),

@@ -36,7 +36,7 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
     const index = rows.findIndex((row) => row.id === id)
     if (index !== -1) void list.current?.scrollToIndex({ index, animated: !isReduced })
   })
-  // The selected row moves up when the preview above it closes, so scroll to it.
+  // The selected row may move out of view when the preview above it closes, so scroll to it.
   useEffect(() => {
     if (shownId.current !== selectedId) scrollToRow(selectedId)
     shownId.current = selectedId

@@ -4,8 +4,8 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteThing } from '../things/noteThings'
 
 /**
- * The place that the note's web page is about, or where the note was written. Null if the note mentions places, because
- * the places card shows those instead.
+ * The place described by the web page that the note links to, or else where the note was written.
+ * Null if the note mentions places, because the places card shows those instead.
  */
 export function useOwnPlace(noteId: NoteId, things: readonly NoteThing[]): OwnPlace | null {
   const { data: place } = useRead(ownPlaceRead(noteId), ownPlaceOf)

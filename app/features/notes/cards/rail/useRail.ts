@@ -30,10 +30,7 @@ export function useRail({ pageHeight, barHeight, textHeight }: Options) {
   const [rowEnds, setRowEnds] = useState<RowEnds>({})
   /** The current top edge of the rail on the page. */
   const top = useSharedValue(0)
-  /**
-   * The rail's current position, counted in stops: 0 is closed, and 1.5 is half-way between the second and the third
-   * stop.
-   */
+  /** The rail's position in stops: 0 is closed, and 0.5 is half-way to the next stop. */
   const position = useSharedValue(0)
 
   const [isLate, setLate] = useState(false)

@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 
-/** A separate component, so that scrolling redraws only this line. */
+/** A separate component, so that scrolling redraws only this bar. */
 export function ReadingProgressBar({ fraction }: { fraction: SharedValue<number> }) {
   const { pinnedTop } = useFrameInsets()
   const [percent, setPercent] = useState(0)
@@ -21,6 +21,6 @@ export function ReadingProgressBar({ fraction }: { fraction: SharedValue<number>
 }
 
 const styles = StyleSheet.create({
-  // The header's background fades out just below the line, and would cover it without `zIndex`.
+  // The header's background fades out just below the bar, and would cover it without `zIndex`.
   bar: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
 })
