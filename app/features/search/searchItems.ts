@@ -13,7 +13,7 @@ import { tasksByDay } from '@fendles/core/tasks/lists/taskBands'
 import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { numberWording } from '@fendles/core/wording/count'
-import type { SelectableRow } from '../../parts/lists/selection/selectableRow'
+import { type SelectableRow, selectableTask } from '../../parts/lists/selection/selectableRow'
 import type { ConversationHit } from './foundConversations'
 import { SEARCH_PAGE } from './searchQueries'
 
@@ -99,8 +99,7 @@ export function searchItems(results: Found, shown: ShownRows, days: Days): Searc
 export function toSelectableRows(item: SearchItem): SelectableRow[] {
   if (item.kind === 'note') return [item.note]
   if (item.kind !== 'task') return []
-  const { id, state, noteId } = item.entry.row.task
-  return [{ id, kind: 'task', done: state === 'done', noteId }]
+  return [selectableTask(item.entry.row.task)]
 }
 
 type Head = { label: string; total: number; about?: string }

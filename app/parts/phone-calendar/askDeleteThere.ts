@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { calendarLinksOfAll, type DeleteChoice } from '@fendles/client/writes/events/calendarLinks'
+import { calendarLinksOf, type DeleteChoice } from '@fendles/client/writes/events/calendarLinks'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 
@@ -11,7 +11,7 @@ export async function askDeleteThere(
   { db }: Pick<LibraryClient, 'db'>,
   eventIds: readonly ThingId[],
 ): Promise<DeleteChoice | 'cancel' | undefined> {
-  const links = await calendarLinksOfAll(db, eventIds)
+  const links = await calendarLinksOf(db, eventIds)
   const mustAsk = links.some(
     ({ deleteThere, isDetached, isReadOnly }) =>
       deleteThere === 'ask' && !isDetached && !isReadOnly,

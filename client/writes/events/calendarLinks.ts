@@ -39,12 +39,8 @@ type LinkRow = {
   settings: string | null
 }
 
-/** For an occurrence of a repeating event, also includes the links of the repeating event. */
-export function calendarLinksOf(tx: LibraryReader, eventId: ThingId): Promise<CalendarLink[]> {
-  return calendarLinksOfAll(tx, [eventId])
-}
-
-export async function calendarLinksOfAll(
+/** For occurrences of a repeating event, also includes the links of the repeating event. */
+export async function calendarLinksOf(
   tx: LibraryReader,
   eventIds: readonly ThingId[],
 ): Promise<CalendarLink[]> {
@@ -65,7 +61,7 @@ export async function calendarLinksOfAll(
 }
 
 export async function refuseLocked(tx: LibraryReader, eventId: ThingId): Promise<void> {
-  const links = await calendarLinksOf(tx, eventId)
+  const links = await calendarLinksOf(tx, [eventId])
   if (!links.some(({ isLocked }) => isLocked)) return
   throw new EventRuleError('That event is in a calendar you can see but not change.')
 }

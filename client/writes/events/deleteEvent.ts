@@ -33,7 +33,7 @@ export async function deleteEvent(
     await hideStoredOccurrence(ctx, eventId)
     return null
   }
-  const links = await calendarLinksOf(ctx.tx, eventId)
+  const links = await calendarLinksOf(ctx.tx, [eventId])
   await deleteThing(ctx, eventId)
   for (const link of links) {
     await saveChoice(ctx, { linkId: link.id, eventId, choice: 'keep_there' })
@@ -48,7 +48,7 @@ export async function deleteEvent(
 /** Also cancels the deletion of the event's copies on the phone. */
 export async function restoreEvent(ctx: WriteContext, eventId: ThingId): Promise<void> {
   if (await isHiddenOccurrence(ctx.tx, eventId)) return unhideOccurrence(ctx, eventId)
-  for (const { id: linkId, choice } of await calendarLinksOf(ctx.tx, eventId)) {
+  for (const { id: linkId, choice } of await calendarLinksOf(ctx.tx, [eventId])) {
     if (choice !== null) await saveChoice(ctx, { linkId, eventId, choice: null })
     await removeClientState(ctx.tx, PENDING_PREFIX + linkId)
   }

@@ -140,7 +140,7 @@ async function requestSeriesEdit(
   ctx: WriteContext,
   { eventId, opId, before, after }: Edited,
 ): Promise<void> {
-  const links = await calendarLinksOf(ctx.tx, eventId)
+  const links = await calendarLinksOf(ctx.tx, [eventId])
   const link = links.find(({ seriesId }) => seriesId !== null)
   if (!link || link.isDetached || link.isReadOnly) {
     throw new EventRuleError(

@@ -1,4 +1,7 @@
-import type { SelectableRow } from '@fendles/app/parts/lists/selection/selectableRow'
+import {
+  type SelectableRow,
+  selectableTask,
+} from '@fendles/app/parts/lists/selection/selectableRow'
 import { linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
 import type { BodyItem } from './bodyItems'
 
@@ -12,11 +15,6 @@ export function selectableRows(
     const { task } = item.entry.row
     const lines = linesUnder(item.entry, unfolded.has(task.id)).map(({ subtask }) => subtask)
     const { noteId } = task
-    return [task, ...lines].map(({ id, state }) => ({
-      id,
-      kind: 'task',
-      done: state === 'done',
-      noteId,
-    }))
+    return [task, ...lines].map(({ id, state }) => selectableTask({ id, state, noteId }))
   })
 }

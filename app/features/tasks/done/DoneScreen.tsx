@@ -3,8 +3,7 @@ import { openArchive } from '@fendles/app/base/frame/navigation/openNoteList'
 import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
 import { ScreenReady } from '@fendles/app/base/reports/ScreenReady'
 import { SelectableList } from '@fendles/app/parts/lists/selection/SelectableList'
-import type { SelectableTask } from '@fendles/app/parts/lists/selection/selectableRow'
-import type { TaskItem } from '@fendles/app/parts/tasks/taskItems'
+import { selectableTask } from '@fendles/app/parts/lists/selection/selectableRow'
 import { EmptyState, HeaderControl } from '@fendles/design'
 import { ArchiveIcon, TasksKindIcon } from '@fendles/design/glyphs/icons'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
@@ -35,7 +34,11 @@ export function DoneScreen() {
   }
 
   return (
-    <SelectableList rows={items.flatMap(selectableTask)}>
+    <SelectableList
+      rows={items.flatMap((item) =>
+        item.kind === 'row' ? [selectableTask(item.entry.row.task)] : [],
+      )}
+    >
       <ScreenReady ready={isFetched} />
       <ScreenFrame
         testID="done-tasks"
@@ -61,10 +64,4 @@ export function DoneScreen() {
       </ScreenFrame>
     </SelectableList>
   )
-}
-
-function selectableTask(item: TaskItem): SelectableTask[] {
-  if (item.kind !== 'row') return []
-  const { id, state, noteId } = item.entry.row.task
-  return [{ id, kind: 'task', done: state === 'done', noteId }]
 }

@@ -8,4 +8,10 @@ export type SelectableThing = { id: ThingId; kind: 'thing'; noun: string; repeat
 /** `status` is only needed in lists that contain both archived and other notes. */
 export type SelectableNote = { id: NoteId; kind?: undefined; status?: string }
 
+type ListedTask = { id: string; state: string; noteId: NoteId }
+
 export type SelectableRow = SelectableNote | SelectableTask | SelectableThing
+
+export function selectableTask({ id, state, noteId }: ListedTask): SelectableTask {
+  return { id, kind: 'task', done: state === 'done', noteId }
+}
