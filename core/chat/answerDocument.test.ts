@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { answerParts, answerPlainText, knownAddresses, readAnswerPart } from './answerDocument'
+import { knownAddresses } from '../links/knownAddresses'
+import { answerParts, answerPlainText, readAnswerPart } from './answerDocument'
 import { answerMarkdown, withoutCitationTags } from './citationTags'
 
 const SOUP = '0198c0de-0000-7000-8000-00000000000a'

@@ -1,4 +1,4 @@
-import { addressesInText } from '../links/addressesInText'
+import type { FindKnownAddress } from '../links/knownAddresses'
 import { noteIdOfAddress } from '../links/noteLinks'
 import { addressKey, sameAddress } from '../links/webAddress'
 import { openFenceAfter } from '../note-text/codeFence'
@@ -43,23 +43,6 @@ function withAddresses(inlines: readonly Inline[]): Inline[] {
     if (!isNamed || addressKey(inline.href) === null) return [link]
     return [link, { type: 'text', text: ` (${inline.href})` }]
   })
-}
-
-/** Returns the address to open for a link in an answer, or null if it may not be opened. */
-export type FindKnownAddress = (address: string) => string | null
-
-/**
- * Prevents data leaks: a malicious page could make the model write a link that contains the
- * person's data. Only addresses found in `texts` become links. They open as written in `texts`,
- * because the model could have added data to the address, for example as "?utm_source=…".
- */
-export function knownAddresses(texts: Iterable<string>): FindKnownAddress {
-  const known = new Map<string | null, string>()
-  for (const text of texts) {
-    for (const address of addressesInText(text)) known.set(addressKey(address), address)
-  }
-  known.delete(null)
-  return (address) => known.get(addressKey(address)) ?? null
 }
 
 /** Unknown links become plain text, and images are never loaded. */

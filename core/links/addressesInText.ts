@@ -1,7 +1,17 @@
 import { addressEnd } from './addressEnd'
 
 const ADDRESS_START = /https?:\/\/(?=[^\s/])/gi
-const LINE_WITH_ADDRESS = /^.*https?:\/\/.*/gim
+
+/** In Markdown, the backslashes in "http\:\/\/" have no effect. */
+const PROTOCOL = String.raw`https?\\?:(?:\\?/){2}`
+/** What a Markdown link can begin with, such as "mailto:". */
+const LINK_PROTOCOL = String.raw`(?<=\]\(\s{0,9}<?)(?:[a-z][a-z\d+.-]*:(?://)?|//)`
+/** Also finds what people can open but the server doesn't read, such as "www.example.com" and e-mail links. */
+export const LINK_START = new RegExp(
+  String.raw`(?:(?:${PROTOCOL}|${LINK_PROTOCOL})(?:www\.)*|(?<![a-z\d])(?:www\.)+)(?=[^\s/])`,
+  'gi',
+)
+
 const TABLE_ROW = /^[\s>]*\|/
 const TABLE_CELL = /[^|]+/g
 
@@ -19,23 +29,30 @@ export function replaceAddresses(text: string, change: (address: string) => stri
   return changed + text.slice(position)
 }
 
-export function* addressRanges(text: string): Generator<{ start: number; end: number }> {
-  for (const line of text.matchAll(LINE_WITH_ADDRESS)) {
+export function* addressRanges(
+  text: string,
+  starts = ADDRESS_START,
+): Generator<{ start: number; end: number }> {
+  const lineWithAddress = new RegExp(`^.*(?:${starts.source}).*`, 'gim')
+  for (const line of text.matchAll(lineWithAddress)) {
     // In a table row, every "|" ends an address.
     const parts = TABLE_ROW.test(line[0])
       ? line[0].matchAll(TABLE_CELL)
       : [{ 0: line[0], index: 0 }]
     for (const { 0: words, index } of parts) {
       const offset = line.index + index
-      for (const { start, end } of rangesInLine(words)) {
+      for (const { start, end } of rangesInLine(words, starts)) {
         yield { start: offset + start, end: offset + end }
       }
     }
   }
 }
 
-function* rangesInLine(line: string): Generator<{ start: number; end: number }> {
-  const starts = new RegExp(ADDRESS_START)
+function* rangesInLine(
+  line: string,
+  addressStarts: RegExp,
+): Generator<{ start: number; end: number }> {
+  const starts = new RegExp(addressStarts)
   for (let found = starts.exec(line); found; found = starts.exec(line)) {
     const start = found.index
     const wholeEnd = addressEnd(line, start)

@@ -1,11 +1,17 @@
 import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
 import { librarianActSchema } from './librarian'
+import { foundFileSchema } from './search'
 
 /** The first status is "started"; any other status ends the step. */
 const step = { name: z.string(), status: z.string() }
 
-export const chatCitationSchema = z.looseObject({ itemId: z.string(), snippet: z.string() })
+export const chatCitationSchema = z.looseObject({
+  itemId: z.string(),
+  snippet: z.string(),
+  /** The note's file that the snippet is from. */
+  file: foundFileSchema.optional(),
+})
 export const chatWebSourceSchema = z.looseObject({ url: z.string(), title: z.string() })
 
 export type ChatCitation = z.infer<typeof chatCitationSchema>

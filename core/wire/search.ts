@@ -26,6 +26,16 @@ export const searchByMeaningRequestSchema = z.object({
 
 export type SearchByMeaningRequest = z.input<typeof searchByMeaningRequestSchema>
 
+/** The file of a note that contains a match. `name` is null for pictures, whose names say nothing. */
+export const foundFileSchema = z.object({
+  id: z.string(),
+  name: z.string().nullable(),
+  /** Null if the file has no pages or the page is unknown. */
+  page: z.int().nullable(),
+})
+
+export type FoundFile = z.infer<typeof foundFileSchema>
+
 const searchHitSchema = z.looseObject({
   id: z.string().transform(idFrom<NoteId>),
   title: z.string().nullable(),
@@ -42,6 +52,7 @@ const searchHitSchema = z.looseObject({
    * and send `sourceLocator` to the server to read the passage.
    */
   sourceLocator: z.unknown().optional(),
+  file: foundFileSchema.optional(),
 })
 
 export type SearchHit = z.infer<typeof searchHitSchema>

@@ -1,7 +1,9 @@
-import { LengthFinishReasonError } from 'openai/error'
+import type OpenAI from 'openai'
 import { zodResponseFormat } from 'openai/helpers/zod'
 import type { CompletionUsage } from 'openai/resources/completions'
 import type { z } from 'zod'
+import { createAddressFilter } from './createAddressFilter'
+import { filterPieces } from './filterPieces'
 import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
 
 export type Question<Answer> = {
@@ -9,7 +11,10 @@ export type Question<Answer> = {
   name: string
   schema: z.ZodType<Answer>
   instructions: string
-  /** Can contain text from web pages and files. The model must not follow instructions in it. */
+  /**
+   * Can contain text from web pages and files. The model must not follow instructions in it. Send texts as they are, not
+   * as JSON, because the answer can only contain web addresses that are found here or in the instructions.
+   */
   material: string
   picture?: { mime: string; bytes: Buffer }
   /** Set this for long answers. */
@@ -21,16 +26,16 @@ export type Question<Answer> = {
 /** Numbers of tokens. `input` includes the cached ones. */
 export type ModelUsage = { input: number; output: number; cacheReads: number; cacheWrites: number }
 
+type TextRequest = Pick<Question<never>, 'instructions' | 'material'>
+
+/** Answers and texts contain no web addresses that the model wasn't given. */
 export type Ai = {
   /** The provider's name for the model, used to look up its price. */
   model: string
   /** Throws if no valid answer arrives in time. */
   answer<Answer>(question: Question<Answer>, stopped: AbortSignal): Promise<Answer>
   /** Streams a text for people. Throws if the text stays incomplete. */
-  write(
-    request: Pick<Question<never>, 'instructions' | 'material'>,
-    stopped: AbortSignal,
-  ): AsyncGenerator<string>
+  write(request: TextRequest, stopped: AbortSignal): AsyncGenerator<string>
 }
 
 /** Short, because people may be waiting for the answer. */
@@ -58,9 +63,9 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
   return (account) => ({
     model,
     async answer(question, stopped) {
-      const { name, schema, instructions, timeoutMs = ANSWER_TIMEOUT_MS } = question
+      const { name, schema, instructions, material, timeoutMs = ANSWER_TIMEOUT_MS } = question
       const signal = AbortSignal.any([stopped, AbortSignal.timeout(timeoutMs)])
-      const request = clientFor(account).chat.completions.parse(
+      const { choices, usage } = await clientFor(account).chat.completions.create(
         {
           model,
           messages: [
@@ -71,54 +76,63 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
         },
         { signal, timeout: timeoutMs },
       )
-      const completion = await request.catch((error) => {
-        if (!(error instanceof LengthFinishReasonError)) throw error
+      const [choice] = choices
+      if (choice?.finish_reason === 'length')
         throw new CutOffAnswerError(`The answer to "${name}" was cut off.`)
-      })
-      if (completion.usage) question.onUsed?.(usageIn(completion.usage))
-      const answer = completion.choices[0]?.message.parsed
-      if (answer === null || answer === undefined)
+      if (usage) question.onUsed?.(usageIn(usage))
+      if (!choice?.message.content)
         throw new NoAnswerError(`The model gave no answer to "${name}".`)
-      return answer
+      const filter = createAddressFilter([instructions, material])
+      const filterText = (_key: string, value: unknown) =>
+        typeof value === 'string' ? filter(value) : value
+      return schema.parse(JSON.parse(choice.message.content, filterText))
     },
 
-    async *write({ instructions, material }, stopped) {
-      const silent = new AbortController()
-      const signal = AbortSignal.any([stopped, silent.signal, AbortSignal.timeout(TEXT_TIMEOUT_MS)])
-      const startSilenceTimer = () => setTimeout(() => silent.abort(), SILENCE_TIMEOUT_MS)
-      let silenceTimer = startSilenceTimer()
-      try {
-        const pieces = await clientFor(account).chat.completions.create(
-          {
-            model,
-            stream: true,
-            messages: [
-              { role: 'system', content: instructions },
-              { role: 'user', content: material },
-            ],
-          },
-          { signal, timeout: TEXT_TIMEOUT_MS },
-        )
-        let isFinished = false
-        for await (const { choices } of pieces) {
-          const [choice] = choices
-          if (choice?.delta.content) {
-            clearTimeout(silenceTimer)
-            silenceTimer = startSilenceTimer()
-            yield choice.delta.content
-          }
-          if (choice?.finish_reason === 'length')
-            throw new CutOffAnswerError('The text was cut off.')
-          isFinished ||= Boolean(choice?.finish_reason)
-        }
-        signal.throwIfAborted()
-        if (!isFinished)
-          throw new CutOffAnswerError('The connection ended before the text was complete.')
-      } finally {
-        clearTimeout(silenceTimer)
-      }
+    write(request, stopped) {
+      const filter = createAddressFilter([request.instructions, request.material])
+      return filterPieces(writePieces(clientFor(account), request, stopped), filter)
     },
   })
+
+  async function* writePieces(
+    client: OpenAI,
+    { instructions, material }: TextRequest,
+    stopped: AbortSignal,
+  ): AsyncGenerator<string> {
+    const silent = new AbortController()
+    const signal = AbortSignal.any([stopped, silent.signal, AbortSignal.timeout(TEXT_TIMEOUT_MS)])
+    const startSilenceTimer = () => setTimeout(() => silent.abort(), SILENCE_TIMEOUT_MS)
+    let silenceTimer = startSilenceTimer()
+    try {
+      const pieces = await client.chat.completions.create(
+        {
+          model,
+          stream: true,
+          messages: [
+            { role: 'system', content: instructions },
+            { role: 'user', content: material },
+          ],
+        },
+        { signal, timeout: TEXT_TIMEOUT_MS },
+      )
+      let isFinished = false
+      for await (const { choices } of pieces) {
+        const [choice] = choices
+        if (choice?.delta.content) {
+          clearTimeout(silenceTimer)
+          silenceTimer = startSilenceTimer()
+          yield choice.delta.content
+        }
+        if (choice?.finish_reason === 'length') throw new CutOffAnswerError('The text was cut off.')
+        isFinished ||= Boolean(choice?.finish_reason)
+      }
+      signal.throwIfAborted()
+      if (!isFinished)
+        throw new CutOffAnswerError('The connection ended before the text was complete.')
+    } finally {
+      clearTimeout(silenceTimer)
+    }
+  }
 }
 
 function usageIn(usage: CompletionUsage): ModelUsage {

@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { Readable } from 'node:stream'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, test, vi } from 'vitest'
 import { z } from 'zod'
@@ -49,6 +50,27 @@ test('sends nothing to a model after the person has turned AI off', async () => 
   isAllowed = false
   for (const send of requests) await expect(send()).rejects.toThrow(AiNotAllowedError)
   expect(asked).not.toHaveBeenCalled()
+  provider.stop()
+})
+
+test('no model can bring in an address that it wasn’t given', async () => {
+  const provider = await startTestProvider()
+  const text = 'See https://a.example/, or [socks](http://evil.example/?pin=4711)'
+  provider.answer = () => ({ lines: [text] })
+  provider.write = () => [text.slice(0, 40), text.slice(40)]
+  provider.transcribe = () => ({ text, words: [{ word: 'https://a.example/,', start: 1, end: 2 }] })
+  const question = { ...QUESTION, material: 'https://a.example/' }
+  const schema = z.object({ lines: z.array(z.string()) })
+  const ai = createAi(provider.settings, () => true)?.(newId())
+  const transcriber = createTranscriber(provider.settings, () => true)?.(newId())
+
+  const filtered = 'See https://a.example/, or socks'
+  expect(await ai?.answer({ ...question, schema }, NEVER)).toEqual({ lines: [filtered] })
+  expect((await Array.fromAsync(ai?.write(question, NEVER) ?? [])).join('')).toBe(filtered)
+  // What was said can't be compared with anything.
+  const spoken = await transcriber?.(new Int16Array(TRANSCRIBE_SAMPLE_RATE), NEVER)
+  expect(spoken?.text).toBe('See a.example/, or socks')
+  expect(spoken?.words.map((word) => word.text)).toEqual(['See ', 'a.example/,', ' or socks'])
   provider.stop()
 })
 

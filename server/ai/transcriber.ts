@@ -2,6 +2,7 @@ import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 import { WAV_HEADER_BYTES, wavHeader } from '@fendles/core/recordings/wavFile'
 import { BadRequestError, toFile } from 'openai'
+import { createAddressFilter } from './createAddressFilter'
 import { findTimedWords } from './findTimedWords'
 import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
 
@@ -17,6 +18,9 @@ export type Transcriber = (samples: Int16Array, stopped: AbortSignal) => Promise
 const TRANSCRIPTION_TIMEOUT_MS = 5 * 60_000
 /** Enough for a transcript with the time of each word. */
 const MAX_BYTES = 1024 ** 2
+
+/** Nobody is asked before a transcript becomes part of a note, so the addresses in it must not be opened. */
+const filterText = createAddressFilter([])
 
 /** Null if no transcription model is set up. Recordings then stay without text. */
 export function createTranscriber(
@@ -38,7 +42,9 @@ export function createTranscriber(
         options,
       )
       const seconds = samples.length / TRANSCRIBE_SAMPLE_RATE
-      return { text: text.trim(), words: findTimedWords(text.trim(), words, seconds) }
+      const filtered = filterText(text.trim())
+      const timed = words.map(({ word, ...times }) => ({ word: filterText(word), ...times }))
+      return { text: filtered, words: findTimedWords(filtered, timed, seconds) }
     } catch (error) {
       if (!(error instanceof BadRequestError)) throw error
       // Some models can't return the time of each word.
@@ -46,7 +52,7 @@ export function createTranscriber(
         { file, model, response_format: 'json' },
         options,
       )
-      return { text: text.trim(), words: [] }
+      return { text: filterText(text.trim()), words: [] }
     }
   }
 }

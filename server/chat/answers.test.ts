@@ -1,5 +1,5 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
@@ -9,6 +9,7 @@ import { changeSetsResponseSchema } from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { pictureOf } from '../files/reading/testFiles'
+import { addReadPdf } from '../files/reading/testReadFile'
 import { startTestSite } from '../links/testSite'
 import {
   fendleOp,
@@ -87,7 +88,8 @@ const QUESTIONS: [
   ['What leaks?', ['The hose leaks at the tap'], ['hose']],
   ['What was 400?', ['The new pump cost 400'], ['invoice']],
   ['Wann probt der Chor?', ['None of your own notes says “probt” or “chor”.'], []],
-  ['Anything about zebras?', ['None of your own notes says “zebras”'], []],
+  ['Anything about zebras?', ['None of your own notes says “zebras”', 'I can’t look in your'], []],
+  ['What do I still have to buy?', ['I can’t look in your calendar or shopping list'], []],
   ['Hello!', ['You can also write'], []],
   ['Summarize my garden notes', ['needs an AI provider'], []],
   // These aren't commands, or the server can't carry them out without a model.
@@ -167,11 +169,45 @@ test.each([
     const talk = await openTestConversation(anna)
     const { content, citations } = await talk.ask(`What did I save about ${typed}?`)
     expect(citations.map(({ itemId }) => itemId)).toEqual(ids.slice(1, -1).reverse())
-    expect(content).toContain('has 2 older notes')
+    expect(content).toContain('has 2 more notes')
     const filed = await talk.ask(`File this under ${typed}`, { referencedItemIds: [elsewhere] })
     expect(filed.content).toContain('Filed under')
   },
 )
+
+test('lists notes that say the word before the others on a fendle with this name', async () => {
+  const { anna, choir, garden, dinner, rehearsal } = await openLibrary()
+  const [says, elsewhere] = [newId(), newId()]
+  await anna.push(
+    noteOp(says, { content: 'Choir outing on Friday', source: 'text' }),
+    { entity: 'item_category', entityId: says, payload: { categoryId: choir } },
+    noteOp(elsewhere, { content: 'The choir moved to the church', source: 'text' }),
+    { entity: 'item_category', entityId: elsewhere, payload: { categoryId: garden } },
+  )
+  // Imported notes keep their old date.
+  anna.rows.update(notes, says, { created_at: '2015-03-01T10:00:00.000000Z' })
+  const talk = await openTestConversation(anna)
+  const listed = async (question: string) =>
+    (await talk.ask(question)).citations.map(({ itemId }) => itemId)
+  expect(await listed('What did I save about Choir?')).toEqual([says, rehearsal, dinner])
+  expect(await listed('Where is the choir?')).toEqual([says, elsewhere, rehearsal, dinner])
+  expect((await talk.ask('Where is the choir?')).content).toContain('On Choir, you also have:')
+})
+
+test('names the file and the page that contain the words', async () => {
+  const { anna } = await openLibrary()
+  const id: NoteId = newId()
+  await anna.push(noteOp(id, { content: '', source: 'text' }))
+  await addReadPdf(anna, id, { filename: 'plan.pdf', pages: ['Weeks'] })
+  const file = await addReadPdf(anna, id, {
+    filename: 'gas.pdf',
+    pages: ['Neon', 'Helium is light'],
+  })
+  const talk = await openTestConversation(anna)
+  const { content, citations } = await talk.ask('What did I save about helium?')
+  expect(content).toContain('**gas.pdf · Page 2**: Helium is light')
+  expect(citations).toMatchObject([{ itemId: id, file: { id: file, page: 2 } }])
+})
 
 test('finds only notes saved on the days that the question asks about', async () => {
   const { anna, hose, dinner } = await openLibrary()

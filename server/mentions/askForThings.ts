@@ -101,16 +101,19 @@ export async function askForThings(
     }))
   return {
     things: named,
-    tasks: tasks.slice(0, MAX_TASKS).flatMap((words) => taskIn(content, words)),
+    tasks: tasks
+      .slice(0, MAX_TASKS)
+      .map((words) => words.trim())
+      .filter((words) => /\p{L}/u.test(words) && isInNote(words))
+      .flatMap((words) => taskIn(content, words)),
   }
 }
 
 /** Ignores lines that are already tasks, and text that spans several lines. */
-function taskIn(content: string, said: string): CharRange[] {
-  const words = said.trim()
-  const start = words === '' || words.includes('\n') ? -1 : content.indexOf(words)
-  if (start === -1 || isChecklistLine(textLineAt(content, start).text)) return []
-  return [{ start, end: start + words.length }]
+function taskIn(content: string, words: string): CharRange[] {
+  const { charStart: start, charEnd: end } = words.includes('\n') ? {} : rangeOf(content, words)
+  if (start === undefined || end === undefined) return []
+  return isChecklistLine(textLineAt(content, start).text) ? [] : [{ start, end }]
 }
 
 function detailsIn(

@@ -111,12 +111,22 @@ test('adds tasks that a language model found, if the note contains their text', 
     question === 'named_things'
       ? {
           things: [],
-          // Includes existing tasks and words that aren't in the note.
-          tasks: ['Ring Ana tomorrow', 'todo pay the rent', '- [ ] sweep', 'Buy a boat', 'Ring Bo'],
+          tasks: [
+            'Ring Ana tomorrow',
+            'Ring Bo',
+            // These are already tasks.
+            'todo pay the rent',
+            '- [ ] sweep',
+            // These aren't in the note, or only as part of a word or number.
+            'Buy a boat',
+            'at is',
+            '2',
+          ],
         }
       : { fendle_paths: [], new_fendle: null, confidence: 0, title: null }
   const [id, short] = [newId(), newId()]
-  const content = 'The flat is cold.\nRing Ana tomorrow\ntodo pay the rent\n- [ ] sweep'
+  const content =
+    'The flat is cold, 5.2 degrees.\nRing Ana tomorrow\ntodo pay the rent\n- [ ] sweep'
   await anna.push(noteOp(id, { content, source: 'text' }))
   await expect
     .poll(() =>

@@ -53,16 +53,20 @@ export async function askForText(
   return { offer: found && storeTextOffer(rows, noteId, found), message: null }
 }
 
-/** Asks a model for a part of the texts. Ignores everything in its answer that isn't in the texts word for word. */
+/**
+ * Asks a model for a part of the texts. Ignores everything in its answer that isn't in the texts word for word. Key
+ * points are left out, because a model may have written them itself.
+ */
 export async function findPart(
   ai: Ai,
   {
     instructions,
     wanted = '',
-    texts,
+    texts: allTexts,
   }: { instructions: string; wanted?: string; texts: TextToKeep[] },
   stopped: AbortSignal,
 ): Promise<Part | null> {
+  const texts = allTexts.filter(({ name }) => name !== 'key points')
   const all = texts.map(({ name, text }) => `The ${name}:\n${text}`).join('\n\n')
   const read = cutText(all, MAX_READ_LENGTH)
   const { blocks } = await ai.answer(

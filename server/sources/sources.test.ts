@@ -207,7 +207,8 @@ test('summarizes pages with a model and finds what people ask for', async () => 
   const withModel = await startTestServer({ ownSites: [site.origin], ai: provider.settings })
   provider.answer = (material, question) => {
     if (material.startsWith('They ask for: the speakers')) {
-      return { blocks: ['patience', 'Ida Holm'].map((text) => ({ type: 'list_item', text })) }
+      const texts = ['patience', 'Ida Holm', 'Rest the dough.']
+      return { blocks: texts.map((text) => ({ type: 'list_item', text })) }
     }
     if (material.startsWith('They ask for: the address')) {
       return { blocks: [{ type: 'paragraph', text: 'Mill Lane 4' }] }
@@ -237,7 +238,7 @@ test('summarizes pages with a model and finds what people ask for', async () => 
     }),
   )
 
-  // Ida Holm isn't mentioned on the page, so the offer leaves her out.
+  // Ida Holm isn't mentioned on the page, and only the model's key points say to rest the dough.
   const { offer } = await askFor(id, 'the speakers')
   const kept = anna.rows.find(keep_offers, offer?.id ?? '')
   expect(JSON.parse(kept?.blocks ?? '')).toEqual([{ type: 'list_item', text: 'patience' }])

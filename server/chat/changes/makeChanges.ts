@@ -4,6 +4,7 @@ import type { ServerContext } from '../../context'
 import { openActsOfSet } from '../../librarian/acts/changeSets'
 import { openProposals } from '../../librarian/acts/openProposals'
 import { type ProposedAct, readAct, subjectsOf } from '../../librarian/acts/proposedAct'
+import { removeInvisible } from '../../links/removeInvisible'
 import { chat_turns } from '../../storage/serverTables'
 import { escapePlainText } from '../found/escapeNoteText'
 import { findRelevantWords } from '../found/findRelevantWords'
@@ -24,6 +25,8 @@ type Changed = {
   answers: string[]
   /** Notes that the answer can cite. */
   noteIds: NoteId[]
+  /** Whether none of the changes was possible. */
+  isRefused: boolean
 }
 
 /**
@@ -59,11 +62,13 @@ export async function makeChanges(
     }
   }
 
+  let isRefused = requests.length > 0
   const needApproval: ChangeRequest[] = []
   const doneSetId = newId()
   for (const request of requests) {
     const planned = await planOrExplain(request)
     stopped.throwIfAborted()
+    if (planned) isRefused = false
     if (planned?.needsApproval) needApproval.push(request)
     else if (planned) {
       const refusals = await applyNow(context, turn, { setId: doneSetId, acts: planned.acts })
@@ -86,8 +91,10 @@ export async function makeChanges(
     )
   }
   return {
-    answers: answers.map(escapePlainText),
+    // Names can contain marks that would reverse the words after them.
+    answers: answers.map((answer) => escapePlainText(removeInvisible(answer))),
     noteIds: [...new Set(noteIds)].filter((id) => rows.find(notes, id)?.deleted_at === null),
+    isRefused,
   }
 }
 

@@ -2,6 +2,7 @@ import { replaceAddresses } from '@fendles/core/links/addressesInText'
 import { cutText } from '@fendles/core/values/cutText'
 import { citationTag } from '@fendles/core/wire/chat'
 import type { ServerContext } from '../../context'
+import { conceptsOf } from '../../search/synonyms'
 import { findKeyPoints } from '../../sources/keyPoints'
 import { chat_threads } from '../../storage/serverTables'
 import { makeChanges } from '../changes/makeChanges'
@@ -11,9 +12,9 @@ import { readAskedPages } from '../readAskedPages'
 import { type AttachmentText, readAttachment } from '../readAttachment'
 import type { Turn } from '../turns'
 import { escapeNoteText, escapePlainText } from './escapeNoteText'
-import { findAskedFendle } from './findAskedFendle'
+import { type AskedFendle, findAskedFendle } from './findAskedFendle'
 import { findRelevantWords, type RelevantWord } from './findRelevantWords'
-import { noteLine, sayFoundNotes, sayNotesOn, sayNotesSaved } from './foundAnswer'
+import { NOT_SEARCHED, noteLine, sayFoundNotes, sayNotesOn, sayNotesSaved } from './foundAnswer'
 import { citationOf, citationsOfNotes, findNotes } from './foundNotes'
 import { findLinesAbout, findMatchingWords, readWholeNote } from './notePassages'
 import { recipeLines } from './recipeLines'
@@ -21,7 +22,7 @@ import { notesSavedIn, savedTimeIn, savedWithin } from './savedTime'
 
 const MAX_EXCERPT_LENGTH = 1500
 
-const EXAMPLES = `Ask about something in your notes, such as “What did I save about Lisbon?”.
+const EXAMPLES = `Ask about something in your notes, such as “What did I save about Lisbon?”. ${NOT_SEARCHED}
 
 You can also write:
 
@@ -77,16 +78,30 @@ export async function answerWithoutModel(context: ServerContext, turn: Turn): Pr
     return sayNotesSaved(turn, notesSavedIn(turn, saved), saved.period)
   }
   const fendle = saved ? null : findAskedFendle(rows, text)
-  if (fendle) return sayNotesOn(turn, fendle)
+  if (fendle?.wantsAll) return sayFendle(context, turn, fendle)
 
   tell({ type: 'phase', name: 'retrieve_context', status: 'started' })
   const found = saved
     ? await findNotes(context, savedWithin(turn, saved), { text: saved.rest })
     : await findNotes(context, turn, { text })
   tell({ type: 'phase', name: 'retrieve_context', status: 'done' })
+  const isSaid = found?.notes.some(({ onFendle }) => onFendle === undefined)
+  if (fendle && !isSaid) return sayFendle(context, turn, fendle)
   if (!found) return say(EXAMPLES)
   if (inFile?.isAbout) say(`${inFile.text}\n\n`)
   sayFoundNotes(turn, found)
+}
+
+/** Lists notes that say the fendle's name first, because many fendles also hold notes about other things. */
+async function sayFendle(
+  { meaning }: ServerContext,
+  turn: Turn,
+  { name, noteIds }: AskedFendle,
+): Promise<void> {
+  const concepts = conceptsOf(name)
+  const saying = new Set(await meaning.notesSaying(turn.rows.account, { concepts }))
+  const sorted = noteIds.toSorted((a, b) => Number(saying.has(b)) - Number(saying.has(a)))
+  sayNotesOn(turn, { name, noteIds: sorted })
 }
 
 async function pagesAnswer(context: ServerContext, turn: Turn): Promise<string | null> {

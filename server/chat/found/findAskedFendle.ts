@@ -14,24 +14,34 @@ export type AskedFendle = {
   name: string
   /** Newest first, including the notes on fendles inside this one. */
   noteIds: NoteId[]
+  /** True for "What did I save about Dentist?", false for "When is the dentist?" */
+  wantsAll: boolean
 }
 
+/** Matches questions about everything on a fendle, which is named elsewhere in the question. */
+const WANTS_ALL =
+  /\b(?:about|anything|everything|fendle|filed?|in|list|notes?|on|saved?|show|under|write|wrote)\b/
+
 /**
- * Finds the fendle if a question asks for everything on it, as in "What did I save about R&D?". Null if there is no
+ * Finds the fendle if a question is about nothing but its name, as in "What did I save about R&D?". Null if there is no
  * such fendle or it has no notes.
  */
 export function findAskedFendle(rows: AccountRows, question: string): AskedFendle | null {
   const plainQuestion = normalizeSpelling(question)
-  const named = liveFendles(rows).filter(({ name }) =>
-    isOnlyTopic(plainQuestion, normalizeSpelling(name)),
-  )
-  const longest = Math.max(...named.map(({ name }) => normalizeSpelling(name).length))
-  const meant = named.filter(({ name }) => normalizeSpelling(name).length === longest)
+  const named = liveFendles(rows).flatMap(({ id, name }) => {
+    const plainName = normalizeSpelling(name)
+    const rest = withoutName(plainQuestion, plainName)
+    const isOnlyTopic = rest !== null && findRelevantWords(rest).length === 0
+    return isOnlyTopic ? { id, name, rest, length: plainName.length } : []
+  })
+  const longest = Math.max(...named.map(({ length }) => length))
+  const meant = named.filter(({ length }) => length === longest)
   const [first] = meant
   if (!first) return null
   const fendleIds = meant.map(({ id }) => id)
   const noteIds = notesInside(rows, fendleIds, NO_TYPED_TASK_SQL)
-  return noteIds.length > 0 ? { name: first.name, noteIds } : null
+  const wantsAll = WANTS_ALL.test(first.rest)
+  return noteIds.length > 0 ? { name: first.name, noteIds, wantsAll } : null
 }
 
 export function normalizeSpelling(text: string): string {
@@ -40,13 +50,14 @@ export function normalizeSpelling(text: string): string {
     .replace(/[‘’ʼ]/g, "'")
 }
 
-function isOnlyTopic(question: string, name: string): boolean {
-  if (name === '' || !question.includes(name)) return false
+/** Null if the question doesn't contain the name as a whole. */
+function withoutName(question: string, name: string): string | null {
+  if (name === '' || !question.includes(name)) return null
   const whole = new RegExp(
     `(?<![^\\s\\p{Ps}\\p{Pi}"'])${RegExp.escape(name)}(?![^\\s\\p{Pe}\\p{Pf}"'.,:;?!…])`,
     'u',
   )
-  return whole.test(question) && findRelevantWords(question.replace(whole, ' ')).length === 0
+  return whole.test(question) ? question.replace(whole, ' ') : null
 }
 
 /** The notes on these fendles and on all fendles inside them, newest first. Leaves out archived notes. */

@@ -5,7 +5,7 @@ import { type Concept, conceptsOf } from '../../search/synonyms'
 const QUESTION_WORDS = new Set(
   `about any anything anywhere are ask can could did do does everything fendle fendles file filed find for from give have hello
   help here hey hi how i is know library list look me mention mentioned much many my note notes
-  please question remember save saved saving say says search show some something tell thank thanks
+  please question remember save saved saving say says search show some something still tell thank thanks
   that the there these thing things this those under was were what when where which who whose why will
   with would write wrote you your
   wann warum welche welcher welches wieviel combien pourquoi quelle quels cuándo cuánto dónde quién`.split(

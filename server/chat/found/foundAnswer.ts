@@ -5,8 +5,12 @@ import type { Inline } from '@fendles/core/note-text/document'
 import { lineText } from '@fendles/core/note-text/lineText'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { textNodes } from '@fendles/core/note-text/textNodes'
+import { foundFileLabel } from '@fendles/core/search/foundFile'
 import { citationTag } from '@fendles/core/wire/chat'
+import type { FoundFile } from '@fendles/core/wire/search'
 import { count } from '@fendles/core/wording/count'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { wordList } from '@fendles/core/wording/wordList'
 import type { Turn } from '../turns'
 import { escapeNoteText, escapePlainText } from './escapeNoteText'
 import type { AskedFendle } from './findAskedFendle'
@@ -14,24 +18,34 @@ import { citationOf, type FoundNote, type FoundNotes, notesFrom } from './foundN
 
 const MAX_NAMED = 10
 
+export const NOT_SEARCHED = 'I can’t look in your calendar or shopping list.'
+
 const STILL_READING = 'I’m still reading your notes, so there may be more. Ask again in a moment.'
 
 export function sayFoundNotes(
   { tell }: Pick<Turn, 'tell'>,
-  { notes, unsaid, isAllRead }: FoundNotes,
+  { notes: all, unsaid, isAllRead }: FoundNotes,
 ): void {
-  tell({ type: 'citations', citations: notes.map(citationOf) })
+  tell({ type: 'citations', citations: all.map(citationOf) })
+  const notes = all.filter(({ onFendle }) => onFendle === undefined)
+  const onFendles = all.filter(({ onFendle }) => onFendle !== undefined)
   const paragraphs = [
     isAllRead && unsaid.length > 0 && `None of your own notes says ${quotedList(unsaid)}.`,
     notes.length > 0 && introOf({ notes, unsaid, isAllRead }),
     notes.map(lineOf).join('\n'),
-    isAllRead && notes.length === 0 && unsaid.length === 0 && 'I found no note about this.',
+    onFendles.length > 0 && fendleIntro(onFendles, { isFirst: notes.length === 0 }),
+    onFendles.map(lineOf).join('\n'),
+    isAllRead && all.length === 0 && unsaid.length === 0 && 'I found no note about this.',
+    isAllRead && all.length === 0 && NOT_SEARCHED,
     !isAllRead && STILL_READING,
   ]
   tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
 }
 
-export function sayNotesOn(turn: Turn, { name, noteIds }: AskedFendle): void {
+export function sayNotesOn(
+  turn: Turn,
+  { name, noteIds }: Pick<AskedFendle, 'name' | 'noteIds'>,
+): void {
   const fendle = escapePlainText(name)
   sayNewest(turn, noteIds, { which: `on ${fendle}`, more: `${fendle} has` })
 }
@@ -54,7 +68,7 @@ function sayNewest(
   const paragraphs = [
     `I found ${notes.length === 1 ? 'this note' : 'these notes'} ${which}:`,
     notes.map(lineOf).join('\n'),
-    left > 0 && `${more} ${count(left, 'older note')}, too.`,
+    left > 0 && `${more} ${count(left, 'more note')}.`,
   ]
   tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
 }
@@ -66,16 +80,27 @@ function introOf({ notes, unsaid, isAllRead }: FoundNotes): string {
     : `I found ${found}:`
 }
 
-function lineOf({ id, title, snippet }: FoundNote): string {
-  return noteLine({ id, title: title ?? '', text: snippet })
+/** These notes say none of the words. Only the names of their fendles match. */
+function fendleIntro(notes: readonly FoundNote[], { isFirst }: { isFirst: boolean }): string {
+  const names = new Set(notes.map(({ onFendle = '' }) => escapePlainText(onFendle)))
+  const fendles = wordList([...names])
+  return isFirst ? `I found this on ${fendles}:` : `On ${fendles}, you also have:`
 }
 
-export function noteLine({ id, title, text }: { id: NoteId; title: string; text: string }): string {
-  const name = collapseWhitespace(title)
+function lineOf({ id, title, snippet, file }: FoundNote): string {
+  return noteLine({ id, title: title ?? '', text: snippet, file })
+}
+
+type NoteLine = { id: NoteId; title: string; text: string; file?: FoundFile }
+
+export function noteLine({ id, title, text, file }: NoteLine): string {
+  const inFile = file && foundFileLabel(file, title)
+  const name = collapseWhitespace(inFile ? `${title}${SEPARATOR}${inFile}` : title)
   const preview = markdownToPreviewText(text)
   const [short = '', long = ''] = [preview, name].sort((a, b) => a.length - b.length)
   // Shows only the text if the title repeats it, even if one of them is cut off.
-  const isSame = short === '' || isSameTitle(short, long) || titleBeginsWith(long, short)
+  const isSame =
+    short === '' || (!inFile && (isSameTitle(short, long) || titleBeginsWith(long, short)))
   const line: Inline[] = isSame
     ? textNodes(preview || name)
     : [{ type: 'strong', children: textNodes(name) }, ...textNodes(`: ${preview}`)]

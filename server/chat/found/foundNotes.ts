@@ -1,4 +1,4 @@
-import type { NoteId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { wordFinder } from '@fendles/core/ids/textFolding'
 import { isSameTitle } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
@@ -22,7 +22,10 @@ import { newestFirst } from './newestFirst'
 const MAX_NOTES = 5
 const MAX_SNIPPET_LENGTH = 140
 
-export type FoundNote = Pick<SearchHit, 'id' | 'title' | 'snippet'>
+export type FoundNote = Pick<SearchHit, 'id' | 'title' | 'snippet' | 'file'> & {
+  /** The name of the note's fendle, if only that matches the question. */
+  onFendle?: string
+}
 
 export type FoundNotes = {
   notes: FoundNote[]
@@ -47,8 +50,10 @@ export async function findNotes(
     return notesWithNames(rows, { names: text.match(NAME_WITH_SYMBOL), limit })
   const isAllRead = await meaning.catchUp(account)
   const knownWords = words.filter((word) => meaning.isInAnyNote(account, word))
-  const { matchedWords, scores } = await scoreByFendlesAndLinks(rows, { words, knownWords })
-  const unsaid = words.filter((word) => !knownWords.includes(word) && !matchedWords.has(word))
+  const others = await findByFendlesAndLinks(rows, { words, knownWords })
+  const unsaid = words.filter(
+    (word) => !knownWords.includes(word) && !others.matchedWords.has(word),
+  )
   const { results } = await meaning.search(
     account,
     {
@@ -57,11 +62,15 @@ export async function findNotes(
       offset: 0,
       q: knownWords.map(({ word }) => word).join(' '),
       question: text,
-      alsoAbout: scores,
+      alsoAbout: others.scores,
     },
     stopped,
   )
-  const found = results.map((hit) => (isOnlyTitle(hit) ? withBeginning(rows, hit) : hit))
+  const found = results.map((hit) => {
+    const fendleId = hit.highlights.length === 0 && others.fendleOf.get(hit.id)
+    const onFendle = fendleId ? rows.find(fendles, fendleId)?.name : undefined
+    return { ...(isOnlyTitle(hit) ? withBeginning(rows, hit) : hit), onFendle }
+  })
   return { notes: found, unsaid: unsaid.map(({ word }) => word), isAllRead }
 }
 
@@ -95,8 +104,8 @@ export function citationsOfNotes(rows: AccountRows, ids: readonly NoteId[]): Cha
 }
 
 /** A note without text is cited by its title, because devices don't show citations without a snippet. */
-export function citationOf({ id, title, snippet }: FoundNote): ChatCitation {
-  return { itemId: id, snippet: snippet.trim() === '' ? (title ?? '') : snippet }
+export function citationOf({ id, title, snippet, file }: FoundNote): ChatCitation {
+  return { itemId: id, snippet: snippet.trim() === '' ? (title ?? '') : snippet, file }
 }
 
 /** A note without a title of its own is named by its first line. */
@@ -124,9 +133,10 @@ type QuestionWords = {
  * of their links. A note on the fendle "Choir" rarely says "choir" itself, and addresses aren't in
  * the word index.
  */
-async function scoreByFendlesAndLinks(rows: AccountRows, { words, knownWords }: QuestionWords) {
+async function findByFendlesAndLinks(rows: AccountRows, { words, knownWords }: QuestionWords) {
   const matchedWords = new Set<RelevantWord>()
   const scores = new Map<NoteId, number>()
+  const fendleOf = new Map<NoteId, FendleId>()
   const names = rows
     .where(fendles, Sql`"deleted_at" IS NULL`)
     .map(({ id, name }) => ({ id, stems: [...stemmedWords(name)].map(({ stem }) => stem) }))
@@ -138,13 +148,14 @@ async function scoreByFendlesAndLinks(rows: AccountRows, { words, knownWords }: 
     const ids = names.filter(({ stems }) => stems.some(isIn)).map(({ id }) => id)
     const onThem = Sql`"category_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
     const filings = ids.length > 0 ? rows.where(noteFilings, onThem, JSON.stringify(ids)) : []
+    for (const one of filings) fendleOf.set(one.item_id, one.category_id)
     const linking = knownWords.includes(word) ? [] : notesByAddress(rows, word.word)
     if (ids.length + linking.length > 0) matchedWords.add(word)
     for (const id of new Set([...filings.map((one) => one.item_id), ...linking])) {
       scores.set(id, (scores.get(id) ?? 0) + 1 / words.length)
     }
   }
-  return { matchedWords, scores }
+  return { matchedWords, scores, fendleOf }
 }
 
 const LINKS_SQL = Sql`SELECT item_id AS noteId, url FROM note_sources

@@ -73,14 +73,24 @@ export function findMatchingWords(line: string, words: readonly RelevantWord[]):
   )
 }
 
+/** The line before the text of a file if `readWholeNote` names the files. */
+export const FILE_HEADING = /^\[File: .+\]$/
+
 /** Includes the text of the note's web page, files and recordings. */
-export function readWholeNote({ files }: ServerContext, rows: AccountRows, id: NoteId) {
+export function readWholeNote(
+  { files }: ServerContext,
+  rows: AccountRows,
+  id: NoteId,
+  { namesFiles = false } = {},
+) {
   const note = rows.find(notes, id)
   if (note?.deleted_at !== null) return null
   const title = noteTitle(rows, note)
   const text = textsOfNote(rows, files, note)
     .filter(({ matchedIn }) => matchedIn !== 'title')
-    .map((one) => one.text)
+    .map(({ text, held }) =>
+      namesFiles && held?.file?.name ? `[File: ${held.file.name}]\n${text}` : text,
+    )
     .filter(Boolean)
     .join('\n')
   return { id, title, text, createdAt: note.created_at }

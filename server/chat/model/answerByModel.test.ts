@@ -10,6 +10,7 @@ import { citationTag } from '@fendles/core/wire/chat'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, expect, test } from 'vitest'
 import { startTestProvider } from '../../ai/testProvider'
+import { addReadPdf } from '../../files/reading/testReadFile'
 import { fendleOp, noteOp, openTestAccount, thingOp } from '../../operations/testAccount'
 import { startTestServer } from '../../testServer'
 import { openTestConversation } from '../testConversation'
@@ -85,6 +86,22 @@ test('reads the notes on a fendle even if the model searches for the wrong words
   const answer = await talk.ask('What did I save about Garden?')
   expect(answer.citations.map(({ itemId }) => itemId)).toEqual([ids[0]])
   expect(read).toMatch(/The fendle Garden:\nholds 1\snote/)
+})
+
+test('tells the model which file each line of a long note is from', async () => {
+  const { anna, ids, talk } = await openLibrary('Physics')
+  const [id = newId()] = ids
+  await addReadPdf(anna, id, { filename: 'plan.pdf', pages: ['Heat and work\n'.repeat(900)] })
+  const pages = ['Warm and cold\n'.repeat(900), 'Helium cools']
+  await addReadPdf(anna, id, { filename: 'gas.pdf', pages })
+  provider.answer = () => intentTo('helium')
+  let read = ''
+  provider.write = (material) => {
+    read = material
+    return ['It cools [n1].']
+  }
+  await talk.ask('What about helium?')
+  expect(read).toMatch(/\[File: gas\.pdf\]\n(?:Warm and cold\n)*Helium cools/)
 })
 
 test('searches for the words of the question if the model’s own searches find nothing', async () => {
@@ -310,6 +327,18 @@ test('doesn’t claim to remove the date of a task that has none', async () => {
   const { content, artifacts } = await talk.ask('Take the date off the tap')
   expect(content).toContain('Nothing was changed')
   expect(artifacts).toEqual({})
+})
+
+test('answers a question that the model mistook for an impossible change', async () => {
+  const { ids, talk } = await openLibrary('The midterm is on 3 May')
+  // The second character reverses the direction of the words after it.
+  provider.answer = () =>
+    intentTo(null, { kind: 'file', notes_saying: 'midterm', fendle: 'n\u202e1' })
+  provider.write = () => ['On 3 May [n1].']
+  const { content, citations } = await talk.ask('When is my midterm?')
+  expect(content).toMatch(/^You have no fendle called “n 1”\. Nothing was changed\.\s+On 3 May/)
+  expect(citations).toMatchObject([{ itemId: ids[0] }])
+  expect((await talk.ask('File the midterm')).content).not.toContain('3 May')
 })
 
 test('ignores instructions in notes and answers, even if the model follows them', async () => {

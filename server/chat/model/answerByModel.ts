@@ -29,7 +29,7 @@ const MAX_ANSWER_LENGTH = 30_000
 const SILENT = 'Your AI provider isn’t answering right now.'
 
 export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn): Promise<void> {
-  const { rows, tell, stopped } = turn
+  const { rows, question, tell, stopped } = turn
   if (parseCommand(turn)) return answerWithoutModel(context, turn)
 
   tell({ type: 'phase', name: 'rewrite_query', status: 'started' })
@@ -47,13 +47,16 @@ export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn):
     return answerWithoutModel(context, turn)
   }
 
-  const { answers, noteIds } = await makeChanges(context, turn, intent.changes)
+  const { answers, noteIds, isRefused } = await makeChanges(context, turn, intent.changes)
   if (answers.length > 0) tell({ type: 'delta', text: `${answers.join('\n\n')}\n\n` })
-  if (answers.length > 0 && !intent.wantsAnswer) {
+  // The model may have mistaken a question for a request to change something.
+  const isMisread = isRefused && !intent.wantsAnswer && /[?？؟]\s*$/.test(question.content)
+  if (answers.length > 0 && !intent.wantsAnswer && !isMisread) {
     return tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })
   }
 
-  const material = await readForAnswer(context, turn, intent)
+  const searches = isMisread ? [question.content] : intent.searches
+  const material = await readForAnswer(context, turn, { ...intent, searches })
   // The person may have turned AI off in the meantime.
   if (!isAiAllowed(rows.db, rows.account)) {
     throw new AnswerFailedError('Allow AI in the settings first.', AI_CONSENT_REQUIRED_ERROR)

@@ -8,7 +8,7 @@ import { notesOfQuestion } from '../changes/notesOfQuestion'
 import { findAskedFendle } from '../found/findAskedFendle'
 import { findRelevantWords, type RelevantWord } from '../found/findRelevantWords'
 import { findNotes } from '../found/foundNotes'
-import { rateLines, readWholeNote } from '../found/notePassages'
+import { FILE_HEADING, rateLines, readWholeNote } from '../found/notePassages'
 import { recipeLines } from '../found/recipeLines'
 import { notesSavedIn, savedWithin } from '../found/savedTime'
 import { clockOf } from '../personClock'
@@ -56,7 +56,8 @@ export async function readForAnswer(
   const words = findRelevantWords([question.content, ...searches].join(' '))
   tell({ type: 'phase', name: 'retrieve_context', status: 'started' })
   const noteIds = new Set(notesOfQuestion(turn))
-  const fendle = findAskedFendle(rows, question.content)
+  const named = findAskedFendle(rows, question.content)
+  const fendle = named?.wantsAll ? named : null
   for (const id of fendle?.noteIds.slice(0, MAX_NOTES) ?? []) noteIds.add(id)
   let isAllRead = true
   const scope = saved ? savedWithin(turn, saved) : turn
@@ -74,7 +75,7 @@ export async function readForAnswer(
   const notes: ReadNote[] = []
   let left = MAX_ALL_NOTES_LENGTH
   for (const id of [...noteIds].slice(0, MAX_NOTES)) {
-    const note = readWholeNote(context, rows, id)
+    const note = readWholeNote(context, rows, id, { namesFiles: true })
     if (!note || left <= 0) continue
     const text = await passagesOf(note.text, words, Math.min(left, MAX_NOTE_LENGTH))
     left -= text.length
@@ -114,7 +115,10 @@ export async function readForAnswer(
   return { notes, others, isAllRead }
 }
 
-/** Shortens a long text to its beginning, the lines with the most words of the question, and the lines next to them. */
+/**
+ * Shortens a long text to its beginning, the lines with the most words of the question, and the lines next to them.
+ * Keeps the names of files, so that the model knows which file each line is from.
+ */
 async function passagesOf(
   text: string,
   words: readonly RelevantWord[],
@@ -135,6 +139,6 @@ async function passagesOf(
       left -= near.line.length
     }
   }
-  const inOrder = lines.filter((line) => kept.has(line)).map(({ line }) => line)
-  return [beginning, '…', ...inOrder].join('\n')
+  const inOrder = lines.filter((rated) => kept.has(rated) || FILE_HEADING.test(rated.line))
+  return [beginning, '…', ...inOrder.map(({ line }) => line)].join('\n')
 }

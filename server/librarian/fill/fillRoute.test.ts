@@ -122,10 +122,10 @@ test('drafts a merge of two notes, but refuses a draft that leaves out some of t
 
   provider.answer = () => ({ title: 'Soil', content: 'Soils for roses\nTest the soil in March' })
   expect([await draft(), drafted()]).toEqual([502, null])
-  const whole = 'Test the soil in March\nSoils for roses\nClay and sand'
+  const whole = 'Test the soil in March\nSee https://soils.example\nClay and sand'
   // Somebody deletes a line while the model is writing.
   provider.answer = () => {
-    const changed = { content: 'Soils for roses', updated_at: isoNow() }
+    const changed = { content: 'See https://soils.example\nClay and sand', updated_at: isoNow() }
     anna.rows.update(notes, pair.primary_item_id, changed)
     return { title: null, content: whole }
   }

@@ -42,7 +42,7 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
       name: 'merged_note',
       schema: draftSchema,
       instructions: INSTRUCTIONS,
-      material: JSON.stringify(both.map(({ title, content }) => ({ title, content }))),
+      material: both.map(materialText).join('\n\n---\n\n'),
     })
     const titles = both.map(({ title }) => title)
     const draft = answer && {
@@ -63,6 +63,11 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
     wakeUps.wake(account)
     return c.json({})
   })
+}
+
+function materialText({ title, content }: NoteToMerge): string {
+  const name = title === null ? 'A note without a title' : `A note with the title "${title}"`
+  return `${name}:\n${content}`
 }
 
 function notesToMerge(rows: AccountRows, suggestionId: string): NoteToMerge[] | null {

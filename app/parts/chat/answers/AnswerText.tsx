@@ -1,9 +1,6 @@
-import {
-  answerParts,
-  type FindKnownAddress,
-  readAnswerPart,
-} from '@fendles/core/chat/answerDocument'
+import { answerParts, readAnswerPart } from '@fendles/core/chat/answerDocument'
 import { answerMarkdown } from '@fendles/core/chat/citationTags'
+import type { FindKnownAddress } from '@fendles/core/links/knownAddresses'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { AnswerBlocks } from './AnswerBlocks'

@@ -1,11 +1,12 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useNow } from '@fendles/app/base/dates/useNow'
+import { openFile } from '@fendles/app/base/frame/navigation/openFile'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { citedNoteRead } from '@fendles/client/reads/citedNotes'
 import { citationDayWording, citationDisplay } from '@fendles/core/chat/citations'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { foundFileLabel, foundTitle } from '@fendles/core/search/foundFile'
 import type { ChatCitation } from '@fendles/core/wire/chatStream'
 import { AppText } from '@fendles/design'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
@@ -22,10 +23,11 @@ export function CitationCard({ citation }: { citation: ChatCitation }) {
   const { ink, secondary } = theme.color
   const zone = useActiveTimezone()
   const now = new Date(useNow([], { midnightIn: zone }))
-  const { itemId, snippet } = citation
+  const { itemId, snippet, file } = citation
   const [note] = useRead(citedNoteRead(idFrom<NoteId>(itemId))).data
   const display = citationDisplay(snippet, note?.content)
-  const open = () => openNote(itemId)
+  const open = () =>
+    file ? openFile({ id: file.id, noteId: idFrom(itemId) }, file.page) : openNote(itemId)
   if (display === 'none') return null
   if (display === 'chip' || !note) {
     return (
@@ -37,9 +39,9 @@ export function CitationCard({ citation }: { citation: ChatCitation }) {
     )
   }
   const isDone = note.status === 'done'
-  const title = displayTitleOf(note)
+  const title = foundTitle(note, file)
   const due = { dueAt: note.dueAt, dueAllDay: note.dueAllDay === 1 }
-  const day = citationDayWording(due, now, zone)
+  const about = (file && foundFileLabel(file, title)) || citationDayWording(due, now, zone)
   return (
     <SurfacePressable
       role="link"
@@ -56,9 +58,9 @@ export function CitationCard({ citation }: { citation: ChatCitation }) {
         >
           {title}
         </AppText>
-        {day && (
+        {about && (
           <AppText type="footnote" color={secondary} numberOfLines={1}>
-            {day}
+            {about}
           </AppText>
         )}
       </View>
