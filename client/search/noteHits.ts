@@ -2,14 +2,24 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { foldForMatch } from '@fendles/core/ids/textFolding'
 import { displayTitleOf, resolveDisplayTitle, UNTITLED } from '@fendles/core/links/displayTitle'
 import { Sql } from '@fendles/core/schema/sql'
-import { type Evidence, evidenceIn, matchesIn, wordsOfLine } from '@fendles/core/search/evidence'
-import type { SearchFilter } from '@fendles/core/search/searchQuestion'
+import {
+  containsAllTerms,
+  type Evidence,
+  evidenceIn,
+  matchesIn,
+  wordsOfLine,
+} from '@fendles/core/search/evidence'
+import { foundTitle } from '@fendles/core/search/foundFile'
+import type { SearchFilter, SearchQuestion } from '@fendles/core/search/searchQuestion'
+import { searchTerms } from '@fendles/core/search/searchTerms'
+import { visibleNoteText } from '@fendles/core/search/visibleNoteText'
+import { cutTaskName } from '@fendles/core/tasks/taskName'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from '../reads/noteColumns'
 import { isLiveNoteSql } from '../reads/noteConditions'
-import { hasOpenTaskSql } from '../reads/taskConditions'
+import { hasOpenTaskSql, typedTaskSql } from '../reads/taskConditions'
 import { noteCriteriaSql } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
@@ -41,19 +51,20 @@ export async function noteHitsOfRows(
 }
 
 /**
- * Converts notes that the server found by meaning into hits. Leaves out notes that don't pass the filter or no
- * longer contain the passage they were found for.
+ * Converts notes that the server found by meaning into hits. Leaves out notes that `searchHere` finds by their words,
+ * that don't pass the filter, or that no longer contain the passage they were found for.
  */
 export async function relatedNoteHits(
   db: LibraryReader,
   hits: readonly SearchHit[],
-  filter: SearchFilter = {},
+  { text, ...filter }: SearchQuestion,
 ): Promise<NoteHit[]> {
   if (hits.length === 0) return []
+  const terms = searchTerms(text)
   const ids = JSON.stringify(hits.map(({ id }) => id))
   const criteria = noteCriteriaSql(filter)
-  const rows = await db.getAll<NoteRow & { isWanted: number }>(
-    Sql`SELECT ${NOTE_COLUMNS_SQL}, (i.deleted_at IS NULL
+  const rows = await db.getAll<RelatedRow>(
+    Sql`SELECT ${NOTE_COLUMNS_SQL}, ${typedTaskSql(Sql`i`)} AS isTask, (i.deleted_at IS NULL
         ${filter.includeArchived ? Sql`` : Sql`AND i.status <> 'archived'`}
         ${criteria.sql === '' ? Sql`` : Sql`AND ${criteria.sql}`}) AS isWanted
     FROM items i WHERE i.id IN ${JSON_LIST_SQL}`,
@@ -63,10 +74,22 @@ export async function relatedNoteHits(
   return hits.flatMap((hit) => {
     const row = rowsById.get(hit.id)
     if (!row) return unknownNote(hit)
-    if (!row.isWanted || !stillContains(row, hit)) return []
+    if (!row.isWanted || containsTerms(row, terms) || !stillContains(row, hit)) return []
     const note = noteHit(row, [])
-    return isBeginning(hit, note.title) ? note : { ...note, ...evidenceOf(hit) }
+    if (isBeginning(hit, note.title)) return note
+    return { ...note, title: foundTitle(row, hit.file), ...evidenceOf(hit) }
   })
+}
+
+type RelatedRow = NoteRow & { isWanted: number; isTask: number }
+
+/** If a note is nothing but a task, `searchHere` only looks in the task's name, which can be shorter than the note. */
+function containsTerms(
+  { isTask, title, placeLabel, content }: RelatedRow,
+  terms: readonly string[],
+): boolean {
+  const text = isTask ? cutTaskName(content) : [title, placeLabel, content].join('\n')
+  return terms.length > 0 && containsAllTerms(visibleNoteText(text), terms)
 }
 
 /** The search shows these notes before anything is typed. */
@@ -131,8 +154,8 @@ function isBeginning({ snippet, highlights, matchedIn }: SearchHit, title: strin
   return name.startsWith(words) || words.startsWith(name)
 }
 
-function evidenceOf({ snippet, highlights, matchedIn, sourceLocator }: SearchHit) {
-  return { snippet, highlights, matchedIn, sourceLocator }
+function evidenceOf({ snippet, highlights, matchedIn, sourceLocator, file }: SearchHit) {
+  return { snippet, highlights, matchedIn, sourceLocator, file }
 }
 
 /** A note that hasn't been downloaded to this device yet. */

@@ -2,7 +2,7 @@ import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { MatchRange } from '@fendles/core/search/evidence'
 import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
-import type { SearchHit } from '@fendles/core/wire/search'
+import type { FoundFile, SearchHit } from '@fendles/core/wire/search'
 
 export type LibrarySearch = {
   query: SearchTerms
@@ -55,6 +55,8 @@ export type NoteHit = {
   recording?: { id: string; startMs: number | null }
   /** The position of the match in a web page or file whose text only the server has. */
   sourceLocator?: unknown
+  /** The file that contains the match. */
+  file?: FoundFile
 }
 
 export type SharedNoteHit = {

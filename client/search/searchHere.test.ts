@@ -285,7 +285,7 @@ test('leaves out semantic matches if the note is archived, deleted, or no longer
     dueAt: null,
     createdAt: '2026-01-01',
   })
-  const hits = await relatedNoteHits(db, [
+  const found = [
     testHit('titled', '…and  SALT. Tomatoes…'),
     testHit('short', 'Salad'),
     testHit('symbols', 'Anything', 'photo'),
@@ -296,13 +296,21 @@ test('leaves out semantic matches if the note is archived, deleted, or no longer
     testHit('marked', '…a*b*c, 6 * 4 and a pan'),
     testHit('marked', '6 \\* 4 and [a pan](https://pan.test)'),
     testHit('marked', 'Leek 3 kg'),
-  ])
+  ]
+  const hits = await relatedNoteHits(db, found, { text: '' })
   expect(hits.map(({ id, title }) => [id, title])).toEqual([
     ['titled', 'Soup for many people'],
     ['symbols', 'What?! & why'],
     ['on its way', 'Sent'],
     ...Array(3).fill(['marked', expect.any(String)]),
   ])
+
+  // The local search lists these notes and tasks already, although perhaps only after "Show more".
+  const others = [testHit('typed', 'Buy oat milk'), testHit('short', 'There is soup and bread')]
+  const ids = async (text: string) =>
+    (await relatedNoteHits(db, others, { text })).map(({ id }) => id)
+  expect(await ids('oat')).toEqual(['short'])
+  expect(await ids('bread soup')).toEqual(['typed'])
 })
 
 test.each([

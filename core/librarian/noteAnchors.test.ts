@@ -15,6 +15,14 @@ test.each([
   ],
   ['a question mark before a lowercase letter', 'Why? nobody knows', ['p0s0 Why? nobody knows']],
   [
+    'a picture and addresses',
+    '![](fendles://a!.B) [Is it? Yes.](https://a.test/2.5) See https://a.test/?Any. Then go',
+    [
+      'p0s0 ![](fendles://a!.B) [Is it? Yes.](https://a.test/2.5) See https://a.test/?Any.',
+      'p0s1 Then go',
+    ],
+  ],
+  [
     'quotes and empty lines',
     ' “Older than the fence.” He smiled. \n \nThen we left',
     ['p0s0 “Older than the fence.”', 'p0s1 He smiled.', 'p2s0 Then we left'],

@@ -14,6 +14,9 @@ const MAX_ABBREVIATION_LENGTH = 'approx'.length
 const SENTENCE_ENDS = /[.!?][.!?)\]"'’”]*\s*/g
 const SENTENCE_START = /[A-Z\d"'‘“([]/
 
+/** A link, a picture or an address. Punctuation in it doesn't end a sentence. The limit keeps long lines fast. */
+const LINK = /!?\[(?:[^\]\\]|\\.){0,500}\]\([^\s)]*\)|https?:\/\/\S*[^\s.!?]/g
+
 /** The sentences of a note with ids, so that a language model can refer to them. */
 export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {
   const anchors: NoteAnchor[] = []
@@ -32,7 +35,8 @@ export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {
 
 function sentencesIn(line: string): [from: number, to: number][] {
   const starts = [0]
-  for (const { 0: punctuation, index } of line.matchAll(SENTENCE_ENDS)) {
+  const text = line.replace(LINK, (link) => link.replace(/[.!?]/g, '_'))
+  for (const { 0: punctuation, index } of text.matchAll(SENTENCE_ENDS)) {
     const next = index + punctuation.length
     const before = line.slice(Math.max(0, index - MAX_ABBREVIATION_LENGTH - 1), index)
     const isAbbreviation = punctuation.startsWith('.') && ABBREVIATIONS.test(before)

@@ -1,6 +1,7 @@
 import type { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { PdfDocumentAnalysis } from '@fendles/core/wire/pdfDocument'
+import { pageAt } from '../files/reading/pageAt'
 import type { StoredFile } from '../files/storedFiles'
 import type { AccountRows } from '../storage/accountRows'
 import { file_words } from '../storage/serverTables'
@@ -23,7 +24,6 @@ export async function pdfAnalysis(
   const recipes = recipesInSource(rows, note, source)
   if (recipes.length === 0) return null
   const pages: number[] = JSON.parse(rows.find(file_words, file.id)?.pages ?? '[]')
-  const pageAt = (offset = -1) => pages.filter((start) => start <= offset).length || null
   const isBook = recipes.length > MAX_UNASKED_RECIPES
   const many = isBook ? 'cookbook' : 'recipe_collection'
   return {
@@ -38,8 +38,8 @@ export async function pdfAnalysis(
       key,
       title: name,
       chapter: null,
-      startPage: pageAt(source.found[index]?.from.at),
-      endPage: pageAt(source.found[index]?.to.at),
+      startPage: pageAt(pages, source.found[index]?.from.at ?? -1),
+      endPage: pageAt(pages, source.found[index]?.to.at ?? -1),
       summary: null,
     })),
     highlights: null,

@@ -9,7 +9,7 @@ import type {
 import { z } from 'zod'
 import type { StoredFiles } from '../files/storedFiles'
 import { sourceOf } from '../sources/sourceRows'
-import { type TextToKeep, textsToKeep } from '../sources/textsToKeep'
+import { type ReadText, readTexts } from '../sources/textsToKeep'
 import type { AccountRows } from '../storage/accountRows'
 import { validateHeldTextProof } from './held/heldProof'
 import { HELD_TEXT_FORMAT, type HeldRange } from './held/heldText'
@@ -30,9 +30,11 @@ export type SourceLocator = z.infer<typeof locatorSchema>
 
 type Context = { rows: AccountRows; files: StoredFiles; note: StoredRow<typeof notes> }
 
-export function revisionOf({ text }: Pick<TextToKeep, 'text'>): string {
+export function revisionOf({ text }: Pick<ReadText, 'text'>): string {
   return fnv1a(text).toString(36)
 }
+
+export const refOf = ({ name, file }: Pick<ReadText, 'name' | 'file'>) => file?.id ?? name
 
 /** Returns a search match with the text around it. */
 export function openHeldSource(context: Context, locator: unknown): HeldSourceOpenOutcome {
@@ -65,7 +67,7 @@ const MAX_CHARACTER_LENGTH = 50
 type Held = { revision: string; lines: HeldLine[] }
 
 function heldIn({ rows, files, note }: Context, ref: string): Held | null {
-  const held = textsToKeep(rows, files, note.id).find(({ name }) => name === ref)
+  const held = readTexts(rows, files, note.id).find((text) => refOf(text) === ref)
   return held ? { revision: revisionOf(held), lines: heldLines(held.text) } : null
 }
 

@@ -14,6 +14,7 @@ import {
 } from '@fendles/core/wire/search'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
+import { addReadPdf } from '../files/reading/testReadFile'
 import {
   minutesFromNow,
   noteOp,
@@ -138,6 +139,19 @@ test('opens a match in a saved page with the text around it, as long as the page
   anna.rows.save(source_words, page('Herons left'))
   expect(await open()).toEqual({ outcome: 'source_changed' })
   expect((await read()).status).toBe(409)
+})
+
+test('names the file and the page that contain the words, and opens the text there', async () => {
+  const id = await write(anna, '')
+  await addReadPdf(anna, id, { filename: 'plan.pdf', pages: ['Puffins are shy'] })
+  const pages = ['Storks build high', 'Puffins dig burrows', 'Gulls']
+  const file = await addReadPdf(anna, id, { filename: 'birds.pdf', pages })
+  const [hit] = (await search(anna, 'puffin burrows')).results
+  expect(hit).toMatchObject({ title: 'birds.pdf', file: { id: file, name: 'birds.pdf', page: 2 } })
+  const body = { sourceLocator: hit?.sourceLocator }
+  const opened = await anna.ask(paths.note.openHeldSource(id), { method: 'POST', body })
+  const texts = pages.map((text) => ({ text }))
+  expect(await opened.json()).toMatchObject({ outcome: 'text', blocks: texts, hasBefore: false })
 })
 
 test('finds only notes saved between two times, which can be in another time zone', async () => {

@@ -1,5 +1,4 @@
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import {
@@ -8,6 +7,7 @@ import {
   type MatchRange,
   wordsOfLine,
 } from '@fendles/core/search/evidence'
+import { foundTitle } from '@fendles/core/search/foundFile'
 import { UNREAD_SOURCES } from '@fendles/core/search/searchOutcome'
 import { cutText } from '@fendles/core/values/cutText'
 import type {
@@ -17,16 +17,18 @@ import type {
 } from '@fendles/core/wire/search'
 import type { z } from 'zod'
 import type { Embeddings } from '../ai/embeddings'
+import { pageAt } from '../files/reading/pageAt'
 import type { StoredFiles } from '../files/storedFiles'
 import { stemmedWords } from '../filing/noteStems'
 import type { Job, Jobs } from '../jobs/jobs'
 import { nextTurn } from '../jobs/nextTurn'
 import { repeatInBackground } from '../jobs/repeatInBackground'
 import { isAiAllowed } from '../people/personSettings'
+import type { ReadText } from '../sources/textsToKeep'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { heldLines } from './heldLines'
-import { revisionOf, type SourceLocator } from './heldSources'
+import { refOf, revisionOf, type SourceLocator } from './heldSources'
 import { type NoteText, textsOfNote } from './noteTexts'
 import { createPassages, type Passage } from './passages'
 import { shownNotesStatement } from './searchFilter'
@@ -42,7 +44,7 @@ const MAX_QUERY_LENGTH = 300
 /** The search by words only finds notes that match at least this share of the query. */
 const MIN_SCORE = 0.34
 const MAX_SNIPPET_LENGTH = 140
-/** How much of each text is searched for the best line. */
+/** How much of a note's texts is searched for the best line. The word index contains less. */
 const MAX_READ_LENGTH = 200_000
 /** Long texts are searched in pieces of this length, so that other requests can run in between. */
 const PIECE_LENGTH = 20_000
@@ -159,12 +161,14 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     const note = rows.find(notes, id)
     if (!note) return []
     const closest = passage === undefined ? undefined : passages?.find(rows.account, id, passage)
+    const evidence = await bestEvidence(textsOfNote(rows, files, note), concepts, closest)
+    // No `recordedMs`, because the search only shows this title until the device has the note.
+    const named = { ...note, sourceUrl: note.source_url, recordedMs: null }
     return [
       {
         id,
-        // No `recordedMs`, because the search only shows this title until the device has the note.
-        title: displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null }),
-        ...(await bestEvidence(textsOfNote(rows, files, note), concepts, closest)),
+        title: foundTitle(named, evidence.file),
+        ...evidence,
         placeLabel: note.place_label,
         status: note.status,
         dueAt: note.due_at,
@@ -265,8 +269,9 @@ function addOtherMatches(
 ): Candidate[] {
   if (alsoAbout.size === 0) return candidates
   const candidateIds = new Set(candidates.map(({ id }) => id))
+  // Notes that contain none of the words come after all that do.
   const others = [...alsoAbout].flatMap(([id, score]) =>
-    candidateIds.has(id) ? [] : { id, score },
+    candidateIds.has(id) ? [] : { id, score: score * MIN_SCORE },
   )
   const raised = candidates.map((one) => ({
     ...one,
@@ -304,7 +309,7 @@ function sorted(candidates: readonly Candidate[]): Candidate[] {
   return candidates.toSorted((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
 }
 
-type FoundIn = Pick<SearchHit, 'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator'>
+type FoundIn = Pick<SearchHit, 'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator' | 'file'>
 
 /**
  * Returns the line that contains the most words of the query. If no line contains any, returns the
@@ -317,33 +322,35 @@ async function bestEvidence(
 ): Promise<FoundIn> {
   const find = (line: string) => rangesOf(concepts, line)
   let best: { text: NoteText; evidence: Evidence } | null = null
+  let left = MAX_READ_LENGTH
   for (const text of texts) {
-    for (const piece of piecesOf(text.text)) {
+    for (const piece of piecesOf(text.text.slice(0, left))) {
       const most = best?.evidence.highlights.length ?? 0
       if (most === concepts.length) break
       const evidence = evidenceIn(piece.normalize('NFC'), find)
       if (evidence && evidence.highlights.length > most) best = { text, evidence }
       // Lets other requests run, because the text can be a whole book.
-      if (text.text.length > PIECE_LENGTH) await nextTurn()
+      await nextTurn()
     }
+    left = Math.max(0, left - text.text.length)
   }
   if (best) {
     const { text, evidence } = best
     const quote = evidence.snippet.replace(/^…|…$/g, '')
-    return { ...evidence, matchedIn: text.matchedIn, sourceLocator: locatorOf(text, quote) }
+    return { ...evidence, matchedIn: text.matchedIn, ...placeOf(text, quote) }
   }
-  const fallback = passage ?? texts[0]
-  const line = fallback?.text.split('\n').map(wordsOfLine).find(Boolean) ?? ''
+  const { text = '', matchedIn = 'content' } = passage ?? texts[0] ?? {}
+  const line = text.split('\n').map(wordsOfLine).find(Boolean) ?? ''
   const snippet = cutText(line, MAX_SNIPPET_LENGTH)
-  return { snippet, highlights: [], matchedIn: fallback?.matchedIn ?? 'content' }
+  const from = texts.find((one) => one.matchedIn === matchedIn && one.text.includes(snippet))
+  return { snippet, highlights: [], matchedIn, ...(from && placeOf(from, snippet)) }
 }
 
-/** Splits the beginning of a text into pieces, between lines if possible, otherwise between words. */
+/** Splits a text into pieces, between lines if possible, otherwise between words. */
 function* piecesOf(text: string): Generator<string> {
-  const read = text.slice(0, MAX_READ_LENGTH)
-  for (let at = 0; at < read.length; ) {
-    const piece = read.slice(at, at + PIECE_LENGTH)
-    const isLast = at + PIECE_LENGTH >= read.length
+  for (let at = 0; at < text.length; ) {
+    const piece = text.slice(at, at + PIECE_LENGTH)
+    const isLast = at + PIECE_LENGTH >= text.length
     const end = piece.lastIndexOf('\n') + 1 || piece.lastIndexOf(' ') + 1
     const length = isLast || end === 0 ? piece.length : end
     yield piece.slice(0, length)
@@ -365,11 +372,23 @@ function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
     .sort((a, b) => a.start - b.start)
 }
 
-function locatorOf({ held }: NoteText, quote: string): SourceLocator | undefined {
-  if (!held) return
+function placeOf({ held }: NoteText, quote: string): Pick<SearchHit, 'sourceLocator' | 'file'> {
+  if (!held) return {}
+  const { text, file } = held
+  return {
+    sourceLocator: locatorOf(held, quote),
+    file: file && {
+      id: file.id,
+      name: file.name,
+      page: pageAt(file.pageStarts, text.indexOf(quote)),
+    },
+  }
+}
+
+function locatorOf(held: ReadText, quote: string): SourceLocator | undefined {
   const line = heldLines(held.text).find(({ text }) => text.includes(quote))
   if (!line) return
   const start = line.start + line.text.indexOf(quote)
   const range = { start, end: start + quote.length }
-  return { ref: held.name, revision: revisionOf(held), range, quote }
+  return { ref: refOf(held), revision: revisionOf(held), range, quote }
 }

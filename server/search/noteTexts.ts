@@ -5,7 +5,7 @@ import { things as savedThings } from '@fendles/core/schema/things'
 import { SEARCH_NOTE_TYPES } from '@fendles/core/search/searchFilters'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { StoredFile, StoredFiles } from '../files/storedFiles'
-import { type TextToKeep, textsToKeep } from '../sources/textsToKeep'
+import { type ReadText, readTexts } from '../sources/textsToKeep'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 
@@ -13,7 +13,7 @@ export type NoteText = {
   matchedIn: SearchHit['matchedIn']
   text: string
   /** The text and its origin, if it was read from a web page, file or recording. */
-  held: TextToKeep | null
+  held: ReadText | null
 }
 
 export function textsOfNote(
@@ -37,7 +37,7 @@ export function textsOfNote(
       held: null,
     },
     { matchedIn: 'photo', text: descriptionsOf(rows, attached), held: null },
-    ...textsToKeep(rows, files, note.id).map((held) => ({
+    ...readTexts(rows, files, note.id).map((held) => ({
       matchedIn: sourceOf(held),
       text: held.text,
       held,
@@ -63,7 +63,7 @@ function descriptionsOf({ db, account }: AccountRows, attached: readonly StoredF
     .join('\n')
 }
 
-function sourceOf({ name, from }: TextToKeep): string {
+function sourceOf({ name, from }: ReadText): string {
   if (name === 'words in the file') return 'file'
   if (from === 'image') return 'photo'
   return from === 'recording' ? 'recording' : 'source'

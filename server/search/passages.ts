@@ -100,8 +100,8 @@ function similarity(queryVector: Float32Array, bytes: Uint8Array): number {
  * often a single line.
  */
 function* passagesOf(texts: readonly NoteText[]): Generator<Passage> {
-  for (const { matchedIn, text } of texts) {
-    let passage = ''
+  let passage = ''
+  for (const [index, { matchedIn, text, held }] of texts.entries()) {
     for (const whole of text.split('\n')) {
       for (const line of splitText(whole, MAX_PASSAGE_LENGTH)) {
         if (passage.length + line.length > MAX_PASSAGE_LENGTH) {
@@ -111,7 +111,10 @@ function* passagesOf(texts: readonly NoteText[]): Generator<Passage> {
         passage += `${line}\n`
       }
     }
+    // Files can share a passage, because many pictures contain only a few words.
+    if (held?.file && texts[index + 1]?.held?.name === held.name) continue
     if (passage.trim() !== '') yield { matchedIn, text: passage }
+    passage = ''
   }
 }
 

@@ -50,7 +50,7 @@ test('finds a conversation by a word, and deletes it by touch, mouse and keyboar
   }
   for (const remove of Object.values(deletes)) {
     await remove()
-    await list(device).getByText('Nothing found').waitFor()
+    await list(device).getByText('No chats found').waitFor()
     await undo().tap()
     await ladder.waitFor()
   }

@@ -13,13 +13,15 @@ const PICTURES = ['icon.png', 'splash.png'].map((name) =>
   join(import.meta.dirname, '../../app/assets', name),
 )
 
+const PDF_PAGES = ['3', '4', '5', '6', '7', '8', '9']
+
 const PDF = {
   name: 'lease.pdf',
   mimeType: 'application/pdf',
   buffer: Buffer.from(`%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
-2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
-3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]>>endobj
+2 0 obj<</Type/Pages/Kids[${PDF_PAGES.map((id) => `${id} 0 R`).join(' ')}]/Count 7>>endobj
+${PDF_PAGES.map((id) => `${id} 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]>>endobj`).join('\n')}
 trailer<</Root 1 0 R>>
 %%EOF`),
 }
@@ -55,6 +57,10 @@ test('shows a note’s files within its text on all devices, and restores a dele
   await tablet.goto(new URL(phone.url()).pathname)
   await pdfOf(tablet).tap()
   await tablet.getByLabel('Page 1').waitFor()
+  // Search results open a document at the page that contains the words.
+  await visit(tablet, `${new URL(tablet.url()).pathname}?page=6`)
+  const sixth = tablet.getByLabel('Page 6').last()
+  await expect.poll(async () => (await sixth.boundingBox())?.y).toBeLessThan(600)
   await tablet.keyboard.press('ArrowLeft')
   await tablet.getByText('2 of 3').waitFor()
   // A double tap zooms in. Changing to another file ends the zoom, so a drag shows the next file.

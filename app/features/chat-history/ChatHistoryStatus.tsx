@@ -48,7 +48,7 @@ export function ChatHistoryStatus({ state, onRetry }: Props) {
     case 'no-matches':
       return (
         <View role="status">
-          <EmptyState glyph={SearchIcon} headline="Nothing found" line={`"${state.query}"`} />
+          <EmptyState glyph={SearchIcon} headline="No chats found" line={`"${state.query}"`} />
         </View>
       )
   }

@@ -2,13 +2,20 @@ import type { PlaceHit } from '@fendles/client/search/searchAnswer'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
-import { ChatIcon, PlacesKindIcon, ShareIcon, UserIcon } from '@fendles/design/glyphs/icons'
+import {
+  ChatIcon,
+  FendlesIcon,
+  PlacesKindIcon,
+  ShareIcon,
+  UserIcon,
+} from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { NamedRow } from '@fendles/design/rows/NamedRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openConversation } from '../../base/frame/navigation/openConversation'
+import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { openThing } from '../../base/frame/navigation/openThing'
 import { useClient } from '../../base/library/useClient'
@@ -32,6 +39,18 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
   switch (item.kind) {
     case 'label':
       return <BandLabel label={item.label} about={item.about} />
+    case 'fendle':
+      return (
+        <NamedRow
+          glyph={FendlesIcon}
+          name={item.fendle.name}
+          about={null}
+          onPress={() => {
+            onOpen()
+            openFendle(item.fendle.id)
+          }}
+        />
+      )
     case 'place':
       return (
         <NamedRow
@@ -72,9 +91,9 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
           note={item.note}
           onPress={() => {
             onOpen()
-            const { id: noteId, sourceLocator } = item.note
+            const { id: noteId, sourceLocator, file } = item.note
             const label = sourceLabel(item.note) ?? 'Saved page'
-            if (sourceLocator) onSource({ noteId, sourceLocator, label })
+            if (sourceLocator) onSource({ noteId, sourceLocator, label, file })
             else void openFoundNote(db, item.note)
           }}
         />

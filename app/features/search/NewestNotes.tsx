@@ -52,7 +52,7 @@ function NoNotes({ narrowedTo }: Pick<Props, 'narrowedTo'>) {
     return <EmptyState glyph={SearchIcon} headline={fillingHeadline(isOnline)} />
   if (narrowedTo.length > 0)
     return (
-      <EmptyState glyph={SearchIcon} headline="Nothing found" line={narrowedTo.join(SEPARATOR)} />
+      <EmptyState glyph={SearchIcon} headline="No notes found" line={narrowedTo.join(SEPARATOR)} />
     )
   return (
     <EmptyState

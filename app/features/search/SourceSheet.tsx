@@ -9,8 +9,10 @@ import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import { openFile } from '../../base/frame/navigation/openFile'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { MarkedText } from './MarkedText'
 import { sourceFailure } from './sourceFailure'
@@ -29,21 +31,33 @@ export function SourceSheet({ source, onClose }: Props) {
 }
 
 function SourceReader({ source, onClose }: { source: FoundSource; onClose(): void }) {
+  const { secondary } = useTheme().color
   const { passage, error, isReading, readMore, refetch } = useSourcePassage(source)
   const failure = error && sourceFailure(error)
   const takesLong = useReadWait(isReading && !passage)
-  const openItsNote = () => {
+  const { noteId, file } = source
+  const leaveFor = (open: () => void) => () => {
     onClose()
-    afterSheetDismissed(() => openNote(source.noteId))
+    afterSheetDismissed(open)
+  }
+  const openItsFile = file && {
+    label: file.name === null ? 'Open the picture' : 'Open the file',
+    onPress: leaveFor(() => openFile({ id: file.id, noteId }, file.page)),
+  }
+  const openItsNote = {
+    label: 'Open the note',
+    variant: file ? ('secondary' as const) : undefined,
+    onPress: leaveFor(() => openNote(noteId)),
   }
   return (
     <SheetShell
-      title={passage?.title ?? source.label}
+      title={file?.name ?? passage?.title ?? source.label}
       onClose={onClose}
-      buttons={[{ label: 'Open the note', onPress: openItsNote }]}
+      buttons={openItsFile ? [openItsFile, openItsNote] : [openItsNote]}
       testID="source-sheet"
     >
       <View style={styles.body}>
+        {file?.page && <AppText type="footnote" color={secondary}>{`Page ${file.page}`}</AppText>}
         {failure && (
           <View role="alert" style={styles.failure}>
             <AppText type="headline">{failure.title}</AppText>

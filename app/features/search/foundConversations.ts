@@ -2,7 +2,6 @@ import { chatThreadsState, matchesQuery } from '@fendles/core/chat/threadGroups'
 import { stripMessageMarkdown } from '@fendles/core/chat/threadTitle'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { ChatThread } from '@fendles/core/wire/chat'
-import { useState } from 'react'
 import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
 
 export type ConversationHit = {
@@ -31,16 +30,6 @@ export function conversationsWith(
   })
 }
 
-/**
- * Returns the conversations for the previous text until `isAnswered`, so that all search results
- * change together.
- */
-export function useFoundConversations(
-  text: string,
-  { isAnswered }: { isAnswered: boolean },
-): ConversationHit[] {
-  const { threads } = useChatThreads()
-  const [answered, setAnswered] = useState('')
-  if (isAnswered && answered !== text) setAnswered(text)
-  return conversationsWith(threads, answered)
+export function useFoundConversations(text: string): ConversationHit[] {
+  return conversationsWith(useChatThreads().threads, text)
 }

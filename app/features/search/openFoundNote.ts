@@ -2,11 +2,16 @@ import type { LibraryReader } from '@fendles/client/database/port'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteRecordingsRead } from '@fendles/client/reads/noteRecordings'
 import type { NoteHit } from '@fendles/client/search/searchAnswer'
+import { openFile } from '../../base/frame/navigation/openFile'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { recordingPlayer } from '../../parts/voice/player/recordingPlayer'
 
 export async function openFoundNote(db: LibraryReader, note: NoteHit): Promise<void> {
-  const { id: noteId, title, recording } = note
+  const { id: noteId, title, recording, file } = note
+  if (file) {
+    openFile({ id: file.id, noteId }, file.page)
+    return
+  }
   if (!recording) {
     openNote(noteId, { find: foundText(note) })
     return

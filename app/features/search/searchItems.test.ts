@@ -1,5 +1,5 @@
 import { EMPTY_SEARCH_ANSWER, type NoteHit } from '@fendles/client/search/searchAnswer'
-import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { FIRST_ROWS, searchItems } from './searchItems'
 import { inStableOrder } from './stableOrder'
@@ -34,12 +34,15 @@ test('shows the first rows of each section and how many there are', () => {
   const found = {
     answer,
     tasks: [],
+    fendles: [{ id: idFrom<FendleId>('warm'), name: 'Food › Soups' }],
     conversations: [{ id: 'chat', title: 'Soup', lastWords: null }],
     inFiles: [note('bill')],
     related: [note('stew')],
   }
   const lines = searchItems(found, FIRST_ROWS, days)
   expect(lines.map((line) => ('label' in line ? line.label : line.key))).toEqual([
+    'Fendles · 1',
+    'fendle:warm',
     'People · 1,204',
     'person:Ada',
     'person:Ben',

@@ -15,10 +15,12 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { numberWording } from '@fendles/core/wording/count'
 import { type SelectableRow, selectableTask } from '../../parts/lists/selection/selectableRow'
 import type { ConversationHit } from './foundConversations'
+import type { FendleHit } from './foundFendles'
 import { SEARCH_PAGE } from './searchQueries'
 
 export type SearchItem = { key: string } & (
   | { kind: 'label'; label: string; about?: string }
+  | { kind: 'fendle'; fendle: FendleHit }
   | { kind: 'place'; place: PlaceHit }
   | { kind: 'person'; person: PersonHit }
   | { kind: 'task'; entry: CardRow; marks: readonly MatchRange[] }
@@ -29,7 +31,15 @@ export type SearchItem = { key: string } & (
 )
 
 export type Band =
-  'places' | 'people' | 'tasks' | 'notes' | 'shared' | 'files' | 'conversations' | 'related'
+  | 'fendles'
+  | 'places'
+  | 'people'
+  | 'tasks'
+  | 'notes'
+  | 'shared'
+  | 'files'
+  | 'conversations'
+  | 'related'
 
 type ShownRows = Record<Band, number>
 
@@ -38,6 +48,7 @@ type ShownRows = Record<Band, number>
  * notes are visible.
  */
 export const FIRST_ROWS: ShownRows = {
+  fendles: 3,
   places: 3,
   people: 3,
   tasks: 4,
@@ -52,6 +63,7 @@ type Found = {
   answer: SearchAnswer
   /** The tasks in the order in which they are shown. */
   tasks: readonly TaskRow[]
+  fendles: readonly FendleHit[]
   conversations: readonly ConversationHit[]
   inFiles: readonly NoteHit[]
   related: readonly NoteHit[]
@@ -60,7 +72,7 @@ type Days = { now: Instant; zone: string }
 
 export function searchItems(results: Found, shown: ShownRows, days: Days): SearchItem[] {
   const { places, people, notes, shared: others } = results.answer
-  const { conversations, inFiles, related } = results
+  const { fendles, conversations, inFiles, related } = results
   const files = { label: 'Pictures, files and pages', total: inFiles.length }
   const marks = new Map(
     results.answer.tasks.rows.map(({ task, nameHighlights }) => [task.id, nameHighlights]),
@@ -69,6 +81,7 @@ export function searchItems(results: Found, shown: ShownRows, days: Days): Searc
     taskEntry(task, days).map((entry) => taskItem(entry, marks.get(task.id) ?? [])),
   )
   return [
+    ...band('fendles', { label: 'Fendles', total: fendles.length }, shown, fendles.map(fendleItem)),
     ...band('places', { label: 'Places', total: places.total }, shown, places.rows.map(placeItem)),
     ...band('people', { label: 'People', total: people.total }, shown, people.rows.map(personItem)),
     ...band('tasks', { label: 'Tasks', total: results.answer.tasks.total }, shown, tasks),
@@ -114,6 +127,10 @@ function band(name: Band, head: Head, shown: ShownRows, all: SearchItem[]): Sear
     ...rows,
     ...(more ? [{ kind: 'more' as const, key: `more:${name}`, band: name, label: more }] : []),
   ]
+}
+
+function fendleItem(fendle: FendleHit): SearchItem {
+  return { kind: 'fendle', key: `fendle:${fendle.id}`, fendle }
 }
 
 function placeItem(place: PlaceHit): SearchItem {

@@ -1,4 +1,5 @@
 import type { NoteHit } from '@fendles/client/search/searchAnswer'
+import { foundFileLabel } from '@fendles/core/search/foundFile'
 import { formatClock } from '@fendles/core/wording/formatClock'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
@@ -12,8 +13,8 @@ const LABELS: Partial<Record<string, string>> = {
 }
 
 /** Says where the match was found. Null for the note's own text. */
-export function sourceLabel({ matchedIn, recording }: NoteHit): string | null {
-  if (!recording) return LABELS[matchedIn] ?? null
+export function sourceLabel({ title, matchedIn, recording, file }: NoteHit): string | null {
+  if (!recording) return (file && foundFileLabel(file, title)) || (LABELS[matchedIn] ?? null)
   const { startMs } = recording
   return startMs === null ? 'Recording' : `Recording${SEPARATOR}${formatClock(startMs / 1000)}`
 }

@@ -49,7 +49,7 @@ export function standInFor(
       return null
     case 'no-results':
       return {
-        headline: 'Nothing found',
+        headline: 'No notes or tasks found',
         line: [quoted, ...filters].join(SEPARATOR),
         action: filters.length > 0 ? 'clearFilters' : undefined,
       }

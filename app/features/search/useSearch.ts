@@ -14,12 +14,13 @@ import {
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { searchTerms } from '@fendles/core/search/searchTerms'
 import { useInfiniteQuery, useQuery, useQueryClient } from '@tanstack/react-query'
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { useTabSubscribed } from '../../base/frame/tabs/tabQueries'
 import { useClient, useStatus } from '../../base/library/useClient'
 import { useOnline } from '../../base/platform/useOnline'
 import { usageEvents } from '../../base/reports/usageEvents'
 import { type ConversationHit, useFoundConversations } from './foundConversations'
+import { type FendleHit, useFoundFendles } from './foundFendles'
 import {
   LOCAL_SEARCH_KEY,
   RELATED_NOTES_KEY,
@@ -34,6 +35,7 @@ type Search = {
   answer: SearchAnswer
   /** False while the results still belong to the previous search. */
   isAnswered: boolean
+  fendles: FendleHit[]
   conversations: ConversationHit[]
   /** Notes with matches in pictures, files or web pages, which only the server can read. */
   inFiles: NoteHit[]
@@ -78,9 +80,13 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const related = fromServer.filter((note) => !inFiles.includes(note))
   const { notes, shared: others, places, tasks, people } = answer
   const isAnswered = local.isSuccess && !local.isPlaceholderData
-  const conversations = useFoundConversations(question.text, { isAnswered })
+  // Fendles and conversations are found at once. Wait for the other results, so that all change together.
+  const [answeredText, setAnsweredText] = useState('')
+  if (isAnswered && answeredText !== question.text) setAnsweredText(question.text)
+  const conversations = useFoundConversations(answeredText)
+  const fendles = useFoundFendles({ ...question, text: answeredText })
   const foundHere = notes.total + others.total + places.total + tasks.total + people.total
-  const foundCount = foundHere + inFiles.length + conversations.length
+  const foundCount = foundHere + inFiles.length + conversations.length + fendles.length
   const hasNothing = hasQuery && isAnswered && foundCount === 0
   // Suggestions are words from the search index, so wait until the index is complete.
   const canSpell = hasNothing && searchIndex === 'ready'
@@ -117,6 +123,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     state,
     answer,
     isAnswered,
+    fendles,
     conversations,
     inFiles,
     related,

@@ -23,7 +23,7 @@ export function useSearchResults(choices: SearchChoices) {
 
   const { files, related: relatedShown, ...localRows } = shown
   const search = useSearch(question, Math.max(...Object.values(localRows)))
-  const { answer, conversations, inFiles, related, isAnswered } = useHeldWhileTicking(search)
+  const { answer, isAnswered, ...found } = useHeldWhileTicking(search)
   const tasks = useStableOrder(
     answer.tasks.rows.map(({ task }) => task),
     { searchKey, isAnswered },
@@ -33,7 +33,7 @@ export function useSearchResults(choices: SearchChoices) {
     question,
     /** Changes with the search text and the filters. */
     searchKey,
-    items: searchItems({ answer, tasks, conversations, inFiles, related }, shown, { now, zone }),
+    items: searchItems({ ...found, answer, tasks }, shown, { now, zone }),
     lookFurther() {
       search.lookFurther()
       const further = { files: files + SEARCH_PAGE, related: relatedShown + SEARCH_PAGE }

@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { HeldSourcePassage } from '@fendles/core/wire/heldSources'
+import type { FoundFile } from '@fendles/core/wire/search'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { api } from '../../base/api/api'
@@ -11,6 +12,8 @@ export type FoundSource = {
   sourceLocator: unknown
   /** Used as the title if the source has none. */
   label: string
+  /** The file that contains the match, if it isn't a page. */
+  file?: FoundFile
 }
 
 export type Passage = Pick<HeldSourcePassage, 'blocks' | 'hasBefore' | 'hasAfter'> & {

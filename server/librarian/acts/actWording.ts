@@ -6,6 +6,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import { wordsOfLine } from '@fendles/core/search/evidence'
 import type {
   ActFacts,
   ActFendle,
@@ -68,7 +69,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
     const { noteId, from, to, hash }: Because = JSON.parse(because)
     const sentence = rows.find(notes, noteId)?.content.slice(from, to)
     // No quote if the sentence has been changed or moved since.
-    return sentence && sha256Hex(sentence) === hash ? sentence : null
+    return sentence && sha256Hex(sentence) === hash ? wordsOfLine(sentence) || null : null
   }
 
   function subjectOf(stored: StoredAct): Subject {

@@ -152,7 +152,7 @@ test('with a model, makes the allowed changes and suggests the others', async ()
 })
 
 test('suggests changes instead of making them if the person wants to be asked, and quotes the sentence behind a move', async () => {
-  const library = await openLibrary(withModel, ['Hello. Sow radishes in March. Soon.'])
+  const library = await openLibrary(withModel, ['Hello. Sow **radishes** in March. Soon.'])
   const autonomy = { refiles: 'propose', descriptions: 'propose', newFendles: 'propose' }
   await library.anna.ask(paths.me.autonomy, { method: 'PATCH', body: autonomy })
   const fit = { note: 'n1', fendle_path: 'Garden', sentence: 'p0s1', confidence: 0.95 }

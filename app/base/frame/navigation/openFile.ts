@@ -1,6 +1,10 @@
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { openPage } from './openPage'
 
-export function openFile({ id, noteId }: Pick<NoteFile, 'id' | 'noteId'>): void {
-  openPage(`/note/${noteId}/file/${id}`)
+/** `page` is the page of the document to show first. */
+export function openFile(
+  { id, noteId }: Pick<NoteFile, 'id' | 'noteId'>,
+  page: number | null = null,
+): void {
+  openPage({ pathname: `/note/${noteId}/file/${id}`, params: page === null ? {} : { page } })
 }

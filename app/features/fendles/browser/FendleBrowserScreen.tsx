@@ -18,7 +18,7 @@ import { SharingNotice } from './SharingNotice'
 import { useFendleFromLink } from './useFendleFromLink'
 import { useSavedBrowserState } from './useSavedBrowserState'
 
-const searchLabels = { fendles: 'Search fendles', library: 'Search the library' }
+const searchLabels = { fendles: 'Search fendles', library: 'Filter kinds' }
 
 /** The tab for browsing the tree of fendles, or the library by kinds of things. */
 export function FendleBrowserScreen() {

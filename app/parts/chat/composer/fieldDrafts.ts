@@ -37,14 +37,14 @@ const storedDraftSchema = z.object({
 function createFieldDraft(client: LibraryClient, fact: string) {
   return createStoredDraft<FieldDraft>(client, {
     empty: EMPTY_DRAFT,
+    name: fact,
+    serialize: ({ text, references }) =>
+      text === '' && references.length === 0 ? null : JSON.stringify({ text, references }),
     async read() {
       const stored = storedDraftSchema.safeParse(parsedJson(await readFact(fact, client))).data
       return stored ? { ...stored, attachment: null } : null
     },
-    keep: ({ text, references }) =>
-      text === '' && references.length === 0
-        ? removeFact(fact, client)
-        : writeFact(fact, JSON.stringify({ text, references }), client),
+    keep: (text) => (text === null ? removeFact(fact, client) : writeFact(fact, text, client)),
     join: (stored, typed) => ({
       ...typed,
       text: stored.text + typed.text,

@@ -55,6 +55,8 @@ export function useConversation(threadId: string | null, { recipeView }: Options
     if (underWay) conversations.attach(id, underWay)
   }, [conversations, id, underWay])
 
+  // Before the conversation has loaded, a waiting question may not be its first one.
+  const isNamed = thread.data !== undefined || history.isSuccess || messages.length > 0
   const isSending = messages.some(isUnderWay)
   const last = messages.at(-1)
   const isSettled = !isSending && waiting.length === 0 && last?.role === 'assistant'
@@ -63,7 +65,9 @@ export function useConversation(threadId: string | null, { recipeView }: Options
 
   return {
     // The server names a conversation after its first question. Show that question until the title arrives.
-    title: threadTitle({ title: thread.data?.title, lastMessage: messages[0] ?? waiting[0] }),
+    title: isNamed
+      ? threadTitle({ title: thread.data?.title, lastMessage: messages[0] ?? waiting[0] })
+      : null,
     messages,
     isLoadingHistory: history.isLoading,
     /** The messages couldn't be loaded. Those loaded earlier are still shown. */

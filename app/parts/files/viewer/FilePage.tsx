@@ -10,6 +10,7 @@ import { ZoomablePicture } from './ZoomablePicture'
 
 type Props = {
   file: NoteFile
+  firstPage?: number
   isShown: boolean
   onZoom(isZoomed: boolean): void
   onClose(): void
@@ -29,7 +30,7 @@ export function FilePage({ file, ...page }: Props) {
   )
 }
 
-function OpenFile({ file, address, ...page }: Props & { address: string }) {
+function OpenFile({ file, address, firstPage, ...page }: Props & { address: string }) {
   switch (file.kind) {
     case 'image':
       return (
@@ -43,7 +44,7 @@ function OpenFile({ file, address, ...page }: Props & { address: string }) {
     case 'video':
       return <VideoPage file={file} address={address} isShown={page.isShown} />
     case 'pdf':
-      return <PdfPage file={file} address={address} />
+      return <PdfPage file={file} address={address} firstPage={firstPage} />
     case 'file':
       return <FileCard file={file} />
   }

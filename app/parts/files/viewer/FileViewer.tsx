@@ -14,9 +14,11 @@ import { ViewerPages, type ViewerPagesHandle } from './ViewerPages'
 type Props = {
   noteId: NoteId
   fileId: string
+  /** The page at which a document opens. */
+  firstPage?: number
 }
 
-export function FileViewer({ noteId, fileId }: Props) {
+export function FileViewer({ noteId, fileId, firstPage }: Props) {
   const { data: all } = useRead(noteFilesRead(noteId))
   // Includes a file that was just added to the text, even if the text isn't saved yet.
   const files = all.filter((file) => isInNote(file) || file.id === fileId)
@@ -51,7 +53,13 @@ export function FileViewer({ noteId, fileId }: Props) {
               isZoomed={isZoomed}
               onTurn={setChosen}
               renderPage={(file, index) => (
-                <FilePage file={file} isShown={index === at} onZoom={setZoomed} onClose={leave} />
+                <FilePage
+                  file={file}
+                  firstPage={file.id === fileId ? firstPage : undefined}
+                  isShown={index === at}
+                  onZoom={setZoomed}
+                  onClose={leave}
+                />
               )}
             />
             <ViewerBar

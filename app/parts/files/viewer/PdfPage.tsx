@@ -1,7 +1,7 @@
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { FileCard } from './FileCard'
 
-export type PdfPageProps = { file: NoteFile; address: string }
+export type PdfPageProps = { file: NoteFile; address: string; firstPage?: number }
 
 /** Android's web view can't display PDFs, so this offers to open them in another app. */
 export function PdfPage({ file }: PdfPageProps) {

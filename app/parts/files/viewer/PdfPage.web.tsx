@@ -4,15 +4,15 @@ import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { FileCard } from './FileCard'
-import { openPdf } from './openPdf.web'
+import { type OpenedPdf, openPdf } from './openPdf.web'
 import type { PdfPageProps } from './PdfPage'
 import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 
 const PAGE_MAX_WIDTH = 900
 
-export function PdfPage({ file, address }: PdfPageProps) {
-  const [pdf, setPdf] = useState<PDFDocumentProxy | 'failed' | null>(null)
-  const [currentPage, setCurrentPage] = useState(1)
+export function PdfPage({ file, address, firstPage }: PdfPageProps) {
+  const [pdf, setPdf] = useState<OpenedPdf | 'failed' | null>(null)
+  const [currentPage, setCurrentPage] = useState(firstPage ?? 1)
   const window = useWindowDimensions()
   const width = Math.min(window.width, PAGE_MAX_WIDTH)
   useEffect(() => openPdf(address, setPdf), [address])
@@ -22,32 +22,38 @@ export function PdfPage({ file, address }: PdfPageProps) {
   return (
     <View style={styles.pages} testID="attachment-viewer-pdf">
       <ScrollView contentContainerStyle={styles.content}>
-        {Array.from({ length: pdf.numPages }, (_, index) => (
+        {Array.from({ length: pdf.document.numPages }, (_, index) => (
           <PageCanvas
             // biome-ignore lint/suspicious/noArrayIndexKey: pages never move
             key={index}
             pdf={pdf}
             number={index + 1}
+            isFirst={index + 1 === firstPage}
             width={width}
             onShown={() => setCurrentPage(index + 1)}
           />
         ))}
       </ScrollView>
-      {pdf.numPages > 1 && (
+      {pdf.document.numPages > 1 && (
         <AppText type="caption" tabular style={styles.counter}>
-          Page {currentPage} of {pdf.numPages}
+          Page {currentPage} of {pdf.document.numPages}
         </AppText>
       )}
     </View>
   )
 }
 
-type PageCanvasProps = { pdf: PDFDocumentProxy; number: number; width: number; onShown(): void }
+type PageCanvasProps = {
+  pdf: OpenedPdf
+  number: number
+  /** Scrolls to this page when the document opens. */
+  isFirst: boolean
+  width: number
+  onShown(): void
+}
 
-/** The height of a typical page divided by its width. Used until the page has been rendered. */
-const TYPICAL_HEIGHT_RATIO = 1.4
-
-function PageCanvas({ pdf, number, width, onShown }: PageCanvasProps) {
+function PageCanvas({ pdf, number, isFirst, width, onShown }: PageCanvasProps) {
+  const { document, heightRatio } = pdf
   const canvasRef = useRef<HTMLCanvasElement>(null)
   const tell = useRef(onShown)
   useEffect(() => {
@@ -64,7 +70,7 @@ function PageCanvas({ pdf, number, width, onShown }: PageCanvasProps) {
     }
     const draw = async () => {
       isDrawing = true
-      isDrawn = await drawPage(pdf, { number, width, canvas }).then(
+      isDrawn = await drawPage(document, { number, width, canvas }).then(
         () => true,
         () => false,
       )
@@ -89,7 +95,10 @@ function PageCanvas({ pdf, number, width, onShown }: PageCanvasProps) {
       near.disconnect()
       middle.disconnect()
     }
-  }, [pdf, number, width])
+  }, [document, number, width])
+  useEffect(() => {
+    if (isFirst) canvasRef.current?.scrollIntoView()
+  }, [isFirst])
   return (
     <canvas
       // A new canvas for each width: pdf.js may still be drawing the previous width, and refuses to draw twice at once
@@ -97,7 +106,7 @@ function PageCanvas({ pdf, number, width, onShown }: PageCanvasProps) {
       key={width}
       ref={canvasRef}
       aria-label={`Page ${number}`}
-      style={{ width, height: width * TYPICAL_HEIGHT_RATIO, background: 'white' }}
+      style={{ width, height: width * heightRatio, background: 'white' }}
     />
   )
 }

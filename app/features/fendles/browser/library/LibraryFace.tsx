@@ -39,7 +39,7 @@ export function LibraryFace({ view, onChange, columns }: Props) {
     return (
       <EmptyState
         glyph={SearchIcon}
-        headline={`Nothing is called “${text}”`}
+        headline={`No kind is called “${text}”`}
         // The person may be looking for a single book, not for the list of books.
         action={{ label: 'Search your notes', onPress: () => openSearch({ text }) }}
       />

@@ -3,6 +3,6 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
 
 export default function FileRoute() {
-  const { id, file } = useLocalSearchParams<{ id: NoteId; file: string }>()
-  return <FileViewer noteId={id} fileId={file} />
+  const { id, file, page } = useLocalSearchParams<{ id: NoteId; file: string; page?: string }>()
+  return <FileViewer noteId={id} fileId={file} firstPage={Number(page) || undefined} />
 }
