@@ -76,7 +76,7 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('thing-press'), id: z.string() }),
   /** A press on a tag, button or file above or below the note's text. `key` says which one. */
   z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
-  /** The Escape key. Closes the format panel or, if that isn't open, a new note. */
+  /** The Escape key. Closes the format panel or, if that isn't open, leaves the text. */
   z.object({ type: z.literal('escape') }),
   z.object({ type: z.literal('scroll'), offset: z.number(), isPastTitle: z.boolean() }),
   /** How far the end of the text is from the top of the page, including the title and date above the text. */

@@ -47,6 +47,8 @@ import SummaryDrawing from 'lucide-react-native/icons/letter-text'
 import KeyPointsDrawing from 'lucide-react-native/icons/lightbulb'
 import LinkDrawing from 'lucide-react-native/icons/link'
 import ListDrawing from 'lucide-react-native/icons/list'
+import OutdentDrawing from 'lucide-react-native/icons/list-indent-decrease'
+import IndentDrawing from 'lucide-react-native/icons/list-indent-increase'
 import NumberedListDrawing from 'lucide-react-native/icons/list-ordered'
 import ChecklistDrawing from 'lucide-react-native/icons/list-todo'
 import LocateDrawing from 'lucide-react-native/icons/locate-fixed'
@@ -192,6 +194,8 @@ export const CodeBlockIcon = glyph(CodeBlockDrawing)
 export const FormatIcon = glyph(FormatDrawing)
 export const ItalicIcon = glyph(ItalicDrawing)
 export const NumberedListIcon = glyph(NumberedListDrawing)
+export const IndentIcon = glyph(IndentDrawing)
+export const OutdentIcon = glyph(OutdentDrawing)
 export const QuoteIcon = glyph(QuoteDrawing)
 export const RedoIcon = glyph(RedoDrawing)
 export const StrikethroughIcon = glyph(StrikethroughDrawing)

@@ -29,6 +29,12 @@ async function expectNoteFocused(device: Page): Promise<void> {
     .toBe(true)
 }
 
+/** Moves the focus from the note to its screen, whose buttons can then be reached with Tab. */
+async function leaveText(device: Page): Promise<void> {
+  await device.keyboard.press('Escape')
+  await device.waitForFunction(() => document.activeElement === document.body)
+}
+
 async function isTextAlignedWithChips(device: Page): Promise<boolean> {
   const chip = device.getByRole('button', { name: 'Choose a fendle' })
   const [text, below] = await Promise.all([noteTextOf(device).boundingBox(), chip.boundingBox()])
@@ -55,6 +61,7 @@ test('keeps an unfinished note until it is discarded', async () => {
   await device.keyboard.press('Escape')
   await picker.waitFor({ state: 'detached' })
   await device.keyboard.type(' ripe')
+  await leaveText(device)
   await device.keyboard.press('Escape')
   await compose(device)
   await device.keyboard.type(' plums')
@@ -103,7 +110,15 @@ test('immediately shows a note that was saved offline, and sends it only once', 
   await device.keyboard.type('Party')
   await device.keyboard.press('Enter')
   await device.keyboard.type('- [ ] Balloons')
-  await device.getByRole('button', { name: 'Save the note' }).tap()
+  await leaveText(device)
+  const save = device.getByRole('button', { name: 'Save the note' })
+  await expect
+    .poll(async () => {
+      await device.keyboard.press('Tab')
+      return save.evaluate((button) => button.matches(':focus'))
+    })
+    .toBe(true)
+  await device.keyboard.press('Enter')
   await expectMessage(device, 'Saved')
   await cardsOf(device, 'Party').waitFor()
   await device.context().setOffline(false)

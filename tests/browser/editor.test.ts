@@ -160,8 +160,15 @@ test('adds a row to a typed table, and continues the text below the table', asyn
   await page.touchscreen.tap(x + width / 2, y + height - 8)
   // Backspace keeps the empty line, because "Free" would otherwise become a table row.
   await press(page, ['Free', '<Home>', '<Backspace>', 'Now'])
-  const all = `${filled}\nNow\nFree`
+  // Dictation inserts several lines at once, and so do browser extensions, which send no "beforeinput" event.
+  await press(page, ['<ControlOrMeta+End>'])
+  await page.keyboard.insertText(' from\n\nnoon')
+  await editor('ada').evaluate(() => document.execCommand('insertText', false, ' to\nsix'))
+  const all = `${filled}\nNow\nFree from\n\nnoon to\nsix`
   await expect.poll(texts).toEqual({ ada: all, ben: all })
+  // A table stays a table while it is selected together with the text around it.
+  await press(page, ['<ControlOrMeta+a>'])
+  await editor('ada').locator('.table.selected').waitFor()
 })
 
 test('keeps the formatting of text in a cell and shows no Markdown markers', async () => {
@@ -487,7 +494,17 @@ Takes an hour.
       '**Roses are red**\n**Violets are blue**\nSugar',
     ],
     ['an exponent', '10<span style="vertical-align:super">6</span> cells', '10⁶ cells'],
-    ['text that is already Markdown', '<span style="color:red">a *b* c</span>', 'a *b* c'],
+    [
+      'unformatted text, whose characters aren’t Markdown',
+      `<style>p.p1 {margin: 0.0px 0.0px}</style>
+       <p class="p1">\t# 7 was missing.</p><p class="p1">* He swore.</p>`,
+      '\\# 7 was missing.\n\\* He swore.',
+    ],
+    [
+      'Markdown from a code editor',
+      '<div style="font-family: Menlo, monospace"><span style="color:red">a *b* c</span></div>',
+      'a *b* c',
+    ],
     [
       'formatted text pasted into a quote',
       '<p>Plums</p><h2>Four <b>ways</b></h2><ul><li>Tart</li></ul>',

@@ -4,6 +4,8 @@ export type EditorFrameHandle = {
   post(envelope: string): void
   /** Called before the page focuses its text. Otherwise, Android wouldn't open the keyboard. */
   giveFocus?(): void
+  /** Called when the page's text loses the focus. In browsers, the page would still receive all keys. */
+  takeFocus?(): void
 }
 
 export type EditorFrameProps = {

@@ -45,8 +45,7 @@ export function NewNotePage({ composer, presentation }: Props) {
     if (message.type === 'scroll') setScrolled(message.offset > 0)
     if (message.type === 'focus') setWriting(message.focused)
     tools.hear(message)
-    // If Escape closes the panel, it must not close the page too.
-    if (message.type !== 'escape' || !tools.isPanelOpen) editor.onMessage(message)
+    editor.onMessage(message)
   }
   function openAiSheet(): void {
     aiSheet.open({ isWriting })

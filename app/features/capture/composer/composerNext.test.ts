@@ -67,11 +67,10 @@ test.each<Case>([
     ...KEPT,
   ],
   ['Back closes a sheet', sheet, 'androidBack', words, closed, ...KEPT],
-  ['Escape closes a sheet', sheet, 'escape', words, closed, ...KEPT],
   [
-    'Escape closes an empty sheet without a message',
+    'Back closes an empty sheet without a message',
     sheet,
-    'escape',
+    'androidBack',
     nothing,
     closed,
     'blurEditor',

@@ -28,7 +28,7 @@ export type ComposerEvent =
 type OpenEvent =
   | { type: 'dragStart' | 'grabBarTap' }
   | { type: 'settled'; size: 'page' | 'sheet' }
-  | { type: 'send' | 'dimTouch' | 'back' | 'check' | 'androidBack' | 'escape' | 'discard' }
+  | { type: 'send' | 'dimTouch' | 'back' | 'check' | 'androidBack' | 'discard' }
   | { type: 'pickFailed'; message: string }
   | { type: 'typed' }
 
@@ -92,7 +92,6 @@ function openNext(state: ComposerState, event: OpenEvent, facts: DraftFacts): Co
     case 'dimTouch':
       return size === 'sheet' ? closeAndKeepDraft(state, facts) : stay(state)
     case 'androidBack':
-    case 'escape':
       if (size === 'sheet') return closeAndKeepDraft(state, facts)
       return size === 'page' ? leavePage(state, facts) : stay(state)
     case 'back':

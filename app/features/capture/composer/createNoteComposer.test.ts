@@ -101,7 +101,7 @@ test('saves the note when its page is removed, or says that it couldn’t and ke
 
 test.each([
   ['saves a note if its text arrives after the page was closed', 'route', 'back', ['Soup']],
-  ['keeps a draft if its text arrives after the sheet was closed', 'layer', 'escape', []],
+  ['keeps a draft if its text arrives after the sheet was closed', 'layer', 'androidBack', []],
 ] as const)('%s', async (_what, kind, type, saved) => {
   const { dispatch, getSnapshot } = await compose(kind, '')
   const draft = getSnapshot().text
@@ -122,7 +122,7 @@ test('doesn’t say that a draft was kept if its only picture was removed from t
   const picture = { kind: 'image', mime: 'image/png', name: null, byteSize: 1 } as const
   const size = { width: 1, height: 1, durationSec: null }
   getSnapshot().text?.setFiles([{ id: newId(), inline: true, ...picture, ...size }])
-  dispatch({ type: 'escape' })
+  dispatch({ type: 'androidBack' })
   await compose('layer', '')
   expect(showMessage).not.toHaveBeenCalled()
 })

@@ -54,7 +54,6 @@ export function useNoteComposer(
   function hear(message: PageMessage): void {
     filesInText.hear(message)
     if (message.type === 'body-measure') setTextHeight(message.height)
-    else if (message.type === 'escape') dispatch({ type: 'escape' })
     else if (message.type === 'link-press') followNoteLink(message.href, setOpenFileId)
     else if (message.type === 'link-hold') showLinkMenu(message.href)
     else if (message.type === 'paste') void addPasted(message)

@@ -34,6 +34,8 @@ function createDraftStore<Draft extends LineDraft>(
   })
   const { get, subscribe, change, show } = createStoredDraft<Draft>(client, {
     empty,
+    name: stored.name,
+    serialize: stored.serialize,
     read: () => stored.read(client.db),
     // Call `get` inside the write. By then, the line may have been saved as a task or event, and an
     // older value would store it as unfinished again.

@@ -26,6 +26,8 @@ export async function openDraftFor(
     kind: 'receipt',
     text: [receipt({ did: 'Saved your unfinished note' }), access].filter(Boolean).join('. '),
     action: { label: 'Open', onPress: () => openNote(noteId) },
+    // The text begins at the top.
+    side: 'foot',
   })
   return (await openReadableDraft(client)).draft
 }

@@ -66,6 +66,7 @@ export function createEditorHost() {
 
   function post(envelope: Envelope<PhoneMessage>): void {
     if (envelope.message.type === 'focus') frame?.giveFocus?.()
+    if (envelope.message.type === 'blur') frame?.takeFocus?.()
     frame?.post(JSON.stringify(envelope))
   }
 

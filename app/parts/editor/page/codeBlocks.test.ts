@@ -61,6 +61,24 @@ test.each([
   ['code is deleted with the text around it', 'a|a\n```\nx\n```\nb|b', '<Backspace>', 'a|b'],
   ['the code button turns code into text', 'a\n\n    x|\n\nb', '[style.monospace]', 'a\n\nx|\n\nb'],
   ['the code button turns a list into code', '2. b|', '[style.monospace]', '```\n2. b|\n```'],
+  [
+    'the code button removes formatting and escapes',
+    '&#9;It was **very** \\*cold\\*|',
+    '[style.monospace]',
+    '```\n\tIt was very *cold*|\n```',
+  ],
+  [
+    'the code button keeps links',
+    '**a** [b](tel:1)|',
+    '[style.monospace]',
+    '```\n**a** [b](tel:1)|\n```',
+  ],
+  [
+    'indented lines stop being code with the lines around them',
+    '```\na\n\n    b|\n```',
+    '[style.monospace]',
+    'a\n\n&#32;   b|',
+  ],
   ['Backspace removes the divider above', 'a\n\n---\n|b', '<Backspace>', 'a\n\n|b'],
   ['Delete removes the divider below', 'a\n|\n---\nb', '<Delete>', 'a\n|\nb'],
 ])('%s', (_what, before, keys, after) => {

@@ -1,7 +1,16 @@
-import { type ChangeSpec, EditorState, type Line, type TransactionSpec } from '@codemirror/state'
+import {
+  ChangeSet,
+  type ChangeSpec,
+  EditorState,
+  type Line,
+  type TransactionSpec,
+} from '@codemirror/state'
 import type { EditorView } from '@codemirror/view'
+import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import { CODE_INDENT, escapeIndent } from './keepIndentedText'
 import { codeAround, type FencedCode } from './landmarks'
-import { isAfterText } from './letters'
+import { isAfterText, lettersOf } from './letters'
 import { linesIn } from './linesIn'
 import { isInBlock, isInCode } from './noteBlocks'
 import { isMarkerLine } from './styledParts'
@@ -14,22 +23,48 @@ export function toggleCode(state: EditorState): TransactionSpec {
   const code = codeAround(state, first.from)
   // Lists aren't renumbered after this event, so a list that becomes code keeps its numbers.
   const userEvent = 'input.format.code'
-  if (code) return { changes: fencesOf(state, code), userEvent }
+  if (code) return { changes: [...fencesOf(state, code), ...escapeIndents(state, code)], userEvent }
   if (isInCode(state, main.from)) {
     const indents = lines.map(({ from, text }) => ({
       from,
-      to: from + (/^(?: {4}| {0,3}\t)/.exec(text)?.[0].length ?? 0),
+      to: from + (CODE_INDENT.exec(text)?.[0].length ?? 0),
     }))
     return { changes: indents, userEvent }
   }
+  const asCode = state.changes(
+    lines.flatMap(({ from, text }) =>
+      diffToEdits(text, visibleText(text)).map((edit) => ({
+        ...edit,
+        from: from + edit.from,
+        to: from + edit.to,
+      })),
+    ),
+  )
+  const fences = [
+    { from: first.from, insert: '```\n' },
+    { from: asCode.mapPos(last.to, 1), insert: '\n```' },
+  ]
   return {
-    changes: [
-      { from: first.from, insert: '```\n' },
-      { from: last.to, insert: '\n```' },
-    ],
-    selection: { anchor: main.anchor + 4, head: main.head + 4 },
+    changes: asCode.compose(ChangeSet.of(fences, asCode.newLength)),
+    selection: { anchor: asCode.mapPos(main.anchor) + 4, head: asCode.mapPos(main.head) + 4 },
     userEvent,
   }
+}
+
+/** The line without markers and escapes, which would be visible in code. Links and pictures stay, so that none is lost. */
+function visibleText(line: string): string {
+  const letters = lettersOf(line)
+  const isText = letters.every(
+    ({ node, formats }) => node.type === 'text' && formats.every(({ type }) => type !== 'link'),
+  )
+  return isText ? inlinePlainText(letters.map(({ node }) => node)) : line
+}
+
+/** Keeps indented lines from remaining code without the fences. */
+function escapeIndents(state: EditorState, { open, close }: FencedCode): ChangeSpec[] {
+  return linesIn(state, { from: open, to: close ?? state.doc.length })
+    .filter(({ from, text }) => open < from && from !== close && CODE_INDENT.test(text))
+    .map(({ from }) => escapeIndent(state.doc, from))
 }
 
 function fencesOf({ doc }: EditorState, { open, close }: FencedCode) {

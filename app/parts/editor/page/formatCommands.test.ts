@@ -33,6 +33,12 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     '|Tea|<strong>:</strong> hot',
   ],
   ['makes two list items bold', '- |one\n- two|', bold, '- **|one**\n- **two|**'],
+  [
+    'makes partly bold lines code, which stay bold',
+    '|a **b** `c`\nd|',
+    'mark.code',
+    '`|a `**`b`**` c`\n`d|`',
+  ],
   ['doesn’t make code bold', '|a `b| c`', bold, '**|a** `b| c`'],
   [
     'changes the colour of a part of a highlight',

@@ -100,8 +100,9 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
     const insert = isOn ? (isList ? quote : '') : (items[index] ?? markers)
     const above = lineStartOf(index === 0 && number > 1 ? state.doc.line(number - 1).text : '')
     // Directly below a list or quote, plain text would become part of it.
-    const isJoined = insert === '' && (above.item !== null || above.quote !== '')
-    return { from, to: from + length, insert: isJoined ? '\n' : insert }
+    const isJoined =
+      (insert === '' && above.quote !== '') || (isPlain(insert) && above.item !== null)
+    return { from, to: from + length, insert: isJoined ? gapIn(insert) + insert : insert }
   })
   const isGroup = !isOn && (isList || markers === '> ')
   const changes = state.changes(
@@ -118,15 +119,29 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
  */
 function gapsAround({ doc }: EditorState, lines: readonly Line[], markers: string): TextEdit[] {
   const [first, last] = [lines[0]?.number ?? 1, lines.at(-1)?.number ?? doc.lines]
-  const gap = first > 2 ? doc.line(first - 1) : null
-  const joins = gap?.text === '' && markersOf(doc.line(first - 2).text) === markers
+  const quote = markers === '> ' ? '' : lineStartOf(doc.line(first).text).quote
+  const above = first > 2 ? doc.line(first - 1) : null
+  const joins =
+    above !== null &&
+    `${above.text.trimEnd()}\n` === gapIn(quote) &&
+    markersOf(doc.line(first - 2).text) === markers
   const below = last < doc.lines ? doc.line(last + 1) : null
-  const isPlain = below && below.text.trim() !== '' && lineStartOf(below.text).length === 0
+  const start = lineStartOf(below?.text ?? '')
+  const needsGap =
+    below !== null &&
+    below.text.length > start.length &&
+    start.length === start.quote.length &&
+    start.quote === quote
   return [
-    ...(joins ? [{ from: gap.from, to: gap.to + 1, insert: '' }] : []),
-    ...(isPlain ? [{ from: below.from, to: below.from, insert: '\n' }] : []),
+    ...(joins ? [{ from: above.from, to: above.to + 1, insert: '' }] : []),
+    ...(needsGap ? [{ from: below.from, to: below.from, insert: gapIn(quote) }] : []),
   ]
 }
+
+/** An empty line, which belongs to the quote if there is one. */
+const gapIn = (quote: string) => `${quote.trimEnd()}\n`
+
+const isPlain = (start: string) => lineStartOf(start).quote === start
 
 /**
  * Returns what each line begins with as a list item, such as "2. ". Nested lists stay nested: each

@@ -105,7 +105,7 @@ export function insertWords(view: EditorView, words: string): void {
   const isPlainText = !words.split('\n').some((part) => lineStartOf(part).item)
   const isForItems = isInItem && isPlainText && !isInCode(state, main.from)
   // When whole lines are replaced, `keepFormatting.ts` keeps the last line break. A second one would add an empty line.
-  const text = wholeLinesIn(state, main) ? words.replace(/\n$/, '') : words
+  const text = wholeLinesIn(state, main) ? words.replace(/(?<=.)\n$/s, '') : words
   const insert = isForItems ? text.replace(/\n+/g, `\n${nextItemStart(start)}`) : text
   view.dispatch({
     ...state.replaceSelection(insert),

@@ -295,9 +295,16 @@ c **D** f [G](tel:1) ==h==
 q
 r
 \`\`\`
-**S** t`
+**S** t
+
+| u | **V** |
+| --- | --- |
+| w | **X** |
+
+![](fendles://attachment/p)
+**Y** [z](fendles://attachment/f)`
   const place = fc.nat(note.length)
-  const key = fc.constantFrom('1', ' ', '2 3', '<Enter>', '<Backspace>', '<Delete>')
+  const key = fc.constantFrom('1', ' ', '2 3', '4\n\n5', '<Enter>', '<Backspace>', '<Delete>')
   const change = fc.record({
     from: place,
     to: fc.option(place),

@@ -187,7 +187,10 @@ function nodesOf(letters: readonly Letter[]): Inline[] {
     return [...nodesOf(letters.slice(0, plainCount)), ...nodesOf(letters.slice(plainCount))]
   }
   const runs = (letters[0]?.formats ?? []).map((format) => {
-    const end = letters.findIndex(({ formats }) => !hasFormat(formats, format))
+    const end = letters.findIndex(
+      ({ formats }) =>
+        !hasFormat(formats, format) || (format.type === 'code' && formats.length > 1),
+    )
     return { format, end: end < 0 ? letters.length : end }
   })
   // Code can't contain other formatting.

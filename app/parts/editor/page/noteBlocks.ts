@@ -26,7 +26,9 @@ const EMPTY_ITEM = /^[ \t]*(?:-|(?:[-+*]|\d{1,9}[.)])[ \t]+(?:\[[ xX]?\]?[ \t]*)
  * the text a heading, and "2. " as more text.
  */
 const EMPTY_ITEMS: MarkdownConfig = {
-  parseBlock: [{ name: 'BegunItem', endLeaf: (_, line) => EMPTY_ITEM.test(line.text) }],
+  parseBlock: [
+    { name: 'BegunItem', endLeaf: (_, line) => EMPTY_ITEM.test(line.text.slice(line.basePos)) },
+  ],
 }
 
 const NUMBERED_ITEM = /^ {0,3}\d{1,9}[.)][ \t]+\S/

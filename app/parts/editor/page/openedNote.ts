@@ -33,6 +33,7 @@ import {
 import { formatKeys, formatReport, runFormat } from './formatCommands'
 import { formatting } from './formatting'
 import { keepFormatting } from './keepFormatting'
+import { keepIndentedText } from './keepIndentedText'
 import { namesAtCarets } from './namesAtCarets'
 import { noteBlocks } from './noteBlocks'
 import { leaveUpwards, noteHead } from './noteHead'
@@ -45,7 +46,7 @@ import { setLink } from './setLink'
 import { shownRange, showRange } from './shownRange'
 import { tables } from './tables'
 import { isDirectEdit } from './typedChange'
-import { typeOverLines } from './typeOverLines'
+import { typeLines } from './typeLines'
 import { beginsUndoStep } from './undoSteps'
 import { wholeCharacters } from './wholeCharacters'
 import { setWordDecorations, wordDecorations } from './wordDecorations'
@@ -240,8 +241,8 @@ export class OpenedNote {
         break
       }
       case 'blur':
-        view.contentDOM.blur()
-        this.#title?.contentDOM.blur()
+        // This can also be the title or a table cell.
+        if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
         forgetField()
         break
       case 'select': {
@@ -661,10 +662,11 @@ const NOTE_EXTENSIONS: Extension = [
   shownRange,
   drawAllForSearch,
   caretAtText,
+  keepIndentedText,
   renumberLists,
   keepFormatting,
+  typeLines,
   typingHandlers.map((handler) => EditorView.inputHandler.of(handler)),
-  typeOverLines,
   keymap.of([...writingKeys, ...defaultKeymap]),
 ]
 

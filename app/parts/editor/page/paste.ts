@@ -62,7 +62,7 @@ export function pasting(sendPaste: SendPaste): Extension {
         return true
       }
       if (isFromNote) insertFromNote(view, noteMarkdown)
-      else if (!html.hasExponents && isPlain(blocks, text)) insertWords(view, text)
+      else if (blocks.length === 0 || isSourceText(rawHtml, blocks)) insertWords(view, text)
       else insertBlocks(view, blocks)
       return true
     },
@@ -119,11 +119,14 @@ function filesFromOtherNotes(text: string, isHere: (id: string) => boolean): Pas
   }
 }
 
-/** True for HTML without formatting, such as coloured code from a code editor. The plain text is pasted instead. */
-function isPlain(blocks: readonly Block[], text: string): boolean {
-  const isLine = (block: Block) =>
+/**
+ * Whether the text comes from a code editor, which adds its font and colours. It may be Markdown, so it is pasted as it
+ * is. In text from other programs, "#" or "*" are just characters.
+ */
+function isSourceText(html: string, blocks: readonly Block[]): boolean {
+  const isPlain = (block: Block) =>
     block.type === 'paragraph' && block.children.every(({ type }) => type === 'text')
-  return text !== '' && blocks.every(isLine)
+  return /font-family:[^;]*monospace/i.test(html) && blocks.every(isPlain)
 }
 
 async function pasteOf(

@@ -5,6 +5,7 @@ import type {
   ListBlock,
   ListItem,
 } from '@fendles/core/note-text/document'
+import { withAddressesAsLinks } from '@fendles/core/note-text/lines/bareAddresses'
 import { readParagraphRun } from '@fendles/core/note-text/reading/inlineReader'
 import {
   inlinePlainText,
@@ -23,17 +24,29 @@ export type PastedHtml = {
   pictures: PastedPicture[]
   /** False if there are only pictures, or nothing at all. */
   hasText: boolean
-  /** Whether the clipboard's plain text loses exponents or subscripts, such as "106" for 10⁶. */
-  hasExponents: boolean
 }
 
 /** Drops formatting that notes don't support. */
 export function readPastedHtml(html: string): PastedHtml {
   const reader = new HtmlReader()
-  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  const page = new DOMParser().parseFromString(html, 'text/html')
+  for (const { textContent } of page.querySelectorAll('style')) applyStyles(page, textContent)
+  const { body } = page
   const hasText = body.textContent.trim() !== ''
   const blocks = reader.read(body)
-  return { blocks, pictures: reader.pictures, hasText, hasExponents: reader.hasExponents }
+  return { blocks, pictures: reader.pictures, hasText }
+}
+
+/** Word processors write the spacing of paragraphs into a style sheet, which a parsed page ignores. */
+function applyStyles(page: Document, css: string): void {
+  const sheet = new CSSStyleSheet()
+  sheet.replaceSync(css)
+  for (const rule of sheet.cssRules) {
+    if (!(rule instanceof CSSStyleRule)) continue
+    for (const element of page.querySelectorAll(rule.selectorText)) {
+      element.setAttribute('style', `${rule.style.cssText} ${styleOf(element)}`)
+    }
+  }
 }
 
 const LEFT_OUT =
@@ -53,7 +66,6 @@ const LINES_OF_THEIR_OWN = [
 
 class HtmlReader {
   readonly pictures: PastedPicture[] = []
-  hasExponents = false
   #blocks: Block[] = []
   #line: Inline[] = []
   /** Collects list items from word processors, which only give the level in the item's style. */
@@ -109,7 +121,7 @@ class HtmlReader {
   #container(element: Element): void {
     this.#endLine()
     this.#endStyledItems()
-    const isSpaced = element.localName === 'p' && !/margin[^;]*:\s*0/.test(styleOf(element))
+    const isSpaced = element instanceof HTMLParagraphElement && !hasNoMargin(element)
     if (isSpaced && this.#blocks.at(-1)?.type === 'paragraph') this.#space()
     const count = this.#blocks.length
     for (const child of element.childNodes) this.#node(child)
@@ -276,10 +288,7 @@ class HtmlReader {
         before: node.previousSibling?.textContent ?? '',
         after: node.nextSibling?.textContent ?? '',
       })
-      if (shifted !== node.textContent) {
-        this.hasExponents = true
-        return [text(shifted)]
-      }
+      if (shifted !== node.textContent) return [text(shifted)]
     }
     const inner = this.#inlinesIn(node)
     return inner.length === 0 ? [] : withFormatting(node, inner)
@@ -342,7 +351,7 @@ function linesWithin(node: Inline): Inline[][] {
 }
 
 function tidyWords(words: Inline[]): Inline[] {
-  return trimInlineEdges(normalizeInlines(words))
+  return withAddressesAsLinks(trimInlineEdges(normalizeInlines(words)))
 }
 
 /** Joins lines for headings, list items and cells, which can only have one. */
@@ -373,6 +382,8 @@ function emptyList(ordered: boolean): ListBlock {
 function styleOf(element: Element): string {
   return element.getAttribute('style') ?? ''
 }
+
+const hasNoMargin = ({ style }: HTMLElement) => Number.parseFloat(style.marginBottom) === 0
 
 function keepsLineBreaks(element: Element | null): boolean {
   const styled = element?.closest('[style*="white-space" i]')

@@ -22,19 +22,26 @@ type OpenCell = { frame: HTMLElement; editor: EditorView; from: number; column: 
 /** The cell that is being edited, while an update changes its table. */
 let openInUpdate: OpenCell | null = null
 
+type TableState = {
+  pictures: Pictures
+  mayWrite: boolean
+  /** The widget draws the selection itself, because browsers don't always highlight a table at the edge of it. */
+  isSelected: boolean
+}
+
 export class TableWidget extends WidgetType {
   constructor(
     readonly source: string,
     readonly rows: TableCell[][],
-    readonly pictures: Pictures,
-    readonly mayWrite: boolean,
+    readonly state: TableState,
   ) {
     super()
   }
 
-  override eq({ source, pictures, mayWrite }: TableWidget): boolean {
-    const isSame = source === this.source && pictures.size === this.pictures.size
-    return isSame && mayWrite === this.mayWrite
+  override eq({ source, state }: TableWidget): boolean {
+    const { pictures, mayWrite, isSelected } = this.state
+    const isSame = source === this.source && state.pictures.size === pictures.size
+    return isSame && state.mayWrite === mayWrite && state.isSelected === isSelected
   }
 
   override get estimatedHeight(): number {
@@ -44,6 +51,7 @@ export class TableWidget extends WidgetType {
   override toDOM(view: EditorView): HTMLElement {
     const frame = document.createElement('div')
     frame.className = 'table'
+    frame.classList.toggle('selected', this.state.isSelected)
     widgets.set(frame, this)
     const table = frame.appendChild(document.createElement('table'))
     // Tables in Hebrew, for example, start on the right. Each cell has its own text direction.
@@ -59,13 +67,14 @@ export class TableWidget extends WidgetType {
     const before = widgets.get(frame)
     if (!table || !before) return false
     openInUpdate = openCellIn(frame) ?? openInUpdate
+    frame.classList.toggle('selected', this.state.isSelected)
     widgets.set(frame, this)
     const columnsOf = (cells: TableCell[] = []) => JSON.stringify(cells.map(({ align }) => align))
     while (table.rows.length > this.rows.length) table.deleteRow(-1)
     for (const [index, cells] of this.rows.entries()) {
       const cellsBefore = before.rows[index]
       const isSameShape = columnsOf(cells) === columnsOf(cellsBefore)
-      if (!isSameShape || before.mayWrite !== this.mayWrite) {
+      if (!isSameShape || before.state.mayWrite !== this.state.mayWrite) {
         table.rows[index]?.remove()
         drawRow(table, { frame, view, index })
         continue
@@ -275,7 +284,9 @@ function drawCell(cell: HTMLElement, text: string): void {
 
 function showPictures(frame: HTMLElement): void {
   for (const holder of frame.querySelectorAll<HTMLElement>('.small-picture:empty')) {
-    const picture = widgets.get(frame)?.pictures.get(linkedFileId(holder.dataset.href ?? '') ?? '')
+    const picture = widgets
+      .get(frame)
+      ?.state.pictures.get(linkedFileId(holder.dataset.href ?? '') ?? '')
     if (!picture) continue
     const image = document.createElement('img')
     image.alt = ''

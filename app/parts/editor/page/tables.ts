@@ -69,10 +69,14 @@ function drawTables(state: EditorState, isWriting: boolean): DecorationSet {
   const drawn: Range<Decoration>[] = []
   for (const { kind, at } of state.field(landmarks)) {
     const source = kind === 'table' && fenceAround(state, at) === null ? sourceAt(state, at) : null
-    if (!source || (isWriting && from <= source.end && to >= source.start)) continue
-    const { text, rows } = source
-    const widget = new TableWidget(text, rows, picturesIn(state, text), !state.readOnly)
-    drawn.push(Decoration.replace({ widget, block: true }).range(source.start, source.end))
+    if (!source || (isWriting && source.start <= from && to <= source.end)) continue
+    const { text, rows, start, end } = source
+    const widget = new TableWidget(text, rows, {
+      pictures: picturesIn(state, text),
+      mayWrite: !state.readOnly,
+      isSelected: from <= start && end <= to,
+    })
+    drawn.push(Decoration.replace({ widget, block: true }).range(start, end))
   }
   return Decoration.set(drawn)
 }

@@ -7,9 +7,11 @@ import {
   ClearIcon,
   CodeBlockIcon,
   CodeIcon,
+  IndentIcon,
   LinkIcon,
   ListViewIcon,
   NumberedListIcon,
+  OutdentIcon,
   QuoteIcon,
   RedoIcon,
   UndoIcon,
@@ -107,6 +109,8 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
           />
         </View>
         <View style={styles.row}>
+          <PanelButton glyph={OutdentIcon} {...button('list.outdent')} />
+          <PanelButton glyph={IndentIcon} {...button('list.indent')} />
           <PanelButton label="More formatting" onPress={props.onMore}>
             <AppText type="subhead">More formatting</AppText>
           </PanelButton>

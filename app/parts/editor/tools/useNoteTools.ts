@@ -97,7 +97,8 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
         if (isPanelOpen && isOutsideText(message)) replacePanelWithKeyboard()
       } else if (message.type === 'selection') setSelection(message.start < message.end)
       else if (message.type === 'link-ask') askForLink()
-      else if (message.type === 'escape') closePanel()
+      else if (message.type === 'escape' && isPanelOpen) closePanel()
+      else if (message.type === 'escape') editor.current?.blur()
     },
   }
 }
