@@ -16,13 +16,17 @@ test('a device and the server agree on what is deleted and restored together wit
   const anna = await server.person('anna')
   const rows = accountRows(server.context.db, anna.userId)
   const [trip, part, other] = [newId(), newId(), newId()]
-  const [pack, call, old] = [newId(), newId(), newId()]
+  const [pack, call, old, tent, stove] = [newId(), newId(), newId(), newId(), newId()]
   const user_id = anna.userId
   rows.insert(notes, noteRow({ id: trip, user_id }))
   rows.insert(notes, noteRow({ id: part, user_id, parent_item_id: trip }))
   rows.insert(notes, noteRow({ id: other, user_id }))
   for (const id of [pack, call]) rows.insert(things, thingRow({ id }))
-  rows.insert(things, thingRow({ id: old, deleted_at: '2026-01-02T10:00:00.000000Z' }))
+  const deleted_at = '2026-01-02T10:00:00.000000Z'
+  rows.insert(things, thingRow({ id: old, deleted_at }))
+  // Subtasks that were added on the task's page aren't in the note.
+  rows.insert(things, thingRow({ id: tent, parent_entity_id: pack }))
+  rows.insert(things, thingRow({ id: stove, parent_entity_id: pack, deleted_at }))
   for (const [note, task] of [
     [trip, pack],
     [trip, call],
@@ -36,8 +40,8 @@ test('a device and the server agree on what is deleted and restored together wit
   const phone = await openTestDevice(server, anna, 'phone')
   const tablet = await openTestDevice(server, anna, 'tablet')
   for (const device of [phone, tablet]) device.connect()
-  await expect.poll(() => live(tablet)).toHaveLength(10)
-  await expect.poll(() => live(phone)).toHaveLength(10)
+  await expect.poll(() => live(tablet)).toHaveLength(11)
+  await expect.poll(() => live(phone)).toHaveLength(11)
   const before = await live(phone)
 
   const liveAfter = async (step: () => Promise<unknown>) => {

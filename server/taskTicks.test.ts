@@ -6,11 +6,13 @@ import { makeSelectionTask } from '@fendles/client/writes/checklists/taskInNote'
 import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLines'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { addSubtask } from '@fendles/client/writes/tasks/subtasks'
 import {
   completeTask,
   reopenTask,
   undoTaskStateChanges,
 } from '@fendles/client/writes/tasks/taskActions'
+import { setTaskRepeat } from '@fendles/client/writes/tasks/taskDays'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { stubDeviceZone } from '@fendles/core/dates/testZone'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
@@ -132,6 +134,45 @@ test('if two offline devices finish a repeating task, it repeats only once, on t
   await phone.write(completeTask, february)
   await syncBoth()
   expect(await tasksOn(tablet)).toContain('2031-03-31 Balcony open')
+})
+
+test.each([
+  ['repeat', 'tick', () => [phone, tablet]],
+  ['tick', 'repeat', () => [tablet, phone]],
+])(
+  'a task that one device repeats and another ticks has a next one, even if the %s arrives before the %s',
+  async (_first, _second, order) => {
+    rows().update(things, balcony, { recurrence: null })
+    await syncBoth()
+    await disconnectBoth()
+    await phone.write(setTaskRepeat, { taskId: balcony, rule: 'FREQ=MONTHLY', zone: 'UTC' })
+    await tablet.write(completeTask, balcony)
+    for (const device of order()) {
+      device.connect()
+      await waitForSync(server, device)
+    }
+    await syncBoth()
+    expect(await tasksOn(phone)).toEqual(REPEATED)
+  },
+)
+
+test('what was added offline to the next task stays, even if another device reopens the previous one first', async () => {
+  await phone.write(completeTask, balcony)
+  await syncBoth()
+  await disconnectBoth()
+  const sql = Sql`SELECT id FROM entities WHERE due_on = '2031-02-28'`
+  const february = (await phone.db.get<{ id: ThingId }>(sql))?.id ?? idFrom<ThingId>('')
+  await phone.write(addSubtask, { taskId: february, name: 'Paint' })
+  await tablet.write(reopenTask, balcony)
+  tablet.connect()
+  await waitForSync(server, tablet)
+  expect(await tasksOn(tablet)).not.toContain('2031-02-28 Balcony open')
+  await syncBoth()
+  const shown = await tasksOn(tablet)
+  expect(shown).toEqual(expect.arrayContaining(['2031-02-28 Balcony open', 'Paint open']))
+  await tablet.write(completeTask, balcony)
+  await syncBoth()
+  expect((await tasksOn(phone)).filter((task) => task.endsWith('Balcony open'))).toHaveLength(1)
 })
 
 test('a daily task repeats on the next day in the time zone where it was ticked', async () => {

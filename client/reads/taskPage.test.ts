@@ -6,7 +6,7 @@ import { completeTask, reopenTask } from '../writes/tasks/taskActions'
 import { setTaskRepeat } from '../writes/tasks/taskDays'
 import { openTestTasks, type TestTasks } from '../writes/tasks/testTasks'
 import { readOnce } from './makeRead'
-import { readNextTaskDay } from './nextTaskDay'
+import { nextTaskDayRead } from './nextTaskDay'
 import { convertedIntoRead, taskPageRead } from './taskPage'
 import { doneTaskCountRead, doneTasksRead, subtasksRead } from './taskReads'
 
@@ -54,10 +54,9 @@ test('a task that became a note is listed only once among the done tasks', async
 test('finds when a ticked repeating task is due again, until it is reopened', async () => {
   const { db, write, list } = tasks
   await write(setTaskRepeat, { taskId: list, rule: 'FREQ=WEEKLY', zone: 'UTC' })
-  expect(await readNextTaskDay(db, [list], 'UTC')).toBeNull()
   const changed = await write(completeTask, list)
-  const ids = changed.map(({ id }) => id)
-  expect(await readNextTaskDay(db, ids, 'UTC')).toBe('2026-03-08')
+  const next = nextTaskDayRead(changed.map(({ id }) => id))
+  expect(await readOnce(db, next)).toMatchObject([{ dueOn: '2026-03-08' }])
   await write(reopenTask, list)
-  expect(await readNextTaskDay(db, ids, 'UTC')).toBeNull()
+  expect(await readOnce(db, next)).toEqual([])
 })

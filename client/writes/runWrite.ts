@@ -26,7 +26,10 @@ export type WriteContext = RowWrites & {
   newId: typeof newId
   /** Queues an operation that tells the server about the change. */
   queue(op: NewOperation, options?: QueueOptions): Promise<OutboxOp>
-  queueMany(ops: NewOperation[]): Promise<OutboxOp[]>
+  queueMany(
+    ops: NewOperation[],
+    options?: Pick<QueueOptions, 'clientUpdatedAt'>,
+  ): Promise<OutboxOp[]>
   /**
    * For changing many rows at once, and for changes that the server needn't hear about. The rows aren't marked for
    * upload, and operations go to a separate queue.
@@ -125,8 +128,8 @@ function createContext(
       return prepared
     },
 
-    async queueMany(ops) {
-      const prepared = ops.map((op) => prepare(op))
+    async queueMany(ops, options) {
+      const prepared = ops.map((op) => prepare(op, options))
       await addToQueue(prepared)
       return prepared
     },

@@ -19,9 +19,15 @@ function doneTask(row: Partial<Task>): Task {
   return { id: 'task', name: 'Rent', kind: 'task', ...nothing, ...row } as Task
 }
 
-function nextOf(task: Task, subtasks: Task[] = []) {
+function nextOf(
+  task: Task,
+  subtasks: Task[] = [],
+  before: Pick<Task, 'state'> = { state: 'open' },
+) {
   const now = '2031-03-01T00:00:00.000000Z'
-  return nextTaskAfter({ task, subtasks, links: [], filings: [] }, { now, zone: ZONE })?.tasks
+  const when = { now, madeAt: now, zone: ZONE }
+  const series = { task, before, subtasks, links: [], filings: [], earlierNext: null }
+  return nextTaskAfter(series, when)?.tasks
 }
 
 test.each([
@@ -80,6 +86,11 @@ test.each([
     expect(nextOf(task)).toMatchObject([{ due_on: next }])
   },
 )
+
+test('a task that only got its repeat after it was done doesn’t come again in the past', () => {
+  const done = { due_on: '2031-01-03', state_at: '2031-01-03T20:00:00Z', recurrence: 'FREQ=WEEKLY' }
+  expect(nextOf(doneTask(done), [], { state: 'done' })).toMatchObject([{ due_on: '2031-03-07' }])
+})
 
 test('keeps the day of the month in the rule if the next month is shorter', () => {
   const rent = { due_on: '2031-01-31', state_at: '2031-01-31T20:00:00Z' }

@@ -18,9 +18,13 @@ type Task = StoredRow<typeof things>
 
 type RepeatingTask = {
   task: Task
+  /** The task before the change that makes it come again. */
+  before: Pick<Task, 'state'>
   subtasks: readonly Task[]
   links: readonly Pick<StoredRow<typeof thingLinks>, 'item_id'>[]
   filings: readonly Pick<StoredRow<typeof thingFilings>, 'category_id'>[]
+  /** A task has only one next task, even if its day changes: the one created before is written again. */
+  earlierNext: Pick<Task, 'id'> | null
 }
 
 type NextTask = {
@@ -33,26 +37,52 @@ type NextTask = {
 /** `zone` is the person's time zone. */
 type When = { now: string; zone: string }
 
-export function repeats({ due_on, recurrence, parent_entity_id }: Task): boolean {
-  return parent_entity_id === null && due_on !== null && parseRecurrence(recurrence) !== null
+/**
+ * The repeat rule that a task's next one follows. Null if there is no next one, because the task isn't done or doesn't
+ * repeat.
+ */
+export function ruleOfNextTask(task: Task): string | null {
+  const { state, due_on, recurrence, parent_entity_id } = task
+  const comesAgain = state === 'done' && parent_entity_id === null && due_on !== null
+  return comesAgain && parseRecurrence(recurrence) ? recurrence : null
+}
+
+/**
+ * Whether a change to a task may create, replace or remove its next one. What somebody has done with the next one wins:
+ * if they have changed it, it stays, and if they have deleted it, it stays deleted until the task is done again.
+ * `subtasks` must include deleted ones.
+ */
+export function mayChangeNextTask(
+  before: Task,
+  next: { task: Task; subtasks: readonly Task[] } | null,
+): boolean {
+  if (!next) return true
+  if (next.task.deleted_at !== null) return ruleOfNextTask(before) === null
+  return [next.task, ...next.subtasks].every(
+    (row) => row.recurring_parent_id !== null && row.updated_at === row.created_at,
+  )
 }
 
 /**
  * The id of the next task is derived from the completed one and its day. If several devices and the server create it,
  * they all create the same one.
  */
-export function nextTaskId({ id, due_on }: Pick<Task, 'id' | 'due_on'>): ThingId {
+function nextTaskId({ id, due_on }: Pick<Task, 'id' | 'due_on'>): ThingId {
   return derivedId(`fendles:next-task:${id}:${due_on}`)
 }
 
 /** Returns the rows of the next task, or null if the task doesn't repeat again. */
 export function nextTaskAfter(
-  { task, subtasks, links, filings }: RepeatingTask,
-  when: When,
+  { task, before, subtasks, links, filings, earlierNext }: RepeatingTask,
+  when: When & { madeAt: string },
 ): NextTask | null {
-  const next = nextDayOf(task, when)
+  const doneAt = task.state_at ?? when.now
+  // If the repeat was only set after the task was done, the next one must not be due before that.
+  const isRepeatNewer = before.state === 'done' && when.madeAt > doneAt
+  const tickedAt = isRepeatNewer ? when.madeAt : doneAt
+  const next = nextDayOf(task, { tickedAt, zone: when.zone })
   if (task.due_on === null || next === null) return null
-  const id = nextTaskId(task)
+  const { id } = earlierNext ?? { id: nextTaskId(task) }
   const daysLater = dayNumberOf(next.day) - dayNumberOf(task.due_on)
   const times = { created_at: when.now, updated_at: when.now, deleted_at: null }
   const ordered = subtasks.toSorted((a, b) => byChecklistOrder(orderOf(a), orderOf(b)))
@@ -87,28 +117,18 @@ function orderOf({ id, sort_key, created_at }: Task) {
   return { id, sortKey: sort_key, createdAt: created_at }
 }
 
-/**
- * Whether nobody has changed a task since `nextTaskAfter` created it. Only then is it deleted when the previous task is
- * unticked. `subtasks` must include deleted ones.
- */
-export function isUnchangedSinceRepeat(task: Task, subtasks: readonly Task[]): boolean {
-  return [task, ...subtasks].every(
-    (row) => row.recurring_parent_id !== null && row.updated_at === row.created_at,
-  )
-}
-
-export type TickedTask = Pick<
+export type DatedTask = Pick<
   TaskRow,
-  'dueOn' | 'dueTime' | 'dueZone' | 'recurrence' | 'stateAt' | 'parentTaskId'
+  'dueOn' | 'dueTime' | 'dueZone' | 'recurrence' | 'parentTaskId'
 >
 
-/** The day of the next task if this one is ticked now, or was ticked already. */
-export function nextDueDay(task: TickedTask, when: When): string | null {
+/** The day of the next task if this one is ticked now. */
+export function nextDueDay(task: DatedTask, when: When): string | null {
   if (task.parentTaskId !== null) return null
-  const { dueOn, dueTime, dueZone, recurrence, stateAt } = task
+  const { dueOn, dueTime, dueZone, recurrence } = task
   const next = nextDayOf(
-    { due_on: dueOn, due_time: dueTime, due_zone: dueZone, recurrence, state_at: stateAt },
-    when,
+    { due_on: dueOn, due_time: dueTime, due_zone: dueZone, recurrence },
+    { tickedAt: when.now, zone: when.zone },
   )
   return next && localDayOf({ dueOn: next.day, dueTime, dueZone }, when.zone).dueOn
 }
@@ -119,10 +139,14 @@ export function nextDueDay(task: TickedTask, when: When): string | null {
  * ticked this morning, is due again tonight.
  */
 function nextDayOf(
-  task: Pick<Task, 'due_on' | 'due_time' | 'due_zone' | 'recurrence' | 'state_at'>,
-  { now, zone }: When,
+  {
+    due_on,
+    due_time,
+    due_zone,
+    recurrence,
+  }: Pick<Task, 'due_on' | 'due_time' | 'due_zone' | 'recurrence'>,
+  { tickedAt, zone }: { tickedAt: string; zone: string },
 ) {
-  const { due_on, due_time, due_zone, recurrence, state_at } = task
   const repeat = parseRecurrence(recurrence)
   if (due_on === null || repeat === null) return null
   const written = formatRecurrence(repeat)
@@ -132,7 +156,6 @@ function nextDayOf(
   // Uses the task's time zone. In the person's time zone, it may already be the next day, which
   // would then be skipped.
   const taskZone = zoneOfPinned({ dueOn: due_on, dueTime: due_time, dueZone: due_zone }) ?? zone
-  const tickedAt = state_at ?? now
   const tickedOn = dayKeyInZone(tickedAt, taskZone)
   const isStillAhead = due_time !== null && clockTimeInZone(tickedAt, taskZone) < due_time
   const day = seriesNextDay(rule, due_on, isStillAhead ? shiftDay(tickedOn, -1) : tickedOn)

@@ -1,9 +1,11 @@
 import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLines'
+import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { editNoteDocument } from '@fendles/client/writes/note-document/editNoteDocument'
 import { readStoredUpdates } from '@fendles/client/writes/note-document/storedDocument'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { completeTask, reopenTask } from '@fendles/client/writes/tasks/taskActions'
 import { setTaskDays } from '@fendles/client/writes/tasks/taskDays'
+import { renameTask } from '@fendles/client/writes/tasks/taskFields'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
@@ -151,6 +153,28 @@ test.each([
     await bringBack(id)
     await waitForFollowUp(server, phone)
     expect(tasksOnServer()).toEqual(['eggs null', 'milk 2026-05-01'])
+  },
+)
+
+test.each([
+  ['its line', '- [ ] eggs\n', ['eggs', 'milk, oat'], '- [ ] eggs\n- [ ] milk, oat\n'],
+  ['the whole list', 'Nothing to buy', ['milk, oat'], 'Nothing to buy\n\n- [ ] milk, oat'],
+])(
+  'renaming a subtask keeps it, with its day, if another device has deleted %s',
+  async (_what, left, names, text) => {
+    const id = await makeSentList()
+    const milk = (await tasksOn(phone, id)).find(({ name }) => name === 'milk')
+    phone.connect()
+    tablet.connect()
+    await waitForSync(server, phone, tablet)
+    await tablet.write(changeNoteText, { noteId: id, content: left })
+    await waitForFollowUp(server, phone, tablet)
+    await phone.write(renameTask, milk?.id ?? idFrom(''), 'milk, oat')
+    await waitForFollowUp(server, phone, tablet)
+    const tasks = await tasksOn(tablet, id)
+    expect(tasks.map(({ name }) => name)).toEqual(names)
+    expect(tasks.at(-1)).toEqual({ ...milk, name: 'milk, oat' })
+    expect(await textOn(tablet, id)).toBe(text)
   },
 )
 

@@ -360,6 +360,17 @@ test('a title merged from two devices gets the later time, so an older title doe
   await expect.poll(() => row()?.title).toBe('Our trip to the sea')
 })
 
+test('puts a space between two titles that people began at the same time', async () => {
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  const typedNow = { hasWaited: false, writtenAt: new Date().toISOString() }
+  for (const device of [phone, tablet]) await device.exchange()
+  await rename(phone, { wanted: 'Party at ours', ...typedNow })
+  await rename(tablet, { wanted: 'Summer party', ...typedNow })
+  await expect
+    .poll(() => row()?.title)
+    .toMatch(/^(Party at ours Summer party|Summer party Party at ours)$/)
+})
+
 async function rename(
   device: TestWriter,
   title: { base?: string; wanted: string; writtenAt: string; hasWaited?: boolean },

@@ -155,7 +155,7 @@ test('immediately shows a subtask added offline, even if another device has just
 
 test.each([
   ['the title “Trip”', 'Trip', ' to Rome', 'Summer ', 'Summer Trip to Rome'],
-  ['an empty title', null, 'Holiday', 'Rome 2027', /^(HolidayRome 2027|Rome 2027Holiday)$/],
+  ['an empty title', null, 'Holiday', 'Rome 2027', /^(Holiday ?Rome 2027|Rome 2027 ?Holiday)$/],
 ])('loses no letter when two people type in %s', async (_, title, atEnd, atStart, pattern) => {
   const { server, phone, tablet } = devices
   for (const device of [phone, tablet]) device.connect()

@@ -31,7 +31,7 @@ import {
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { finishListsOf, reopenListOf } from '../operations/listStates'
-import { type TaskContext, updateNextRepeat } from '../operations/repeatTasks'
+import { type TaskContext, updateNextTask } from '../operations/repeatTasks'
 import { wentWithLine } from '../operations/settleTaskLine'
 import { deleteThing, restoreThing } from '../operations/thingDeletion'
 import { thingOf } from '../operations/thingOf'
@@ -198,7 +198,7 @@ function changeTask(context: Context, noteId: NoteId, change: LineTaskChange): v
   })
   if (change.spot) linkTask(context, noteId, id, change.spot)
   if (!before || !(state || change.isBack)) return
-  updateNextRepeat(context, id, before)
+  updateNextTask(context, before)
   if ((state ?? before.state) === 'done') finishListsOf(context, [id])
   else reopenListOf(context, before)
 }

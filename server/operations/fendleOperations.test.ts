@@ -215,6 +215,15 @@ test.each<[what: string, () => TestOp[], fendlesAfter: () => string[]]>([
     () => [books, films, novels],
   ],
   [
+    'one device moves the note, an older app adds another fendle in its second waiting move',
+    () => {
+      const { payload, ...added } = move(note, [books], [books, novels])
+      const older = { ...added, payload: { ...payload, expectedCategoryIds: undefined } }
+      return [move(note, [books], [films]), older]
+    },
+    () => [films, novels],
+  ],
+  [
     'one device deletes the note’s fendle, the other moves the note',
     () => [...deletion(books, { toInbox: true }), move(note, [books], [films])],
     () => [films],

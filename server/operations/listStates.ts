@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { wasDoneWith } from '@fendles/core/tasks/tickPlan'
 import { prepared } from '../storage/prepared'
-import { type TaskContext, updateNextRepeat } from './repeatTasks'
+import { type TaskContext, updateNextTask } from './repeatTasks'
 import { type Thing, thingOf } from './thingOf'
 
 // CROSS JOIN keeps the order of the tables. Otherwise SQLite would search all list items for each ticked one.
@@ -46,7 +46,7 @@ function changeList(
 ): void {
   const { rows, now } = context
   rows.update(things, list.id, { ...next, updated_at: now })
-  updateNextRepeat(context, list.id, list)
+  updateNextTask(context, list)
   const original = list.converted_from_id && rows.find(things, list.converted_from_id)
   if (!original || original.deleted_at !== null) return
   if ((original.state === 'done') === (next.state === 'done')) return

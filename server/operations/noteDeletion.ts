@@ -1,5 +1,5 @@
 import { DAY_MS } from '@fendles/core/dates/zones'
-import type { NoteId } from '@fendles/core/ids/recordId'
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import {
   keep_offers,
@@ -13,7 +13,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { refreshNote, writeNote } from '../notes/changeNoteText'
-import { IS_ONE_OF_SQL } from '../storage/accountRows'
+import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
 import type { ChangeContext } from './outcome'
 import { deleteThings, restoreThing, restoreThings } from './thingDeletion'
@@ -47,11 +47,13 @@ const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
 
 /**
  * Deletes a note with its sub-notes, everything that belongs to it, and the tasks that aren't on another note.
- * Restoring the note restores all of this.
+ * Restoring the note restores all of this. Returns the ids of the deleted tasks.
  */
-export function deleteNote(arrived: ChangeContext, id: string): void {
+export function deleteNote(arrived: ChangeContext, id: NoteId): ThingId[] {
   const context = withTimeToRestore(arrived)
   const { rows, now, madeAt } = context
+  // Older apps delete a task with separate operations before its note. Delete it again, at the same time as the note.
+  if (madeAt !== arrived.madeAt) restoreTasks(arrived, id, arrived.madeAt)
   const gone = { deleted_at: madeAt, updated_at: now }
   rows.update(notes, id, gone)
 
@@ -60,12 +62,13 @@ export function deleteNote(arrived: ChangeContext, id: string): void {
   rows.updateWhere(thingLinks, gone, itsTasks, id)
   // Tasks that were already deleted are skipped, so that they aren't restored with the note.
   const orphanedTasks = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND NOT ${IS_ON_LIVE_NOTE_SQL}`
-  deleteThings(context, rows.idsWhere(things, orphanedTasks, taskIdsOf(links)))
+  const taskIds = rows.idsWhere(things, orphanedTasks, taskIdsOf(links))
+  deleteThings(context, taskIds)
   for (const { table, itsRows } of DEPENDENTS) {
     rows.updateWhere(table, gone, Sql`${itsRows} AND "deleted_at" IS NULL`, id)
   }
   const subNotes = rows.where(notes, Sql`"parent_item_id" = ? AND "deleted_at" IS NULL`, id)
-  for (const subNote of subNotes) deleteNote(context, subNote.id)
+  return [...taskIds, ...subNotes.flatMap((subNote) => deleteNote(context, subNote.id))]
 }
 
 /**
@@ -78,11 +81,43 @@ function withTimeToRestore(context: ChangeContext): ChangeContext {
   return isLate ? { ...context, madeAt: now } : context
 }
 
-/** Restores a note with everything that was deleted at the same time. */
-export function restoreNote(context: ChangeContext, id: NoteId): void {
+/**
+ * Restores a note with everything that was deleted at the same time. Returns the ids of all restored notes, including
+ * sub-notes.
+ */
+export function restoreNote(context: ChangeContext, id: NoteId): NoteId[] {
   const deletedAt = context.rows.find(notes, id)?.deleted_at
-  if (!deletedAt) return
-  for (const noteId of restoreWithoutTasks(context, id)) restoreTasks(context, noteId, deletedAt)
+  if (!deletedAt) return []
+  const noteIds = restoreWithoutTasks(context, id)
+  for (const noteId of noteIds) restoreTasks(context, noteId, deletedAt)
+  return noteIds
+}
+
+/** Restores the note that a task was last shown with, unless the task is still on another note. */
+export function restoreNoteOfTask(context: ChangeContext, taskId: ThingId): void {
+  const { rows } = context
+  const links = rows.where(thingLinks, Sql`"entity_id" = ?`, taskId)
+  const noteIds = JSON.stringify(links.map((link) => link.item_id))
+  const lastShown = { order: Sql`"deleted_at" IS NOT NULL, "deleted_at" DESC`, limit: 1 }
+  const shownWithIt = Sql`"id" ${IS_ONE_OF_SQL} AND EXISTS (SELECT 1 FROM "item_entities" AS link
+    WHERE link."account" = "items"."account" AND link."item_id" = "items"."id" AND link."entity_id" = ?
+      AND (link."deleted_at" IS NULL OR link."deleted_at" = "items"."deleted_at"))`
+  for (const { id } of rows.first(notes, lastShown, shownWithIt, noteIds, taskId)) {
+    restoreEditedNote(context, id)
+  }
+}
+
+/** Whether a note was created for a task and contains only its text. People see such a note as a task. */
+export function isTaskNote(
+  rows: AccountRows,
+  { id, content, created_at }: StoredRow<typeof notes>,
+): boolean {
+  const itsText = Sql`"item_id" = ? AND "anchor_start" = 0 AND EXISTS (SELECT 1 FROM "entities" AS task
+    WHERE task."account" = "item_entities"."account" AND task."id" = "item_entities"."entity_id"
+      AND task."kind" = 'task' AND task."created_at" = ?)`
+  return (
+    !content.trim().includes('\n') && rows.idsWhere(thingLinks, itsText, id, created_at).length > 0
+  )
 }
 
 function restoreTasks(context: ChangeContext, noteId: NoteId, deletedAt: string): void {
@@ -130,7 +165,8 @@ export function restoreEditedNote(context: ChangeContext, id: NoteId): void {
   const note = refreshNote(rows, id, now)
   if (!note || note.deleted_at === null) return
   restoreNote(context, id)
-  if (!note.content.includes(CAME_BACK)) {
+  // With the notice, a task's text would become an ordinary note.
+  if (!note.content.includes(CAME_BACK) && !isTaskNote(rows, note)) {
     const { length } = note.content
     writeNote(context, note, {
       body: [{ from: length, to: length, insert: CAME_BACK }],

@@ -111,6 +111,11 @@ test('deletes and restores a note together with its subnotes and the tasks that 
   expect(live().sort()).toEqual([id, other, subNote, ownTask, sharedTask].sort())
   const links = anna.rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
   expect(links.map(({ entity_id }) => entity_id).sort()).toEqual([ownTask, sharedTask].sort())
+
+  await anna.push(noteOp(id, {}, { op: 'delete' }))
+  await anna.push(thingOp(ownTask ?? '', { name: 'Changed later' }))
+  expect(live().sort()).toEqual([id, other, subNote, ownTask, sharedTask].sort())
+  expect(anna.rows.find(notes, id)?.content).toContain('so it came back')
 })
 
 test.each([

@@ -9,7 +9,13 @@ import { refreshNote, writeNote } from '../notes/changeNoteText'
 import { lengthProblem } from '../notes/noteLength'
 import { note_documents } from '../storage/serverTables'
 import { mergeLine } from './mergeLine'
-import { deleteNote, restoreEditedNote, restoreNote, unseenNotice } from './noteDeletion'
+import {
+  deleteNote,
+  isTaskNote,
+  restoreEditedNote,
+  restoreNote,
+  unseenNotice,
+} from './noteDeletion'
 import { noteOf } from './noteOf'
 import {
   APPLIED,
@@ -21,6 +27,7 @@ import {
   STALE,
 } from './outcome'
 import { refuseTakenId } from './refuseTakenId'
+import { isChangedSince } from './thingChanges'
 
 type Note = StoredRow<typeof notes>
 type NoteOp = OpOf<'item'>
@@ -30,8 +37,8 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   const { entityId: id } = op
   if (op.op === 'delete') {
     refuseTakenId(context.rows, notes, id)
-    if (context.rows.find(notes, id)?.deleted_at === null) deleteNote(context, id)
-    return APPLIED
+    const note = context.rows.find(notes, id)
+    return note?.deleted_at === null ? applyDelete(context, note) : APPLIED
   }
 
   // Read only once, because the note can be as long as a book.
@@ -55,6 +62,15 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   const { content, title } = noteOf(context, id)
   if (content !== stored.content || title !== stored.title) restoreEditedNote(context, id)
   return outcome
+}
+
+/** Like other tasks, one that was deleted with a note of its own stays if somebody changed it later. */
+function applyDelete(context: OperationContext, note: Note): Outcome {
+  const isTask = isTaskNote(context.rows, note)
+  const taskIds = deleteNote(context, note.id)
+  if (!isTask || !taskIds.some((id) => isChangedSince(context, id))) return APPLIED
+  restoreNote(context, note.id)
+  return STALE
 }
 
 export function createNote(

@@ -7,14 +7,16 @@ import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { shared_fendle_links } from '@fendles/core/schema/sharingTables'
+import { joinedMeanwhileWording } from '@fendles/core/sharing/accessWording'
 import { isSameSet } from '@fendles/core/values/isSameSet'
 import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import { FENDLES_CHANGED_CODE, NOT_ALLOWED_CODE, NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { replaceRows } from '../sharing/replaceRows'
 import { fendleRights, fendlesOfSharedNote, noteRights, type Rights } from '../sharing/rights'
 import { UNDO_MS } from '../sharing/shares'
+import { shownPeople } from '../sharing/shownPeople'
 import { restoreTakenOff, takenOffByOwner, takeOff } from '../sharing/takenOffNotes'
-import { isSeenByMorePeople } from '../sharing/whoSees'
+import { findNewReaders } from '../sharing/whoSees'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { fendleToFileOn, liveFendle } from './fendleTwins'
 import { fileNote, raiseMembershipRevision, removeNoteFromFendle } from './noteFilings'
@@ -34,14 +36,13 @@ export function fendleForNote(
   refuseUnlessEditor(rows, id)
   // `told` lists everyone who could see the note according to the app. The fendle's owner may have
   // shared it with more people since. Older apps don't send `told`.
-  if (told && isSeenByMorePeople(rows.db, noteId, id, told)) {
-    throw new Refusal(OTHERS_WOULD_SEE_CODE, MORE_PEOPLE)
-  }
-  return id
+  const untold = told
+    ? findNewReaders(rows.db, noteId, id).filter((reader) => !told.includes(reader))
+    : []
+  if (untold.length === 0) return id
+  const names = shownPeople(rows.db, untold).map(({ name }) => name)
+  throw new Refusal(OTHERS_WOULD_SEE_CODE, joinedMeanwhileWording(names))
 }
-
-const MORE_PEOPLE =
-  'More people see that fendle now than when you added this note, so it isn’t there yet.'
 
 function refuseUnlessEditor(rows: AccountRows, id: FendleId): void {
   const rights = fendleRights(rows.db, rows.account, id)
@@ -106,7 +107,7 @@ export function moveOthersNote(
       throw new Refusal(NOT_ALLOWED_CODE, message)
     }
     for (const id of [from, to]) if (!liveFendle(rows, id)) refuseUnlessEditor(rows, id)
-    if (isSeenByMorePeople(rows.db, note.id, to) && !wasThereJustNow(rows, note, to)) {
+    if (findNewReaders(rows.db, note.id, to).length > 0 && !wasThereJustNow(rows, note, to)) {
       const message = 'People whom the note’s writer didn’t choose would see it there.'
       throw new Refusal(NOT_ALLOWED_CODE, message)
     }

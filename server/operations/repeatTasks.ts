@@ -2,51 +2,52 @@ import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import {
-  isUnchangedSinceRepeat,
-  nextTaskAfter,
-  nextTaskId,
-  repeats,
-} from '@fendles/core/tasks/nextTask'
+import { mayChangeNextTask, nextTaskAfter, ruleOfNextTask } from '@fendles/core/tasks/nextTask'
 import type { OperationContext } from './outcome'
-import { deleteThing } from './thingDeletion'
+import { deleteThings } from './thingDeletion'
 import type { Thing } from './thingOf'
 
 export type TaskContext = Pick<OperationContext, 'rows' | 'now' | 'madeAt' | 'zone'>
 
 /**
- * When a repeating task is done, creates the next one. If the task is reopened, removes the next one again, unless it
- * has been changed. Devices follow the same rule.
+ * Keeps a task's next one in step with it. The next one is created once the task is done and repeats, whichever comes
+ * first, and removed if either is undone. Call this after changing a task. `before` is the task before the change.
+ * Devices follow the same rules.
  */
-export function updateNextRepeat(context: TaskContext, id: string, before?: Thing): void {
-  const task = context.rows.find(things, id)
-  if (!task || !repeats(task) || (task.state === 'done') === (before?.state === 'done')) return
-  if (task.state === 'done') makeNextTask(context, task)
-  else takeNextTaskBack(context, task)
+export function updateNextTask(context: TaskContext, before: Thing): void {
+  const { rows } = context
+  const task = rows.find(things, before.id)
+  if (!task || ruleOfNextTask(task) === ruleOfNextTask(before)) return
+  const [next = null] = rows.first(things, LIVE_FIRST, NEXT_TASK_SQL, task.id)
+  const subtasks = next ? rows.where(things, Sql`"parent_entity_id" = ?`, next.id) : []
+  if (!mayChangeNextTask(before, next && { task: next, subtasks })) return
+  if (next?.deleted_at === null) {
+    // Deleted as if it had never been there. A device that is offline may have changed it already, and any change is
+    // later than this time, so it brings the task back.
+    const ids = [next, ...subtasks].map(({ id }) => id)
+    deleteThings({ ...context, madeAt: task.created_at }, ids)
+  }
+  if (ruleOfNextTask(task) !== null) makeNextTask(context, { task, before, earlierNext: next })
 }
 
-function makeNextTask({ rows, now, zone }: TaskContext, task: Thing): void {
-  if (rows.find(things, nextTaskId(task))?.deleted_at === null) return
+const LIVE_FIRST = { order: Sql`"deleted_at" IS NOT NULL`, limit: 1 }
+const NEXT_TASK_SQL = Sql`"kind" = 'task' AND "recurring_parent_id" = ?`
+
+type Repeat = { task: Thing; before: Thing; earlierNext: Thing | null }
+
+function makeNextTask({ rows, now, madeAt, zone }: TaskContext, repeat: Repeat): void {
+  const { task } = repeat
   const live = Sql`"entity_id" = ? AND "deleted_at" IS NULL`
   const next = nextTaskAfter(
     {
-      task,
+      ...repeat,
       subtasks: rows.where(things, Sql`"parent_entity_id" = ? AND "deleted_at" IS NULL`, task.id),
       links: rows.where(thingLinks, live, task.id),
       filings: rows.where(thingFilings, live, task.id),
     },
-    { now, zone: zone() },
+    { now, madeAt, zone: zone() },
   )
   for (const row of next?.tasks ?? []) rows.save(things, row)
   for (const row of next?.links ?? []) rows.save(thingLinks, row)
   for (const row of next?.filings ?? []) rows.save(thingFilings, row)
-}
-
-function takeNextTaskBack(context: TaskContext, task: Thing): void {
-  const { rows } = context
-  const next = rows.find(things, nextTaskId(task))
-  if (next?.deleted_at !== null) return
-  const subtasks = rows.where(things, Sql`"parent_entity_id" = ?`, next.id)
-  if (!isUnchangedSinceRepeat(next, subtasks)) return
-  for (const { id } of [next, ...subtasks]) deleteThing(context, id)
 }

@@ -11,7 +11,6 @@ import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import { finishListsOf } from './listStates'
 import { noteOf } from './noteOf'
 import { type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
-import { updateNextRepeat } from './repeatTasks'
 import { applyThing } from './thingOperations'
 
 type TaskAction = OpOf<'task_action'>
@@ -33,23 +32,9 @@ export function applyTaskAction(arrived: OperationContext, action: TaskAction): 
       throw new Refusal(THING_CHANGED_CODE, 'One of these tasks was deleted on another device.')
     }
   }
-  // Must come after the loop, because the next repeating task gets copies of the subtasks, which the loop may change.
-  const repeating = repeatingOf(context, before)
-  for (const { id, task } of before) if (repeating.has(id)) updateNextRepeat(context, id, task)
   const ticked = before.filter(({ task }) => task?.state !== 'done').map(({ id }) => id)
   finishListsOf(context, ticked)
   return { result: 'applied', taskDocuments: tickNotes(context, action) }
-}
-
-/** Finds the repeating tasks with one query, because people may tick a thousand lines at once. */
-function repeatingOf(
-  { rows }: OperationContext,
-  tasks: readonly { id: ThingId }[],
-): ReadonlySet<string> {
-  const ids = JSON.stringify(tasks.map(({ id }) => id))
-  return new Set(
-    rows.idsWhere(things, Sql`"recurrence" IS NOT NULL AND "id" ${IS_ONE_OF_SQL}`, ids),
-  )
 }
 
 /** Updates the checkboxes in all notes with these tasks, including notes that the device didn't change. */

@@ -5,18 +5,16 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { thing_changes } from '../storage/serverTables'
+import { restoreNoteOfTask } from './noteDeletion'
 import type { ChangeContext } from './outcome'
 import { wentWithLine } from './settleTaskLine'
-import { restoreThings } from './thingDeletion'
+import { restoreWithSubtasks } from './thingDeletion'
 import type { Thing } from './thingOf'
 
 // If one device deletes a thing and another one changes it, the later action wins, according to the devices' clocks. If
 // arrival time decided, a device that was offline could delete newer work.
 
-/**
- * Restores a deleted thing if the operation is a later change. A list or series that was deleted as a whole is also
- * restored as a whole.
- */
+/** Restores a deleted thing if the operation is a later change. */
 export function restoreChangedThing(context: ChangeContext, op: OutboxOp): void {
   const { rows, madeAt } = context
   const thing = thingChangedBy(context, op)
@@ -25,10 +23,18 @@ export function restoreChangedThing(context: ChangeContext, op: OutboxOp): void 
   // line. The task returns with the line.
   const hasExpectation = op.entity === 'entity' && 'expectedFields' in op.payload
   if (hasExpectation && wentWithLine(rows, thing)) return
-  const [wholeId = thing.id] = parentIds(thing)
-  const deletedTogether = Sql`"deleted_at" = ? AND ? IN ("id", "parent_entity_id")`
-  const ids = rows.idsWhere(things, deletedTogether, thing.deleted_at, wholeId)
-  restoreThings(context, ids, thing.deleted_at)
+  restoreTogether(context, thing)
+}
+
+/**
+ * Restores a thing with everything that was deleted at the same time. A subtask is only shown with its list, an
+ * occurrence with its series and a task with a note, so these are restored too.
+ */
+export function restoreTogether(context: ChangeContext, thing: Thing): void {
+  if (thing.deleted_at) restoreWithSubtasks(context, thing.id, thing.deleted_at)
+  const [whole] = context.rows.findAll(things, parentIds(thing))
+  if (whole) restoreTogether(context, whole)
+  else if (thing.kind === 'task') restoreNoteOfTask(context, thing.id)
 }
 
 export function recordThingChange(context: ChangeContext, op: OutboxOp): void {
@@ -48,7 +54,7 @@ export function recordThingChange(context: ChangeContext, op: OutboxOp): void {
  * Whether a thing, one of its subtasks or one of its occurrences was changed after `madeAt`, the
  * time of the deletion.
  */
-export function isChangedSince({ rows, madeAt }: ChangeContext, { id }: Thing): boolean {
+export function isChangedSince({ rows, madeAt }: ChangeContext, id: ThingId): boolean {
   const lastChange = rows.find(thing_changes, id)?.changed_at ?? ''
   return lastChange > madeAt
 }

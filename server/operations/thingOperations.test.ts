@@ -209,6 +209,50 @@ test.each([
   }
 })
 
+test.each([
+  ['a subtask is added', true, { kind: 'task', name: 'Speakers' }],
+  ['it is renamed', false, { name: 'Party at ours' }],
+  ['the deletion is undone', false, {}],
+])(
+  'a deleted task comes back with its note and subtasks if %s later, in any order of arrival',
+  async (...row) => {
+    const [_change, isNew, payload] = row
+    const at = (minutes: number) => ({ clientUpdatedAt: minutesFromNow(minutes) })
+    // Older apps delete the task and its subtask with operations of their own.
+    for (const isOlderApp of [false, true]) {
+      for (const isDeletedFirst of [true, false]) {
+        const [note, party, cake, ice, speakers] = [newId(), newId(), newId(), newId(), newId()]
+        const made = at(-9)
+        const link = { entity: 'item_entity', entityId: note }
+        const remove = { op: 'delete', ...at(-6) } as const
+        await anna.push(
+          noteOp(note, { content: 'Party', source: 'text' }, made),
+          thingOp(party, { kind: 'task', name: 'Party' }, made),
+          { ...link, payload: { entityId: party, anchorStart: 0, anchorText: 'Party' }, ...made },
+          thingOp(cake, { kind: 'task', name: 'Cake', parentEntityId: party }, made),
+          thingOp(ice, { kind: 'task', name: 'Ice', parentEntityId: party }, made),
+          thingOp(ice, {}, { op: 'delete', ...at(-8) }),
+        )
+        const own = [
+          thingOp(cake, {}, remove),
+          { ...link, payload: { entityId: party }, ...remove },
+          thingOp(party, {}, remove),
+        ]
+        const deletion = [...(isOlderApp ? own : []), noteOp(note, {}, remove)]
+        const change = isNew
+          ? thingOp(speakers, { ...payload, parentEntityId: party }, at(-3))
+          : thingOp(party, payload, at(-3))
+        await anna.push(...(isDeletedFirst ? [...deletion, change] : [change, ...deletion]))
+        const tasks = anna.rows.findAll(things, [party, cake, ice, speakers])
+        const live = tasks.filter((task) => !task.deleted_at).map(({ id }) => id)
+        expect(live).toEqual([party, cake, ...(isNew ? [speakers] : [])])
+        expect(anna.rows.find(notes, note)).toMatchObject({ content: 'Party', deleted_at: null })
+        expect(anna.rows.find(thingLinks, pairId(note, party))?.deleted_at).toBeNull()
+      }
+    }
+  },
+)
+
 test('accepts a task that two devices have ticked', async () => {
   const tick = (minutes: number) => {
     const expectedFields = { state: 'open', stateAt: null, stateChangeId: null }

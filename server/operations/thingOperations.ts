@@ -4,7 +4,6 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
-import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
 import {
@@ -26,9 +25,10 @@ import { mergeAttributes } from './mergeAttributes'
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+import { updateNextTask } from './repeatTasks'
 import { hasLineAgain, settleTaskLine, wentWithLine } from './settleTaskLine'
-import { isChangedSince } from './thingChanges'
-import { deleteThing, restoreThing, restoreThings } from './thingDeletion'
+import { isChangedSince, restoreTogether } from './thingChanges'
+import { deleteThing, restoreThing, restoreWithSubtasks } from './thingDeletion'
 import { expectThing } from './thingExpectation'
 import { type Thing, thingOf } from './thingOf'
 import { isAlreadyCounted, mergeTimesMade } from './timesMade'
@@ -52,7 +52,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   if (existingThing.deleted_at !== null) {
     // An empty change is a request to restore the thing. A task that was deleted with its checklist line can still be
     // changed, because it returns if the line does.
-    if (Object.keys(payload).length === 0) restoreThing(context, existingThing.id)
+    if (Object.keys(payload).length === 0) restoreTogether(context, existingThing)
     else if (!wentWithLine(rows, existingThing)) return STALE
   }
   if (isAlreadyCounted(context, payload)) return STALE
@@ -81,15 +81,12 @@ function applyDelete(
   // then stores the device's time, which the device needs to restore the task with its line.
   if (payload.withLine && wentWithLine(context.rows, thing)) restoreThing(context, thing.id)
   else if (thing.deleted_at !== null) return APPLIED
-  if (payload.withLine || !isChangedSince(context, thing)) {
+  if (payload.withLine || !isChangedSince(context, thing.id)) {
     deleteThing(context, thing.id)
     return APPLIED
   }
   // The thing stays, so restore its links and subtasks if separate operations have deleted them.
-  const { rows, madeAt } = context
-  const deletedWithList = Sql`"parent_entity_id" = ? AND "deleted_at" = ?`
-  const subtaskIds = rows.idsWhere(things, deletedWithList, thing.id, madeAt)
-  restoreThings(context, [thing.id, ...subtaskIds], madeAt)
+  restoreWithSubtasks(context, thing.id, context.madeAt)
   return STALE
 }
 
@@ -163,6 +160,8 @@ function changeThing(
     state_change_id: kind === 'task' && payload.state !== undefined ? changeId : undefined,
     updated_at: now,
   })
+  // Skip tasks that don't repeat, because people may tick a thousand lines at once.
+  if (payload.recurrence ?? thing.recurrence) updateNextTask(context, thing)
 }
 
 function fieldColumns({ attributes, ...fields }: ThingPatch) {

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
 import { ensureSampleLibrary } from '../../server/sample/sampleLibrary'
 import { keepUndoVisible } from './appMessages'
+import { chooseInMenu } from './chooseInMenu'
 import { drag } from './drag'
 import { useFreshServer } from './freshServer'
 import { oneTimeAddress } from './oneTimeAddress'
@@ -19,7 +20,7 @@ async function openTasks(): Promise<Page> {
   return page
 }
 
-test('updates the note and other devices when a task is ticked, and when that is undone', async () => {
+test('updates the note and other devices when a task is ticked, unticked or renamed', async () => {
   const openDevice = async (): Promise<Page> => {
     const page = await openTasks()
     await page.getByRole('tab', { name: 'No date' }).tap()
@@ -43,6 +44,19 @@ test('updates the note and other devices when a task is ticked, and when that is
   await phone.getByTestId('app-message').getByText('Undo', { exact: true }).tap()
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor()
   await expect.poll(() => noteText()).toContain('- [ ] Fish for Friday')
+
+  // A subtask that is being renamed stays where it is, even if another device deletes it.
+  await phone.getByRole('link', { name: /^Market/ }).tap()
+  await phone.getByRole('textbox', { name: 'Subtask, Fish for Friday' }).tap()
+  await phone.keyboard.press('End')
+  await tablet.getByText('Fish for Friday').click({ button: 'right' })
+  await chooseInMenu(tablet, 'Delete')
+  // The phone gets this change after the deletion.
+  await tablet.getByRole('checkbox', tickedLine).tap()
+  await phone.getByTestId('task-page').getByRole('checkbox', untickedLine).waitFor()
+  await phone.keyboard.type(' and Sunday')
+  await phone.keyboard.press('Enter')
+  await tablet.getByText('Fish for Friday and Sunday').waitFor()
 })
 
 test('keeps the selected list of tasks after visiting a task’s page or resizing the window', async () => {

@@ -14,12 +14,14 @@ type Props = {
   /** Describes the unfinished text, which is stored in case the app closes. */
   editOf(text: string): UnfinishedEdit
   onAdd(name: string): Promise<boolean>
+  onFocus?(): void
+  onBlur?(): void
   last: boolean
   testID: string
 }
 
 /** The keyboard stays open, so that several tasks can be added one after another. */
-export function AddTaskLine({ label, editOf, onAdd, last, testID }: Props) {
+export function AddTaskLine({ label, editOf, onAdd, onFocus, onBlur, last, testID }: Props) {
   const { ink, tertiary, accent, hairlineOnCard } = useTheme().color
   const [name, setName] = useState('')
 
@@ -40,6 +42,8 @@ export function AddTaskLine({ label, editOf, onAdd, last, testID }: Props) {
         value={name}
         onChangeText={setName}
         onSubmitEditing={() => void add()}
+        onFocus={onFocus}
+        onBlur={onBlur}
         submitBehavior="submit"
         returnKeyType="done"
         placeholder={label}

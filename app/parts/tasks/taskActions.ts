@@ -1,4 +1,5 @@
-import { readNextTaskDay } from '@fendles/client/reads/nextTaskDay'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { nextTaskDayRead } from '@fendles/client/reads/nextTaskDay'
 import { deleteTask, restoreTask } from '@fendles/client/writes/tasks/deleteTask'
 import { reorderTasks, type TaskMove } from '@fendles/client/writes/tasks/reorderTasks'
 import { makeOwnTask, undoMakeOwnTask } from '@fendles/client/writes/tasks/subtasks'
@@ -13,6 +14,7 @@ import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { notNowUntil } from '@fendles/core/tasks/lists/notNow'
+import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { tickToast } from '@fendles/core/tasks/tickToast'
 import { failure } from '@fendles/core/wording/failure'
@@ -51,12 +53,10 @@ export function useTickTask() {
     const tapped = { id: task.id, parentId: task.parentTaskId }
     const toast = tickToast({ done, tapped, changed, taskName, leaves })
     if (toast === null) return
-    const zone = activeTimezone()
     const tickedIds = changed.map(({ id }) => id)
-    const nextDay = await readNextTaskDay(client.db, tickedIds, zone)
-    const today = dayKeyInZone(clockNow(), zone)
+    const [next] = await readOnce(client.db, nextTaskDayRead(tickedIds))
     tellWithUndo({
-      did: receipt({ did: toast.message, detail: comesAgainWording(nextDay, today) }),
+      did: receipt({ did: toast.message, detail: next && comesAgainWording(next) }),
       undo() {
         endTick(task.id)
         return client.write(undoTaskStateChanges, toast.undo)
@@ -66,8 +66,10 @@ export function useTickTask() {
   }
 }
 
-function comesAgainWording(key: string | null, today: string): string | undefined {
-  const day = key && comingDayWording({ key, time: null }, today)
+function comesAgainWording(next: TaskDay): string | undefined {
+  const zone = activeTimezone()
+  const key = localDayOf(next, zone).dueOn
+  const day = key && comingDayWording({ key, time: null }, dayKeyInZone(clockNow(), zone))
   return day ? `comes again ${day.replace(/^To/, 'to')}` : undefined
 }
 

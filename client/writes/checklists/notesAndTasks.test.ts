@@ -115,12 +115,18 @@ test('deleting a task also deletes the one-line note created with it, but no oth
   }
   const { taskId } = await write(addTask, { name: 'Buy mlik', zone: 'UTC' })
   await write(renameTask, taskId, 'Buy milk')
+  await write(addSubtask, { taskId, name: 'Oat milk' })
+  const subtask = 'Buy milk > Oat milk in -'
   const deletion = await write(deleteTask, taskId)
   expect([await tasks(), await shownNotes()]).toEqual([[], []])
-  await write(restoreTask, deletion)
-  expect([await tasks(), await shownNotes()]).toEqual([['Buy milk in Buy milk'], []])
+  // A single operation, so that the server deletes and restores everything together.
+  const deletes = Sql`SELECT data ->> '$.data.entity' AS entity FROM ps_crud
+    WHERE data ->> '$.data.op' = 'delete'`
+  expect(await db.getAll(deletes)).toEqual([{ entity: 'item' }])
+  expect(await write(restoreTask, deletion)).toBe(2)
+  expect([await tasks(), await shownNotes()]).toEqual([[subtask, 'Buy milk in Buy milk'], []])
   await write(moveTaskToNote, { taskId, toNoteId: await note('Shop') })
-  expect([await tasks(), await shownNotes()]).toEqual([['Buy milk in Shop'], ['Shop']])
+  expect([await tasks(), await shownNotes()]).toEqual([[subtask, 'Buy milk in Shop'], ['Shop']])
 
   const monthly = { name: 'Rent', zone: 'UTC', recurrence: 'FREQ=MONTHLY' }
   const rent = await write(addTask, monthly)

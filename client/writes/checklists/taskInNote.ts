@@ -15,12 +15,14 @@ import { noteTaskDatesRead } from '../../reads/taskReads'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { liveNoteText } from '../note-document/liveNoteText'
 import { withTextAtEnd } from '../notes/addToNote'
+import { restoreNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
-import { findLiveTask, liveSubtasks, liveTask, originOf } from '../tasks/liveTask'
+import { findDeletion, findLiveTask, liveSubtasks, liveTask, originOf } from '../tasks/liveTask'
 import { addSubtask } from '../tasks/subtasks'
 import { TaskRuleError } from '../tasks/taskRuleError'
 import { deleteTypedNotes, type TypedNote, typedNotesOf } from '../tasks/typedNotes'
+import { queueThingRestore, restoreThingRows } from '../things/deletedThings'
 import { dropLink, writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
 import { readTaskLines } from './taskLines'
@@ -56,6 +58,8 @@ export async function addTaskLine(
   ctx: WriteContext,
   { taskId, name }: { taskId: ThingId; name: string },
 ): Promise<void> {
+  // The task was deleted while the person was typing. What they typed wins.
+  if ((await findDeletion(ctx.tx, taskId)) === 'elsewhere') await restoreTaskWithLine(ctx, taskId)
   const words = typedTaskText(name)
   const subtasks = words === null ? [] : await liveSubtasks(ctx.tx, taskId)
   const found = await findLinesInText(
@@ -72,6 +76,49 @@ export async function addTaskLine(
     content: withTaskLine(text, words, lines.at(-1)),
     base: text,
   })
+}
+
+/**
+ * Restores a task that was deleted on another device, with its list. If its line in the note is gone too, writes it
+ * again: the task then keeps its id, so that its page and its row stay the same.
+ */
+export async function restoreTaskWithLine(ctx: WriteContext, taskId: ThingId): Promise<void> {
+  // Only notes that were created for the task. The server restores others, and adds a line that says why.
+  const ownNotes = await ctx.tx.getAll<{ id: NoteId }>(
+    Sql`SELECT note.id FROM item_entities link JOIN items note ON note.id = item_id
+      JOIN entities task ON task.id = entity_id AND task.created_at = note.created_at
+    WHERE entity_id = ? AND note.deleted_at = link.deleted_at`,
+    [taskId],
+  )
+  await restoreNotes(
+    ctx,
+    ownNotes.map(({ id }) => id),
+  )
+  const deleted = await ctx.tx.getAll<{ id: ThingId }>(
+    Sql`SELECT list.id FROM entities task JOIN entities list ON list.id IN (task.id, task.parent_entity_id)
+    WHERE task.id = ? AND list.deleted_at IS NOT NULL ORDER BY list.id = task.id`,
+    [taskId],
+  )
+  for (const { id } of deleted) {
+    await restoreThingRows(ctx, id)
+    await queueThingRestore(ctx, id)
+  }
+  const line = await ctx.tx.get<{ noteId: NoteId; words: string; listId: ThingId }>(
+    Sql`SELECT item_id AS noteId, anchor_text AS words, parent_entity_id AS listId
+    FROM item_entities link JOIN entities task ON task.id = entity_id
+    WHERE entity_id = ? AND link.deleted_at IS NULL AND line_char IS NOT NULL AND parent_entity_id IS NOT NULL`,
+    [taskId],
+  )
+  const text = line && (await liveNoteText(ctx.tx, line.noteId))
+  if (!text || (await findLinesInText(ctx.tx, [taskId]))) return
+  const subtasks = await liveSubtasks(ctx.tx, line.listId)
+  const others = await findLinesInText(
+    ctx.tx,
+    subtasks.map(({ id }) => id),
+  )
+  const lastLine = others?.lines.at(-1) ?? boxLinesOf(text).at(-1)
+  const content = withTaskLine(text, line.words, lastLine)
+  await changeNoteText(ctx, { noteId: line.noteId, content, base: text })
 }
 
 /**
@@ -222,7 +269,7 @@ export async function moveTaskToNote(
   // Delete notes that were created only for this task, unless their text is too long for the task's
   // name and would be lost.
   const isInName = ({ words }: TypedNote) => cutTaskName(words) === words
-  await deleteTypedNotes(ctx, typedNotes.filter(isInName))
+  await deleteTypedNotes(ctx, typedNotes.filter(isInName), [])
 }
 
 export function noteNotHereError(): TaskRuleError {

@@ -1,4 +1,4 @@
-import { isoNow } from '@fendles/core/dates/rowTime'
+import { isoNow, laterRowTime } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
@@ -26,6 +26,10 @@ const BELONGINGS = [
   { table: Sql`note_pairs`, noteColumns: [Sql`item_a`, Sql`item_b`] },
 ]
 
+/** Whether a task has a link to a note or, if the task is deleted, whether such a link was deleted with it. */
+const IS_IN_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM item_entities its_link
+  WHERE its_link.entity_id = entities.id AND its_link.deleted_at IS entities.deleted_at)`
+
 const NOTE_IDS_SQL = Sql`(SELECT value FROM json_each(?1))`
 
 /** `partCount`: the number of subnotes deleted with the note, not counting those that were selected themselves. */
@@ -40,6 +44,12 @@ export async function deleteNotes(
   noteIds: readonly NoteId[],
 ): Promise<DeletedNote[]> {
   const { tx, now } = ctx
+  // Later than every change that this device shows. If its clock is slow, the server would otherwise consider a change
+  // of a task newer and keep the note.
+  const newestTask = await tx.get<{ time: string | null }>(
+    Sql`SELECT max(updated_at) AS time FROM entities WHERE kind = 'task'`,
+  )
+  const clientUpdatedAt = laterRowTime(now, newestTask?.time)
   const isPartSql = Sql`part.deleted_at IS NULL AND part.id NOT IN ${NOTE_IDS_SQL}`
   const deleted = await tx.getAll<DeletedNote>(
     Sql`SELECT id AS noteId, (
@@ -67,6 +77,10 @@ export async function deleteNotes(
       WHERE item_id IN ${NOTE_IDS_SQL} AND deleted_at = ?2 AND ${isTask})
     AND NOT EXISTS (SELECT 1 FROM item_entities l JOIN items i ON i.id = l.item_id
       WHERE l.entity_id = entities.id AND l.deleted_at IS NULL AND i.deleted_at IS NULL)`)
+  await change(Sql`UPDATE entities SET ${setDeleted} WHERE deleted_at IS NULL
+    AND parent_entity_id IN (SELECT task.id FROM item_entities l JOIN entities task ON task.id = l.entity_id
+      WHERE l.item_id IN ${NOTE_IDS_SQL} AND l.deleted_at = ?2 AND task.deleted_at = ?2)
+    AND NOT ${IS_IN_NOTE_SQL}`)
   for (const { table, noteColumns } of BELONGINGS) {
     const belongs = noteColumns.map((column) => Sql`${column} IN ${NOTE_IDS_SQL}`)
     await change(Sql`UPDATE ${quoteIdent(table)} SET ${setDeleted}
@@ -74,6 +88,7 @@ export async function deleteNotes(
   }
   await ctx.queueMany(
     ids.map((entityId) => ({ entity: 'item', entityId, op: 'delete', payload: {} })),
+    { clientUpdatedAt },
   )
   return deleted
 }
@@ -98,6 +113,11 @@ export async function restoreNotes(
   const wasDeletedWith = (row: Sql, column: Sql) =>
     Sql`${row}.deleted_at = (SELECT i.deleted_at FROM items i WHERE i.id = ${row}.${column})`
   const setRestored = Sql`deleted_at = NULL, updated_at = ?2`
+  await change(Sql`UPDATE entities SET ${setRestored}
+    WHERE parent_entity_id IN (SELECT l.entity_id FROM item_entities l
+      WHERE l.item_id IN ${NOTE_IDS_SQL} AND ${wasDeletedWith(Sql`l`, Sql`item_id`)})
+    AND deleted_at = (SELECT task.deleted_at FROM entities task WHERE task.id = entities.parent_entity_id)
+    AND NOT ${IS_IN_NOTE_SQL}`)
   // A task on several notes is deleted only with the last of them, but restored as soon as one of
   // them is restored.
   await change(Sql`UPDATE entities SET ${setRestored}

@@ -7,7 +7,7 @@ import { restoreNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
 import { timeOfDelete } from '../things/deletedThings'
 import { dropLink, writeLink } from '../things/thingLinks'
-import { liveSubtasks, liveTask } from './liveTask'
+import { findLiveTask, liveSubtasks, liveTask } from './liveTask'
 import { deleteTypedNotes, typedNotesOf } from './typedNotes'
 
 export type TaskDeletion = {
@@ -35,14 +35,20 @@ export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<Ta
       ORDER BY item_id`,
       [id],
     )
-    const noteIds = links.map(({ noteId }) => noteId)
-    for (const noteId of noteIds) await dropLink(ctx, noteId, id)
+    rows.push({ id, parentId, noteIds: links.map(({ noteId }) => noteId) })
+  }
+  // This also deletes the task if it was only in such a note. It is one operation, so the server keeps, deletes and
+  // restores them together.
+  const goneIds = rows.map(({ id }) => id)
+  const typedNoteIds = await deleteTypedNotes(ctx, typedNotes, goneIds)
+  for (const { id, noteIds } of rows) {
+    if (!(await findLiveTask(ctx.tx, id))) continue
+    const otherNoteIds = noteIds.filter((noteId) => !typedNoteIds.includes(noteId))
+    for (const noteId of otherNoteIds) await dropLink(ctx, noteId, id)
     await ctx.update(things, id, { deleted_at: ctx.now, updated_at: ctx.now })
     const op = { entity: 'entity', entityId: id, op: 'delete', payload: {} } as const
     await ctx.queue(op, { clientUpdatedAt })
-    rows.push({ id, parentId, noteIds })
   }
-  const typedNoteIds = await deleteTypedNotes(ctx, typedNotes)
   const neverShown = typedNotes.map(({ noteId }) => noteId)
   return {
     rows: [...rows.slice(-1), ...rows.slice(0, -1)],
@@ -63,6 +69,11 @@ export async function restoreTask(
   const notRestored = new Set<string>()
   let count = 0
   for (const { id, parentId, noteIds } of rows) {
+    // The task was restored with its note.
+    if (await findLiveTask(ctx.tx, id)) {
+      count++
+      continue
+    }
     const liveNoteIds = await liveNotesAmong(ctx.tx, noteIds)
     // A subtask that was never in a note is restored if its parent is.
     const lostItsNotes = noteIds.length > 0 && liveNoteIds.length === 0

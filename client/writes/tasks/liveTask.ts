@@ -21,6 +21,20 @@ export async function liveTask(tx: LibraryReader, id: string): Promise<TaskRecor
   throw new TaskRuleError('This task is no longer here.')
 }
 
+/** Where a task was deleted. Null if it wasn't. */
+export async function findDeletion(
+  tx: LibraryReader,
+  id: ThingId,
+): Promise<'here' | 'elsewhere' | null> {
+  // Other devices' changes only arrive once this device has sent its own.
+  const deleted = await tx.get<{ isUnsent: number }>(
+    Sql`SELECT id IN (SELECT data ->> '$.id' FROM ps_crud) AS isUnsent
+    FROM entities WHERE id = ? AND kind = 'task' AND deleted_at IS NOT NULL`,
+    [id],
+  )
+  return deleted && (deleted.isUnsent ? 'here' : 'elsewhere')
+}
+
 export function liveSubtasks(tx: LibraryReader, taskId: ThingId): Promise<TaskRecord[]> {
   const order = Sql`sort_key IS NULL, sort_key, created_at, id`
   return tx.getAll<TaskRecord>(Sql`${LIVE_TASKS_SQL} AND parent_entity_id = ? ORDER BY ${order}`, [

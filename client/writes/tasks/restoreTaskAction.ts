@@ -9,7 +9,7 @@ import { readTaskLines } from '../checklists/taskLines'
 import { boxesFor } from '../checklists/tickBoxesInText'
 import { liveNoteText } from '../note-document/liveNoteText'
 import { runWriteIn, type WriteContext } from '../runWrite'
-import { followTaskStates } from './repeatTasks'
+import { updateNextTask } from './repeatTasks'
 import {
   clearTaskActionSnapshot,
   readTaskActionSnapshot,
@@ -63,10 +63,7 @@ function revertAction(
     for (const task of tasks) {
       if (await revertTask(ctx, task)) restored.push(task)
     }
-    await followTaskStates(
-      ctx,
-      restored.map(({ id, after }) => ({ id, state: after.state })),
-    )
+    for (const { id, after } of restored) await updateNextTask(ctx, { id, state: after.state })
     const context = { restored: restored.map(({ id }) => id), hasTasks: tasks.length > 0 }
     for (const note of changedNotes) {
       const content = await revertedText(ctx.tx, note, context)

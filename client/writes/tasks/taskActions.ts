@@ -11,7 +11,7 @@ import {
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveSubtasks, liveTask, stateOfTask, type TaskRecord } from './liveTask'
 import { type InnerOp, queueTaskAction, sharedOpFields } from './queueTaskAction'
-import { followTaskStates } from './repeatTasks'
+import { updateNextTask } from './repeatTasks'
 import { syncChecklistBoxes } from './syncChecklistBoxes'
 import { readTaskActionReceipt, type TickKind, writeTaskActionReceipt } from './taskActionReceipt'
 import { TaskRuleError } from './taskRuleError'
@@ -181,8 +181,7 @@ async function writeStates(
     edit,
     changes,
   })
-  await followTaskStates(
-    ctx,
-    writes.map(({ id, expectedFields }) => ({ id, state: expectedFields.state })),
-  )
+  for (const { id, expectedFields } of writes) {
+    await updateNextTask(ctx, { id, state: expectedFields.state })
+  }
 }

@@ -9,6 +9,7 @@ import { firstDayOfRepeat, formatRecurrence, parseRecurrence } from '@fendles/co
 import { thingFieldsMatch } from '@fendles/core/wire/payloads/thingExpectation'
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveTask, originOf, type TaskRecord } from './liveTask'
+import { updateNextTask } from './repeatTasks'
 import { TaskRuleError } from './taskRuleError'
 
 type TaskDayEdit = {
@@ -94,6 +95,7 @@ export async function setTaskRepeat(
   const changes = { recurrence, ...claimOnFirstChange(originOf(task)) }
   await ctx.update(things, taskId, { ...changes, updated_at: ctx.now })
   await ctx.queue({ entity: 'entity', entityId: taskId, op: 'upsert', payload: changes })
+  await updateNextTask(ctx, task)
   const before = dayStateOf(task)
   return [{ taskId, before, after: { ...before, recurrence } }]
 }
@@ -146,4 +148,5 @@ async function writeDay(
   const expectedFields = { ...before.day, recurrence: before.recurrence }
   const payload = { expectedFields, ...day, dueAt, dueAllDay, scheduledFor, ...changes }
   await ctx.queue({ entity: 'entity', entityId: task.id, op: 'upsert', payload })
+  await updateNextTask(ctx, task)
 }

@@ -1,5 +1,7 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { deleteTask } from './deleteTask'
 import { reorderTasks } from './reorderTasks'
 import { completeTask, reopenTask } from './taskActions'
 import { setTaskDays, setTaskRepeat, undoTaskDays } from './taskDays'
@@ -119,6 +121,44 @@ test('a task without a due date gets the first date of its new repeat', async ()
   await db.execute(Sql`UPDATE entities SET due_on = '2026-03-05' WHERE id = ?`, [list])
   await expect(write(undoTaskDays, ended, ZONE)).rejects.toThrow('Its date was left alone')
   await expect(write(setTaskRepeat, { ...mondays, taskId: milk })).rejects.toThrow('with its task')
+})
+
+test('a done task has one next task, which follows its repeat until somebody changes or deletes it', async () => {
+  const { db, write, list } = library
+  const next = () =>
+    db.getAll<{ id: ThingId; due_on: string }>(
+      Sql`SELECT id, due_on FROM entities WHERE recurring_parent_id = ? AND deleted_at IS NULL`,
+      [list],
+    )
+  const nextDays = async () => (await next()).map(({ due_on }) => due_on)
+  const repeat = (rule: string | null) => write(setTaskRepeat, { taskId: list, rule, zone: ZONE })
+  const move = (taskId: ThingId, dueOn: string) =>
+    write(setTaskDays, [{ taskId, day: { dueOn } }], ZONE)
+
+  await move(list, '2026-03-03')
+  await write(completeTask, list)
+  const changes = await repeat('FREQ=WEEKLY')
+  expect(await nextDays()).toEqual(['2026-03-10'])
+  await write(undoTaskDays, changes, ZONE)
+  expect(await nextDays()).toEqual([])
+  await repeat('FREQ=WEEKLY')
+  await repeat('FREQ=DAILY')
+  expect(await nextDays()).toEqual(['2026-03-04'])
+
+  await move(list, '2026-03-05')
+  await write(reopenTask, list)
+  expect(await nextDays()).toEqual([])
+  await write(completeTask, list)
+  expect(await nextDays()).toEqual(['2026-03-06'])
+  for (const { id } of await next()) await move(id, '2026-03-08')
+  await repeat('FREQ=WEEKLY')
+  await write(reopenTask, list)
+  await write(completeTask, list)
+  expect(await nextDays()).toEqual(['2026-03-08'])
+
+  for (const { id } of await next()) await write(deleteTask, id)
+  await repeat('FREQ=DAILY')
+  expect(await nextDays()).toEqual([])
 })
 
 test('renaming an automatically found task or changing its reminder makes it the person’s own', async () => {

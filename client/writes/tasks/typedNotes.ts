@@ -2,6 +2,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import type { LibraryReader } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { typedTaskSql } from '../../reads/taskConditions'
 import { deleteNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
@@ -34,21 +35,23 @@ export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedN
 }
 
 /**
- * Deletes notes that were created only for a task, after that task was deleted or moved. Otherwise,
- * they would appear among the notes. If another task of the series remains, links the note to that
- * task instead. Returns the deleted notes' ids.
+ * Deletes notes that were created only for a task, when that task is deleted or moved. Otherwise, they would appear among
+ * the notes. If a task other than `goneIds` remains, such as the next one of a series, links the note to that task
+ * instead. Returns the deleted notes' ids.
  */
 export async function deleteTypedNotes(
   ctx: WriteContext,
   typedNotes: readonly TypedNote[],
+  goneIds: readonly ThingId[],
 ): Promise<NoteId[]> {
   const gone: NoteId[] = []
   for (const { noteId, words } of typedNotes) {
     const next = await ctx.tx.get<{ id: ThingId }>(
       Sql`SELECT task.id FROM item_entities link JOIN entities task ON task.id = link.entity_id
       WHERE link.item_id = ? AND link.deleted_at IS NULL AND task.deleted_at IS NULL
-        AND task.kind = 'task' ORDER BY task.created_at DESC, task.id LIMIT 1`,
-      [noteId],
+        AND task.kind = 'task' AND task.id NOT IN ${JSON_LIST_SQL}
+      ORDER BY task.created_at DESC, task.id LIMIT 1`,
+      [noteId, JSON.stringify(goneIds)],
     )
     if (next) {
       const anchor = anchorize(words, 0, words.length)

@@ -70,6 +70,7 @@ test.each([
 test.each([
   ['a path', '../../etc/passwd', 'etc passwd'],
   ['characters that aren’t allowed', 'Bill 3/4: "new"\n.pdf', 'Bill 3 4 new.pdf'],
+  ['text from right to left that hides the ending', 'me\u202Egnp.exe', 'me gnp.exe'],
   ['nothing but dots', '...', 'File'],
   ['a name that Windows reserves', 'Con', '_Con'],
   ['a reserved name with extensions', 'aux.c.md', '_aux.c.md'],

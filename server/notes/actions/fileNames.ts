@@ -1,8 +1,8 @@
 import { cutText } from '@fendles/core/values/cutText'
+import { removeInvisible } from '../../links/removeInvisible'
 
 /** Characters that file systems or archive programs refuse, or that could lead out of the folder. */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: some texts contain them
-const NOT_IN_NAMES = /[\u0000-\u001f\u007f<>:"/\\|?*]+/g
+const NOT_IN_NAMES = /[<>:"/\\|?*]+/g
 const EXTENSION = /\.[a-z0-9]{1,10}$/i
 /** Names that Windows reserves for devices, with any extension. */
 const OF_DEVICES = /^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i
@@ -14,12 +14,7 @@ export const MAX_READABLE_LENGTH = 70
 
 /** Makes a valid file name. `maxLength` counts characters, `MAX_NAME_BYTES` counts bytes. */
 export function fileName(text: string, maxLength = MAX_NAME_BYTES): string {
-  const clean = text
-    .normalize()
-    .replace(NOT_IN_NAMES, ' ')
-    .replace(/\s+/g, ' ')
-    .replace(/^[. ]+/, '')
-    .trim()
+  const clean = removeInvisible(text.normalize().replace(NOT_IN_NAMES, ' ')).replace(/^[. ]+/, '')
   const { stem, extension } = partsOf(clean)
   const short = Buffer.from(cutText(stem, maxLength - extension.length))
     .subarray(0, MAX_NAME_BYTES)

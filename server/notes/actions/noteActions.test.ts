@@ -129,6 +129,8 @@ test('exports the text with all files, or refuses if one is missing', async () =
 test('restores a note without its tasks, and then the tasks that the person chooses', async () => {
   await makeNote('- [ ] Pack\n- [ ] Call')
   const [pack = '', call = ''] = await makeTasks('Pack', 'Call')
+  // A subtask that was added on the task's page isn't in the note, so it comes back with its task.
+  const tent = await makeSubtask(pack, 'Tent')
   await anna.push(noteOp(noteId, {}, { op: 'delete' }))
   expect(await restore(noteId)).toEqual(['restored'])
   expect(await restore(noteId)).toEqual(['already_restored'])
@@ -142,10 +144,50 @@ test('restores a note without its tasks, and then the tasks that the person choo
   ])
   expect(await choose(review, [pack])).toEqual({ restored: [pack] })
   expect(linkedTo(noteId)).toEqual([pack])
-  expect(anna.rows.find(things, pack)?.deleted_at).toBeNull()
+  for (const id of [pack, tent]) expect(anna.rows.find(things, id)?.deleted_at).toBeNull()
   expect(anna.rows.find(things, call)?.deleted_at).not.toBeNull()
   expect(await readReview()).toEqual({ review: null })
 })
+
+test.each([
+  ['was deleted', 0],
+  // Older apps delete the task and its note with operations of their own.
+  ['was deleted by an older app that was offline for weeks', 40],
+])(
+  'restores a task with its subtasks, without asking, if it %s with its own note',
+  async (...row) => {
+    const [_how, daysLate] = row
+    const at = (minutes: number) => ({
+      clientUpdatedAt: isoNow(new Date(Date.now() - daysLate * 24 * 3600_000 + minutes * 60_000)),
+    })
+    const [trip, tent] = [newId(), newId()]
+    const anchor = { anchorStart: 0, anchorEnd: 4, anchorText: 'Trip' }
+    const link = { entity: 'item_entity', entityId: noteId }
+    await anna.push(
+      noteOp(noteId, { content: 'Trip', source: 'text' }, at(-9)),
+      thingOp(trip, { name: 'Trip', kind: 'task', state: 'open' }, at(-9)),
+      { ...link, payload: { entityId: trip, ...anchor }, ...at(-9) },
+      thingOp(tent, { name: 'Tent', kind: 'task', parentEntityId: trip }, at(-9)),
+    )
+    const gone = { op: 'delete', ...at(-1) } as const
+    const own = [
+      thingOp(tent, {}, gone),
+      { ...link, payload: { entityId: trip }, ...gone },
+      thingOp(trip, {}, gone),
+    ]
+    await anna.push(...(daysLate > 0 ? own : []), noteOp(noteId, {}, gone))
+    expect(anna.rows.findAll(things, [trip, tent]).map((task) => task.deleted_at)).not.toContain(
+      null,
+    )
+    expect(await restore(noteId)).toEqual(['restored'])
+    expect(linkedTo(noteId)).toEqual([trip])
+    expect(anna.rows.findAll(things, [trip, tent]).map((task) => task.deleted_at)).toEqual([
+      null,
+      null,
+    ])
+    expect(await readReview()).toEqual({ review: null })
+  },
+)
 
 test('doesn’t restore a task that was deleted separately, or that changed after it was offered', async () => {
   await makeNote('Trip')
@@ -206,6 +248,7 @@ test('erases a note, its files and its tasks once the note can no longer be rest
   await makeNote('Zanzibar', { title: 'Zanzibar' })
   const picture = await attach('zanzibar.png', 'Zanzibar')
   const tasks = await makeTasks('Zanzibar')
+  await makeSubtask(tasks[0] ?? '', 'Zanzibar')
   const kept = newId()
   await anna.push(noteOp(kept, { content: 'Kept', source: 'text' }))
   const longAgo = isoNow(new Date(Date.now() - (RECENTLY_DELETED_DAYS + 1) * 24 * 3600_000))
@@ -261,6 +304,12 @@ async function makeTasks(...names: string[]): Promise<string[]> {
   const ids = names.map(() => newId())
   for (const [index, name] of names.entries()) await anna.push(...taskOps(name, ids[index]))
   return ids
+}
+
+async function makeSubtask(parentEntityId: string, name: string): Promise<string> {
+  const id = newId()
+  await anna.push(thingOp(id, { name, kind: 'task', state: 'open', parentEntityId }))
+  return id
 }
 
 function taskOps(name: string, id = newId()) {

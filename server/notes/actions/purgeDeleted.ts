@@ -1,11 +1,11 @@
 import { rmSync } from 'node:fs'
-import { DAY_MS } from '@fendles/core/dates/zones'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../../context'
 import { filePath } from '../../files/filePaths'
 import { purgeDeletedFiles, purgePictures } from '../../files/purgeDeletedFiles'
 import { purgeImports } from '../../import/purgeImports'
+import { everyDay } from '../../jobs/everyDay'
 import { nextTurn } from '../../jobs/nextTurn'
 import { transaction } from '../../storage/database'
 import { accountTables } from '../../storage/libraryTables'
@@ -30,35 +30,18 @@ const NOTE_COLUMNS = [
 
 /** Once a day, permanently deletes notes and files that can no longer be restored, and what is left of old imports. */
 export function startPurging(context: PurgeContext) {
-  let isStopped = false
-  const purge = async () => {
-    try {
-      await purgeDeletedNotes(context, () => isStopped)
-      await purgePictures(context, () => isStopped)
-      await purgeDeletedFiles(context, () => isStopped)
-      await purgeImports(context.db, () => isStopped)
-      for (const _ of context.meaning.forgetDeletedWords()) {
-        if (isStopped) return
-        await nextTurn()
-      }
-      // Also removes the deleted texts from SQLite's write-ahead log.
-      context.db.exec(Sql`PRAGMA wal_checkpoint(TRUNCATE)`)
-    } catch (error) {
-      // The rest is deleted the next day.
-      if (!isStopped) console.error(error)
+  return everyDay(async (isStopped) => {
+    await purgeDeletedNotes(context, isStopped)
+    await purgePictures(context, isStopped)
+    await purgeDeletedFiles(context, isStopped)
+    await purgeImports(context.db, isStopped)
+    for (const _ of context.meaning.forgetDeletedWords()) {
+      if (isStopped()) return
+      await nextTurn()
     }
-  }
-  let running = purge()
-  const timer = setInterval(() => {
-    running = purge()
-  }, DAY_MS)
-  return {
-    async stop(): Promise<void> {
-      isStopped = true
-      clearInterval(timer)
-      await running
-    },
-  }
+    // Also removes the deleted texts from SQLite's write-ahead log.
+    context.db.exec(Sql`PRAGMA wal_checkpoint(TRUNCATE)`)
+  })
 }
 
 async function purgeDeletedNotes(
@@ -73,6 +56,8 @@ async function purgeDeletedNotes(
     JOIN entities AS task ON task.account = link.account AND task.id = link.entity_id
     WHERE note.account = ?1 AND note.id = ?2 AND task.kind = 'task'
       AND task.deleted_at = note.deleted_at`
+  const removeSubtasks = db.prepare(Sql`DELETE FROM entities
+    WHERE account = ?1 AND parent_entity_id IN (${itsTasks}) AND deleted_at IS NOT NULL`)
   const removeTasks = db.prepare(
     Sql`DELETE FROM entities WHERE account = ?1 AND id IN (${itsTasks})`,
   )
@@ -109,6 +94,7 @@ async function purgeDeletedNotes(
       rmSync(filePath(settings.dataFolder, account, file), { force: true })
     }
     transaction(db, () => {
+      removeSubtasks.run(account, id)
       removeTasks.run(account, id)
       // Accepted merges contain the text of both notes. They are found through the suggestions, which are deleted
       // next.

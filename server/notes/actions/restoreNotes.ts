@@ -8,7 +8,7 @@ import type { MovedNote } from '@fendles/core/sharing/accessChange'
 import type { RestoredNote } from '@fendles/core/wire/noteActions'
 import { nextTurn } from '../../jobs/nextTurn'
 import { settleInbox } from '../../operations/fendleDeletion'
-import { restoreWithoutTasks } from '../../operations/noteDeletion'
+import { isTaskNote, restoreNote, restoreWithoutTasks } from '../../operations/noteDeletion'
 import {
   fendlesOfNote,
   raiseMembershipRevision,
@@ -79,7 +79,10 @@ function restoreForReview(
   const deletedAt = note.deleted_at
   if (deletedAt === null) return 'already_restored'
 
-  const cameBack = restoreWithoutTasks(context, id)
+  // A note that people see as a task has nothing to choose.
+  const cameBack = isTaskNote(rows, note)
+    ? restoreNote(context, id)
+    : restoreWithoutTasks(context, id)
   if (takeOffShared) for (const noteId of cameBack) leaveSharedFendles(context, noteId)
   const stillDeleted = cameBack.flatMap((noteId) =>
     rows

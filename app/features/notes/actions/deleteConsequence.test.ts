@@ -40,16 +40,25 @@ test.each([
     'Its 1 task goes with it. The fendle stays.',
   ],
   ['nothing, and is the only one in the Inbox', 0, [], 0, ['Inbox'], undefined],
+  [
+    'a task, and is shared',
+    1,
+    [],
+    0,
+    [],
+    'Bo and Samira will no longer see this note. Its 1 task goes with it.',
+    ['Bo', 'Samira'],
+  ],
 ])(
   'says what is deleted with a note that has %s',
-  (_what, taskCount, filenames, recordingCount, emptied, message) => {
+  (_what, taskCount, filenames, recordingCount, emptied, message, others: string[] = []) => {
     const belongings = {
       taskCount,
       filenames: JSON.stringify(filenames),
       recordingCount,
       emptiedFendles: JSON.stringify(emptied.map((name) => ({ name, parentId: null }))),
     }
-    expect(deleteNoteMessage(belongings)).toBe(message)
+    expect(deleteNoteMessage(belongings, others)).toBe(message)
   },
 )
 

@@ -1,15 +1,27 @@
 import type { NoteBelongings } from '@fendles/client/reads/noteDeletion'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { attachmentMime } from '@fendles/core/files/filePaths'
+import { plannedAccessWording } from '@fendles/core/sharing/accessWording'
 import { count } from '@fendles/core/wording/count'
 import { wordList } from '@fendles/core/wording/wordList'
 
-/** "Its 2 tasks and 1 photo go with it. The fendle stays." Undefined if there is nothing to mention. */
-export function deleteNoteMessage(belongings: NoteBelongings): string | undefined {
+/**
+ * "Bo will no longer see this note. Its 2 tasks and 1 photo go with it. The fendle stays." Undefined if there is nothing
+ * to mention. `others` are the names of everyone else who sees the note.
+ */
+export function deleteNoteMessage(
+  belongings: NoteBelongings,
+  others: readonly (string | null)[],
+): string | undefined {
   const emptied: { name: string; parentId: string | null }[] = JSON.parse(belongings.emptiedFendles)
   // Nobody needs to be told that the Inbox stays.
   const isLastOnFendle = emptied.some((fendle) => !isInboxFendle(fendle))
-  const sentences = [describeDeleteConsequence(belongings), isLastOnFendle && 'The fendle stays.']
+  const lost = others.map((name) => ({ name, notes: 1 }))
+  const sentences = [
+    plannedAccessWording({ gained: [], lost }),
+    describeDeleteConsequence(belongings),
+    isLastOnFendle && 'The fendle stays.',
+  ]
   return sentences.filter(Boolean).join(' ') || undefined
 }
 

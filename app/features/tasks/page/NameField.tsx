@@ -11,6 +11,7 @@ import {
 } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useKeepOnPage } from './useKeptTask'
 
 type Props = {
   taskId: ThingId
@@ -44,14 +45,18 @@ export function NameField({ taskId, name, label, type, done, onRename, testID }:
 
   const commit = draft?.isTyping ? titleCommit(draft.was, draft.text) : null
   const newName = commit?.kind === 'rename' ? commit.name : null
-  async function finish(): Promise<void> {
-    if (!draft?.isTyping) return
+  /** Returns whether a new name was saved. */
+  async function finish(): Promise<boolean> {
+    if (!draft?.isTyping) return false
     setDraft(newName === null ? null : { text: newName, was: name, isTyping: false })
-    if (newName !== null && !(await onRename(newName))) setDraft(null)
+    const isSaved = newName !== null && (await onRename(newName))
+    if (!isSaved) setDraft(null)
+    return isSaved
   }
   const field = { kind: 'task name', id: taskId, over: name } as const
   const edit = newName === null ? null : { ...field, text: newName }
   useUnfinishedEdit(edit, finish)
+  const keepOnPage = useKeepOnPage(taskId)
 
   return (
     <View style={styles.field}>
@@ -62,7 +67,8 @@ export function NameField({ taskId, name, label, type, done, onRename, testID }:
         scrollEnabled={false}
         value={text}
         onChangeText={write}
-        onBlur={() => void finish()}
+        onFocus={keepOnPage.begin}
+        onBlur={() => void finish().then(keepOnPage.end)}
         blurOnSubmit
         // Without this handler, the Return key would also add a line break in browsers.
         onSubmitEditing={() => {}}

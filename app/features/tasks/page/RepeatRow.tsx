@@ -1,6 +1,8 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { RepeatSheet } from '@fendles/app/parts/tasks/day/RepeatSheet'
 import { useSetTaskRepeat } from '@fendles/app/parts/tasks/day/taskDayActions'
+import { nextTaskDayRead } from '@fendles/client/reads/nextTaskDay'
 import { localDayOf } from '@fendles/core/tasks/taskDay'
 import { Row } from '@fendles/design'
 import { RepeatIcon } from '@fendles/design/glyphs/icons'
@@ -13,7 +15,8 @@ export function RepeatRow({ task, now }: { task: PageTask; now: number }) {
   const zone = useActiveTimezone()
   const setRepeat = useSetTaskRepeat()
   const [isOpen, setOpen] = useState(false)
-  const { text, fact } = repeatRowWording(task, { now, zone })
+  const [comesAgain] = useRead(task.state === 'done' ? nextTaskDayRead([task.id]) : null).data
+  const { text, fact } = repeatRowWording(task, comesAgain, { now, zone })
   const pick = (rule: string | null) => {
     setOpen(false)
     void setRepeat(task, rule)

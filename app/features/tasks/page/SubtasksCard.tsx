@@ -10,6 +10,7 @@ import { SubtaskLine } from './SubtaskLine'
 import { TaskSection } from './TaskSection'
 import { useAddSubtask, useConvertToNote } from './taskPageActions'
 import { useConvertedInto } from './taskPageReads'
+import { useKeepOnPage } from './useKeptTask'
 
 type Props = { task: { id: ThingId; text: string }; lines: readonly ChecklistLine[] }
 
@@ -17,6 +18,7 @@ export function SubtasksCard({ task, lines }: Props) {
   const note = useConvertedInto(task.id)
   const convert = useConvertToNote()
   const addSubtask = useAddSubtask()
+  const keepOnPage = useKeepOnPage(task.id)
   const isOnlyNote = note !== null && lines.length === 0
   const offersNote = offersConvertToNote(lines.length) && canBecomeNote(lines)
   return (
@@ -29,6 +31,8 @@ export function SubtasksCard({ task, lines }: Props) {
           label="Add a subtask"
           editOf={(text) => ({ kind: 'new subtask', id: task.id, text })}
           onAdd={(name) => addSubtask(task.id, name)}
+          onFocus={keepOnPage.begin}
+          onBlur={() => keepOnPage.end(false)}
           last={note === null && !offersNote}
           testID="add-subtask"
         />

@@ -25,6 +25,7 @@ import { TaskMore } from './TaskMore'
 import { TaskTitle } from './TaskTitle'
 import { type PageTask, useSubtasks, useTask } from './taskPageReads'
 import { dayRowWording } from './taskWording'
+import { KeepOnPage, useKeptTask } from './useKeptTask'
 import { WhenSection } from './WhenSection'
 
 export function TaskScreen({ taskId }: { taskId: ThingId }) {
@@ -35,7 +36,14 @@ export function TaskScreen({ taskId }: { taskId: ThingId }) {
   const { data: lines } = useSubtasks(taskId, { todayKey: dayKeyInZone(now, zone), zone })
   const { data: task, isFetched, isError, refetch } = useTask(taskId)
   const takesLong = useReadWait(task === null && !isFetched && !isError)
-  if (task) return <TaskPage task={task} lines={lines} now={now} zone={zone} />
+  const shown = useKeptTask({ task, lines })
+  if (shown.task) {
+    return (
+      <KeepOnPage value={shown.keepOnPage}>
+        <TaskPage task={shown.task} lines={shown.lines} now={now} zone={zone} />
+      </KeepOnPage>
+    )
+  }
   return (
     <TaskFrame>
       {takesLong && <TasksPlaceholder label="Loading this task" />}

@@ -8,19 +8,12 @@ const FRIDAYS = {
   dueZone: null,
   recurrence: 'FREQ=WEEKLY;BYDAY=FR',
   state: 'open',
-  stateAt: null,
   parentTaskId: null,
 } as const
 
 test.each([
   ['an open task', FRIDAYS, 'UTC', { text: 'Every Friday', fact: 'Then: Fri 13' }],
   ['an overdue task', { ...FRIDAYS, dueOn: '2026-02-20' }, 'UTC', { fact: 'Then: Fri 6' }],
-  [
-    'a completed task',
-    { ...FRIDAYS, state: 'done', stateAt: '2026-03-04T12:00:00Z' } as const,
-    'UTC',
-    { fact: 'Comes again: Fri 13' },
-  ],
   [
     'a daily task, just before midnight',
     { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueOn: '2026-03-04' },
@@ -41,5 +34,13 @@ test.each([
   ],
   ['a task that doesn’t repeat', { ...FRIDAYS, recurrence: null }, 'UTC', { text: 'Never' }],
 ])('describes the repeat of %s', (_case, task, zone, words) => {
-  expect(repeatRowWording(task, { now: NOW, zone })).toMatchObject(words)
+  expect(repeatRowWording(task, undefined, { now: NOW, zone })).toMatchObject(words)
+})
+
+test('says when a completed task comes again, unless its next task was deleted', () => {
+  const done = { ...FRIDAYS, state: 'done' } as const
+  const next = { dueOn: '2026-03-14', dueTime: null, dueZone: null }
+  const at = { now: NOW, zone: 'UTC' }
+  expect(repeatRowWording(done, next, at)).toMatchObject({ fact: 'Comes again: Sat 14' })
+  expect(repeatRowWording(done, undefined, at)).toEqual({ text: 'Every Friday' })
 })
