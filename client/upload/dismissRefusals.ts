@@ -22,5 +22,10 @@ export async function dismissRefusals(ctx: WriteContext, opIds: readonly string[
       [chosen, prefix],
     )
   }
+  // The notes' pages no longer offer to try again, because that needs the refused changes.
+  await ctx.tx.execute(
+    Sql`UPDATE note_fendle_moves SET seen_at = ?2 WHERE op_id IN (${dismissed})`,
+    [chosen, ctx.now],
+  )
   await ctx.tx.execute(Sql`DELETE FROM refused_writes WHERE op_id IN (${dismissed})`, [chosen])
 }

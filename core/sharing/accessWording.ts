@@ -45,12 +45,24 @@ export function mergeAccessWording(names: readonly (string | null)[]): string | 
   return `${namesWording(names.map(firstNameOf))} will see the words and files of both.`
 }
 
+export function newReadersOfNoteWording(names: readonly (string | null)[]): string {
+  return `${firstNamesWording(names)} can now read this`
+}
+
 export function newReadersWording(
   names: readonly (string | null)[],
   { fendle, notes }: { fendle: string | null; notes: number },
 ): string {
   const yours = notes === 1 ? 'the note' : `the ${count(notes, 'note')}`
   return `${firstNamesWording(names)} can now read ${yours} you added to ${fendleNameWording(fendle)}.`
+}
+
+/**
+ * Why a note wasn't added to a fendle. Devices store this sentence, so it has to stay true when these people leave the
+ * fendle again.
+ */
+export function joinedMeanwhileWording(names: readonly (string | null)[]): string {
+  return `${firstNamesWording(names)} joined that fendle in the meantime.`
 }
 
 export function showToOthersQuestion(gained: readonly AffectedPerson[], confirm: string): Decision {

@@ -17,6 +17,7 @@ import { settleFendleMove } from '@fendles/client/writes/notes/fendleMoveUpload'
 import { settleNoteRestore } from '@fendles/client/writes/notes/remakeNote'
 import { setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
+import { updateQueuedMoves } from '@fendles/client/writes/notes/updateQueuedMoves'
 import { runWrite, type Write, type WriteContext } from '@fendles/client/writes/runWrite'
 import {
   deleteSavedThing,
@@ -63,7 +64,13 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
   const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
     runWrite(db, change, args, { userId, now: () => isoNow(now()) })
 
-  const settleSteps = [settleFendleMove, settleNoteRestore, settleFendleDelete, settleThingDelete]
+  const settleSteps = [
+    updateQueuedMoves,
+    settleFendleMove,
+    settleNoteRestore,
+    settleFendleDelete,
+    settleThingDelete,
+  ]
   const uploader = createUploader({ db, api: server, holdRules: [], settleSteps })
   const putBack = (fendleId: FendleId) =>
     restoreDeletedFendle({ db, write, send: uploader.uploadMain }, fendleId, server.restoreFendle)
@@ -186,6 +193,7 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
 
   return {
     db,
+    write,
     async exchange(): Promise<void> {
       await uploader.uploadMain()
       await write((ctx) => ctx.bulk(() => replaceRows(ctx, server)))

@@ -35,6 +35,7 @@ import { SharingOfNote } from './shared/SharingOfNote'
 import { showLine } from './shared/showLine'
 import { shownTitle } from './shared/shownTitle'
 import { useChangesNews } from './shared/useChangesNews'
+import { useNewReadersNews } from './shared/useNewReadersNews'
 import { useNoteChanges } from './shared/useNoteChanges'
 import { NoteTools } from './tools/NoteTools'
 import { useNoteEditor } from './useNoteEditor'
@@ -66,6 +67,8 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   const opened = useOpenedNote(noteId)
   const people = useRead(peopleOfNoteRead(noteId), dedupePeople)
   const changes = useNoteChanges(noteId, { document: opened.document, people: people.data })
+  const getTitle = () => shownTitle(opened.document)
+  const newReaders = useNewReadersNews(noteId, getTitle)
   const zone = useActiveTimezone()
   const voice = useNoteRecorder()
   const aiSheet = useNoteAiSheet(editor)
@@ -78,6 +81,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
       capsule.dismiss()
       endUndoOffer()
       fileAfterTyping()
+      newReaders.onTyping()
     },
   })
   const { tools, isWriting, scrolled, textHeight, files } = editorState
@@ -110,7 +114,6 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
     people: people.data,
     onShow: (line) => showLine(editor, opened.document, line),
   })
-  const getTitle = () => shownTitle(opened.document)
 
   function openAiSheet(): void {
     capsule.dismiss()
@@ -136,6 +139,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
               isRecording={voice.state !== null}
               offer={capsule.text}
               onOffer={openAiSheet}
+              newReaders={newReaders.news}
               changes={changesNews}
               onDone={editorState.onDone}
               onMore={() => setMoreOpen(true)}

@@ -12,7 +12,9 @@ type Props = {
   /** The note's title once it has scrolled out of view, or what a menu action is doing, such as "Preparing export…". */
   title: string | null
   isOverText: boolean
-  /** Work in progress for this note, such as uploads or filing. Takes precedence over the other messages. */
+  /** Says that more people can read the note now. Takes precedence over everything else. */
+  newReaders: ReactNode
+  /** Work in progress for this note, such as uploads or filing. Takes precedence over the messages below. */
   work: ReturnType<typeof useNoteWork>
   isRecording: boolean
   /** The text of the capsule that offers to add something from the note's source. Null while it is hidden. */
@@ -36,12 +38,12 @@ export function NotePageBar({
   children,
   ...about
 }: Props) {
-  const { work, isRecording, offer, onOffer, changes } = about
-  const news = work ? (
-    <WorkBanner {...work} />
-  ) : (
-    (offer && <OfferCapsule text={offer} onPress={onOffer} />) || (!title && changes)
-  )
+  const { newReaders, work, isRecording, offer, onOffer, changes } = about
+  const news =
+    newReaders ||
+    (work && <WorkBanner {...work} />) ||
+    (offer && <OfferCapsule text={offer} onPress={onOffer} />) ||
+    (!title && changes)
   return (
     <>
       <NoteNavBar

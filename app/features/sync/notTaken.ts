@@ -108,7 +108,7 @@ function messageOf(change: NotTakenChange, undone: boolean): string {
  * Only the server's messages are written for people. Errors detected on this device are technical, so they get a
  * general text.
  */
-function reasonOf({ reason, message }: NotTakenChange): string {
+export function reasonOf({ reason, message }: NotTakenChange): string {
   if (reason === 'not_understood' || reason === 'never_queued') {
     return 'Fendles could not send this change.'
   }

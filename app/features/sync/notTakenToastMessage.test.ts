@@ -29,7 +29,8 @@ const note: RefusedNote = {
 
 const move = { entity: 'correction', field: 'categories', name: null, title: 'Soup' }
 const toGoneFendle = { ...move, code: 'fendle_not_found' }
-const toMorePeople = { entity: 'item_category', code: 'others_would_see', name: null }
+const MIA_JOINED = { code: 'others_would_see', message: 'Mia joined that fendle in the meantime.' }
+const toMorePeople = { ...MIA_JOINED, entity: 'item_category', name: null }
 const movedElsewhere = { ...move, code: 'fendles_changed' }
 
 test('says nothing if all changes were accepted', () => {
@@ -50,8 +51,15 @@ test.each<[string, Partial<NotTakenChange>[], RefusedNote[]?]>([
     [{ ...movedElsewhere, fendleNames: 'Kitchen' }],
   ],
   [
-    'Couldn’t add “A gift” · more people see that fendle now',
+    'Couldn’t add “A gift” · Mia joined that fendle in the meantime',
     [{ ...toMorePeople, title: 'A gift' }],
+  ],
+  [
+    'Couldn’t move 2 notes · Mia joined that fendle in the meantime',
+    [
+      { ...move, ...MIA_JOINED },
+      { ...move, ...MIA_JOINED },
+    ],
   ],
   ['Couldn’t move 2 notes · that fendle no longer exists', [toGoneFendle, toGoneFendle]],
   [

@@ -3,11 +3,10 @@ import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { RefusedNote } from '@fendles/client/upload/refusedNotes'
 import { cutText } from '@fendles/core/values/cutText'
-import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
-import { isFendleMove, isGone, nameNow, nameSent, waitsForConsent } from './notTaken'
+import { isFendleMove, isGone, nameNow, nameSent, reasonOf, waitsForConsent } from './notTaken'
 import { nameAndPreview } from './refusedNoteText'
 
 /** The first line of an untitled note can be long, but a message has little room. */
@@ -36,14 +35,12 @@ function moveMessage(moves: NotTakenChange[]): string {
   const [move, another] = moves
   const name = move && nameNow(move)
   const one = name ? quoted(name) : 'that note'
-  const isSameReason = moves.every(({ code }) => code === move?.code)
+  const whose = another ? 'their' : 'its'
+  const [reason, otherReason] = new Set(moves.map((one) => whyNotMoved(one, whose)))
   return failure({
     verb: 'move',
     object: another ? count(moves.length, 'note') : one,
-    detail: [
-      isSameReason ? whyNotMoved(move?.code, another ? 'their' : 'its') : null,
-      move && !another ? whereNow(move) : null,
-    ]
+    detail: [otherReason === undefined ? reason : null, move && !another ? whereNow(move) : null]
       .filter(Boolean)
       .join(', '),
   })
@@ -54,14 +51,17 @@ function whereNow({ code, fendleNames }: NotTakenChange): string | null {
   return `${code === FENDLES_CHANGED_CODE ? 'now' : 'still'} on ${fendleNames}`
 }
 
-function whyNotMoved(code: string | null | undefined, whose: 'its' | 'their'): string | null {
+function whyNotMoved(change: NotTakenChange, whose: 'its' | 'their'): string | null {
+  const { code } = change
   if (code === FENDLE_NOT_FOUND_CODE) return 'that fendle no longer exists'
   if (code === FENDLES_CHANGED_CODE) return `${whose} fendles had changed somewhere else`
-  if (code === OTHERS_WOULD_SEE_CODE) return MORE_PEOPLE
-  return null
+  return waitsForConsent(change) ? whoJoined(change) : null
 }
 
-const MORE_PEOPLE = 'more people see that fendle now'
+/** The server's sentence names the people. */
+function whoJoined(change: NotTakenChange): string {
+  return reasonOf(change).replace(/\.$/, '')
+}
 
 function noteMessage(note: RefusedNote): string {
   const { name } = nameAndPreview(note)
@@ -90,7 +90,7 @@ function changeMessage(change: NotTakenChange): string {
   }
   if (waitsForConsent(change)) {
     const object = currentName ? quoted(currentName) : 'that note'
-    return failure({ verb: 'add', object, detail: MORE_PEOPLE })
+    return failure({ verb: 'add', object, detail: whoJoined(change) })
   }
   const object = currentName ? `a change to ${quoted(currentName)}` : 'that change'
   return failure({ verb: 'save', object })

@@ -1,11 +1,11 @@
-import type { FendleId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../makeRead'
 import { fendlesAboveSql } from './sharedCopies'
 
 /**
- * Prefix of names in `client_state`, followed by the id of someone else's fendle. The value is a
- * JSON list of user ids: the people on the fendle who no longer count as new.
+ * Prefix of names in `client_state`, followed by the id of someone else's fendle or note. The value is a JSON list of
+ * user ids: the people who no longer count as new. For a note, these are people with whom the note itself is shared.
  */
 export const KNOWN_READERS_PREFIX = 'fendle-readers-known:'
 
@@ -17,6 +17,25 @@ export type NewReaders = {
   names: string
   /** How many of the person's own notes are on the fendle. */
   notes: number
+}
+
+/** Selects a note and the fendles it is on as `id`. The parameter `?1` is the note's id. */
+export const NOTE_AND_FENDLES_SQL = Sql`SELECT ?1 AS id
+  UNION SELECT category_id FROM item_categories WHERE item_id = ?1 AND deleted_at IS NULL
+  UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1`
+
+/** People to whom somebody else has given access to the note since the person last saw who can read it. */
+export function newReadersOfNoteRead(noteId: NoteId): Read<{ name: string | null }> {
+  const knownName = Sql`${quoteText(KNOWN_READERS_PREFIX)} || above.fendle`
+  return makeRead(
+    Sql`WITH RECURSIVE ${fendlesAboveSql(NOTE_AND_FENDLES_SQL)}
+    SELECT p.name FROM above JOIN share_people p ON p.fendle_id = above.id OR p.note_id = above.id
+      LEFT JOIN client_state known ON known.name = ${knownName}
+    GROUP BY p.user_id
+    HAVING max(known.value IS NULL OR p.user_id IN (SELECT value FROM json_each(known.value))) = 0
+    ORDER BY p.name`,
+    [noteId],
+  )
 }
 
 export function newReadersRead(): Read<NewReaders> {

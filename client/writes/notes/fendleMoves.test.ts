@@ -95,7 +95,7 @@ test('if a note was moved twice before sending, the first move only takes it off
   const sent = (await send()).map(({ payload }) => payload)
   expect(sent).toMatchObject([
     { newValue: [], expectedCategoryIds: [home] },
-    { newValue: [trips], expectedCategoryIds: undefined },
+    { newValue: [trips], expectedCategoryIds: [] },
   ])
 })
 

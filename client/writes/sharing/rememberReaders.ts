@@ -1,7 +1,7 @@
-import type { FendleId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
-import { KNOWN_READERS_PREFIX } from '../../reads/sharing/newReaders'
+import { KNOWN_READERS_PREFIX, NOTE_AND_FENDLES_SQL } from '../../reads/sharing/newReaders'
 import { fendlesAboveSql } from '../../reads/sharing/sharedCopies'
 import { putsNoteOnFendles } from '../notes/updateQueuedMoves'
 import type { WriteContext } from '../runWrite'
@@ -35,23 +35,42 @@ export function markNewReadersSeen({ tx }: WriteContext, fendleId: FendleId): Pr
   return rememberReaders(tx, [fendleId])
 }
 
+/** Remembers who can read a note while the person writes in it, so that its page can report people who join later. */
+export async function rememberReadersOfText({ tx }: WriteContext, noteId: NoteId): Promise<void> {
+  await rememberReaders(tx, await idsOfNoteAndFendles(tx, noteId), KNOWN_AND_STILL_THERE_SQL)
+}
+
+/** Hides the notice on a note's page that new people can read it. */
+export async function markNewReadersOfNoteSeen(
+  { tx }: WriteContext,
+  noteId: NoteId,
+): Promise<void> {
+  await rememberReaders(tx, await idsOfNoteAndFendles(tx, noteId))
+}
+
+async function idsOfNoteAndFendles(tx: LibraryTransaction, noteId: NoteId) {
+  const found = await tx.getAll<{ id: NoteId | FendleId }>(NOTE_AND_FENDLES_SQL, [noteId])
+  return found.map(({ id }) => id)
+}
+
 const KNOWN_AND_STILL_THERE_SQL = Sql`(SELECT json_group_array(value)
   FROM json_each(client_state.value) WHERE value IN (SELECT value FROM json_each(excluded.value)))`
 
 async function rememberReaders(
   tx: LibraryTransaction,
-  fendleIds: readonly FendleId[],
+  ids: readonly (FendleId | NoteId)[],
   newValue = Sql`excluded.value`,
 ): Promise<void> {
-  if (fendleIds.length === 0) return
-  const sharedFendles = Sql`SELECT value AS id FROM json_each(?)
-    WHERE value IN (SELECT fendle_id FROM shared_fendle_copies)`
+  if (ids.length === 0) return
+  // The person decides alone who can see their own notes and fendles, so nobody joins those unexpectedly.
+  const ofOthers = Sql`SELECT value AS id FROM json_each(?) WHERE value IN (
+    SELECT fendle_id FROM shared_fendle_copies UNION ALL SELECT id FROM shared_note_copies)`
   await tx.execute(
     Sql`INSERT INTO client_state (name, value)
-    WITH RECURSIVE ${fendlesAboveSql(sharedFendles)}
+    WITH RECURSIVE ${fendlesAboveSql(ofOthers)}
     SELECT ${quoteText(KNOWN_READERS_PREFIX)} || above.fendle, json_group_array(DISTINCT user_id)
-    FROM above JOIN share_people p ON p.fendle_id = above.id GROUP BY above.fendle
+    FROM above JOIN share_people p ON p.fendle_id = above.id OR p.note_id = above.id GROUP BY above.fendle
     ON CONFLICT (name) DO UPDATE SET value = ${newValue}`,
-    [JSON.stringify(fendleIds)],
+    [JSON.stringify(ids)],
   )
 }

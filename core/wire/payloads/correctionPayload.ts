@@ -24,7 +24,10 @@ export const correctionPayloadSchema = z.discriminatedUnion('field', [
     field: z.literal('categories'),
     oldValue: categoriesCorrectionValueSchema,
     newValue: categoriesCorrectionValueSchema,
-    /** Lets the server notice that another device has changed the note's fendles. */
+    /**
+     * Those fendles of `oldValue` that the note was on when the device last heard from the server. If another device has
+     * moved the note off one of them since, the server refuses the move.
+     */
     expectedCategoryIds: z.array(fendleIdSchema).optional(),
     expectedMembershipRevision: z.int().nonnegative().optional(),
   }),

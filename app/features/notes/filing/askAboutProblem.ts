@@ -19,8 +19,10 @@ export function askAboutRefusedMove(
   const keepCurrent = { label: 'Keep current', run: keep }
   if (move.fendlesChangedTo === null) {
     const again = { label: ACTION.tryAgain, run: retry }
+    // Errors without a code aren't written for people.
+    const reason = (move.refusedCode && move.lastError) ?? 'That change did not save.'
     showActionMenu([again, keepCurrent], {
-      message: `That change did not save. ${whereStill(currentFendleNames)}`,
+      message: `${reason} ${whereStill(currentFendleNames)}`,
     })
   } else {
     const reviewFendles = { label: 'Review fendles', run: review }

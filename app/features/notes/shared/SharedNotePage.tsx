@@ -38,6 +38,7 @@ import { showLine } from './showLine'
 import { shownTitle } from './shownTitle'
 import { useChangesNews } from './useChangesNews'
 import { useCopyIntoMyNotes } from './useCopyIntoMyNotes'
+import { useNewReadersNews } from './useNewReadersNews'
 import { useNoteChanges } from './useNoteChanges'
 
 type Props = {
@@ -75,6 +76,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
     onShow: (line) => showLine(editor, opened.document, line),
   })
   const getTitle = () => shownTitle(opened.document)
+  const newReaders = useNewReadersNews(noteId, getTitle)
   const showPeople = () =>
     openPeople({
       target: { kind: 'note', id: noteId },
@@ -84,6 +86,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
 
   function hear(message: PageMessage): void {
     textState.hear(message)
+    if (message.type === 'update') newReaders.onTyping()
     if (message.type !== 'paste' || !opened.text) return
     const { place, fragment } = message
     insertAtSpot(opened.text, { spot: place, files: [], fragment })
@@ -103,7 +106,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
             <NoteNavBar
               title={copying.busy ?? (scrolled === 'past title' ? note.title : null)}
               edge={scrolled !== 'not'}
-              news={scrolled !== 'past title' && !copying.busy && changesNews}
+              news={newReaders.news || (scrolled !== 'past title' && !copying.busy && changesNews)}
               onBack={() => leaveScreen('/')}
               onDone={textState.onDone}
               onMore={() => setMoreOpen(true)}

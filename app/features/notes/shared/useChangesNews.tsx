@@ -8,7 +8,7 @@ import { changesWording, whoChanged } from '@fendles/core/sharing/changesWording
 import { changeTimeWording } from '@fendles/core/sharing/changeTimeWording'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
 import { type ReactNode, useState } from 'react'
-import { ChangesCapsule } from './ChangesCapsule'
+import { NewsCapsule } from './NewsCapsule'
 
 const MINUTE_MS = 60_000
 
@@ -41,5 +41,12 @@ export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Change
     if (first !== undefined) onShow(first)
     setDismissed(marks)
   }
-  return <ChangesCapsule text={text} onPress={show} />
+  return (
+    <NewsCapsule
+      text={text}
+      hint="Shows the first change"
+      onPress={show}
+      testID="changes-capsule"
+    />
+  )
 }
