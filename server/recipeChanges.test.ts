@@ -126,7 +126,7 @@ test('two offline devices create the same first version for a recipe that has no
   // Rows inserted directly into the server's database only reach devices with the next operation.
   await phone.write(writeRecipeRecord, batchScaleChange(2, 1))
   const readers = [phone, tablet].map((device) =>
-    createRecipeReader(openRecipeStore({ ...device, userId: anna.userId })),
+    createRecipeReader(openRecipeStore({ phase: 'ready', ...device, userId: anna.userId })),
   )
   const [onPhone, onTablet] = readers as [RecipeReader, RecipeReader]
   for (const reader of readers) {

@@ -76,7 +76,8 @@ afterEach(async () => {
   await server.stop()
 })
 
-const storeOf = ({ db, write }: TestDevice) => openRecipeStore({ db, write, userId: anna.userId })
+const storeOf = (device: TestDevice) =>
+  openRecipeStore({ phase: 'ready', ...device, userId: anna.userId })
 const readerOf = (device: TestDevice) => createRecipeReader(storeOf(device))
 const shownOn = (device: TestDevice) => readerOf(device).view({ recipeId: soup })
 const refusedOn = ({ db }: TestDevice) => db.getAll(Sql`SELECT op_id FROM refused_writes`)

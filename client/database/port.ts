@@ -27,7 +27,19 @@ export type LibraryDatabase = LibraryTransaction & {
   onChange(tables: string[], listener: (changedTables: string[]) => void): () => void
   /** Reads synchronously, where the platform supports that. Null if the read fails. */
   readNow?: ReadNow
+  typingBackup: TypingBackup
   close(): Promise<void>
+}
+
+/**
+ * Typed text that isn't in the database yet, by name. A page that closes can't wait for the database, so browsers keep
+ * this text in storage that is written at once. `restoreTyping` saves what is left of it when the library opens again.
+ */
+export type TypingBackup = {
+  get(name: string): string | undefined
+  set(name: string, text: string): void
+  delete(name: string): void
+  entries(): Iterable<[name: string, text: string]>
 }
 
 export type ReadNow = (sql: Sql, params: SqlParams) => SqlRow[] | null

@@ -1,25 +1,35 @@
 import type { Sql } from '@fendles/core/schema/sql'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
 import type { CommonPowerSyncDatabase, LockContext } from '@powersync/common'
-import type { LibraryDatabase, LibraryReader, LibraryTransaction, ReadNow, SqlParams } from './port'
+import type {
+  LibraryDatabase,
+  LibraryReader,
+  LibraryTransaction,
+  ReadNow,
+  SqlParams,
+  TypingBackup,
+} from './port'
 
 type WrapOptions = {
   fileName: string
   /** Replaces the engine's own methods for statements outside transactions, on platforms where they are too slow. */
   statements?: Engine
   readNow?: ReadNow
+  /** Phones don't need one, because an app can save before it ends. */
+  typingBackup?: TypingBackup
   onClosed?: () => void | Promise<void>
 }
 
 export function wrapPowerSyncDatabase(
   powersync: CommonPowerSyncDatabase,
-  { fileName, statements = powersync, readNow, onClosed }: WrapOptions,
+  { fileName, statements = powersync, readNow, typingBackup = new Map(), onClosed }: WrapOptions,
 ): LibraryDatabase {
   return {
     ...statementsOf(statements),
     fileName,
     powersync,
     readNow: readNow && ((sql, params) => convertBytes(readNow(sql, copyOf(params)))),
+    typingBackup,
     writeTransaction: (work) => powersync.writeTransaction((tx) => runInside(tx, work)),
     readTransaction: (work) => powersync.readTransaction((tx) => runInside(tx, work)),
     onChange(tables, listener) {

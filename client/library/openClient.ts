@@ -19,6 +19,7 @@ import type { Phase } from '../writes/writableLibrary'
 import { claimLibrary } from './claimLibrary'
 import type { LibraryClient } from './libraryClient'
 import { createLiveReads } from './liveReads'
+import { restoreTyping } from './restoreTyping'
 import { type RunningSession, startSession } from './startSession'
 import { createStatusStore } from './statusStore'
 import { findUnsentInStoredFiles } from './stored/findUnsentInStoredFiles'
@@ -189,6 +190,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
         // Migrate the files of earlier app versions first, so that their changes reach the server
         // before newer ones.
         await migrateStoredFiles(db, options)
+        await restoreTyping(db, options)
         beginSession(options.userId)
         return result
       }),

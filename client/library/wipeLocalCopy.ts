@@ -21,9 +21,11 @@ export async function wipeLocalCopy(
     if (left === null) await empty(tx)
     return left
   })
+  if (unsentWork !== null) return unsentWork
+  for (const [name] of db.typingBackup.entries()) db.typingBackup.delete(name)
   // Also resets the download progress that the engine keeps in memory.
-  if (unsentWork === null) await db.powersync.disconnectAndClear()
-  return unsentWork
+  await db.powersync.disconnectAndClear()
+  return null
 }
 
 async function empty(tx: LibraryTransaction): Promise<void> {

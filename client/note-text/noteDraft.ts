@@ -6,6 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { createListeners } from '@fendles/core/values/createListeners'
 import type * as Y from 'yjs'
 import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
+import { backUpTyping } from '../writes/backUpTyping'
 import { addFile } from '../writes/files/addFile'
 import { changeNoteText, saveNoteTitle } from '../writes/note-document/changeNoteText'
 import { documentOf, type NoteTexts, textsOf } from '../writes/note-document/storedDocument'
@@ -17,9 +18,12 @@ import {
   filesOf,
   NOTHING_CHOSEN,
   noteFromTexts,
+  parseUnfinishedNote,
   readUnfinishedNote,
   removeUnfinishedNote,
+  serializeUnfinishedNote,
   setUnreadableNoteAside,
+  UNFINISHED_NOTE_NAME,
   UnreadableDraftError,
   writeUnfinishedNote,
 } from '../writes/notes/unfinishedNote'
@@ -90,11 +94,13 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
       if (isDiscarded) return await client.write(removeUnfinishedNote, noteId)
       saved = await client.write(async (ctx: WriteContext) => {
         // Read the text only now, because the person may have continued typing while this waited for other writes.
-        const content = { ...textsOf(doc), files, recordings, choice, writtenAt }
+        const content = readContent()
         await saveContent(ctx, noteId, content, saved)
         return content
       })
-      if (isSaved) cancelSaveBeforeClosing()
+      if (!isSaved) return
+      cancelSaveBeforeClosing()
+      backUpTyping(client, UNFINISHED_NOTE_NAME, null)
     } catch (error) {
       isSaved = false
       if (client.phase === 'closed') void saver.stop()
@@ -106,9 +112,19 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
   const saver = createPacedWork(save, { ...TYPING_PACE, onEnd: publish })
   let snapshot = read()
 
+  const readContent = (): DraftContent => ({
+    ...textsOf(doc),
+    files,
+    recordings,
+    choice,
+    writtenAt,
+  })
+
   function changed(): void {
     if (isDiscarded) return
     isSaved = false
+    const backup = serializeUnfinishedNote({ noteId, ...readContent() })
+    backUpTyping(client, UNFINISHED_NOTE_NAME, backup)
     cancelSaveBeforeClosing = client.saveBeforeClosing(flushLocal)
     saver.ask()
   }
@@ -168,6 +184,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
     async discard() {
       isDiscarded = true
       isSaved = false
+      backUpTyping(client, UNFINISHED_NOTE_NAME, null)
       try {
         await flushLocal()
       } catch (error) {
@@ -177,6 +194,16 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
       }
     },
   }
+}
+
+/** Saves an unfinished note that was only backed up. If it has become a note by then, adds the text there. */
+export async function restoreUnfinishedNote(ctx: WriteContext, backup: string): Promise<void> {
+  const { noteId, ...content } = parseUnfinishedNote(backup)
+  const note = await ctx.tx.get<NoteTexts>(
+    Sql`SELECT ifnull(title, '') AS title, content AS body FROM items WHERE id = ?`,
+    [noteId],
+  )
+  await saveContent(ctx, noteId, content, { ...content, ...note })
 }
 
 function firstLineOf({ title, body }: NoteTexts): string {

@@ -59,6 +59,7 @@ import {
 } from './noteSessionNext'
 import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
 import { type NotePhase, type NoteTextStatus, noteTextStatus } from './noteTextStatus'
+import { backUpNoteTyping } from './noteTypingBackup'
 import { titleChange } from './titleChange'
 import { typedOfflineAt } from './typedOffline'
 import { TypingNotSavedError } from './typingNotSavedError'
@@ -130,6 +131,9 @@ export function createNoteSession(options: NoteSessionOptions) {
   /** Stored updates that the document contains but the server doesn't have yet. */
   let waiting = new Map<string, TextUpdate>()
   let typed: Uint8Array[] = []
+  /** Typing that the database is saving now. */
+  let saving: Uint8Array[] = []
+  let hasTyped = false
   let edition = 0
   /** Settles when everything typed in a replaced document has been saved. */
   let keepingLate = Promise.resolve()
@@ -188,14 +192,17 @@ export function createNoteSession(options: NoteSessionOptions) {
   function onDocumentChange(update: Uint8Array, origin: unknown): void {
     if (origin === STORED) return
     typed.push(update)
+    hasTyped = true
+    backUp()
     saver.ask()
     publish()
   }
 
+  const backUp = () => backUpNoteTyping(db, noteId, [...saving, ...typed])
+
   async function saveTyping(): Promise<void> {
     if (typed.length === 0) return
     const id = newId()
-    let saving = typed
     let bytes: Uint8Array = new Uint8Array()
     try {
       const isKept = await runWrite(
@@ -229,12 +236,15 @@ export function createNoteSession(options: NoteSessionOptions) {
         [],
         { userId },
       )
+      saving = []
+      backUp()
       isStoredOlder = false
       waiting.set(id, { id, bytes })
       if (isKept) void removeKeptTyping()
       else applyEvent({ type: 'typingSaved' })
     } catch (error) {
-      if (saving !== typed) typed = [...saving, ...typed]
+      typed = [...saving, ...typed]
+      saving = []
       if (!saver.isFailing()) onError('saving typing on this device', error)
       throw error
     }
@@ -544,6 +554,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     const status = noteTextStatus({
       ...facts,
       isClosed: isOver,
+      isBeingWritten: hasTyped && !(isRead(state) && state.syncState.isDeletedHere),
       isOnline: network.isOnline(),
       couldNotSave: saver.isFailing(),
       isWaiting: hasUnsaved() || waiting.size > 0,

@@ -36,6 +36,8 @@ export type NoteTextFacts = {
   phase: NotePhase
   isClosed: boolean
   isDeleted: boolean
+  /** The person is writing in the note. If another device deletes it, they can go on, and their text restores it. */
+  isBeingWritten: boolean
   /** Null if the person may edit the note. */
   readOnlyReason: ReadOnlyReason | null
   isOnline: boolean
@@ -52,6 +54,7 @@ export const NOTHING_SPECIAL: NoteTextFacts = {
   phase: 'ready',
   isClosed: false,
   isDeleted: false,
+  isBeingWritten: false,
   readOnlyReason: null,
   isOnline: true,
   couldNotSave: false,
@@ -82,9 +85,10 @@ const BADGE_TEXTS: Record<Badge, string> = {
 
 export function noteTextStatus(facts: NoteTextFacts): NoteTextStatus {
   const badge = badgeOf(facts)
-  const { phase, isClosed, isDeleted, isBehind, readOnlyReason } = facts
+  const { phase, isClosed, isDeleted, isBeingWritten, isBehind, readOnlyReason } = facts
+  const isGone = isDeleted && !isBeingWritten
   return {
-    editable: phase === 'ready' && !isClosed && !isDeleted && !isBehind && readOnlyReason === null,
+    editable: phase === 'ready' && !isClosed && !isGone && !isBehind && readOnlyReason === null,
     badge,
     badgeText: badge ? BADGE_TEXTS[badge] : '',
     band: bandOf(facts, badge),
@@ -95,7 +99,8 @@ export function noteTextStatus(facts: NoteTextFacts): NoteTextStatus {
 
 function badgeOf(facts: NoteTextFacts): Badge | null {
   if (facts.isClosed || facts.phase === 'unreadable') return 'cannot_open'
-  if (facts.isDeleted) return 'deleted'
+  const isComingBack = facts.isBeingWritten && facts.isWaiting
+  if (facts.isDeleted && !isComingBack) return 'deleted'
   if (facts.couldNotSave) return 'cannot_save'
   if (facts.readOnlyReason) return 'read_only'
   if (facts.refusal) return 'not_taken'

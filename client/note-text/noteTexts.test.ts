@@ -186,6 +186,22 @@ test('changes made while the server is responding stay in the note', async () =>
   expect(shown).toEqual(['Milk, tea', 'Milk, tea, ham'])
 })
 
+test('a note that another device deletes can’t be changed, unless the person is writing in it', async () => {
+  const note = await open()
+  const isEditable = () => note.getSnapshot().status.editable
+  await db.execute(Sql`UPDATE items SET deleted_at = updated_at`)
+  await expect.poll(isEditable).toBe(false)
+  await db.execute(Sql`UPDATE items SET deleted_at = NULL`)
+  await expect.poll(isEditable).toBe(true)
+  write(note, 'Oat ')
+  await expect.poll(unsent).toBe(0)
+  await db.execute(Sql`UPDATE items SET deleted_at = updated_at`)
+  await expect.poll(() => badge(note)).toBe('deleted')
+  expect(isEditable()).toBe(true)
+  write(note, 'Much ')
+  await expect.poll(() => textOf(server)).toBe('Much Oat Milk')
+})
+
 test('refused text stays on the device, and is sent when the person types more', async () => {
   const note = await open()
   refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }

@@ -8,6 +8,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, rowTimes } from '../database/testRows'
+import { restoreTyping } from '../library/restoreTyping'
 import { readOnce } from '../reads/makeRead'
 import { documentOf } from '../writes/note-document/storedDocument'
 import { runWrite } from '../writes/runWrite'
@@ -126,6 +127,19 @@ test('unsent text becomes kept text when the note becomes read-only', async () =
   ])
   const band = 'You can now only read this note.'
   await expect.poll(() => note.getSnapshot().status).toMatchObject({ editable: false, band })
+})
+
+test('text typed right before a page closed becomes kept text if the note is read-only by now', async () => {
+  type(' and oats')
+  const left = [...db.typingBackup.entries()]
+  await note.flushLocal()
+  await db.execute(Sql`DELETE FROM note_text_updates`)
+  await share({ revision: 2, grants: ['a'], role: 'reader' })
+  await saveNews()
+  for (const [name, text] of left) db.typingBackup.set(name, text)
+  await restoreTyping(db, { ...me, onError: (_, error) => expect.soft(error).toBeUndefined() })
+  expect(await readKeptTexts()).toMatchObject([{ reason: 'read_only', body: 'and oats' }])
+  expect(await waiting()).toBe(0)
 })
 
 test('when the access ends, only the person’s own text remains', async () => {

@@ -9,6 +9,7 @@ import type {
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { readClientState, removeClientState, writeClientState } from '../database/clientState'
 import { readOnce } from '../reads/makeRead'
+import { saveWithBackup } from '../writes/backUpTyping'
 import {
   endSavedRecipeCook,
   finishSavedRecipeCook,
@@ -39,12 +40,16 @@ export function openRecipeStore(library: OpenLibrary): RecipeStore {
 
     getLocal: async (key) =>
       library.userId && readClientState(library.db, recipeLocalName(library.userId, key)),
-    setLocal: (key, value) => library.write(setLocal, key, value),
+    async setLocal(key, value) {
+      const name = library.userId && recipeLocalName(library.userId, key)
+      const save = () => library.write(setLocal, key, value)
+      return name ? saveWithBackup(library, { name, text: value }, save) : save()
+    },
     replaceLocal: (key, change) => library.write(replaceLocal, key, change),
   }
 }
 
-type OpenLibrary = Pick<WritableLibrary, 'db' | 'write'> & { readonly userId: AccountId | null }
+type OpenLibrary = WritableLibrary & { readonly userId: AccountId | null }
 
 async function writeGuardedRecords(
   ctx: WriteContext,

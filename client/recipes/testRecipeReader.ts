@@ -42,6 +42,7 @@ export const SHOWN = testSelection({ sourceRevisionId: VERSION_ID, cookingServin
 export async function openTestRecipes() {
   const db = await openTestLibrary()
   const library = {
+    phase: 'ready' as const,
     db,
     userId: TEST_USER,
     write: <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>

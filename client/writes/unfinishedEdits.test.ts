@@ -35,8 +35,8 @@ test('saves interrupted edits, then deletes the copies made while typing', async
     { kind: 'fendle description', id: fendleId, text: ' By train ' },
   ]
   for (const edit of edits) {
-    await write(storeUnfinishedEdit, { ...edit, text: 'a' })
-    await write(storeUnfinishedEdit, edit)
+    await storeUnfinishedEdit({ phase: 'ready', db, write }, { ...edit, text: 'a' })
+    await storeUnfinishedEdit({ phase: 'ready', db, write }, edit)
   }
   const stored = await readUnfinishedEdits(db)
   expect(stored).toHaveLength(edits.length)
@@ -58,7 +58,7 @@ test('unfinished text doesn’t replace newer text', async () => {
   const describe = (description: string) => write(setFendleDescription, { fendleId, description })
   await describe('By train')
   const edit = { kind: 'fendle description', id: fendleId, text: 'By t', over: 'By train' } as const
-  await write(storeUnfinishedEdit, edit)
+  await storeUnfinishedEdit({ phase: 'ready', db, write }, edit)
   await describe('By train and by bike')
   await expect(write(finishEdit, edit)).rejects.toThrow(ChangedSinceError)
   expect(await texts(Sql`SELECT description AS text FROM categories`)).toEqual([

@@ -8,11 +8,13 @@ import {
   writeClientState,
 } from '../database/clientState'
 import type { LibraryReader } from '../database/port'
+import { saveWithBackup } from './backUpTyping'
 import { addTaskLine, addTaskToNote } from './checklists/taskInNote'
 import { renameFendle, setFendleDescription } from './fendles/editFendle'
 import { ChangedSinceError } from './notes/notePageRuleError'
 import type { WriteContext } from './runWrite'
 import { renameTask } from './tasks/taskFields'
+import type { WritableLibrary } from './writableLibrary'
 
 // While a person types in a short field, such as a task's name, the device keeps a copy of the text. The field saves
 // its text when they leave it. If the app is killed before that, the copy is saved when the library opens again.
@@ -36,10 +38,13 @@ const PREFIX = 'unfinished-edit:'
 const keyOf = ({ kind, id }: EditedField) => `${PREFIX}${kind}:${id}`
 
 export async function storeUnfinishedEdit(
-  { tx }: WriteContext,
+  library: WritableLibrary,
   edit: UnfinishedEdit,
 ): Promise<void> {
-  await writeClientState(tx, keyOf(edit), JSON.stringify(edit))
+  const [name, text] = [keyOf(edit), JSON.stringify(edit)]
+  await saveWithBackup(library, { name, text }, () =>
+    library.write(({ tx }: WriteContext) => writeClientState(tx, name, text)),
+  )
 }
 
 export async function removeUnfinishedEdit(

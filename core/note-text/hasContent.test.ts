@@ -13,6 +13,8 @@ test.each([
 test.each([
   ['a checkbox with text', '- [ ] a'],
   ['a single character', '?'],
+  ['what Markdown reads as a link definition', '[Wifi]: blue-heron.7'],
+  ['what Markdown reads as an empty list item', '2026.'],
   ['an image', '![](fendles://attachment/1)'],
   ['text below many empty lines', `${'\n'.repeat(1000)}a`],
 ])('counts %s as content', (_what, body) => {

@@ -4,7 +4,5 @@ import { previewLines, shownLines } from './previewLines'
 export function hasContent({ title, body }: { title: string; body: string }): boolean {
   if (title.trim() !== '' || body.includes('](')) return true
   // `previewLines` reads only the beginning of the text, which is almost always enough.
-  return [previewLines, shownLines].some((read) =>
-    read(body).some(({ text }) => !/^\d+[.)] $/.test(text)),
-  )
+  return previewLines(body).length > 0 || shownLines(body).length > 0
 }

@@ -25,10 +25,11 @@ export function itemNumber({ ordered, start, items }: NestedList, index: number)
 
 /**
  * Whether the numbers belong to the text, as in "24. Dezember". If a list has only one item, its
- * number always belongs to the text, unless the item contains another list.
+ * number always belongs to the text, unless the item is empty or contains another list.
  */
 export function isNumberPartOfText(list: NestedList): boolean {
   const numbers = list.items.flatMap((_, index) => itemNumber(list, index) ?? [])
-  const isAlone = numbers.length === 1 && list.items[0]?.sublists.length === 0
-  return isAlone || !isPlainNumbering(numbers)
+  const [first] = list.items
+  const isLine = first !== undefined && first.children.length > 0 && first.sublists.length === 0
+  return (numbers.length === 1 && isLine) || !isPlainNumbering(numbers)
 }

@@ -14,7 +14,7 @@ test.each([
   ['1. Boil\n2. Eat', 'Boil Eat'],
   ['a **b\nc** `d\ne`', 'a b c d e'],
   ['==marked== and ++under++', 'marked and under'],
-  ['[page][1] and [2][3]\n\n[1]: https://a.example', 'page and [2][3]'],
+  ['[page][1] and [2][3]\n\n[1]: https://a.example', 'page and [2][3] [1]: https://a.example'],
   ['<div>\n<b class="x">a</b><br>b <!-- c\nd -->\n</div>', 'a b'],
   [null, ''],
 ])('%j previews as %j', (text, preview) => {
@@ -35,6 +35,8 @@ test.each([
   'a[0][1] = 5',
   '~~~ SALE ~~~',
   '[Ann]: hello',
+  '[Wifi]: blue-heron.7',
+  '2026.',
 ])('keeps every character of %j', (line) => {
   expect(markdownFirstMeaningfulLine(line)).toBe(line)
   expect(markdownPreviewSplit(`**a**\n\n${line}`).rest).toBe(line)

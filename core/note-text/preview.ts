@@ -134,16 +134,9 @@ function linesOfBlock(token: BlockToken): string[] {
       return isRealCodeBlock(token) ? text.split('\n') : raw.split('\n')
     case 'html':
       return plainText(raw).split('\n')
-    case 'def':
-      return definesLink(raw) ? [] : [raw]
     default:
       return raw.split('\n')
   }
-}
-
-/** By Markdown's rules, "[Ann]: hello" defines a link to "hello", but nobody means that. */
-export function definesLink(line: string): boolean {
-  return /\]:\s*\S*[/.#:@]/.test(line)
 }
 
 function linesOfTable({ raw, header = [], rows = [] }: BlockToken): string[] {
@@ -162,9 +155,9 @@ export function isRealCodeBlock({ codeBlockStyle, lang = '', raw }: BlockToken):
 }
 
 function linesOfList({ items = [], ordered }: BlockToken): string[] {
+  const isLine = items.length === 1 && items[0]?.tokens.length !== 0
   const isClearlyList =
-    items.length > 1 &&
-    (!ordered || isPlainNumbering(items.map(({ raw }) => Number.parseInt(raw, 10))))
+    !isLine && (!ordered || isPlainNumbering(items.map(({ raw }) => Number.parseInt(raw, 10))))
   return items.flatMap((item) => {
     const lines = linesOfBlocks(item.tokens)
     if (/^\[[ xX]\]\s*$/.test(lines[0] ?? '')) lines.shift()

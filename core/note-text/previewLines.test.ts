@@ -40,6 +40,7 @@ Before *noon*
     { kind: 'words', text: 'by bus' },
     { kind: 'words', text: 'or tram' },
     { kind: 'words', text: '[Ann]: hello' },
+    { kind: 'words', text: '[map]: https://a.example' },
     { kind: 'words', text: '>5 kg costs more' },
     { kind: 'words', text: 'who · what' },
     { kind: 'words', text: '1 · Ann' },

@@ -3,7 +3,6 @@ import type { Inline, NestedBlock, NestedList } from './document'
 import { isNumberPartOfText, itemNumber } from './listNumbers'
 import { readShownBlocks } from './nestedBlocks'
 import { stripInlineMarkdown } from './plainText'
-import { definesLink } from './preview'
 import { inlinePlainText } from './tidyInlines'
 
 /** A visible line of a text. `depth` is how deeply its list is nested. */
@@ -47,7 +46,6 @@ function linesOfBlock(block: NestedBlock, depth: number): PreviewLine[] {
       return words(block.text.split('\n'))
     case 'raw':
       if (block.reason === 'thematic-break') return []
-      if (block.reason === 'link-definition' && definesLink(block.source)) return []
       return words(stripInlineMarkdown(block.source).split('\n'))
   }
 }
@@ -66,7 +64,7 @@ function linesOfList(list: NestedList, depth: number): PreviewLine[] {
     const number = itemNumber(list, index)
     const rest = linesOfBlocks(sublists, depth + 1)
     if (checked !== null) return [{ kind: 'task', text, isDone: checked, depth }, ...rest]
-    if (isNumberInText) return [...words([`${number}. ${text}`]), ...rest]
+    if (isNumberInText) return [...words([`${number}. ${text}`.trimEnd()]), ...rest]
     return [{ kind: 'item', text, number, depth }, ...rest]
   })
 }

@@ -3,7 +3,6 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { expectMessage } from './appMessages'
 import { useDevices } from './openDevice'
-import { untilStored } from './storedState'
 import { visit } from './visit'
 
 const { openHome, otherDevice, saveNote } = useDevices()
@@ -37,7 +36,6 @@ test('gives an answer with links to its sources, and keeps the conversation and 
   await ask(device, 'Zebras?')
   await answer.getByText('“Zebras”').waitFor()
   await fieldOf(device).fill('And who')
-  await untilStored(device, /chat-draft.*And who/)
   await device.reload()
   await answer.getByText('“Zebras”').waitFor()
   await expect.poll(() => fieldOf(device).inputValue()).toBe('And who')

@@ -85,7 +85,6 @@ test('saves the edited names of a task and its subtasks when the page is closed 
   await line.fill('Warm socks')
   await task.getByTestId('task-name').fill('Pack the bag')
   await task.getByTestId('add-subtask').fill('Tea')
-  await untilStored(device, /unfinished-edit:.*Tea/)
   await device.reload()
   await expect.poll(() => task.getByTestId('task-name').inputValue()).toBe('Pack the bag')
   const names = () =>

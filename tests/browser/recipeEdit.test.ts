@@ -3,7 +3,6 @@ import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
 import { chooseInRecipeMenu, ingredients, saveRecipe } from './recipes'
-import { untilStored } from './storedState'
 import { visit } from './visit'
 
 const devices = useDevices()
@@ -38,8 +37,7 @@ test('keeps what was typed about a recipe when its form closes or the app reload
   await phone.keyboard.press('Escape')
   await phone.getByText('Discard your changes?').waitFor()
   await phone.getByText('Keep editing').tap()
-  // The draft must survive if the phone ends the app in the background.
-  await untilStored(phone, /chopped parsley[^\]]*"isNew":false[^\]]*\],"removed":\["/)
+  // The draft must survive if the app ends.
   await phone.reload()
   await ingredients(phone).waitFor()
   await chooseInRecipeMenu(phone, 'edit')

@@ -18,12 +18,8 @@ test('doesn’t replace a newer name from another device with a half-typed one',
   const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
     runWrite(db, change, args, { userId: TEST_USER })
   const { taskId } = await write(addTask, { name: 'Pack', zone: 'UTC' })
-  await write(storeUnfinishedEdit, {
-    kind: 'task name',
-    id: taskId,
-    text: 'Pack the b',
-    over: 'Pack',
-  })
+  const edit = { kind: 'task name', id: taskId, text: 'Pack the b', over: 'Pack' } as const
+  await storeUnfinishedEdit({ phase: 'ready', db, write }, edit)
 
   let lastSyncedAt = 1
   const client = {

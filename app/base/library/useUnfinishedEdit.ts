@@ -21,7 +21,7 @@ export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () =>
   const follow = useEffectEvent(() => {
     if (edit) {
       storedEdit.current = edit
-      client.write(storeUnfinishedEdit, edit).catch(report)
+      storeUnfinishedEdit(client, edit).catch(report)
     } else if (storedEdit.current) {
       // Writes run in order, so the copy stays until the field has finished saving its text.
       client.write(removeUnfinishedEdit, storedEdit.current).catch(report)

@@ -9,6 +9,7 @@ import {
   WASQLiteOpenFactory,
   WASQLiteVFS,
 } from '@powersync/web'
+import { localTypingBackup } from './localTypingBackup.web'
 
 // The bundler can't resolve the engine's own worker import, so the build copies the worker to this path.
 const WORKER = '/@powersync/worker.js'
@@ -37,7 +38,8 @@ export const databasePlatform: DatabasePlatform = {
       throw error
     }
     const statements = readTogether(engine)
-    return wrapPowerSyncDatabase(engine, { fileName, statements, onClosed: release })
+    const typingBackup = localTypingBackup(fileName)
+    return wrapPowerSyncDatabase(engine, { fileName, statements, typingBackup, onClosed: release })
   },
 
   async readDatabaseFile(fileName, { isDamaged }) {
@@ -88,6 +90,8 @@ export const databasePlatform: DatabasePlatform = {
       for (const name of await namesIn(folder)) {
         if (isPartOf(fileName, name)) await folder.removeEntry(name)
       }
+      const backup = localTypingBackup(fileName)
+      for (const [name] of backup.entries()) backup.delete(name)
     }),
 
   async renameDatabaseFile(fileName, newName) {

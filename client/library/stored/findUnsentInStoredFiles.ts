@@ -34,7 +34,7 @@ export async function findUnsentInStoredFiles({
   return found
 }
 
-/** Counts an unreadable file as one unsent change, so that the person is asked before it is removed. */
+/** For a file whose unsent changes can't be counted, so that the person is asked before it is removed. */
 function oneUnsentChange(fileName: string): UnsentWork {
   const unsent = { ...NOTHING_UNSENT, changes: 1, total: 1 }
   return { unsent, approval: new Set([fileName]) }
@@ -49,6 +49,8 @@ export async function findUnsentInFile(
   const file = await platform.openDatabase({ fileName, schema: new Schema({}) })
   try {
     if (!(await hasTable(file, client_state.name))) return null
+    const hasBackup = [...file.typingBackup.entries()].length > 0
+    if (hasBackup && !approved?.has(fileName)) return oneUnsentChange(fileName)
     for (const statement of ensureLocalTablesStatements()) await file.execute(statement)
     return await findUnsentWork(file, approved)
   } finally {

@@ -18,6 +18,10 @@ export const lineFields = {
 }
 
 export type UnfinishedLineStore<Line> = {
+  /** The line's name in `client_state`. */
+  name: string
+  /** What is stored there. Null for an empty line. */
+  serialize(line: Line): string | null
   read(db: LibraryReader): Promise<Line | null>
   save(ctx: WriteContext, line: Line): Promise<void>
 }
@@ -28,13 +32,17 @@ export function unfinishedLineStore<Line extends { text: string }>(
 ): UnfinishedLineStore<Line> {
   // Signing out warns about everything stored under this prefix.
   const name = `phone-new-note:${kind}`
+  const serialize = (line: Line) => (line.text.trim() === '' ? null : JSON.stringify(line))
   return {
+    name,
+    serialize,
     async read(db) {
       return schema.safeParse(parsedJson(await readClientState(db, name))).data ?? null
     },
     async save({ tx }, line) {
-      if (line.text.trim() === '') await removeClientState(tx, name)
-      else await writeClientState(tx, name, JSON.stringify(line))
+      const text = serialize(line)
+      if (text === null) await removeClientState(tx, name)
+      else await writeClientState(tx, name, text)
     },
   }
 }

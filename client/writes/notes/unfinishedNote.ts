@@ -105,11 +105,14 @@ export function parseUnfinishedNote(stored: string): UnfinishedNote {
   }
 }
 
+export const serializeUnfinishedNote = (unfinished: UnfinishedNote): string =>
+  JSON.stringify({ version: 1, ...unfinished })
+
 export async function writeUnfinishedNote(
   { tx }: WriteContext,
   unfinished: UnfinishedNote,
 ): Promise<void> {
-  await writeClientState(tx, UNFINISHED_NOTE_NAME, JSON.stringify({ version: 1, ...unfinished }))
+  await writeClientState(tx, UNFINISHED_NOTE_NAME, serializeUnfinishedNote(unfinished))
 }
 
 /** Does nothing if the person has started another note in the meantime. */

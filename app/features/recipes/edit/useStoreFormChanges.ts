@@ -4,11 +4,9 @@ import type { OpenedRecipe } from '../openedRecipe'
 import { type EditForm, isChanged } from './editForm'
 import { serializeFormChanges } from './formChanges'
 
-const SAVE_DELAY_MS = 300
-
 type Typing = { opened: OpenedRecipe; isOpen: boolean; initialForm: EditForm; form: EditForm }
 
-/** Stores what the person types, because phones may close the app while it is in the background. */
+/** Stores what the person types, in case the app is closed before the recipe is saved. */
 export function useStoreFormChanges({ opened, isOpen, initialForm, form }: Typing): void {
   const { reader, thing } = opened
   const store = useEffectEvent(() => {
@@ -19,8 +17,6 @@ export function useStoreFormChanges({ opened, isOpen, initialForm, form }: Typin
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change is stored
   useEffect(() => {
-    if (!isOpen) return
-    const timer = setTimeout(() => store(), SAVE_DELAY_MS)
-    return () => clearTimeout(timer)
+    if (isOpen) store()
   }, [form, isOpen])
 }

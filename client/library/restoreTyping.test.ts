@@ -1,0 +1,82 @@
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type NoteDraft, openNoteDraft } from '../note-text/noteDraft'
+import type { OpenNoteText } from '../note-text/noteTexts'
+import { textsOf } from '../writes/note-document/storedDocument'
+import { makeNote } from '../writes/notes/makeNote'
+import { saveCapture } from '../writes/notes/saveCapture'
+import type { LibraryClient } from './libraryClient'
+import { openTestClient } from './testClient'
+
+/** The library in a page that is about to close, and the same library in the next page. */
+let closing: LibraryClient
+let next: LibraryClient
+let id: NoteId
+let note: OpenNoteText
+let draft: NoteDraft
+
+beforeEach(async () => {
+  id = newId()
+  closing = await openTestClient()
+  next = await openTestClient()
+  for (const client of [closing, next]) await client.write(makeNote, { id, content: 'Milk' })
+  note = closing.openNoteText(id)
+  await expect.poll(() => note.doc).not.toBeNull()
+  draft = await openNoteDraft(closing)
+})
+afterEach(async () => {
+  await closing.close()
+  await next.close()
+})
+
+const backupOf = ({ db }: LibraryClient) => [...db.typingBackup.entries()]
+const contents = async () =>
+  (await next.db.getAll<{ content: string }>(Sql`SELECT content FROM items ORDER BY id`)).map(
+    ({ content }) => content,
+  )
+
+/** Closes the page before the database has saved anything. */
+async function reload(): Promise<void> {
+  for (const [name, text] of backupOf(closing)) next.db.typingBackup.set(name, text)
+  await next.signIn()
+  expect(backupOf(next)).toEqual([])
+}
+
+test('keeps the last letters if a page closes before they are saved', async () => {
+  for (const letter of ' tea')
+    note.doc?.getText('body').insert(note.doc.getText('body').length, letter)
+  draft.doc.getText('title').insert(0, 'Ana')
+  await reload()
+  expect(await contents()).toEqual(['Milk tea'])
+  expect(textsOf((await openNoteDraft(next)).doc)).toEqual({ title: 'Ana', body: '' })
+
+  await note.flushLocal()
+  await draft.flushLocal()
+  expect(backupOf(closing)).toEqual([])
+})
+
+test('adds letters typed while a new note was being saved to that note', async () => {
+  draft.doc.getText('body').insert(0, 'Call')
+  await reload()
+  await next.write(saveCapture, { noteId: draft.noteId, onTasksFailed: vi.fn() })
+  draft.doc.getText('body').insert(4, ' Ana')
+  await reload()
+  expect(await contents()).toEqual(['Milk', 'Call Ana'])
+  expect(textsOf((await openNoteDraft(next)).doc).body).toBe('')
+})
+
+test('keeps a note’s row and the letters if its document has to be downloaded first', async () => {
+  note.doc?.getText('body').insert(4, ' tea')
+  await next.db.execute(Sql`DELETE FROM note_text_docs`)
+  await reload()
+  expect(await contents()).toEqual(['Milk'])
+  expect(await next.findUnsentWork()).toMatchObject({ unsent: { noteTexts: 1 } })
+})
+
+test('signing out deletes the backup', async () => {
+  next.db.typingBackup.set('chat-draft:', '{"text":"Hello"}')
+  const left = await next.findUnsentWork()
+  await next.signOut({ discard: left?.approval })
+  expect(backupOf(next)).toEqual([])
+})
