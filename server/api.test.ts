@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { paths } from '@fendles/core/wire/paths'
 import { personSchema } from '@fendles/core/wire/person'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -84,16 +81,4 @@ test('stores the setting for suggesting nested fendles', async () => {
   const other = await anna.ask(paths.me.person)
   for (const record of [answer, other])
     expect(personSchema.parse(await record.json()).aiSuggestSubcategories).toBe(false)
-})
-
-test('addresses without a file open the app, but a missing bundle is a 404', async () => {
-  const appFolder = mkdtempSync(join(tmpdir(), 'fendles-app-'))
-  writeFileSync(join(appFolder, 'index.html'), 'The app')
-  const other = await startTestServer({ appFolder })
-  const statusOf = async (path: string) => (await fetch(other.url + path)).status
-  expect(await (await fetch(`${other.url}/library`)).text()).toBe('The app')
-  expect(await statusOf('/library')).toBe(200)
-  expect(await statusOf('/_expo/static/js/web/repeatEngine-1a2b.js')).toBe(404)
-  await other.stop()
-  rmSync(appFolder, { recursive: true })
 })

@@ -1,12 +1,10 @@
-import { existsSync } from 'node:fs'
-import { join } from 'node:path'
 import { paths } from '@fendles/core/wire/paths'
-import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono, type MiddlewareHandler } from 'hono'
 import { cors } from 'hono/cors'
 import { HTTPException } from 'hono/http-exception'
 import { ZodError } from 'zod'
 import { AiNotAllowedError } from './ai/openProvider'
+import { appFiles } from './appFiles'
 import { chatRoutes } from './chat/chatRoutes'
 import type { ServerContext } from './context'
 import { exportRoute } from './export/exportRoute'
@@ -62,7 +60,7 @@ import { writingRoutes } from './writing/writingRoutes'
 const CUT_OFF_CODES: unknown[] = ['ECONNRESET', 'ABORT_ERR']
 
 export function createApi(context: ServerContext): Hono {
-  const { appFolder, log, sample } = context.settings
+  const { log, sample } = context.settings
   const api = new Hono()
   api.onError((error, c) => {
     if (error instanceof HTTPException) {
@@ -89,6 +87,7 @@ export function createApi(context: ServerContext): Hono {
   api.notFound((c) => notFound(c, 'There is nothing at this address.'))
 
   if (log) api.use(requestLog)
+  api.use(closeUnsentBody)
   // Must come before `cors`, which allows requests from other websites.
   api.route('/', ssoRoutes(context))
   // Requests are authorized by a token, never by a cookie, so any website may send them. The app needs this during
@@ -149,15 +148,14 @@ export function createApi(context: ServerContext): Hono {
     // Some links of the sample library lead to missing pages on purpose.
     api.get('/sample-site/*', (c) => c.notFound())
   }
-  if (existsSync(appFolder)) {
-    const options = { precompressed: true, onFound: setCacheControl }
-    api.get('*', serveStatic({ root: appFolder, ...options }))
-    // After an update, open pages may still request old bundles. They must get an error instead of the app's page.
-    api.get('/_expo/*', (c) => c.notFound())
-    // All other addresses are pages of the app, which handles them itself.
-    api.get('*', serveStatic({ path: join(appFolder, 'index.html'), ...options }))
-  }
+  api.route('/', appFiles(context.settings))
   return api
+}
+
+/** Responses to HEAD requests have no body. Without this, the file or archive that it would read stays open. */
+const closeUnsentBody: MiddlewareHandler = async (c, next) => {
+  await next()
+  if (c.req.method === 'HEAD') await c.res.body?.cancel()
 }
 
 /**
@@ -167,10 +165,4 @@ export function createApi(context: ServerContext): Hono {
 const preventCaching: MiddlewareHandler = async (c, next) => {
   await next()
   if (!c.res.headers.has('cache-control')) c.header('cache-control', 'no-store')
-}
-
-/** Lets browsers keep bundles for good, because their names contain a hash. Everything else is checked each time. */
-function setCacheControl(path: string, c: { header(name: string, value: string): void }): void {
-  const isBundle = path.includes('/_expo/static/')
-  c.header('cache-control', isBundle ? 'public, max-age=31536000, immutable' : 'no-cache')
 }

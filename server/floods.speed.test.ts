@@ -1,20 +1,29 @@
 import { once } from 'node:events'
 import { connect, type Socket } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
+import { liveTranscriptionSchema } from '@fendles/core/wire/liveTranscription'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestProvider, type TestProvider } from './ai/testProvider'
 import { openTestAccount } from './operations/testAccount'
 import { ownBucket } from './sync/buckets'
 import { startTestServer, type TestServer } from './testServer'
+import { LIVE_SPEECH_PATH } from './transcription/liveTranscription'
 
 let server: TestServer
+let provider: TestProvider
 beforeAll(async () => {
-  server = await startTestServer()
+  provider = await startTestProvider()
+  server = await startTestServer({ transcriber: provider.settings })
 })
-afterAll(() => server.stop())
+afterAll(async () => {
+  await server.stop()
+  provider.stop()
+})
 
 // Limits such as `5 * 80` are five times what the server usually takes, in milliseconds.
 
@@ -47,9 +56,10 @@ test('300 devices that request a large library and never read the response don�
   expect(longest).toBeLessThan(5 * 80)
 })
 
-const OPEN_SOCKET =
-  `GET ${paths.note.live} HTTP/1.1\r\nhost: localhost\r\nconnection: upgrade\r\nupgrade: websocket\r\n` +
+const openSocket = (address: string) =>
+  `GET ${address} HTTP/1.1\r\nhost: localhost\r\nconnection: upgrade\r\nupgrade: websocket\r\n` +
   'sec-websocket-version: 13\r\nsec-websocket-key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n'
+const OPEN_SOCKET = openSocket(paths.note.live)
 const GET = 'GET /v1/me HTTP/1.1\r\nhost: a\r\n\r\n'
 
 test.each([
@@ -73,6 +83,35 @@ test.each([
     expect(await longestWait(sendFlood)).toBeLessThan(5 * 40)
   },
 )
+
+test('20,000 tiny pieces of speech sent at once don’t block other requests', async () => {
+  const anna = await server.person('anna')
+  await anna.allowAi()
+  const answer = await anna.ask(paths.files.liveTranscription, { method: 'POST', body: {} })
+  const { token } = liveTranscriptionSchema.parse(await answer.json())
+  const soundOf = (length: number) =>
+    frameOf([
+      ...Buffer.from(
+        JSON.stringify({
+          message_type: 'input_audio_chunk',
+          audio_base_64: Buffer.from(new Int16Array(length).fill(9999).buffer).toString('base64'),
+          commit: false,
+          sample_rate: TRANSCRIBE_SAMPLE_RATE,
+        }),
+      ),
+    ])
+  const seconds = Array<Buffer>(24).fill(soundOf(TRANSCRIBE_SAMPLE_RATE))
+  const flood = Buffer.concat([...seconds, ...Array<Buffer>(20_000).fill(soundOf(1))])
+  const socket = connectToServer()
+  socket.write(openSocket(`${LIVE_SPEECH_PATH}?token=${token}`))
+  await once(socket, 'data')
+  const longest = await longestWait(async () => {
+    socket.write(flood)
+    await setTimeout(2000)
+  })
+  socket.destroy()
+  expect(longest).toBeLessThan(5 * 40)
+})
 
 test('50,000 cursor positions sent at once for an open note don’t block other requests', async () => {
   const { open, move } = await openLiveNote()

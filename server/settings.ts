@@ -29,6 +29,8 @@ export type Settings = {
    * address that only works on this machine.
    */
   lastingUrl: string | null
+  /** The addresses or networks of reverse proxies. Only these are trusted to say who a request comes from. */
+  proxies: string[]
   /** Websites on this machine that the server may read although they aren't public, such as those of tests. */
   ownSites: string[]
   /** The path of a file with films and series, and where to watch them. */
@@ -56,6 +58,7 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     appUrl: env.FENDLES_APP_URL ?? null,
     publicUrl,
     lastingUrl: publicUrl,
+    proxies: env.FENDLES_PROXIES?.match(/[^\s,]+/g) ?? [],
     ownSites: env.FENDLES_OWN_SITES?.split(',') ?? [],
     films: env.FENDLES_FILMS ?? null,
     places: env.FENDLES_PLACES_URL ?? null,

@@ -2,6 +2,7 @@ import { createServer } from 'node:http'
 import { setTimeout } from 'node:timers/promises'
 import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
+import { startKeepingAppFiles } from './appFiles'
 import { openContext, type ServerContext } from './context'
 import { giveUpFile, readFileText } from './files/reading/readFileText'
 import { giveUpImport, importNotes } from './import/importNotes'
@@ -17,6 +18,7 @@ import { planShape } from './librarian/shape/planShape'
 import { startPurging } from './notes/actions/purgeDeleted'
 import { updateFromDocuments } from './notes/documentFollowers'
 import { oneAfterAnother } from './oneAfterAnother'
+import { listAddresses } from './people/callerNetwork'
 import { eraseRowsOfDeletedAccounts, startErasing } from './people/eraseAccounts'
 import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
@@ -49,6 +51,12 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   if (settings.publicUrl !== null && !/^https?:\/\//.test(settings.publicUrl)) {
     throw new CannotStartError('FENDLES_PUBLIC_URL has to begin with https:// or http://.')
   }
+  try {
+    listAddresses(settings.proxies)
+  } catch (cause) {
+    const message = 'FENDLES_PROXIES has to list IP addresses or networks, such as 127.0.0.1.'
+    throw new CannotStartError(message, { cause })
+  }
   const server = createServer({
     IncomingMessage: JoinedRequest,
     requestTimeout: REQUEST_TIMEOUT_MS,
@@ -78,6 +86,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   acceptWebSockets(server, [context.liveNotes.endpoint, context.liveTranscription.endpoint])
   const following = updateFromDocuments(context.db, context.wakeUps, context.jobs)
   const purging = startPurging(context)
+  const keepingAppFiles = startKeepingAppFiles(context.settings)
   const erasing = startErasing(context)
   const relating = context.related.start()
   const indexing = context.meaning.start()
@@ -140,6 +149,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     stop: async () => {
       following.stop()
       await purging.stop()
+      await keepingAppFiles.stop()
       await erasing.stop()
       relating.stop()
       indexing.stop()

@@ -17,6 +17,7 @@ import { crashReports } from '../base/reports/crashReports'
 import { usageEvents } from '../base/reports/usageEvents'
 import { readHomeAhead } from '../features/home/readHomeAhead'
 import { removeReminders } from '../features/reminders/planReminders'
+import { offerReload } from '../features/updates/offerReload'
 import {
   CALENDAR_READ_TASK,
   readCalendarInBackground,
@@ -27,6 +28,7 @@ import { closingSteps, upkeepJobs } from './features'
 
 export const phoneRuntime = startPhoneRuntime({ jobs: upkeepJobs, closingSteps, signOut })
 refetchOnReturn()
+offerReload()
 phoneRuntime.subscribe(endLastScreen)
 phoneRuntime.subscribe(readFirstNotes)
 setAppBuild(appBuildText(Platform.OS, buildNumber))

@@ -10,7 +10,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Doc } from 'yjs'
 import { filePath } from '../files/filePaths'
 import { unzip } from '../notes/actions/testUnzip'
@@ -319,6 +319,25 @@ test('never sends an incomplete archive, even if many are requested at once', as
   await expect.poll(ask).toBe(200)
 })
 
+test('exports that nobody reads don’t block later ones', async () => {
+  const path = `${paths.me.export}?format=json`
+  const statusOf = async (method: string) => (await anna.ask(path, { method })).status
+  for (let count = 0; count < 3; count++) expect(await statusOf('HEAD')).toBe(200)
+
+  // Too large for the buffers of a connection, so these exports can't end by themselves.
+  await attachPhotos()
+  expect([await statusOf('GET'), await statusOf('GET'), await statusOf('GET')]).toEqual([
+    200, 200, 503,
+  ])
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const askLater = () => {
+    vi.setSystemTime(Date.now() + 31_000)
+    return statusOf('GET')
+  }
+  await expect.poll(askLater).toBe(200)
+})
+
 test('refuses an export without a session or in an unknown format', async () => {
   expect((await fetch(`${server.url}${paths.me.export}?format=json`)).status).toBe(401)
   expect((await anna.ask(`${paths.me.export}?format=pdf`)).status).toBe(400)
@@ -332,12 +351,16 @@ test('stops a running export when the session ends', async () => {
 })
 
 test('stops an export that is already sending files when the session ends', async () => {
+  await attachPhotos()
+  await expectEndWithSession()
+})
+
+async function attachPhotos(): Promise<void> {
   const note = await anna.note('Photos')
   for (let number = 0; number < 10; number++) {
     await attach(note, `${number}.png`, 'x'.repeat(3_000_000))
   }
-  await expectEndWithSession()
-})
+}
 
 async function expectEndWithSession(): Promise<void> {
   const answer = await anna.ask(`${paths.me.export}?format=json`)

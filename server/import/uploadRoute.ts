@@ -23,7 +23,7 @@ const MAX_NOTES_AT_ONCE = 100
  * Accepts notes from anyone who has the recipient's pairing code, even if they aren't signed in.
  * An upload without notes only checks the code.
  */
-export function uploadRoute({ db, guesses }: ServerContext) {
+export function uploadRoute({ db, guesses, settings }: ServerContext) {
   const routes = new Hono<{ Bindings: HttpBindings }>()
 
   routes.onError((error, c) => {
@@ -34,7 +34,7 @@ export function uploadRoute({ db, guesses }: ServerContext) {
 
   async function receive(c: Context) {
     const startedAt = isoNow()
-    const guess: Guess = { what: 'pairing code', email: '', guesser: callerNetwork(c) }
+    const guess: Guess = { what: 'pairing code', email: '', guesser: callerNetwork(c, settings) }
     const wait = guesses.take(guess)
     if (wait > 0) return tooManyTries(c, wait)
 

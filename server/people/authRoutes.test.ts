@@ -63,6 +63,26 @@ test('makes password guessers wait, without delaying devices on which the accoun
   expect(await signIn({ knownDevice: evas })).toBe('too_many_tries')
 })
 
+test.each([
+  ['a proxy in the settings tells callers apart', ['127.0.0.0/8'], undefined],
+  ['no other caller can pretend to be somebody else', ['198.51.100.1'], 'too_many_tries'],
+])('%s', async (_proxy, proxies, error) => {
+  await signUp()
+  server.context.settings.proxies = proxies
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const signIn = async (from: string, password = anna.password) => {
+    const headers = { 'content-type': 'application/json', 'x-forwarded-for': from }
+    const { body } = await ask(paths.auth.signIn, JSON.stringify({ ...anna, password }), headers)
+    return JSON.parse(body).error
+  }
+  // The stranger sends a different address each time, and the proxy adds the real one.
+  for (let guess = 0; guess < 4; guess++) {
+    expect(await signIn(`192.0.2.${guess}, 203.0.113.7`, 'a guess')).toBe('wrong_password')
+  }
+  expect(await signIn('192.0.2.9, 203.0.113.7', 'a guess')).toBe('too_many_tries')
+  expect(await signIn('198.51.100.2')).toBe(error)
+})
+
 test('setting the server’s clock back doesn’t make anybody wait longer after a wrong password', async () => {
   await signUp()
   vi.useFakeTimers({ toFake: ['Date'] })

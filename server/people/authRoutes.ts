@@ -66,7 +66,7 @@ export function authRoutes(context: ServerContext) {
   async function guesserOf(c: Context, person?: Person, knownDevice = ''): Promise<string> {
     const claims = await tokens.read('device', knownDevice)
     const isKnown = person !== undefined && claims?.sub === person.id
-    return isKnown ? `device ${claims.device}` : callerNetwork(c)
+    return isKnown ? `device ${claims.device}` : callerNetwork(c, settings)
   }
 
   routes.post(paths.auth.signUp, async (c) => {
@@ -77,7 +77,7 @@ export function authRoutes(context: ServerContext) {
     if (people.byEmail(email)) {
       return c.json({ error: 'email_taken', message: 'That address already has an account.' }, 422)
     }
-    const passwordHash = await passwords.hash(password, `nobody at ${callerNetwork(c)}`)
+    const passwordHash = await passwords.hash(password, `nobody at ${callerNetwork(c, settings)}`)
     return needsCode(c, { kind: 'sign_up', email, passwordHash })
   })
 
@@ -129,14 +129,15 @@ export function authRoutes(context: ServerContext) {
     if (!attempt) return attemptGone(c)
     const { kind, email, passwordHash } = attempt
     if (kind === 'reset' && newPassword.length < MIN_PASSWORD_LENGTH) return passwordTooShort(c)
-    const guess: Guess = { what: 'code', email, guesser: callerNetwork(c) }
+    const guess: Guess = { what: 'code', email, guesser: callerNetwork(c, settings) }
     const wait = guesses.take(guess)
     if (wait > 0) return tooManyTries(c, wait)
     if (!attempts.codeIsRight(attempt.id, code)) {
       return c.json({ error: 'wrong_code', message: 'That code doesn’t match.' }, 422)
     }
     guesses.right(guess)
-    const newHash = kind === 'reset' ? await passwords.hash(newPassword, callerNetwork(c)) : null
+    const newHash =
+      kind === 'reset' ? await passwords.hash(newPassword, callerNetwork(c, settings)) : null
     // Several requests with the right code may get this far at once. Only the first one succeeds.
     if (!attempts.finish(attempt.id)) return attemptGone(c)
 

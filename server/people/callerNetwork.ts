@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http'
-import { isIP } from 'node:net'
+import { BlockList, isIP } from 'node:net'
 import type { HttpBindings } from '@hono/node-server'
 import { getConnInfo } from '@hono/node-server/conninfo'
 import type { Context } from 'hono'
@@ -12,13 +12,42 @@ const PROXY_HEADER = /^(via|(x-)?forwarded(-.+)?|x-real-ip|.+-(client|connecting
  * The caller's IP address, or the network part of an IPv6 address. Usually the same for all devices
  * of a household or company.
  */
-export function callerNetwork(c: Context): string {
-  const { address = '' } = getConnInfo(c).remote
+export function callerNetwork(c: Context, settings: Settings): string {
+  const address = callerAddress(c, settings)
   if (isIP(address) !== 6 || address.includes('.')) return address
   // Keeps only the first half of an IPv6 address, because a single person can use any address that shares it.
   const [start = ''] = address.split('::')
   return [...start.split(':'), '0', '0', '0'].slice(0, 4).join(':')
 }
+
+/**
+ * Each proxy adds the address that called it to the end of `x-forwarded-for`. Callers can send this header too, so an
+ * entry only counts if it was added by a proxy from the settings.
+ */
+function callerAddress(c: Context, { proxies }: Settings): string {
+  const trusted = listAddresses(proxies)
+  const forwarded = c.req.header('x-forwarded-for')?.split(',') ?? []
+  let { address = '' } = getConnInfo(c).remote
+  while (trusted.check(address, familyOf(address))) {
+    const before = forwarded.pop()?.trim() ?? ''
+    if (isIP(before) === 0) break
+    address = before
+  }
+  return address
+}
+
+/** Accepts addresses and networks such as "10.0.0.0/8". Throws if an entry is neither. */
+export function listAddresses(entries: readonly string[]): BlockList {
+  const list = new BlockList()
+  for (const entry of entries) {
+    const [address = '', prefix] = entry.split('/')
+    if (prefix === undefined) list.addAddress(address, familyOf(address))
+    else list.addSubnet(address, Number.parseInt(prefix, 10), familyOf(address))
+  }
+  return list
+}
+
+const familyOf = (address: string) => (isIP(address) === 6 ? 'ipv6' : 'ipv4')
 
 /**
  * Whether a request comes from this machine. Requests with the `Origin` of another website don't count. Neither do

@@ -1,6 +1,7 @@
-import { idFrom } from '@fendles/core/ids/recordId'
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { type HeardMessage, soundMessageSchema } from '@fendles/core/wire/liveTranscription'
+import type { Peer } from 'crossws'
 import crossws from 'crossws/adapters/node'
 import type { ForPerson } from '../ai/openProvider'
 import type { Transcriber } from '../ai/transcriber'
@@ -13,16 +14,34 @@ export const LIVE_SPEECH_PATH = '/v1/transcribe/live'
 
 /** Far more than phones send in one message. */
 const MAX_MESSAGE_BYTES = 1024 * 1024
+/**
+ * When a person opens more sockets than this, the oldest is closed. It probably belongs to a phone that has lost its
+ * network, which the server may not notice for hours.
+ */
+const MAX_SOCKETS_OF_PERSON = 10
 
 export type LiveTranscription = ReturnType<typeof createLiveTranscription>
 
 type Options = { tokens: Tokens; sessions: Sessions; transcriber: ForPerson<Transcriber> | null }
 
-type Speaker = ReturnType<typeof hearSpeech> & { stop(): void }
+type Speaker = ReturnType<typeof hearSpeech> & { account: AccountId; peer: Peer; stop(): void }
 
 /** The WebSocket that sends phones a transcript while somebody is speaking. */
 export function createLiveTranscription({ tokens, sessions, transcriber }: Options) {
   const speakers = new Map<string, Speaker>()
+
+  function stopHearing({ id }: Peer): void {
+    speakers.get(id)?.stop()
+    speakers.delete(id)
+  }
+
+  function closeOldestOf(person: AccountId): void {
+    const own = [...speakers.values()].filter(({ account }) => account === person)
+    const [oldest] = own
+    if (!oldest || own.length < MAX_SOCKETS_OF_PERSON) return
+    stopHearing(oldest.peer)
+    oldest.peer.terminate()
+  }
 
   const sockets = crossws({
     serverOptions: { maxPayload: MAX_MESSAGE_BYTES, ...NO_AUTO_PONG },
@@ -41,9 +60,14 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
         const tell = (message: HeardMessage) => {
           if (!stopping.signal.aborted) peer.send(JSON.stringify(message))
         }
-        const ofSpeaker = transcriber(idFrom(String(peer.context.account)))
-        const hearing = hearSpeech({ transcriber: ofSpeaker, tell, stopped: stopping.signal })
-        speakers.set(peer.id, { ...hearing, stop: () => stopping.abort() })
+        const account: AccountId = idFrom(String(peer.context.account))
+        closeOldestOf(account)
+        const hearing = hearSpeech({
+          transcriber: transcriber(account),
+          tell,
+          stopped: stopping.signal,
+        })
+        speakers.set(peer.id, { ...hearing, account, peer, stop: () => stopping.abort() })
         tell({ message_type: 'session_started' })
       },
       async message(peer, message) {
@@ -68,10 +92,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
           peer.close()
         }
       },
-      close(peer) {
-        speakers.get(peer.id)?.stop()
-        speakers.delete(peer.id)
-      },
+      close: stopHearing,
     },
   })
 

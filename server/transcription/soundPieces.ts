@@ -7,7 +7,8 @@ import { WAV_HEADER_BYTES } from '@fendles/core/recordings/wavFile'
 const MAX_PIECE_SAMPLES = 8 * 60 * TRANSCRIBE_SAMPLE_RATE
 /** Each piece except the last ends at the quietest moment in its last seconds. */
 const PAUSE_SEARCH_SAMPLES = 15 * TRANSCRIBE_SAMPLE_RATE
-const WINDOW_SAMPLES = TRANSCRIBE_SAMPLE_RATE / 5
+/** Loudness is measured in windows of this length. */
+export const WINDOW_SAMPLES = TRANSCRIBE_SAMPLE_RATE / 5
 
 /** Louder sound may be speech. Sound without speech isn't sent, because models make up words for silence. */
 const SPEECH_LEVEL = 0.25

@@ -278,9 +278,9 @@ test('transcribes speech while it is being recorded', async () => {
     socket.onclose = resolve
   })
   expect(timed()).toMatchObject([{}, { text: SAID.text }])
-  // The second passage began after four seconds.
+  // The second passage began after 3.6 seconds, at the last silence.
   expect(timed()[1]).toMatchObject({
-    words: expect.arrayContaining([{ text: 'Buy', start: 4, end: 4.3 }]),
+    words: expect.arrayContaining([{ text: 'Buy', start: 3.6, end: 3.9 }]),
   })
 
   const flooding = new WebSocket(`${wsUrl}?token=${token}`)
@@ -289,11 +289,17 @@ test('transcribes speech while it is being recorded', async () => {
   await new Promise((resolve) => {
     flooding.onopen = resolve
   })
-  for (let count = 0; count < 40; count++) say(SPEECH, false, flooding)
+  for (let count = 0; count < 100; count++) say(SPEECH, false, flooding)
   await new Promise((resolve) => {
     flooding.onclose = resolve
   })
   expect(problems.at(-1)).toMatchObject({ message_type: 'transcriber_error' })
+
+  const many = Array.from({ length: 11 }, () => new WebSocket(`${wsUrl}?token=${token}`))
+  await expect
+    .poll(() => many.map(({ readyState }) => readyState).sort())
+    .toEqual([...Array(10).fill(WebSocket.OPEN), WebSocket.CLOSED])
+  for (const open of many) open.close()
 
   const refused = new WebSocket(`${wsUrl}?token=made-up`)
   await new Promise((resolve) => {

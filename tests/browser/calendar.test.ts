@@ -64,6 +64,17 @@ test('zooms the month view with reduced motion', async () => {
   await expect.poll(height).toBeLessThan(before)
 })
 
+test('offers to reload if the server no longer has the files of this version', async () => {
+  const page = await openSample()
+  await page.route('**/repeatEngine-*.js', (route) => route.fulfill({ status: 404 }))
+  await page.reload()
+  await page.getByRole('tab', { name: 'Calendar' }).tap()
+  await page.getByText('Fendles was updated').waitFor()
+  await page.unroute('**/repeatEngine-*.js')
+  await page.getByRole('button', { name: 'Reload' }).tap()
+  await page.getByTestId('month-event').getByText('Choir').first().waitFor()
+})
+
 test('doesn’t hide today behind the tab bar at the end of a month on a small phone', async () => {
   const page = await openSample()
   await page.setViewportSize({ width: 320, height: 480 })

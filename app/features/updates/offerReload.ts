@@ -1,0 +1,2 @@
+/** Only needed in browsers, because an installed app has all its files. */
+export function offerReload(): void {}
