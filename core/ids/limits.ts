@@ -22,12 +22,10 @@ export const ACCOUNT_LAYOUT_NAME_MAX = 64
 /** A multiple of 1024, because the error message gives it in KB. */
 export const ACCOUNT_LAYOUT_MAX_BYTES = 64 * 1024
 
-/**
- * For pictures that a model looks at or that come from web pages, and for files in conversations. Files in notes can be
- * larger.
- */
-export const ATTACHMENT_MAX_BYTES = 5 * MIB
-export const ORIGINAL_ATTACHMENT_MAX_BYTES = 128 * MIB
+/** For pictures that a model looks at or that come from web pages. Pictures in notes can be as large as other files. */
+export const READ_PICTURE_MAX_BYTES = 5 * MIB
+/** For files in notes, except videos. */
+export const FILE_MAX_BYTES = 128 * MIB
 export const VIDEO_UPLOAD_MAX_BYTES = 750 * MIB
 /** A whole number of minutes, because the error message gives it in minutes. */
 export const VIDEO_UPLOAD_MAX_SECONDS = 30 * 60
@@ -52,7 +50,7 @@ export const AI_REQUEST_MAX_LENGTH = 500
 
 export const CHAT_MESSAGE_MAX_LENGTH = 4000
 export const CHAT_MAX_REFERENCED_ITEMS = 10
-export const CHAT_FILE_MAX_BYTES = ATTACHMENT_MAX_BYTES
+export const CHAT_FILE_MAX_BYTES = 5 * MIB
 /**
  * If an answer pauses for this long, the connection counts as lost. The server sends something at least every ten
  * seconds.

@@ -10,7 +10,7 @@ const occurrence = {
 
 test.each([
   [
-    'a single event without a place',
+    'a single event whose place was removed',
     { kind: 'one_off', entityId: 'a', to: { repeatRule: null, venueEntityId: null } },
   ],
   ['a new series', { kind: 'series', entityId: 'a', to: { repeatRule: 'FREQ=DAILY' } }],

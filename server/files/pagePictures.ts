@@ -1,4 +1,4 @@
-import { ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
+import { READ_PICTURE_MAX_BYTES } from '@fendles/core/ids/limits'
 import type { AccountId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
@@ -64,7 +64,7 @@ export function createPagePictures({ db, settings, links }: Parts) {
     await receiveBytes(new Blob([picture.bytes]).stream(), {
       path: picturePath(dataFolder, account, id),
       incoming: incomingFolder(dataFolder),
-      maxBytes: ATTACHMENT_MAX_BYTES,
+      maxBytes: READ_PICTURE_MAX_BYTES,
       accept: () => true,
       arrived: () => {
         arrived({ id, address, mime: picture.type })

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { ORIGINAL_ATTACHMENT_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
+import { FILE_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
@@ -100,7 +100,7 @@ export function maxBytesOf({
   belongsTo,
 }: Pick<StoredFile, 'announced' | 'belongsTo'>): number {
   const isLong = announced?.kind === 'video' || belongsTo === 'recording'
-  return isLong ? VIDEO_UPLOAD_MAX_BYTES : ORIGINAL_ATTACHMENT_MAX_BYTES
+  return isLong ? VIDEO_UPLOAD_MAX_BYTES : FILE_MAX_BYTES
 }
 
 export function tooLarge(c: Context) {

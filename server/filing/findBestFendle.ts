@@ -38,6 +38,7 @@ export function findBestFendle({ words, topLevelCounts, paths }: Question): Gues
     const targetOf = (id: FendleId) => {
       const path = paths.get(id)
       if (!path || (branch && path[depth - 1] !== branch)) return undefined
+      // Notes on the branch itself, not on a fendle inside it, count for the branch.
       return path[depth] ?? branch
     }
     const scores = new Map<FendleId, number>()

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
+import { READ_PICTURE_MAX_BYTES } from '@fendles/core/ids/limits'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { createReader } from '../apart/createReader'
@@ -56,7 +56,7 @@ export function createLinkReader(ownOrigins: readonly string[]) {
           fetchPublic(webAddress(address), {
             accept: 'image/webp,image/jpeg,image/png,image/*;q=0.5',
             isWanted: (type) => PICTURE_TYPE.test(type),
-            maxBytes: ATTACHMENT_MAX_BYTES,
+            maxBytes: READ_PICTURE_MAX_BYTES,
             ownOrigins,
             signal,
           }),

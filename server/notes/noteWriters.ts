@@ -41,7 +41,8 @@ export function recordWriter(
       'This text was sent under another writer’s id.',
     )
   }
-  // A Yjs update that contains only the deletions.
+  // What the change deleted. `news` has the new text and the deletions. `diffUpdate` leaves out the text, because `after`
+  // already has it.
   const removed = Y.diffUpdate(news, after)
   rows.save(note_writers, {
     id,

@@ -59,13 +59,14 @@ export function isUnderWay({ content: { status } }: JobRecord): boolean {
 
 /**
  * Deletes old jobs of a recipe that is about to be read from `noteId` again, so that devices don't
- * have to store them. Keeps jobs that are still needed.
+ * have to store them. Keeps a job if its version was saved but isn't shown yet, if corrections are being carried over
+ * from it, or if it waits for the person because of another note.
  */
 export function dropOldJobs({ rows }: Context, recipeId: ThingId, noteId: NoteId): void {
   for (const { id, content } of jobsOf({ rows }, recipeId)) {
     const { savedVersionId, carryOverId, automaticReview, itemId } = content
-    const isWaiting = automaticReview && itemId !== noteId
-    if (!savedVersionId && !carryOverId && !isWaiting) rows.remove(recipe_records, id)
+    const waitsForPerson = automaticReview && itemId !== noteId
+    if (!savedVersionId && !carryOverId && !waitsForPerson) rows.remove(recipe_records, id)
   }
 }
 

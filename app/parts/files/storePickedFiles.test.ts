@@ -1,4 +1,4 @@
-import { ORIGINAL_ATTACHMENT_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
+import { FILE_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
 import { expect, test, vi } from 'vitest'
 import type { PickedSource } from '../../base/platform/filePort'
 import { storePickedFiles } from './storePickedFiles'
@@ -53,12 +53,7 @@ test.each([
 test.each([
   ['a picture that is gone', [source('image/png', { address: 'gone' })], 9, 'that image · couldn'],
   ['an empty file', [source('text/csv')], 0, "that file · it's empty"],
-  [
-    'a file that turns out to be too large',
-    [picture],
-    ORIGINAL_ATTACHMENT_MAX_BYTES + 1,
-    'image · too large',
-  ],
+  ['a file that turns out to be too large', [picture], FILE_MAX_BYTES + 1, 'image · too large'],
   [
     'a file whose known size is too large',
     // The size must be checked first, because copying from this address fails.

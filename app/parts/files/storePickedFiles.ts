@@ -7,7 +7,7 @@ import {
   videoMimeOf,
   wholeSecondsFromMs,
 } from '@fendles/core/files/videoLimits'
-import { ORIGINAL_ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
+import { FILE_MAX_BYTES } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
@@ -85,7 +85,7 @@ function limitReason(file: DraftFile): string | null {
     const problem = videoLimitProblem(file)
     return problem && VIDEO_LIMIT_WORDING[problem]
   }
-  return file.byteSize > ORIGINAL_ATTACHMENT_MAX_BYTES ? 'too large' : null
+  return file.byteSize > FILE_MAX_BYTES ? 'too large' : null
 }
 
 const NAMES: Record<DraftFile['kind'], string> = {

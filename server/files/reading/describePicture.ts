@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
+import { READ_PICTURE_MAX_BYTES } from '@fendles/core/ids/limits'
 import { cutText } from '@fendles/core/values/cutText'
 import { APIConnectionError, APIConnectionTimeoutError, APIError } from 'openai'
 import { z } from 'zod'
@@ -34,7 +34,7 @@ export async function describePicture(
   { mime, announced, received, path, canRetry = false }: Picture,
   stopped: AbortSignal,
 ): Promise<z.infer<typeof answerSchema> | null> {
-  const isSmall = (received?.byteSize ?? 0) <= ATTACHMENT_MAX_BYTES
+  const isSmall = (received?.byteSize ?? 0) <= READ_PICTURE_MAX_BYTES
   if (!PICTURES.includes(mime) || !isSmall) return null
   try {
     const { description, words } = await ai.answer(

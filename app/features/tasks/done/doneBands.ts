@@ -18,7 +18,7 @@ type DoneBand = keyof typeof bands
 
 type Days = { now: Instant; zone: string }
 
-/** From Monday to today. If today is Monday, from a week ago, so that yesterday is included. `end` is exclusive. */
+/** From the Monday of yesterday's week to today. `end` is exclusive. */
 export function recentDays({ now, zone }: Days): { start: string; end: string } {
   const today = dayKeyInZone(now, zone)
   return { start: mondayOf(shiftDay(today, -1)), end: shiftDay(today, 1) }

@@ -52,6 +52,7 @@ function useFiles(
     ...read,
     data: hasOnlyFirstRows ? first : latest,
     hasOnlyFirstRows,
+    // Sorting by name needs the notes' titles, which the rows read before don't have.
     isBehind: withNotes && latest[0] !== undefined && latest[0].note === undefined,
     canCount: !hasOnlyFirstRows,
   }

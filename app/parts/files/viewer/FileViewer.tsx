@@ -1,4 +1,5 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
+import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { useFreshRead, useRead } from '@fendles/app/base/library/useRead'
 import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -6,6 +7,7 @@ import { ThemeProvider } from '@fendles/design/theme/useTheme'
 import { Stack } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { fileName } from '../noteFileTiles'
 import { FilePage } from './FilePage'
 import { useViewerKeys } from './useViewerKeys'
 import { ViewerBar } from './ViewerBar'
@@ -46,6 +48,7 @@ export function FileViewer({ noteId, fileId, firstPage }: Props) {
       <View style={styles.screen} testID="file-viewer">
         {currentFile && (
           <>
+            <PageTitle title={fileName(currentFile)} />
             <ViewerPages
               ref={pages}
               pages={files}
