@@ -17,7 +17,7 @@ export const article = defineThingKind({
     subtype: z.enum(['article', 'paper', 'post']).optional(),
     publisher: text,
     authors: texts,
-    publishedAt: z.string().trim().min(1).optional(),
+    publishedAt: text,
     readingMinutes: number,
     pageCount: number,
     venue: text,

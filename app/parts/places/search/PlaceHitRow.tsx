@@ -17,17 +17,16 @@ type Props = {
 export function PlaceHitRow({ hit, isSaved, label, onPress }: Props) {
   const { secondary, accent } = useTheme().color
   const { name } = hit
-  const badge = (
-    <AppText type="footnote" color={isSaved ? secondary : accent}>
-      {isSaved ? 'Saved ›' : label}
-    </AppText>
-  )
   return (
     <DenseRowTwoLine
       title={name}
       detail={placeAddressPart(hit)}
       leading={<PlacesKindIcon color={secondary} size={icon.mark} />}
-      trailing={{ kind: 'custom', node: badge }}
+      meta={
+        <AppText type="footnote" color={isSaved ? secondary : accent}>
+          {isSaved ? 'Saved ›' : label}
+        </AppText>
+      }
       onPress={onPress}
       accessibilityLabel={isSaved ? `${name}, already saved` : `${label} ${name}`}
       testID="place-hit"

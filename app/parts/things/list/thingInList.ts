@@ -16,6 +16,7 @@ export type ThingRowContext = {
 
 export type ThingInListProps = ThingRowContext & {
   thing: ThingInList
+  title: string
   /** The colour of the thing's fendle. Always null if the list shows only one fendle. */
   colour: string | null
   onPress(): void

@@ -2,8 +2,9 @@ import { useNearestFrame } from '@fendles/app/base/frame/chrome/frameChrome'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { AuthoredProse } from '@fendles/app/parts/documents/AuthoredProse'
 import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
+import { ProgressBar } from '@fendles/design/lists/ProgressBar'
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type Animated from 'react-native-reanimated'
 import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
@@ -82,3 +83,23 @@ export function ArticleText({ savedPosition, paragraphs, scroll, onPlaced, fract
     </View>
   )
 }
+
+/** A separate component, so that scrolling redraws only this bar. */
+export function ReadingProgressBar({ fraction }: { fraction: SharedValue<number> }) {
+  const { pinnedTop } = useFrameInsets()
+  const [percent, setPercent] = useState(0)
+  useAnimatedReaction(
+    () => Math.round(100 * fraction.get()),
+    (newPercent) => scheduleOnRN(setPercent, newPercent),
+  )
+  return (
+    <View style={[styles.bar, { top: pinnedTop }]}>
+      <ProgressBar fraction={percent / 100} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  // The header's background fades out just below the bar, and would cover it without `zIndex`.
+  bar: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
+})

@@ -1,14 +1,16 @@
 import { ApiError } from '@fendles/app/base/api/ApiError'
+import { api } from '@fendles/app/base/api/api'
+import { appLog } from '@fendles/app/base/frame/appLog'
 import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { followRead } from '@fendles/app/base/library/followRead'
 import { whenDownloaded } from '@fendles/app/base/library/whenDownloaded'
 import { network } from '@fendles/app/base/platform/network'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { makeRead } from '@fendles/client/reads/makeRead'
 import { liveThingsOfKindSql } from '@fendles/client/reads/thingsOfKind'
 import { pageTextPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { downloadPageText } from './downloadPageText'
 
 /** Older articles are only downloaded when they are opened. */
 const MAX_ARTICLES = 50
@@ -66,4 +68,20 @@ export const keepArticlesForOffline: UpkeepJob = (client) => {
     unsubscribe()
     unsubscribeNetwork()
   }
+}
+
+/** Returns the text and stores it on the device. Null if the server has no text. */
+export async function downloadPageText(
+  files: LibraryClient['files'],
+  noteId: NoteId,
+): Promise<string | null> {
+  const { text } = await api.getSourceText(noteId)
+  if (text === null) return null
+  try {
+    await files.write(pageTextPath(noteId), new TextEncoder().encode(text))
+  } catch (error) {
+    // Show the text anyway. It just won't be available offline.
+    appLog.warn('article.keep_words', { cause: String(error) })
+  }
+  return text
 }

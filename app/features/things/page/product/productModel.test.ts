@@ -3,9 +3,14 @@ import { MOMENT, testNote, testPage, testThing } from '@fendles/app/parts/things
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import type { LookUpAgainAnswer, PriceResult } from '@fendles/core/wire/lookUpAgain'
 import { expect, test } from 'vitest'
-import { claimPriceCheck } from './claimPriceCheck'
 import { priceCheckMessage } from './priceCheckMessage'
-import { canCheckPrice, isPriceStale, productByline, productModel } from './productModel'
+import {
+  canCheckPrice,
+  claimPriceCheck,
+  isPriceStale,
+  productByline,
+  productModel,
+} from './productModel'
 
 const price = { amount: 12, currency: 'GBP' }
 const productUrl = 'https://shop.example/kettle'

@@ -1,3 +1,0 @@
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
-
-export type ThingPageProps = { page: ThingOnPage }
