@@ -6,7 +6,7 @@ import {
   type SyncedFields,
 } from '@fendles/core/events/phone-calendar/calendarFields'
 import { syncedFieldsOf } from '@fendles/core/events/phone-calendar/libraryFields'
-import type { LinkPlan, StoreEventPlan } from '@fendles/core/events/phone-calendar/planWindow'
+import type { LinkPlan, PhoneEventPlan } from '@fendles/core/events/phone-calendar/planWindow'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 import { type ConnectionSettings, pendingExternalId } from '@fendles/core/wire/calendarConnection'
@@ -29,7 +29,7 @@ export type LinkedPlan = LinkPlan & {
   waitsForSeries: boolean
 }
 
-export type FoundPlan = StoreEventPlan & { event: PhoneEvent; fields: SyncedFields }
+export type FoundPlan = PhoneEventPlan & { event: PhoneEvent; fields: SyncedFields }
 
 type LinkContext = {
   calendars: ConnectionSettings['calendars']

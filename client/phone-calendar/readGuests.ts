@@ -1,37 +1,24 @@
 import { fieldsSpan } from '@fendles/core/events/phone-calendar/calendarFields'
 import { versionsOfReadGuests } from '../reads/phoneLinks'
 import { type GuestList, savePhoneGuests } from '../writes/events/phoneEvents'
-import type { WritableLibrary } from '../writes/writableLibrary'
 import type { FoundPlan } from './linkPlans'
-import type { PhoneCalendar } from './phoneCalendarPort'
+import type { PhoneReading } from './phoneReading'
 import { writeInBatches } from './writeInBatches'
 
 const MAX_EVENTS_PER_READING = 200
 const MAX_GUESTS = 50
 
-type ReadingContext = {
-  library: WritableLibrary
-  phone: PhoneCalendar
-  connectionId: string
-  /** By `externalId`. */
-  phoneEvents: ReadonlyMap<string, FoundPlan>
-  zone: string
-  now: number
-  /** Lets the screen draw and other writes go first. */
-  pause: () => Promise<void>
-  /** Throws if the reading has been cancelled. */
-  check: () => Promise<void>
-}
-
 /**
  * Reads the guests of new and changed events, starting with the events closest to now. If there are too many, the next
  * reading continues.
  */
-export async function readGuests(context: ReadingContext): Promise<void> {
-  const { library, phone, connectionId, phoneEvents, zone, now, pause, check } = context
+export async function readGuests(
+  { library, phone, connectionId, zone, now, pause, check }: PhoneReading,
+  phoneEvents: ReadonlyMap<string, FoundPlan>,
+): Promise<void> {
   const distance = ({ fields }: FoundPlan) => {
     const span = fieldsSpan(fields, zone)
-    return span ? Math.abs(span.start - now) : Number.POSITIVE_INFINITY
+    return span ? Math.abs(span.start - now()) : Number.POSITIVE_INFINITY
   }
   const unread = (await versionsOfReadGuests(library.db, connectionId))
     .flatMap(({ linkId, externalId, version: lastRead }) => {

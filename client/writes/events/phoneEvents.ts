@@ -202,15 +202,15 @@ function mergedChange(
 ): Change | null {
   const libraryFields = syncedFieldsOf(event)
   if (libraryFields === null) return null
-  const { next, toLibrary } = mergeFields({
+  const { mergedFields, changesForLibrary } = mergeFields({
     base,
     libraryFields,
-    store: phone,
+    phoneFields: phone,
     libraryUpdatedAt: event.updatedAt,
-    storeModifiedAt: modifiedAt,
+    phoneModifiedAt: modifiedAt,
     readOnly: copy.readOnly,
   })
-  const ofEvent = eventChange(event, toLibrary, next, zone)
+  const ofEvent = eventChange(event, changesForLibrary, mergedFields, zone)
   if (ofEvent === null) return null
   const { calendarId, ...ofCopy } = copy
   const ofLink = {

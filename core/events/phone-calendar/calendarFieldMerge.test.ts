@@ -71,75 +71,75 @@ const late = '2024-04-02T10:00:00.000000Z'
 const copies = {
   base: timed,
   libraryFields: timed,
-  store: timed,
+  phoneFields: timed,
   libraryUpdatedAt: late,
-  storeModifiedAt: early,
+  phoneModifiedAt: early,
   readOnly: false,
 }
-const nothing = { toLibrary: {}, toStore: {}, conflicts: [] }
+const nothing = { changesForLibrary: {}, changesForPhone: {}, conflicts: [] }
 
 test.each([
-  ['nothing has changed', {}, { ...nothing, next: timed }],
+  ['nothing has changed', {}, { ...nothing, mergedFields: timed }],
   [
     'only the phone’s copy has changed',
-    { store: placed },
-    { ...nothing, next: placed, toLibrary: { location: 'Town hall' } },
+    { phoneFields: placed },
+    { ...nothing, mergedFields: placed, changesForLibrary: { location: 'Town hall' } },
   ],
   [
     'only the library’s copy has changed',
     { libraryFields: renamed },
-    { ...nothing, next: renamed, toStore: { name: 'Band' } },
+    { ...nothing, mergedFields: renamed, changesForPhone: { name: 'Band' } },
   ],
   [
     'each copy has a different changed field',
-    { libraryFields: renamed, store: placed },
+    { libraryFields: renamed, phoneFields: placed },
     {
       conflicts: [],
-      next: { ...placed, name: 'Band' },
-      toLibrary: { location: 'Town hall' },
-      toStore: { name: 'Band' },
+      mergedFields: { ...placed, name: 'Band' },
+      changesForLibrary: { location: 'Town hall' },
+      changesForPhone: { name: 'Band' },
     },
   ],
   [
     'both changed the same field, the library later',
-    { libraryFields: renamed, store: { ...timed, name: 'Orchestra' } },
-    { ...nothing, next: renamed, toStore: { name: 'Band' }, conflicts: ['name'] },
+    { libraryFields: renamed, phoneFields: { ...timed, name: 'Orchestra' } },
+    { ...nothing, mergedFields: renamed, changesForPhone: { name: 'Band' }, conflicts: ['name'] },
   ],
   [
     'both changed the same field, the phone later',
     {
       libraryFields: renamed,
-      store: { ...timed, name: 'Orchestra' },
+      phoneFields: { ...timed, name: 'Orchestra' },
       libraryUpdatedAt: early,
-      storeModifiedAt: late,
+      phoneModifiedAt: late,
     },
     {
       ...nothing,
-      next: { ...timed, name: 'Orchestra' },
-      toLibrary: { name: 'Orchestra' },
+      mergedFields: { ...timed, name: 'Orchestra' },
+      changesForLibrary: { name: 'Orchestra' },
       conflicts: ['name'],
     },
   ],
   [
     'they differ and it isn’t known which one has changed',
     { base: {}, libraryFields: renamed },
-    { ...nothing, next: renamed, toStore: { name: 'Band' }, conflicts: ['name'] },
+    { ...nothing, mergedFields: renamed, changesForPhone: { name: 'Band' }, conflicts: ['name'] },
   ],
   [
     'the library changed, but the phone’s calendar is read-only',
     { libraryFields: renamed, readOnly: true },
-    { ...nothing, next: timed, toLibrary: { name: 'Choir' } },
+    { ...nothing, mergedFields: timed, changesForLibrary: { name: 'Choir' } },
   ],
   [
     'the phone shortened the event and the library then moved it',
     {
       libraryFields: { ...timed, startsAt: TWO, endsAt: FOUR },
-      store: { ...timed, endsAt: '2024-05-01T09:30:00.000Z' },
+      phoneFields: { ...timed, endsAt: '2024-05-01T09:30:00.000Z' },
     },
     {
-      next: { ...timed, startsAt: TWO, endsAt: FOUR },
-      toLibrary: {},
-      toStore: { startsAt: TWO, endsAt: FOUR },
+      mergedFields: { ...timed, startsAt: TWO, endsAt: FOUR },
+      changesForLibrary: {},
+      changesForPhone: { startsAt: TWO, endsAt: FOUR },
       conflicts: ['allDay', 'startsAt', 'endsAt', 'startDay', 'endDay'],
     },
   ],
@@ -148,8 +148,8 @@ test.each([
     { libraryFields: wholeDay },
     {
       ...nothing,
-      next: wholeDay,
-      toStore: {
+      mergedFields: wholeDay,
+      changesForPhone: {
         allDay: true,
         startsAt: null,
         endsAt: null,

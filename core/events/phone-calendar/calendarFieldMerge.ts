@@ -22,50 +22,55 @@ type Copies = {
   base: Partial<SyncedFields> | null
   libraryFields: Partial<SyncedFields>
   /** The fields in the phone's calendar. */
-  store: Partial<SyncedFields>
+  phoneFields: Partial<SyncedFields>
   libraryUpdatedAt: string | null
-  storeModifiedAt: string | null
+  phoneModifiedAt: string | null
   /** The phone's calendar is read-only, so its values always win. */
   readOnly: boolean
 }
 
 export type FieldMerge = {
-  next: SyncedFields
-  toLibrary: Partial<SyncedFields>
-  toStore: Partial<SyncedFields>
+  mergedFields: SyncedFields
+  changesForLibrary: Partial<SyncedFields>
+  changesForPhone: Partial<SyncedFields>
   conflicts: SyncedField[]
 }
 
 /** Merges an event in the library with its copy in the phone's calendar. */
 export function mergeFields(copies: Copies): FieldMerge {
   const library = normalizeFields(copies.libraryFields)
-  const store = normalizeFields(copies.store)
+  const phoneFields = normalizeFields(copies.phoneFields)
   const base = isEmptyBase(copies.base) ? null : normalizeFields(copies.base ?? {})
-  const merge: FieldMerge = { next: { ...store }, toLibrary: {}, toStore: {}, conflicts: [] }
+  const merge: FieldMerge = {
+    mergedFields: { ...phoneFields },
+    changesForLibrary: {},
+    changesForPhone: {},
+    conflicts: [],
+  }
   for (const unit of UNITS) {
     const agree = (a: SyncedFields, b: SyncedFields) => unit.every((key) => sameKeyValue(a, b, key))
     const libraryChanged = base === null || !agree(library, base)
-    const storeChanged = base === null || !agree(store, base)
-    const isSettled = copies.readOnly || agree(library, store)
-    const isConflict = !isSettled && libraryChanged === storeChanged
+    const phoneChanged = base === null || !agree(phoneFields, base)
+    const isSettled = copies.readOnly || agree(library, phoneFields)
+    const isConflict = !isSettled && libraryChanged === phoneChanged
     if (isConflict) merge.conflicts.push(...unit)
     const libraryWins = isConflict ? libraryChangedLater(copies) : !isSettled && libraryChanged
-    const winner = libraryWins ? library : store
+    const winner = libraryWins ? library : phoneFields
     for (const key of unit) {
-      copyField(merge.next, winner, key)
-      if (!sameKeyValue(library, winner, key)) copyField(merge.toLibrary, winner, key)
-      if (!sameKeyValue(store, winner, key)) copyField(merge.toStore, winner, key)
+      copyField(merge.mergedFields, winner, key)
+      if (!sameKeyValue(library, winner, key)) copyField(merge.changesForLibrary, winner, key)
+      if (!sameKeyValue(phoneFields, winner, key)) copyField(merge.changesForPhone, winner, key)
     }
   }
   return merge
 }
 
 /** The fields to write to the phone. If one field of a group in `UNITS` has changed, the whole group is written. */
-export function fieldsToSend({ next, toStore }: FieldMerge): Partial<SyncedFields> {
+export function fieldsToSend({ mergedFields, changesForPhone }: FieldMerge): Partial<SyncedFields> {
   const sent: Partial<SyncedFields> = {}
   for (const unit of UNITS) {
-    if (unit.some((key) => Object.hasOwn(toStore, key)))
-      for (const key of unit) copyField(sent, next, key)
+    if (unit.some((key) => Object.hasOwn(changesForPhone, key)))
+      for (const key of unit) copyField(sent, mergedFields, key)
   }
   return sent
 }
@@ -89,9 +94,9 @@ export function baseAfterSending(
   return after
 }
 
-function libraryChangedLater({ libraryUpdatedAt, storeModifiedAt }: Copies): boolean {
+function libraryChangedLater({ libraryUpdatedAt, phoneModifiedAt }: Copies): boolean {
   if (libraryUpdatedAt === null) return false
-  return storeModifiedAt === null || Date.parse(libraryUpdatedAt) > Date.parse(storeModifiedAt)
+  return phoneModifiedAt === null || Date.parse(libraryUpdatedAt) > Date.parse(phoneModifiedAt)
 }
 
 function copyField<Key extends SyncedField>(

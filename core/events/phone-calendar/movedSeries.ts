@@ -21,7 +21,7 @@ export type SeriesLink = {
   base: Partial<SyncedFields> | null
   libraryFields: Partial<SyncedFields>
 }
-export type SeriesStoreEvent = {
+export type SeriesPhoneEvent = {
   calendarId: string
   seriesId: string | null
   fields: Partial<SyncedFields>
@@ -34,14 +34,14 @@ type Shift = { shift: number; tolerance: number }
  * events break. Maps the `linkId` of each of these `links` to its new event. Links without a clear
  * match are left out.
  */
-export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesStoreEvent>(
+export function matchMovedSeries<Link extends SeriesLink, Found extends SeriesPhoneEvent>(
   links: readonly Link[],
-  storeEvents: readonly Store[],
-): Map<string, Store> {
-  const pairs = new Map<string, Store>()
+  phoneEvents: readonly Found[],
+): Map<string, Found> {
+  const pairs = new Map<string, Found>()
   const seriesLinks = links.filter(({ seriesId }) => seriesId !== null)
-  const seriesEvents = storeEvents.filter(({ seriesId }) => seriesId !== null)
-  const pair = (gone: readonly Link[], fresh: readonly Store[]) => {
+  const seriesEvents = phoneEvents.filter(({ seriesId }) => seriesId !== null)
+  const pair = (gone: readonly Link[], fresh: readonly Found[]) => {
     const goneOccurrences = gone.flatMap((link) => occurrenceOf(fieldsOnPhone(link), link))
     const freshOccurrences = fresh.flatMap((event) => occurrenceOf(event.fields, event))
     const shift = agreedShift(goneOccurrences, freshOccurrences)
@@ -68,7 +68,7 @@ export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesSt
   return pairs
 }
 
-function seriesKeyOf({ calendarId, seriesId }: SeriesLink | SeriesStoreEvent): string {
+function seriesKeyOf({ calendarId, seriesId }: SeriesLink | SeriesPhoneEvent): string {
   return `${calendarId}|${seriesId}`
 }
 
@@ -103,15 +103,15 @@ function agreedShift(
   return isClear ? nearest : null
 }
 
-function pairByShift<Store>(
+function pairByShift<Found>(
   gone: readonly Occurrence<{ linkId: string }>[],
-  fresh: readonly Occurrence<Store>[],
+  fresh: readonly Occurrence<Found>[],
   { shift, tolerance }: Shift,
-  pairs: Map<string, Store>,
+  pairs: Map<string, Found>,
 ) {
   const free = new Set(fresh)
   for (const old of [...gone].sort((a, b) => a.start - b.start)) {
-    let nearest: { distance: number; occurrence: Occurrence<Store> } | null = null
+    let nearest: { distance: number; occurrence: Occurrence<Found> } | null = null
     for (const occurrence of free) {
       const distance = Math.abs(occurrence.start - old.start - shift)
       const isNear = distance <= (old.allDay ? 0 : tolerance)

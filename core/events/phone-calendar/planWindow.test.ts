@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type LinkPlan, planWindow, type StoreEventPlan } from './planWindow'
+import { type LinkPlan, type PhoneEventPlan, planWindow } from './planWindow'
 
 const fieldsOf = (day: number, name = 'Choir', hour = 9) => ({
   name,
@@ -24,7 +24,7 @@ const phone = (
   externalId: string,
   fields: ReturnType<typeof fieldsOf>,
   changes = {},
-): StoreEventPlan => ({
+): PhoneEventPlan => ({
   externalId,
   calendarId: 'home',
   seriesId: null,
@@ -33,8 +33,8 @@ const phone = (
   linkId: null,
   ...changes,
 })
-const plan = (links: LinkPlan[], storeEvents: StoreEventPlan[]) =>
-  planWindow({ links, storeEvents, isPendingKey: (id) => id.startsWith('pending') })
+const plan = (links: LinkPlan[], phoneEvents: PhoneEventPlan[]) =>
+  planWindow({ links, phoneEvents, isPendingKey: (id) => id.startsWith('pending') })
 
 test('finds out which calendar links and phone events to compare, create or delete', () => {
   const deleted = { libraryDeletedAt: '2024-05-01T00:00:00Z' }
@@ -51,7 +51,7 @@ test('finds out which calendar links and phone events to compare, create or dele
     link('pending made', fieldsOf(10)),
     link('moved to work', fieldsOf(11)),
   ]
-  const storeEvents = [
+  const phoneEvents = [
     phone('same', fieldsOf(1)),
     phone('moved', fieldsOf(12)),
     phone('restored', fieldsOf(3)),
@@ -63,13 +63,13 @@ test('finds out which calendar links and phone events to compare, create or dele
     phone('renamed since', fieldsOf(13, 'Band'), { linkId: 'link pending made' }),
     phone('made anew', fieldsOf(11), { calendarId: 'work' }),
   ]
-  const result = plan(links, storeEvents)
+  const result = plan(links, phoneEvents)
   expect(result.unchanged).toBe(1)
   expect(
     result.pairs.map((pair) => [
       pair.link.externalId,
       pair.newExternalId,
-      Object.keys(pair.toLibrary),
+      Object.keys(pair.changesForLibrary),
     ]),
   ).toEqual([
     ['moved', null, ['startsAt', 'endsAt']],
@@ -79,7 +79,7 @@ test('finds out which calendar links and phone events to compare, create or dele
     ['pending made', 'renamed since', ['name', 'startsAt', 'endsAt']],
     ['moved to work', 'made anew', []],
   ])
-  expect(result.toDelete.map(({ store }) => store.externalId)).toEqual(['deleted'])
+  expect(result.toDelete.map(({ phoneEvent }) => phoneEvent.externalId)).toEqual(['deleted'])
   expect(result.toCreate.map(({ externalId }) => externalId)).toEqual(['pending new'])
   expect(result.vanished.map(({ externalId }) => externalId)).toEqual(['vanished'])
   expect(result.unknown.map(({ externalId }) => externalId)).toEqual(['unknown'])

@@ -11,7 +11,7 @@ import {
   fieldsOnPhone,
   matchMovedSeries,
   type SeriesLink,
-  type SeriesStoreEvent,
+  type SeriesPhoneEvent,
 } from './movedSeries'
 
 /** The link between an event in the library and one in the phone's calendar. */
@@ -27,48 +27,48 @@ export type LinkPlan = SeriesLink & {
 }
 
 /** An event in the phone's calendar. */
-export type StoreEventPlan = SeriesStoreEvent & {
+export type PhoneEventPlan = SeriesPhoneEvent & {
   externalId: string
   modifiedAt: string | null
   /** The link this event is known to belong to, even if its `externalId` has changed. */
   linkId: string | null
 }
 
-export type PairPlan<Link, Store> = FieldMerge & {
+export type PairPlan<Link, Found> = FieldMerge & {
   link: Link
-  store: Store
+  phoneEvent: Found
   newExternalId: string | null
   linkChanged: boolean
   clearFendlesDelete: boolean
 }
 
-export type WindowPlan<Link, Store> = {
-  pairs: PairPlan<Link, Store>[]
+export type WindowPlan<Link, Found> = {
+  pairs: PairPlan<Link, Found>[]
   unchanged: number
   /** Events in the library that aren't in the phone's calendar yet. */
   toCreate: Link[]
   /** Phone events to delete, because their library event was deleted. */
-  toDelete: { link: Link; store: Store }[]
+  toDelete: { link: Link; phoneEvent: Found }[]
   /** Links whose phone event wasn't found. */
   vanished: Link[]
   /** Phone events without a link. */
-  unknown: Store[]
+  unknown: Found[]
 }
 
-type Request<Link, Store> = {
+type Request<Link, Found> = {
   links: readonly Link[]
-  storeEvents: readonly Store[]
+  phoneEvents: readonly Found[]
   /** Whether an `externalId` is only a placeholder until the phone has created the event. */
   isPendingKey: (externalId: string) => boolean
 }
 
 /** Matches links with the phone's events in a time window and decides what to do with each pair. */
-export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>({
+export function planWindow<Link extends LinkPlan, Found extends PhoneEventPlan>({
   links,
-  storeEvents,
+  phoneEvents,
   isPendingKey,
-}: Request<Link, Store>): WindowPlan<Link, Store> {
-  const plan: WindowPlan<Link, Store> = {
+}: Request<Link, Found>): WindowPlan<Link, Found> {
+  const plan: WindowPlan<Link, Found> = {
     pairs: [],
     unchanged: 0,
     toCreate: [],
@@ -78,33 +78,33 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
   }
   const addPair = (
     link: Link,
-    store: Store,
+    phoneEvent: Found,
     how: { isRekeyed: boolean; libraryAsBase: boolean },
   ) => {
     if (link.libraryDeletedAt !== null) {
-      if (link.fendlesDelete === 'delete_there') plan.toDelete.push({ link, store })
+      if (link.fendlesDelete === 'delete_there') plan.toDelete.push({ link, phoneEvent })
       return
     }
-    const pair = planPair(link, store, how)
+    const pair = planPair(link, phoneEvent, how)
     if (pair) plan.pairs.push(pair)
     else plan.unchanged += 1
   }
 
-  const byKey = new Map(storeEvents.map((event) => [event.externalId, event]))
+  const byKey = new Map(phoneEvents.map((event) => [event.externalId, event]))
   const unpaired: Link[] = []
   for (const link of links) {
-    const store = byKey.get(link.externalId)
-    if (store) addPair(link, store, { isRekeyed: false, libraryAsBase: false })
+    const phoneEvent = byKey.get(link.externalId)
+    if (phoneEvent) addPair(link, phoneEvent, { isRekeyed: false, libraryAsBase: false })
     else unpaired.push(link)
   }
   const linkedKeys = new Set(links.map(({ externalId }) => externalId))
-  const free = freeEvents(storeEvents.filter(({ externalId }) => !linkedKeys.has(externalId)))
+  const free = freeEvents(phoneEvents.filter(({ externalId }) => !linkedKeys.has(externalId)))
 
   const lost: Link[] = []
   for (const link of unpaired) {
     const isPending = isPendingKey(link.externalId)
-    const store = free.takeByLinkId(link) ?? free.take(link, { strict: !isPending })
-    if (store) addPair(link, store, { isRekeyed: true, libraryAsBase: isPending })
+    const phoneEvent = free.takeByLinkId(link) ?? free.take(link, { strict: !isPending })
+    if (phoneEvent) addPair(link, phoneEvent, { isRekeyed: true, libraryAsBase: isPending })
     else if (!isPending) lost.push(link)
     else if (link.libraryDeletedAt === null) plan.toCreate.push(link)
   }
@@ -112,8 +112,8 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
   const stillLost = lost.filter(({ linkId }) => !elsewhere.get(linkId))
   const moved = matchMovedSeries(stillLost, free.rest())
   for (const link of lost) {
-    const store = elsewhere.get(link.linkId) ?? moved.get(link.linkId)
-    if (store) addPair(link, store, { isRekeyed: true, libraryAsBase: false })
+    const phoneEvent = elsewhere.get(link.linkId) ?? moved.get(link.linkId)
+    if (phoneEvent) addPair(link, phoneEvent, { isRekeyed: true, libraryAsBase: false })
     else plan.vanished.push(link)
   }
   const taken = new Set(moved.values())
@@ -121,41 +121,42 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
   return plan
 }
 
-function planPair<Link extends LinkPlan, Store extends StoreEventPlan>(
+function planPair<Link extends LinkPlan, Found extends PhoneEventPlan>(
   link: Link,
-  store: Store,
+  phoneEvent: Found,
   { isRekeyed, libraryAsBase }: { isRekeyed: boolean; libraryAsBase: boolean },
-): PairPlan<Link, Store> | null {
+): PairPlan<Link, Found> | null {
   const hasNoBase = isEmptyBase(link.base)
   const merge = mergeFields({
     base: libraryAsBase && hasNoBase ? link.libraryFields : link.base,
     libraryFields: link.libraryFields,
-    store: store.fields,
+    phoneFields: phoneEvent.fields,
     libraryUpdatedAt: link.libraryUpdatedAt,
-    storeModifiedAt: store.modifiedAt,
+    phoneModifiedAt: phoneEvent.modifiedAt,
     readOnly: link.readOnly,
   })
   const linkChanged =
     isRekeyed ||
     hasNoBase ||
-    !sameFields(link.base ?? {}, merge.next) ||
-    link.seriesId !== store.seriesId ||
-    link.calendarId !== store.calendarId ||
+    !sameFields(link.base ?? {}, merge.mergedFields) ||
+    link.seriesId !== phoneEvent.seriesId ||
+    link.calendarId !== phoneEvent.calendarId ||
     (link.readOnlyStored ?? link.readOnly) !== link.readOnly
   const clearFendlesDelete = link.fendlesDelete !== null
-  const hasChanges = Object.keys({ ...merge.toLibrary, ...merge.toStore }).length > 0
+  const hasChanges =
+    Object.keys({ ...merge.changesForLibrary, ...merge.changesForPhone }).length > 0
   if (!hasChanges && !linkChanged && !clearFendlesDelete) return null
-  const newExternalId = isRekeyed ? store.externalId : null
-  return { ...merge, link, store, newExternalId, linkChanged, clearFendlesDelete }
+  const newExternalId = isRekeyed ? phoneEvent.externalId : null
+  return { ...merge, link, phoneEvent, newExternalId, linkChanged, clearFendlesDelete }
 }
 
 /** Phone events whose `externalId` isn't in any link. Each can be taken once. */
-function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
+function freeEvents<Found extends PhoneEventPlan>(events: readonly Found[]) {
   const free = new Set(events)
   const byLink = new Map(events.map((event) => [event.linkId, event]))
   const byContent = groupBy(events, ({ fields }) => contentKeyOf(fields))
-  const claim = (event: Store | undefined) => (event && free.delete(event) ? event : null)
-  const takeAlike = (link: SeriesLink, fits: (event: Store, isSame: boolean) => boolean) => {
+  const claim = (event: Found | undefined) => (event && free.delete(event) ? event : null)
+  const takeAlike = (link: SeriesLink, fits: (event: Found, isSame: boolean) => boolean) => {
     const fields = fieldsOnPhone(link)
     const alike = byContent.get(contentKeyOf(fields)) ?? []
     return claim(
