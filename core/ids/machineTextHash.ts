@@ -1,3 +1,5 @@
+// Only tests use this file so far.
+
 import { sha256Hex } from './digests'
 import { collapseWhitespace } from './textFolding'
 

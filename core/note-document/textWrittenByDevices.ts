@@ -1,3 +1,5 @@
+// Only tests use this file so far.
+
 import type * as Y from 'yjs'
 import type { TextStretch } from '../text-merge/deviceText'
 import { isReservedClientId } from './writerIds'

@@ -1,3 +1,5 @@
+// Only tests use this file so far.
+
 import { containsWholeWords, foldForMatch } from '../ids/textFolding'
 
 type GroundingVerdict = {

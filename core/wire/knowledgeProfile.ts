@@ -1,3 +1,5 @@
+// Only tests use this file so far.
+
 import { z } from 'zod'
 import { musicProviderSchema } from './musicProvider'
 

@@ -1,3 +1,5 @@
+// Only for tests.
+
 import { modeLrgb, modeRgb, useMode as registerMode, wcagContrast } from 'culori/fn'
 
 registerMode(modeRgb)

@@ -1,3 +1,5 @@
+// Only tests use this file so far.
+
 import { Sql } from '@fendles/core/schema/sql'
 import {
   type TaskActionPayload,

@@ -1,3 +1,5 @@
+// Only tests use this file so far.
+
 import type { ThingId } from '../../ids/recordId'
 import { anchoredBox } from './anchoredBox'
 import { isTickMark } from './boxLine'
