@@ -16,9 +16,9 @@ test.each([
   ['a question mark before a lowercase letter', 'Why? nobody knows', ['p0s0 Why? nobody knows']],
   [
     'a picture and addresses',
-    '![](fendles://a!.B) [Is it? Yes.](https://a.test/2.5) See https://a.test/?Any. Then go',
+    '![](fendles://a!.B) [Is it? Yes.](https://a.test/2.5_(a).B) See https://a.test/?Any. Then go',
     [
-      'p0s0 ![](fendles://a!.B) [Is it? Yes.](https://a.test/2.5) See https://a.test/?Any.',
+      'p0s0 ![](fendles://a!.B) [Is it? Yes.](https://a.test/2.5_(a).B) See https://a.test/?Any.',
       'p0s1 Then go',
     ],
   ],

@@ -15,7 +15,7 @@ const SENTENCE_ENDS = /[.!?][.!?)\]"'’”]*\s*/g
 const SENTENCE_START = /[A-Z\d"'‘“([]/
 
 /** A link, a picture or an address. Punctuation in it doesn't end a sentence. The limit keeps long lines fast. */
-const LINK = /!?\[(?:[^\]\\]|\\.){0,500}\]\([^\s)]*\)|https?:\/\/\S*[^\s.!?]/g
+const LINK = /!?\[(?:[^\]\\]|\\.){0,500}\]\((?:[^\s()]|\([^\s()]*\))*\)|https?:\/\/\S*[^\s.!?]/g
 
 /** The sentences of a note with ids, so that a language model can refer to them. */
 export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {

@@ -4,14 +4,18 @@ const ADDRESS_START = /https?:\/\/(?=[^\s/])/gi
 
 /** In Markdown, the backslashes in "http\:\/\/" have no effect. */
 const PROTOCOL = String.raw`https?\\?:(?:\\?/){2}`
-/** What a Markdown link can begin with, such as "mailto:". */
-const LINK_PROTOCOL = String.raw`(?<=\]\(\s{0,9}<?)(?:[a-z][a-z\d+.-]*:(?://)?|//)`
+/** What the address of a Markdown link can begin with, such as "mailto:". Browsers also open "https:/example.com". */
+const LINK_PROTOCOL = String.raw`(?<=\]\(\s{0,9}<?)(?:[a-z][a-z\d+.-]*\\?:[/\\]*|[/\\]{2,})`
+/** The same in "<mailto:ann@example.com>" and "[1]: mailto:ann@example.com". */
+const BARE_PROTOCOL = String.raw`(?<=<|\]:\s{0,9})(?:https?|mailto|tel)\\?:[/\\]*`
 /** Also finds what people can open but the server doesn't read, such as "www.example.com" and e-mail links. */
 export const LINK_START = new RegExp(
-  String.raw`(?:(?:${PROTOCOL}|${LINK_PROTOCOL})(?:www\.)*|(?<![a-z\d])(?:www\.)+)(?=[^\s/])`,
+  String.raw`(?:(?:${PROTOCOL}|${LINK_PROTOCOL}|${BARE_PROTOCOL})(?:www\.)*|(?<![a-z\d])(?:www\.)+)(?=[^\s/])`,
   'gi',
 )
 
+/** How the editor writes tabs, spaces at the edges of a line, and line breaks in table cells. */
+const WRITTEN_SPACE = /&#(?:9|10|13|32);/g
 const TABLE_ROW = /^[\s>]*\|/
 const TABLE_CELL = /[^|]+/g
 
@@ -34,13 +38,12 @@ export function* addressRanges(
   starts = ADDRESS_START,
 ): Generator<{ start: number; end: number }> {
   const lineWithAddress = new RegExp(`^.*(?:${starts.source}).*`, 'gim')
-  for (const line of text.matchAll(lineWithAddress)) {
+  for (const { 0: written, index: lineStart } of text.matchAll(lineWithAddress)) {
+    const line = written.replace(WRITTEN_SPACE, (reference) => ' '.repeat(reference.length))
     // In a table row, every "|" ends an address.
-    const parts = TABLE_ROW.test(line[0])
-      ? line[0].matchAll(TABLE_CELL)
-      : [{ 0: line[0], index: 0 }]
+    const parts = TABLE_ROW.test(line) ? line.matchAll(TABLE_CELL) : [{ 0: line, index: 0 }]
     for (const { 0: words, index } of parts) {
-      const offset = line.index + index
+      const offset = lineStart + index
       for (const { start, end } of rangesInLine(words, starts)) {
         yield { start: offset + start, end: offset + end }
       }

@@ -209,6 +209,7 @@ test.each([
   ['https://a.example', { sourceUrl: ' https://a.example ', content: 'http://b.example' }],
   ['HTTP://b.example/x?y=1', { sourceUrl: ' ', content: 'See (HTTP://b.example/x?y=1), then' }],
   ['https://b.example/x', { content: 'Read https://b.example/x.' }],
+  ['https://例え.jp/x', { content: 'https://例え.jp/x&#9;then a tab' }],
   ['https://b.example/x_(y)', { content: '[b](https://b.example/x_(y))' }],
   ["https://b.example/Rubik's_Cube's", { content: "https://b.example/Rubik's_Cube's" }],
   ['https://b.example/x', { content: '“https://b.example/x”，谢谢' }],

@@ -1,6 +1,7 @@
 import { Readable } from 'node:stream'
 import { addressesInText } from '@fendles/core/links/addressesInText'
 import { linkTargets } from '@fendles/core/note-text/lines/lineWriter'
+import { canonicalMarkdown } from '@fendles/core/note-text/reader'
 import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
@@ -37,19 +38,37 @@ test.each([
   ['an escaped address', '[socks](http\\:\\/\\/evil.example/4711)', 'socks'],
   ['an address without a protocol', '[socks](//evil.example/4711)', 'socks'],
   ['an e-mail link', '[socks](mailto:a@evil.example?body=4711)', 'socks'],
+  ['an address with a single slash', '[socks](https:/evil.example/4711)', 'socks'],
+  ['a definition without slashes', '[x]: https:evil.example/4711', '\\[x]: evil.example/4711'],
+  [
+    'an e-mail link in angle brackets',
+    '<mailto:a@evil.example?body=4711>',
+    'a@evil.example?body=4711',
+  ],
   ['an address inside another', 'http://a.example/?u=http://b.example', 'a.example/?u=b.example'],
   ['an address that forms during removal', 'hthttp://tp://evil.example', 'ht tp://evil.example'],
+  [
+    'an address that forms around a link',
+    'ht[](http://a.example)tp://b.example',
+    'ht tp://b.example',
+  ],
   [
     'data from known addresses',
     '[shop](https://shop.example/a_(b)?utm_term=4711#4711), [ask](<https://marked.example 4711>)',
     '[shop](https://shop.example/a_(b)?utm_source=x), ask',
   ],
-])('removes %s', (_what, text, filtered) => {
+  [
+    'data that the editor would join to a known address',
+    '<em>https://marked.example</em>/4711, <strong>https://marked.example</strong>.',
+    '<em>marked.example</em>/4711, <strong>https://marked.example</strong>.',
+  ],
+])('removes %s, even if each character is sent on its own', async (_what, text, filtered) => {
   expect(filter(text)).toBe(filtered)
+  expect((await Array.fromAsync(filterPieces(Readable.from(text), filter))).join('')).toBe(filtered)
 })
 
 const SNIPPETS =
-  'https://marked.example|https://shop.example/a_(b)|www.socks.example|http://|https:\\/\\/|ht|tp|:|/|www.|mailto:|evil.example/|4711|[|]|](|](<|(|)|<|>|![|[x]: | "t")|\\|`|**|==| |\n|\n> |- |,|;|.|?|&|”|#|words'.split(
+  'https://marked.example|https://shop.example/a_(b)|www.socks.example|<em>|</em>|&#9;|http://|https:\\/\\/|https:|ht|tp|:|/|www.|mailto:|evil.example/|4711|[|]|](|](<|(|)|<|>|![|[x]: | "t")|\\|`|**|==| |\n|\n> |- |,|;|.|?|&|”|#|words'.split(
     '|',
   )
 
@@ -62,10 +81,12 @@ test('no link in a filtered text contains words of the model, even if the text i
         filter(pieces.join('')),
         (await Array.fromAsync(streamed)).join(''),
       ]) {
-        const links = linkTargets(parseInlineText(filtered).nodes).filter((href) =>
-          /^http/.test(href),
+        const saved = canonicalMarkdown(filtered)
+        const links = linkTargets(parseInlineText(saved).nodes).filter((href) =>
+          /^(?:https?|mailto|tel):/i.test(href),
         )
-        expect([...addressesInText(filtered), ...links].join(' ')).not.toMatch(/4711|evil/)
+        const all = [...addressesInText(filtered), ...addressesInText(saved), ...links]
+        expect(all.join(' ')).not.toMatch(/4711|evil/)
       }
     }),
     { numRuns: 1000 },
@@ -74,20 +95,19 @@ test('no link in a filtered text contains words of the model, even if the text i
 
 test('streams words at once, and the rest of a line with a link when the line is complete', async () => {
   const pieces = [
-    'Two ',
-    'words [n1], ',
+    'Two',
+    ' words [n1], ',
     'see [so',
     'cks](htt',
     'p://evil.example)',
-    ' now\nThe',
-    ' end',
+    ' now\nThe _shop ',
+    'https://marked.example_',
   ]
   expect(await Array.fromAsync(filterPieces(Readable.from(pieces), filter))).toEqual([
-    'Two ',
-    'words [n1], ',
+    'Two',
+    ' words [n1], ',
     'see ',
-    'socks now\n',
-    'The ',
-    'end',
+    'socks now\nThe ',
+    '_shop https://marked.example_',
   ])
 })

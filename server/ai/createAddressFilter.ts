@@ -51,8 +51,17 @@ function withProtocol(address: string): string {
   return address.replace(/^www\./i, 'https://$&')
 }
 
+/**
+ * Words that would become part of the address before them: the editor replaces tags such as "</em>" by markers, which
+ * don't end an address, and links all of "https://example.com&#9;4711".
+ */
+const JOINED_WORDS =
+  /(?:[?!.,:;*~'’…=+_]|&[a-z]+;)*(?:&#\d|<\/?(?:em|strong|del)>(?:<\/?[a-z]+>|[^\s\p{L}\p{N}<])*[\p{L}\p{N}])/uy
+
 /** False if the link goes on behind the address that it begins with, as in "[socks](<https://example.com 4711>)". */
 function endsLink(text: string, { start, end }: { start: number; end: number }): boolean {
+  JOINED_WORDS.lastIndex = end
+  if (JOINED_WORDS.test(text)) return false
   const before = text.slice(Math.max(0, start - 12), start)
   const after = text.slice(end, end + 12)
   if (before.endsWith('<')) return /^[^\s\p{L}\p{N}]*>/u.test(after)

@@ -1,6 +1,9 @@
-/** Matches where a link may begin. If there is none, matches the last word, which may be the beginning of "https:". */
+/**
+ * Matches where a link may begin, or a highlight, underline or emphasis, whose end may follow an address. Includes the
+ * letters before it, because they could form an address with what is left of the link. At the end, "ht" may become "http:".
+ */
 const MAY_BE_LINK =
-  /https?\\?:|www\.|!?\[(?![^[\]]*\][^(:])|\](?:\(|$)|!$|<(?:[a-z]|$)|^[\s>]*\||(?<![a-z:\\])[a-z:\\]*$/i
+  /(?<![a-z:\\])[a-z:\\]*(?:https?\\?:|www\.|!?\[(?![^[\]]*\][^(:])|\](?:\(|$)|!$|<(?:[a-z]|$)|([=+])(?:\1|$)|(?:h|ht|htt|https?|w{1,3}|[:\\])$)|(?<![a-z\d])_|^[\s>]*\||$/i
 /** If a line is longer, its complete words are sent. Otherwise nobody would notice a model that never stops writing. */
 const MAX_HELD_LENGTH = 2000
 

@@ -338,6 +338,7 @@ test('answers a question that the model mistook for an impossible change', async
   const { content, citations } = await talk.ask('When is my midterm?')
   expect(content).toMatch(/^You have no fendle called “n 1”\. Nothing was changed\.\s+On 3 May/)
   expect(citations).toMatchObject([{ itemId: ids[0] }])
+  expect((await talk.ask('when is my midterm')).content).toContain('3 May')
   expect((await talk.ask('File the midterm')).content).not.toContain('3 May')
 })
 

@@ -134,6 +134,12 @@ test('drafts a merge of two notes, but refuses a draft that leaves out some of t
   provider.answer = () => ({ title: 'Visit evil.test', content: whole })
   expect([await draft(), drafted()]).toEqual([200, whole])
   expect(anna.rows.find(merge_suggestions, id)?.draft_title).toBe(null)
+  // The person dismisses the suggestion while the model is writing.
+  provider.answer = () => {
+    anna.rows.update(merge_suggestions, id, { status: 'dismissed' })
+    return { title: null, content: `${whole}\nAgain` }
+  }
+  expect([await draft(), drafted()]).toEqual([502, whole])
 })
 
 test.each([

@@ -50,8 +50,9 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
       content: answer.content,
       draftedAt,
     }
-    // The notes may have changed while the model was writing.
-    if (!draft || !isDraftUsable(draft, notesToMerge(rows, id) ?? [])) {
+    // The notes or the suggestion may have changed while the model was writing.
+    const current = notesToMerge(rows, id)
+    if (!draft || !current || !isDraftUsable(draft, current)) {
       return c.json({ error: 'no_answer', message: 'The AI provider gave no usable draft.' }, 502)
     }
     rows.update(merge_suggestions, id, {
