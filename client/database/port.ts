@@ -12,7 +12,11 @@ export type LibraryReader = {
   get<Row = SqlRow>(sql: Sql, params?: SqlParams): Promise<Row | null>
 }
 
-export type LibraryFileReader = LibraryReader & { close(): Promise<void> }
+export type LibraryFileReader = LibraryReader & {
+  /** Missing on phones, which don't need one. */
+  typingBackup?: TypingBackup
+  close(): Promise<void>
+}
 
 export type LibraryTransaction = LibraryReader & {
   execute(sql: Sql, params?: SqlParams): Promise<{ rowsAffected: number }>

@@ -190,7 +190,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
         // Migrate the files of earlier app versions first, so that their changes reach the server
         // before newer ones.
         await migrateStoredFiles(db, options)
-        await restoreTyping(db, options)
+        await restoreTyping(db, { ...options, typingBackup: db.typingBackup })
         beginSession(options.userId)
         return result
       }),

@@ -131,13 +131,13 @@ test('unsent text becomes kept text when the note becomes read-only', async () =
 
 test('text typed right before a page closed becomes kept text if the note is read-only by now', async () => {
   type(' and oats')
-  const left = [...db.typingBackup.entries()]
+  const typingBackup = new Map(db.typingBackup.entries())
   await note.flushLocal()
   await db.execute(Sql`DELETE FROM note_text_updates`)
   await share({ revision: 2, grants: ['a'], role: 'reader' })
   await saveNews()
-  for (const [name, text] of left) db.typingBackup.set(name, text)
-  await restoreTyping(db, { ...me, onError: (_, error) => expect.soft(error).toBeUndefined() })
+  const onError = (_: string, error: unknown) => expect.soft(error).toBeUndefined()
+  await restoreTyping(db, { ...me, typingBackup, onError })
   expect(await readKeptTexts()).toMatchObject([{ reason: 'read_only', body: 'and oats' }])
   expect(await waiting()).toBe(0)
 })

@@ -57,6 +57,14 @@ export async function readFendleMoves(
   return (await db.getAll<MoveRow>(sql, [JSON.stringify(opIds)])).map(moveOf)
 }
 
+/** Empty if the server has refused the move. */
+export function unrefusedMoveRead(opId: string): Read<{ opId: string }> {
+  return makeRead(
+    Sql`SELECT op_id AS opId FROM note_fendle_moves WHERE op_id = ? AND state <> 'failed'`,
+    [opId],
+  )
+}
+
 type FendleMoveStatus = {
   /** The latest move that is unfinished or failed; null once the person has seen that it failed. */
   receipt: FendleMove | null

@@ -57,9 +57,13 @@ export function mayChangeNextTask(
   next: { task: Task; subtasks: readonly Task[] } | null,
 ): boolean {
   if (!next) return true
-  if (next.task.deleted_at !== null) return ruleOfNextTask(before) === null
-  return [next.task, ...next.subtasks].every(
-    (row) => row.recurring_parent_id !== null && row.updated_at === row.created_at,
+  const { task, subtasks } = next
+  if (task.deleted_at !== null) return ruleOfNextTask(before) === null
+  // When the next task is created again, all its rows get a new time. Older subtasks were deleted before that.
+  const isLeftOver = (row: Task) => row.deleted_at !== null && row.created_at < task.created_at
+  return [task, ...subtasks].every(
+    (row) =>
+      isLeftOver(row) || (row.recurring_parent_id !== null && row.updated_at === row.created_at),
   )
 }
 

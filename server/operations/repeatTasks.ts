@@ -24,8 +24,11 @@ export function updateNextTask(context: TaskContext, before: Thing): void {
   if (next?.deleted_at === null) {
     // Deleted as if it had never been there. A device that is offline may have changed it already, and any change is
     // later than this time, so it brings the task back.
-    const ids = [next, ...subtasks].map(({ id }) => id)
-    deleteThings({ ...context, madeAt: task.created_at }, ids)
+    const live = [next, ...subtasks].filter(({ deleted_at }) => deleted_at === null)
+    deleteThings(
+      { ...context, madeAt: task.created_at },
+      live.map(({ id }) => id),
+    )
   }
   if (ruleOfNextTask(task) !== null) makeNextTask(context, { task, before, earlierNext: next })
 }

@@ -6,6 +6,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { audioUploadResponseSchema } from '@fendles/core/wire/uploads'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { keepUndoVisible } from './appMessages'
 import { editorOf, noteTextOf, readShownText } from './noteEditor'
 import { type SharerWithPage, useSharers } from './openSharer'
 import { playALittle } from './playALittle'
@@ -73,9 +74,12 @@ test('lets a person whose access was removed save their offline text as a note o
   await setOffline(true, elias)
   await type(elias.page, ', and Ada with her dog')
   await nora.end({ kind: 'note', id }, elias)
+  await keepUndoVisible(elias.page)
   await setOffline(false, elias)
 
-  await elias.page.getByText(/^nora\S* removed you from this note\.$/).waitFor()
+  await elias.page.getByTestId('app-message').getByText('Couldn’t send what you wrote').waitFor()
+  // A trial tap waits until nothing covers the heading, not even the message.
+  await elias.page.getByText(/^nora\S* removed you from this note\.$/).tap({ trial: true })
   await elias.page.getByTestId('kept-text').getByText(', and Ada with her dog').waitFor()
   expect(await elias.page.getByText('Guests').count()).toBe(0)
   await button(elias.page, 'Keep as my own note').tap()

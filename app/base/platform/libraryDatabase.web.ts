@@ -79,7 +79,8 @@ export const databasePlatform: DatabasePlatform = {
       await sqlite.close()
       release()
     }
-    return { ...readerOf((sql, params) => sqlite.getAll(sql, params)), close }
+    const reader = readerOf((sql, params) => sqlite.getAll(sql, params))
+    return { ...reader, typingBackup: localTypingBackup(fileName), close }
   },
 
   listDatabaseFiles: async () => namesIn(await requireStorage()),

@@ -87,6 +87,20 @@ async function refuseNewNote(ctx: WriteContext, content: string): Promise<void> 
   await storeRefusal(ctx.tx, { ...op, clientUpdatedAt: ctx.now }, refusal, ctx.now)
 }
 
+test('an app update keeps what was typed right before it', async () => {
+  await start()
+  await update()
+  const typingBackup = new Map([['chat-draft:', 'Hello']])
+  const { readDatabaseFile } = platform
+  platform.readDatabaseFile = async (...file) => ({
+    ...(await readDatabaseFile(...file)),
+    typingBackup,
+  })
+  await start()
+  expect(await readClientState(client.db, 'chat-draft:')).toBe('Hello')
+  expect(typingBackup.size).toBe(0)
+})
+
 test('an app update keeps everything that exists only on this device', async () => {
   await start()
   const { id } = await client.write(makeNote, { content: 'Soup' })

@@ -5,6 +5,7 @@ import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import type { LibraryDatabase } from '../../database/port'
 import { DatabaseInUseError } from '../../database/storageErrors'
 import { databaseFileName, SCHEMA_VERSION, SET_ASIDE_PREFIX } from '../../schema/libraryFile'
+import { restoreTyping } from '../restoreTyping'
 import { copyDeviceOnlyData } from './copyDeviceOnlyData'
 import { copyMigrationRecord } from './copyMigrationRecord'
 import { forgetMigratedPieces } from './migratedPieces'
@@ -96,6 +97,8 @@ export async function migrateStoredFiles(
     if (!isDownloaded && older.fileName === fileNames.at(-1)) {
       await showOlderLibrary(db, older).catch((error) => onError('showing an older library', error))
     }
+    const { typingBackup } = older
+    if (typingBackup) await restoreTyping(db, { typingBackup, userId, onError })
     if (older.damagedTables.size > 0) {
       const tables = [...older.damagedTables].join(', ')
       onError('reading an older library', new Error(`Could not read all rows of ${tables}.`))

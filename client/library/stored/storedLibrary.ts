@@ -1,10 +1,10 @@
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { hasTable } from '../../database/hasTable'
 import { isDamage } from '../../database/noticeDamage'
-import type { LibraryFileReader, LibraryReader, SqlParams, SqlRow } from '../../database/port'
+import type { LibraryFileReader, SqlParams, SqlRow } from '../../database/port'
 
 /** Read access to a library file that is no longer in use. Damaged parts read as if they were missing. */
-export type StoredLibrary = LibraryReader & {
+export type StoredLibrary = Omit<LibraryFileReader, 'close'> & {
   fileName: string
   /** The app was killed before it had created the tables. */
   isUnfinished: boolean
@@ -74,6 +74,7 @@ export function storedLibrary(
 
   return {
     fileName,
+    typingBackup: file.typingBackup,
     isUnfinished: !hasClientState && !isDamaged,
     damagedTables,
     getAll: async <Row>(sql: Sql, params?: SqlParams) =>

@@ -15,6 +15,7 @@ import { countNotesOnFendles } from '../../library/countNotesOnFendles'
 import { runWrite } from '../../writes/runWrite'
 import { markEndedShareSeen } from '../../writes/sharing/markEndedShareSeen'
 import { homeFendleStatsRead } from '../fendleCounts'
+import { fendlePreviewNotesRead } from '../fendlePreview'
 import { getFendleContentIds } from '../filings'
 import { readOnce } from '../makeRead'
 import { listedNotes, listedNotesRead } from '../noteLists'
@@ -192,6 +193,14 @@ test('counts the notes on shared fendles, and other people’s notes on the pers
     ['trips', 2],
   ])
   expect(await readOnce(db, ownNotesOnSharedFendleRead(fendle('garden')))).toEqual([{ count: 1 }])
+})
+
+test.each([
+  ['the person’s own fendle', 'trips', ['hut', 'tickets']],
+  ['another person’s fendle', 'garden', ['peas', 'seeds', 'thorns']],
+])('the preview of %s shows everyone’s notes', async (_whose, id, shown) => {
+  const rows = await readOnce(db, fendlePreviewNotesRead(fendle(id), 6))
+  expect(rows.map((row) => nameOf(row.id)).sort()).toEqual(shown)
 })
 
 test.each([

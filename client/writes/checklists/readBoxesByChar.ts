@@ -1,5 +1,4 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { mayContainCheckbox } from '@fendles/core/tasks/checklists/boxLine'
 import { checklistBoxesByCharOf } from '@fendles/core/tasks/checklists/checklistBoxes'
 import type { ChecklistBoxes } from '@fendles/core/tasks/checklists/tickChecklistLines'
 import type { LibraryReader } from '../../database/port'
@@ -7,15 +6,13 @@ import { documentOf, readStoredDocument } from '../note-document/storedDocument'
 
 /**
  * Finds the offset of each checkbox in a note's text. The keys are the permanent ids of the
- * checkboxes' first characters (`lineChar`). Null if there are no checkboxes or the text doesn't
- * match the note's stored document.
+ * checkboxes' first characters (`lineChar`). Null if the text doesn't match the note's stored document.
  */
 export async function readBoxesByChar(
   tx: LibraryReader,
   noteId: NoteId,
   text: string,
 ): Promise<ChecklistBoxes | null> {
-  if (!mayContainCheckbox(text)) return null
   const { confirmed, updates } = await readStoredDocument(tx, noteId)
   if (confirmed.length === 0) return null
   try {

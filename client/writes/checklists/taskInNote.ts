@@ -3,7 +3,11 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize, readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { type BoxLine, boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
-import { taskLineBox } from '@fendles/core/tasks/checklists/tickChecklistLines'
+import {
+  type TaskLine,
+  taskLineBox,
+  taskLineGone,
+} from '@fendles/core/tasks/checklists/tickChecklistLines'
 import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import { type CharRange, markersBefore } from '@fendles/core/tasks/sentenceAround'
 import { cleanTaskName, cutTaskName, typedTaskText } from '@fendles/core/tasks/taskName'
@@ -119,6 +123,23 @@ export async function restoreTaskWithLine(ctx: WriteContext, taskId: ThingId): P
   const lastLine = others?.lines.at(-1) ?? boxLinesOf(text).at(-1)
   const content = withTaskLine(text, line.words, lastLine)
   await changeNoteText(ctx, { noteId: line.noteId, content, base: text })
+}
+
+/**
+ * Whether another device has deleted the line of a subtask. The text arrives first: the server only deletes the subtask
+ * once nobody is typing in the note.
+ */
+export async function isLineDeleted(tx: LibraryTransaction, taskId: ThingId): Promise<boolean> {
+  for (const [noteId, lines] of await readTaskLines(tx, [taskId])) {
+    const text = await liveNoteText(tx, noteId)
+    if (text === null) continue
+    const boxes = await boxesFor(tx, { noteId, text }, lines)
+    // If the words are still there, the line was only moved.
+    const isDeleted = (line: TaskLine) =>
+      line.subtask && taskLineGone(line, boxes) && taskLineBox(text, line) === null
+    if (lines.some(isDeleted)) return true
+  }
+  return false
 }
 
 /**

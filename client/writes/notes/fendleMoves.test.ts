@@ -80,7 +80,7 @@ test('a move contains the note’s old fendles and the server’s latest revisio
     field: 'categories',
     oldValue: [home],
     newValue: [home, garden],
-    expectedCategoryIds: [home],
+    expectedCategoryIds: [],
   })
   await db.execute(Sql`UPDATE items SET membership_revision = 4`)
   await db.execute(Sql`DELETE FROM ps_crud`)
@@ -89,14 +89,26 @@ test('a move contains the note’s old fendles and the server’s latest revisio
   expect(second?.payload).toMatchObject({ expectedMembershipRevision: 6 })
 })
 
-test('if a note was moved twice before sending, the first move only takes it off its old fendle', async () => {
-  await move(garden)
-  await move(trips)
-  const sent = (await send()).map(({ payload }) => payload)
-  expect(sent).toMatchObject([
-    { newValue: [], expectedCategoryIds: [home] },
-    { newValue: [trips], expectedCategoryIds: [] },
-  ])
+test.each([
+  {
+    name: 'moved again, the first move only takes it off its old fendle',
+    moves: [[garden], [trips]],
+    sent: [
+      { newValue: [], expectedCategoryIds: [home] },
+      { newValue: [trips], expectedCategoryIds: [] },
+    ],
+  },
+  {
+    name: 'added to a fendle and then taken off the old one, another device can’t prevent the first',
+    moves: [[home, garden], [garden]],
+    sent: [
+      { newValue: [garden], expectedCategoryIds: [] },
+      { newValue: [garden], expectedCategoryIds: [home] },
+    ],
+  },
+])('if a note was $name', async ({ moves, sent }) => {
+  for (const fendles of moves) await move(...fendles)
+  expect((await send()).map(({ payload }) => payload)).toMatchObject(sent)
 })
 
 test('undoing an unsent move leaves no trace', async () => {

@@ -124,9 +124,13 @@ function moveToCurrentFendles(op: Move, note: NoteState): Move {
       // The server doesn't need the text, which may contain parts that were deleted since.
       itemContent: '',
       newValue: note.fendles.filter((id) => named.includes(id)),
-      // An earlier move may have skipped a fendle, so the server can't know that the note was on it.
-      expectedCategoryIds: expectedCategoryIds?.filter((id) =>
-        note.beforeUnansweredMoves.every((before) => before.includes(id)),
+      // Skip fendles that only a later move takes the note off. If they were sent and another device had done the same,
+      // the server would refuse what this move adds. An earlier move may have skipped a fendle, so the server can't
+      // know that the note was on it.
+      expectedCategoryIds: expectedCategoryIds?.filter(
+        (id) =>
+          !newValue.includes(id) &&
+          note.beforeUnansweredMoves.every((before) => before.includes(id)),
       ),
     },
   }

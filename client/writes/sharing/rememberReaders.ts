@@ -65,11 +65,15 @@ async function rememberReaders(
   // The person decides alone who can see their own notes and fendles, so nobody joins those unexpectedly.
   const ofOthers = Sql`SELECT value AS id FROM json_each(?) WHERE value IN (
     SELECT fendle_id FROM shared_fendle_copies UNION ALL SELECT id FROM shared_note_copies)`
+  // A note that is only shared through its fendles gets an empty list. If the owner later shares the note itself, these
+  // people count as new.
   await tx.execute(
     Sql`INSERT INTO client_state (name, value)
     WITH RECURSIVE ${fendlesAboveSql(ofOthers)}
-    SELECT ${quoteText(KNOWN_READERS_PREFIX)} || above.fendle, json_group_array(DISTINCT user_id)
-    FROM above JOIN share_people p ON p.fendle_id = above.id OR p.note_id = above.id GROUP BY above.fendle
+    SELECT ${quoteText(KNOWN_READERS_PREFIX)} || above.fendle,
+      json_group_array(DISTINCT user_id) FILTER (WHERE user_id IS NOT NULL)
+    FROM above LEFT JOIN share_people p ON p.fendle_id = above.id OR p.note_id = above.id
+    GROUP BY above.fendle
     ON CONFLICT (name) DO UPDATE SET value = ${newValue}`,
     [JSON.stringify(ids)],
   )

@@ -148,6 +148,11 @@ test('a done task has one next task, which follows its repeat until somebody cha
   await move(list, '2026-03-05')
   await write(reopenTask, list)
   expect(await nextDays()).toEqual([])
+  // Its next tasks come without this subtask from now on.
+  await write(deleteTask, library.milk)
+  await write(completeTask, list)
+  await write(reopenTask, list)
+  expect(await nextDays()).toEqual([])
   await write(completeTask, list)
   expect(await nextDays()).toEqual(['2026-03-06'])
   for (const { id } of await next()) await move(id, '2026-03-08')

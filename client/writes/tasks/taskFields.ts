@@ -6,7 +6,7 @@ import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { cutTaskName, typedTaskText } from '@fendles/core/tasks/taskName'
 import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
-import { renameTaskLine, restoreTaskWithLine } from '../checklists/taskInNote'
+import { isLineDeleted, renameTaskLine, restoreTaskWithLine } from '../checklists/taskInNote'
 import { changeNoteText } from '../note-document/changeNoteText'
 import type { WriteContext } from '../runWrite'
 import { writeLink } from '../things/thingLinks'
@@ -25,8 +25,9 @@ export async function renameTask(
   if (name === '') throw new TaskRuleError('A name cannot be blank.')
   const deletion = await findDeletion(ctx.tx, taskId)
   if (deletion === 'here') return name
-  // The task was deleted while the person was typing. What they typed wins.
-  if (deletion === 'elsewhere') await restoreTaskWithLine(ctx, taskId)
+  // The task or its line was deleted while the person was typing. What they typed wins.
+  if (deletion === 'elsewhere' || (await isLineDeleted(ctx.tx, taskId)))
+    await restoreTaskWithLine(ctx, taskId)
   const task = await liveTask(ctx.tx, taskId)
   if (name === task.name) return name
   await changeField(ctx, task, { columns: { name, name_status: 'corrected' }, field: { name } })

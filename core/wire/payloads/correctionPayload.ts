@@ -25,8 +25,9 @@ export const correctionPayloadSchema = z.discriminatedUnion('field', [
     oldValue: categoriesCorrectionValueSchema,
     newValue: categoriesCorrectionValueSchema,
     /**
-     * Those fendles of `oldValue` that the note was on when the device last heard from the server. If another device has
-     * moved the note off one of them since, the server refuses the move.
+     * The fendles that the person took the note off, as far as the server knew that it was on them. If another device
+     * has moved the note off one of them since, the server refuses the move. Older apps send all of `oldValue`, and
+     * so do all apps for other people's notes.
      */
     expectedCategoryIds: z.array(fendleIdSchema).optional(),
     expectedMembershipRevision: z.int().nonnegative().optional(),

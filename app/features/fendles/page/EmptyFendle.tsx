@@ -5,6 +5,7 @@ import {
   openTasksInFendleRead,
   placesInFendleRead,
 } from '@fendles/client/reads/fendlePage'
+import { sharedNotesRead } from '@fendles/client/reads/sharing/sharedNotes'
 import { doneTasksRead } from '@fendles/client/reads/taskReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
@@ -27,6 +28,7 @@ export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
   const fendleIds = useFendleIds(all)
   const contents = [
     useRead(notesInFendleRead(all)),
+    useRead(sharedNotesRead({ kind: 'fendle', scope: all }, 1)),
     useRead(openTasksInFendleRead(all)),
     useRead(doneTasksRead(1, fendleIds)),
     useRead(placesInFendleRead(all)),

@@ -9,7 +9,6 @@ import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
-import type { MembersNotes } from '../shared/useMembersNotes'
 import { EmptyFendle } from './EmptyFendle'
 import { FendleBodyHead, showsMembers } from './FendleBodyHead'
 import { FendleBodyRow } from './FendleBodyRow'
@@ -17,9 +16,9 @@ import { FendleSkeleton } from './FendleSkeleton'
 import type { FendlePageState } from './useFendlePage'
 import type { FendleView } from './useFendleView'
 
-type Props = { fendle: Fendle; view: FendleView; page: FendlePageState; members: MembersNotes }
+type Props = { fendle: Fendle; view: FendleView; page: FendlePageState }
 
-export function FendleBody({ fendle, view, page, members }: Props) {
+export function FendleBody({ fendle, view, page }: Props) {
   const { data: tree } = useFendleTree()
   const { lens, setLens, onlyHere, setOnlyHere, items, list, read } = page
   const { now, zone } = read.content
@@ -54,7 +53,7 @@ export function FendleBody({ fendle, view, page, members }: Props) {
         : undefined
       return <NothingMatches list={list} widen={widen} />
     }
-    if (members.notes.length > 0 && showsMembers(page)) return undefined
+    if (read.members.notes.length > 0 && showsMembers(page)) return undefined
     return (
       <EmptyFendle
         fendleId={fendle.id}
@@ -83,7 +82,6 @@ export function FendleBody({ fendle, view, page, members }: Props) {
             pigment={pigment}
             view={view}
             page={page}
-            members={members}
             onSheet={open}
           />
         }

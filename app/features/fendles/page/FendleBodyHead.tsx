@@ -10,7 +10,6 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { FendleSharingLine } from '../shared/FendleSharingLine'
 import { MembersNotesSection } from '../shared/MembersNotesSection'
-import type { MembersNotes } from '../shared/useMembersNotes'
 import { FendleLensLane } from './FendleLensLane'
 import { SubFendles } from './SubFendles'
 import type { FendlePageState } from './useFendlePage'
@@ -21,11 +20,10 @@ type Props = {
   pigment: FendlePigment | null
   view: FendleView
   page: FendlePageState
-  members: MembersNotes
   onSheet(sheet: ListSheet): void
 }
 
-export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }: Props) {
+export function FendleBodyHead({ fendle, pigment, view, page, onSheet }: Props) {
   const { data: tree } = useFendleTree()
   const { secondary } = useTheme().color
   const children = tree.childrenOf(fendle.id)
@@ -61,7 +59,7 @@ export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }
       )}
       {isThere && showsMembers(page) && (
         <MembersNotesSection
-          members={members}
+          members={read.members}
           view={view}
           isAboveNotes={items[0]?.kind === 'note'}
         />

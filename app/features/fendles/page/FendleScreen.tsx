@@ -16,7 +16,6 @@ import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useState } from 'react'
 import { FendleNotHere } from '../shared/FendleNotHere'
 import { SharedFendlePage } from '../shared/SharedFendlePage'
-import { useMembersNotes } from '../shared/useMembersNotes'
 import { FendleBody } from './FendleBody'
 import { FendleMenu } from './FendleMenu'
 import { FendlePath } from './FendlePath'
@@ -61,7 +60,6 @@ function FendlePage({ fendle }: { fendle: Fendle }) {
   const { id, name, icon } = fendle
   const { view, setView } = useFendleView(id)
   const page = useFendlePage(id)
-  const members = useMembersNotes(page.scope)
   const unfolded = useUnfolded()
   const [edited, setEdited] = useState<FendleEditorSubject | null>(null)
   return (
@@ -78,7 +76,7 @@ function FendlePage({ fendle }: { fendle: Fendle }) {
           </>
         }
       >
-        {view && <FendleBody fendle={fendle} view={view} page={page} members={members} />}
+        {view && <FendleBody fendle={fendle} view={view} page={page} />}
       </ScreenFrame>
       <FendleEditor
         subject={edited}

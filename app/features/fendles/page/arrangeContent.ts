@@ -38,10 +38,12 @@ export function arrangeContent(
 export function countMatching(
   whole: WholeFendle,
   filter: (rows: readonly PageRow[]) => readonly PageRow[],
-): Pick<FendleContent, 'noteCount' | 'openTaskCount' | 'placeCount'> {
+): Pick<FendleContent, 'noteCount' | 'othersNoteCount' | 'openTaskCount' | 'placeCount'> {
   const openIds = new Set<string>(whole.openTasks.map(({ id }) => id))
   return {
     noteCount: filter(whole.rows.notes).length,
+    // Filters hide other people's notes.
+    othersNoteCount: 0,
     openTaskCount: filter(whole.rows.tasks).filter(({ id }) => openIds.has(id)).length,
     placeCount: filter(whole.rows.places).length,
   }

@@ -98,4 +98,6 @@ test('offers chips if there are several kinds of entries, or if one kind is chos
   expect(chips(contentOf(['n'], []), 'tasks')).toEqual(['All 1', 'Notes 1', 'Tasks 0 OPEN'])
   const uncounted = { ...contentOf(['n'], ['a']), noteCount: null }
   expect(chips(uncounted)).toEqual(['All null', 'Notes null', 'Tasks 1 OPEN'])
+  const withOthers = { ...contentOf([], ['a']), othersNoteCount: 2 }
+  expect(chips(withOthers)).toEqual(['All 3', 'Notes 2', 'Tasks 1 OPEN'])
 })

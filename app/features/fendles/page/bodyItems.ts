@@ -11,6 +11,8 @@ export type FendleContent = {
   notes: readonly RecentNote[]
   /** Null until the notes have been counted. */
   noteCount: number | null
+  /** Other people's notes aren't in `notes`, because the page lists them separately. */
+  othersNoteCount: number
   openTasks: readonly TaskRow[]
   openTaskCount: number | null
   doneTasks: readonly TaskRow[]
@@ -52,10 +54,10 @@ const MAX_PLACES_ABOVE_NOTES = 2
 const lenses: Record<FendleLens, LensRule> = {
   all: {
     label: 'All',
-    count: ({ noteCount, openTaskCount, placeCount }) =>
+    count: ({ noteCount, othersNoteCount, openTaskCount, placeCount }) =>
       noteCount === null || openTaskCount === null || placeCount === null
         ? null
-        : noteCount + openTaskCount + placeCount,
+        : noteCount + othersNoteCount + openTaskCount + placeCount,
     items: (content) => {
       const notes = noteItems(content)
       const above = [...tasksAboveNotes(content), ...placesAboveNotes(content)]
@@ -64,7 +66,12 @@ const lenses: Record<FendleLens, LensRule> = {
       return [...above, ...(needsLabel ? [labelItem('Notes')] : []), ...notes]
     },
   },
-  notes: { label: 'Notes', count: ({ noteCount }) => noteCount, items: noteItems },
+  notes: {
+    label: 'Notes',
+    count: ({ noteCount, othersNoteCount }) =>
+      noteCount === null ? null : noteCount + othersNoteCount,
+    items: noteItems,
+  },
   tasks: {
     label: 'Tasks',
     count: ({ openTaskCount }) => openTaskCount,
@@ -78,9 +85,10 @@ type LensChip = { lens: FendleLens; label: string; count: string | null }
 
 /** Empty if all entries are of the same kind and the person hasn't chosen a chip. */
 export function lensChips(content: FendleContent, chosen: FendleLens): LensChip[] {
-  const hasRows = ({ items }: LensRule) => items(content).length > 0
+  const hasRows = (lens: FendleLens) =>
+    lenses[lens].items(content).length > 0 || (lens === 'notes' && content.othersNoteCount > 0)
   const shown = (Object.keys(lenses) as FendleLens[]).filter(
-    (lens) => lens === 'all' || lens === chosen || hasRows(lenses[lens]),
+    (lens) => lens === 'all' || lens === chosen || hasRows(lens),
   )
   if (shown.length < 3 && chosen === 'all') return []
   return shown.map((lens) => {

@@ -42,6 +42,7 @@ export function testContent(content: Partial<FendleContent>): FendleContent {
   return {
     notes,
     noteCount: notes.length,
+    othersNoteCount: 0,
     openTasks,
     openTaskCount: openTasks.length,
     doneTasks,

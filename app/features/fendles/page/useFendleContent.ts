@@ -17,6 +17,7 @@ import { doneTasksRead, openChecklistsRead } from '@fendles/client/reads/taskRea
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'
+import { useMembersNotes } from '../shared/useMembersNotes'
 import type { FendleContent, FendleLens } from './bodyItems'
 import { useFendleIds } from './useFendleIds'
 
@@ -30,6 +31,7 @@ export function useFendleContent(scope: FendleScope) {
   const places = useGrowingRead((limit) => placesInFendleRead({ ...scope, limit }))
   const lines = useRead(openChecklistsRead())
   const noteCount = useRead(noteCountInFendleRead(scope))
+  const members = useMembersNotes(scope)
   const fendleCounts = useFendleCounts()
   const shelves = useThingShelves(scope.fendleId)
   const tasks = useHeldWhileTicking({ open: open.data, done: done.data, lines: lines.data })
@@ -48,6 +50,7 @@ export function useFendleContent(scope: FendleScope) {
   const content: FendleContent = {
     notes: notes.data,
     noteCount: noteCount.data[0]?.n ?? null,
+    othersNoteCount: members.total,
     openTasks: tasks.open.map(taskRowFromRead),
     openTaskCount: tasks.open[0]?.total ?? (open.isFetched ? 0 : null),
     doneTasks: tasks.done.map(taskRowFromRead),
@@ -60,6 +63,7 @@ export function useFendleContent(scope: FendleScope) {
   }
   return {
     content,
+    members,
     /**
      * How many recipes, books and so on there are. Empty with `onlyHere`, because these counts
      * always include child fendles.

@@ -2,6 +2,8 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import type { MessageRequest } from '@fendles/app/base/frame/messageRules'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { withdrawUndoOnceEmpty } from '@fendles/app/base/library/withdrawUndoOnceRestored'
+import { unrefusedMoveRead } from '@fendles/client/reads/fendleMoves'
 import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
 import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
 import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
@@ -52,6 +54,8 @@ export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[])
     const canUndo = before.every((id) => after.includes(id) || named(id).takesNotes)
     const action = canUndo ? { label: ACTION.undo, onPress: () => undo(change) } : undefined
     say({ kind: 'receipt', text: (await accessLine(client, [change])) ?? filed, action })
+    // If the server refuses the move, the message that says so must not be followed by "Elias can now see this note".
+    if (action) withdrawUndoOnceEmpty(client, unrefusedMoveRead(change.opId))
   }
 }
 

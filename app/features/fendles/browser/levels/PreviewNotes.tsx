@@ -1,7 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { openTasksInFendleRead } from '@fendles/client/reads/fendlePage'
 import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
-import { sharedNotesRead } from '@fendles/client/reads/sharing/sharedNotes'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { AppText } from '@fendles/design'
@@ -33,23 +32,13 @@ export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
   return <PreviewRest fendleId={fendleId} paint={paint} />
 }
 
-/**
- * If a fendle has neither child fendles nor notes by the person, its preview shows the next tasks or, if there are
- * none, other people's notes.
- */
+/** If a fendle has neither child fendles nor notes, its preview shows the next tasks. */
 function PreviewRest({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
   const { data: tasks, isFetched } = useRead(
     openTasksInFendleRead({ fendleId, onlyHere: false, limit: MAX_NOTES }),
   )
-  const others = useRead(
-    sharedNotesRead({ kind: 'fendle', scope: { fendleId, onlyHere: false } }, MAX_NOTES),
-  )
   if (tasks.length > 0) return <PreviewTaskRows tasks={tasks} paint={paint} />
-  if (others.data.length > 0) {
-    const notes = others.data.map((note) => ({ ...note, kinds: null, covers: null }))
-    return <PreviewNoteRows notes={notes} paint={paint} />
-  }
-  if (!isFetched || !others.isFetched) return null
+  if (!isFetched) return null
   return (
     <AppText type="callout" color={paint.secondary} style={styles.nothing}>
       No notes on this fendle yet
