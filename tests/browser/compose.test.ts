@@ -83,6 +83,19 @@ test('keeps an unfinished note until it is discarded', async () => {
   await device.getByText('Nothing saved yet').waitFor()
 })
 
+test('screen readers find only the editor in the sheet, with its headings and lists', async () => {
+  const device = await openHome('vera')
+  await compose(device)
+  await device.keyboard.type('## Market')
+  await device.keyboard.press('Enter')
+  await device.keyboard.type('- Plums')
+  const sheet = device.getByRole('dialog', { name: 'New note' })
+  expect(await sheet.getByRole('textbox').count()).toBe(0)
+  const text = sheet.frameLocator('iframe').getByRole('textbox', { name: 'Note', exact: true })
+  await text.getByRole('heading', { name: 'Market', level: 2 }).waitFor()
+  await text.getByRole('list').getByRole('listitem').getByText('Plums').waitFor()
+})
+
 test('continues a new note after another window had the library open', async () => {
   const device = await openHome('olga')
   await compose(device)

@@ -89,13 +89,23 @@ const pushedAside = (page: Page) =>
       .map((part) => `${part.textContent} by ${part.scrollTop}`),
   )
 
+/** In the text of a note, the first Escape only leaves the text. */
+async function pressEscape(page: Page): Promise<void> {
+  const isInText = () => page.evaluate(() => document.activeElement?.tagName === 'IFRAME')
+  if (await isInText()) {
+    await page.keyboard.press('Escape')
+    await expect.poll(isInText).toBe(false)
+  }
+  await page.keyboard.press('Escape')
+}
+
 test('opens menus and other layers only once on a double tap, keeps the focus in them, and stays on the page when they close', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/search')
   for (const [name, { path, opener, shown, isBeside }] of Object.entries(layers)) {
     await page.goto(path)
-    for (const leave of [() => page.goBack(), () => page.keyboard.press('Escape')]) {
+    for (const leave of [() => page.goBack(), () => pressEscape(page)]) {
       await (await opener(page)).dblclick()
       await shown(page).waitFor()
       for (let stop = 1; stop <= 8 && !isBeside; stop += 1) {

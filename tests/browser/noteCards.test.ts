@@ -63,6 +63,22 @@ test('pulls the cards up over a note, and hides them while the person writes', a
   await expect.poll(cardsTop).toBe(closedTop)
 })
 
+test('Tab leads from the bar to the text, then to the tools, and only then to the cards', async () => {
+  const { device, openCards } = await openNote()
+  await openCards.click({ trial: true })
+  const pressTab = async () => {
+    await device.keyboard.press('Tab')
+    return device.evaluate(() => {
+      const { activeElement } = document
+      return activeElement?.ariaLabel ?? activeElement?.getAttribute('title')
+    })
+  }
+  expect([await pressTab(), await pressTab(), await pressTab()]).toEqual(['Back', 'More', 'Note'])
+  await device.keyboard.press('Escape')
+  await device.waitForFunction(() => document.activeElement === document.body)
+  expect(await pressTab()).toBe('Add files')
+})
+
 test('adds the name of a thing to the note’s text, and removes the thing from the cards', async () => {
   const { device, noteText, openCards } = await openNote()
   const cafe = device.getByRole('button', { name: /^Café Lykta/ })

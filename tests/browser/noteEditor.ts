@@ -13,5 +13,6 @@ export const readShownText = (device: Page) =>
   noteTextOf(device).evaluate((text) => {
     const copy = text.cloneNode(true) as HTMLElement
     for (const caret of copy.querySelectorAll('.cm-ySelectionCaret')) caret.remove()
-    return [...copy.children].map((line) => line.textContent).join('\n')
+    const lines = copy.querySelectorAll(':scope > :not([role=list]), :scope > [role=list] > *')
+    return [...lines].map((line) => line.textContent).join('\n')
   })

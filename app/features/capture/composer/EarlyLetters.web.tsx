@@ -2,7 +2,7 @@ import { WRITER } from '@fendles/app/parts/editor/link/origins'
 import { editText } from '@fendles/core/note-document/editText'
 import { commonPrefix } from '@fendles/core/text-merge/diff/commonEnds'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
-import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
+import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { EarlyLettersProps } from './earlyLettersProps'
 
 /**
@@ -11,6 +11,7 @@ import type { EarlyLettersProps } from './earlyLettersProps'
  */
 export function EarlyLetters({ text, editor }: EarlyLettersProps) {
   const field = useRef<HTMLTextAreaElement>(null)
+  const [hasFocus, setFocus] = useState(true)
   /** The text of the draft before the first letter was typed here. */
   const before = useRef<string | null>(null)
   /** The letters from this field that are already in the draft or the editor page. */
@@ -44,6 +45,7 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
   function handOver(): void {
     const letters = field.current?.value ?? ''
     const hasWindowLostFocus = document.activeElement === field.current
+    setFocus(hasWindowLostFocus)
     // Before the editor page shows the text, `write` puts the letters into the draft itself.
     if (hasWindowLostFocus || letters === transferred.current || !editor.current?.isDrawn()) return
     const common = commonPrefix(transferred.current, letters)
@@ -55,7 +57,10 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
     <textarea
       ref={field}
       aria-label="New note"
+      // Once the editor has the focus, text written here with a screen reader wouldn't be visible.
+      aria-hidden={!hasFocus}
       tabIndex={-1}
+      onFocus={() => setFocus(true)}
       onInput={write}
       onBlur={handOver}
       style={UNSEEN}

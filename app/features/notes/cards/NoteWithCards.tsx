@@ -101,6 +101,7 @@ export function NoteWithCards({
           />
         )}
       </View>
+      {props.renderTools(rail)}
       {hasCards && rail.isWanted && (
         <RailOfNote
           noteId={noteId}
@@ -110,7 +111,6 @@ export function NoteWithCards({
           onShow={props.onShow}
         />
       )}
-      {props.renderTools(rail)}
     </View>
   )
 }

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect } from 'react'
+import { MOVES_INTO_ROOM } from './followRoom'
 
 type Change = (content: (current: ReactNode) => ReactNode) => void
 
@@ -11,9 +12,10 @@ export const OverPageContext = createContext<Change>(() => {})
 export function OverPage({ children }: { children: ReactNode }) {
   const change = useContext(OverPageContext)
   useEffect(() => {
+    if (MOVES_INTO_ROOM) return
     change(() => children)
     // The next screen may already have set its own content.
     return () => change((current) => (current === children ? null : current))
   }, [change, children])
-  return null
+  return MOVES_INTO_ROOM ? children : null
 }

@@ -3,10 +3,15 @@ import type {
   Envelope,
   PhoneMessage,
 } from '@fendles/core/editor-messages/phoneMessages'
+import type { HostInstance } from 'react-native'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createEditorHost, type PhoneEditorConnection } from './createEditorHost'
 
-const ROOM = { area: { left: 0, top: 44, width: 393, height: 700 }, surface: null }
+const ROOM = {
+  view: {} as HostInstance,
+  area: { left: 0, top: 44, width: 393, height: 700 },
+  surface: null,
+}
 
 let log: string[]
 let answersReads: boolean

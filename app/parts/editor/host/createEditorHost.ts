@@ -11,6 +11,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { withResolvers } from '@fendles/core/values/withResolvers'
+import type { HostInstance } from 'react-native'
 import type { EditorFrameHandle } from '../editorFrameProps'
 import type { PhoneNoteLink } from '../link/PhoneNoteLink'
 import type { MovingSurface } from './movingSurface'
@@ -30,7 +31,12 @@ export type PhoneEditorConnection = {
 /** The space that a screen reserves for the page, in window coordinates. */
 type EditorArea = { left: number; top: number; width: number; height: number }
 
-type EditorRoom = { area: EditorArea; surface: MovingSurface | null }
+type EditorRoom = {
+  /** The empty view in which the screen shows the page. */
+  view: HostInstance
+  area: EditorArea
+  surface: MovingSurface | null
+}
 
 type ShownPage = EditorRoom & { isDrawn: boolean }
 

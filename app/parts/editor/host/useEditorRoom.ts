@@ -1,5 +1,5 @@
 import { type NativeStackNavigationProp, useIsFocused, useNavigation } from 'expo-router'
-import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useContext, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { type HostInstance, useWindowDimensions } from 'react-native'
 import { MovingSurfaceContext } from './movingSurface'
 import { usePhoneEditorHost } from './PhoneEditorProvider'
@@ -15,17 +15,21 @@ export function useEditorRoom(sessionId: string) {
   const isStill = isFocused && !isSliding
 
   const measure = useEffectEvent(() => {
+    const view = room.current
+    if (!view) return
     const setArea = (left: number, top: number, width: number, height: number) => {
-      host.setRoom(sessionId, { area: { left, top, width, height }, surface })
+      // The view may have been removed while it was being measured.
+      if (!room.current) return
+      host.setRoom(sessionId, { view, area: { left, top, width, height }, surface })
       setHeight(height)
     }
     const moving = surface?.view.current
-    if (moving) room.current?.measureLayout(moving, setArea)
-    else room.current?.measureInWindow(setArea)
+    if (moving) view.measureLayout(moving, setArea)
+    else view.measureInWindow(setArea)
   })
-  useEffect(() => {
-    if (!isStill) return
-    measure()
+  // A layout effect, because in browsers the editor page is inside the view. It must leave before the view is removed.
+  useLayoutEffect(() => {
+    if (isStill) measure()
     return () => host.setRoom(sessionId, null)
   }, [host, sessionId, isStill])
   const { width: windowWidth } = useWindowDimensions()
@@ -41,7 +45,7 @@ export function useEditorRoom(sessionId: string) {
   }
 }
 
-/** Whether the screen is sliding in or out. The editor page isn't inside the screen, so it doesn't slide. */
+/** Whether the screen is sliding in or out. On phones, the editor page isn't inside the screen, so it doesn't slide. */
 function useIsSliding(): boolean {
   const navigation = useNavigation<NativeStackNavigationProp<Record<string, object | undefined>>>()
   const [isSliding, setSliding] = useState(false)

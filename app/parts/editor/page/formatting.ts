@@ -1,5 +1,6 @@
-import type { EditorState, Range as Placed } from '@codemirror/state'
+import { type EditorState, type Range as Placed, RangeSet } from '@codemirror/state'
 import {
+  BlockWrapper,
   Decoration,
   type DecorationSet,
   EditorView,
@@ -23,10 +24,12 @@ export const formatting = ViewPlugin.fromClass(
     decorations: DecorationSet
     /** Ranges that the caret can't be placed in. */
     atomic: DecorationSet
+    lists: RangeSet<BlockWrapper>
     #parts: StyledPart[]
 
     constructor(view: EditorView) {
       this.#parts = partsOnScreen(view)
+      this.lists = listsAround(this.#parts, view.state)
       const drawn = draw(this.#parts, view)
       this.decorations = drawn.decorations
       this.atomic = drawn.atomic
@@ -35,7 +38,10 @@ export const formatting = ViewPlugin.fromClass(
     update(update: ViewUpdate): void {
       const { view } = update
       const hasNewParts = update.docChanged || update.viewportChanged
-      if (hasNewParts) this.#parts = partsOnScreen(view)
+      if (hasNewParts) {
+        this.#parts = partsOnScreen(view)
+        this.lists = listsAround(this.#parts, view.state)
+      }
       if (!hasNewParts && !update.selectionSet && !update.focusChanged) return
       const drawn = draw(this.#parts, view)
       this.decorations = drawn.decorations
@@ -44,8 +50,10 @@ export const formatting = ViewPlugin.fromClass(
   },
   {
     decorations: ({ decorations }) => decorations,
-    provide: (plugin) =>
+    provide: (plugin) => [
       EditorView.atomicRanges.of((view) => view.plugin(plugin)?.atomic ?? Decoration.none),
+      EditorView.blockWrappers.of((view) => view.plugin(plugin)?.lists ?? RangeSet.empty),
+    ],
   },
 )
 
@@ -60,6 +68,24 @@ function partsOnScreen({ state, visibleRanges }: EditorView): StyledPart[] {
 function withLineAbove({ doc }: EditorState, { from, to }: Range): Range {
   const above = doc.lineAt(Math.max(0, from - 1))
   return { from: above.text === '' ? above.from : from, to }
+}
+
+const LIST = BlockWrapper.create({ tagName: 'div', attributes: { role: 'list' } })
+
+/** Puts the items of each list into one element, because screen readers ignore items without a list. */
+function listsAround(parts: readonly StyledPart[], { doc }: EditorState): RangeSet<BlockWrapper> {
+  const lists: Range[] = []
+  for (const part of parts) {
+    if (part.kind !== 'line' || (part.style !== 'item' && part.style !== 'in-item')) continue
+    const last = lists.at(-1)
+    // Only empty and indented lines can be between two items of a list.
+    const goesOn = last && !/\n\S/.test(doc.sliceString(last.to, part.at))
+    // A wrapper contains the lines that start inside its range. If the range ended with the last line, it would change
+    // with every letter typed there.
+    if (goesOn) last.to = part.at + 1
+    else lists.push({ from: part.at, to: part.at + 1 })
+  }
+  return BlockWrapper.set(lists.map(({ from, to }) => LIST.range(from, to)))
 }
 
 /**
@@ -161,7 +187,10 @@ function lineSpec(
   depth: number,
 ): { class?: string; attributes?: Record<string, string> } {
   if (style === 'right-to-left') return { attributes: { dir: 'rtl' } }
+  const [, level] = /^heading-(.)/.exec(style) ?? []
+  if (level) return { class: style, attributes: { role: 'heading', 'aria-level': level } }
   if (depth === 0) return { class: style }
   const name = style === 'quote' ? '--quotes' : '--depth'
-  return { class: style, attributes: { style: `${name}: ${depth}` } }
+  const role = style === 'item' && { role: 'listitem', 'aria-level': String(depth) }
+  return { class: style, attributes: { ...role, style: `${name}: ${depth}` } }
 }
