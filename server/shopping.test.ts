@@ -1,11 +1,20 @@
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/shoppingList'
+import { openRecipeStore } from '@fendles/client/recipes/openRecipeStore'
+import { sendRefusedAgain } from '@fendles/client/recipes/review/sendRefusedAgain'
+import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { changeOlderRecipe } from '@fendles/client/writes/recipes/changeOlderRecipe'
 import {
   changeShoppingList,
   type ShoppingPlan,
 } from '@fendles/client/writes/shopping/changeShoppingList'
-import { newId } from '@fendles/core/ids/recordId'
-import { testAmount } from '@fendles/core/recipes/records/testRecords'
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { createRecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
+import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
+import { testAmount, testChange, testIngredient } from '@fendles/core/recipes/records/testRecords'
+import { isShown, type ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
+import { Sql } from '@fendles/core/schema/sql'
 import {
   planAddTypedLine,
   planChangeAmount,
@@ -22,20 +31,23 @@ import {
   planRemoveRecipe,
   type RecipeToBuy,
 } from '@fendles/core/shopping/recipesOnList'
+import { recipeToBuy } from '@fendles/core/shopping/recipeToBuy'
 import type { PlanContext, ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { planUndoRemoval } from '@fendles/core/shopping/undoRemoval'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestAccount, type TestAccount, thingOp } from './operations/testAccount'
 import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestServer } from './testServer'
 import { waitForSync } from './testSync'
 
 let server: TestServer
+let anna: TestAccount
 let phone: TestDevice
 let tablet: TestDevice
 
 beforeEach(async () => {
   server = await startTestServer()
-  const anna = await server.person('anna')
+  anna = await openTestAccount(server)
   phone = await openTestDevice(server, anna, 'phone')
   tablet = await openTestDevice(server, anna, 'tablet')
 })
@@ -201,6 +213,105 @@ test('removing a line keeps what another device has added to it since', async ()
     'Produce: onion (1 large onions, sliced)',
   ])
 })
+
+test('follows its recipes: a corrected note, a recipe that another device put on the list, and the recipe that is kept after a conflict', async () => {
+  await anna.allowAi()
+  const text = '# Chutney\nServes 4\n## Ingredients\n- 2 onions\n- 100 g sugar\n## Steps\n1. Boil.'
+  const { id: noteId } = await phone.write(makeNote, { content: text })
+  await syncBoth()
+  const recipes = () =>
+    phone.db.getAll<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE kind = 'recipe'`)
+  await expect.poll(recipes).toHaveLength(1)
+  const recipeId = (await recipes())[0]?.id ?? expect.unreachable()
+  const view = (device: TestDevice) => viewOn(device, recipeId)
+  await change(phone, addRecipe(recipeToBuy(await view(phone))))
+
+  const content = text.replace('2 onions', '12 onions\n- 3 leeks')
+  await phone.write(changeNoteText, { noteId, content })
+  await syncBoth()
+  await expect.poll(() => amountsOn(tablet)).toEqual({ leeks: 3, onions: 12, sugar: 100 })
+
+  const correct = async (device: TestDevice, onions: number, more: IngredientLine[] = []) => {
+    const shown = await view(device)
+    if (shown.status !== 'ready') return expect.unreachable()
+    const { id, recipe } = shown
+    const line = recipe.ingredients.find(({ text }) => text === 'onions') ?? expect.unreachable()
+    const lines = [{ ...line, amount: testAmount(String(onions), onions) }, ...more]
+    const changes = lines.map((value) => ({
+      id: newId(),
+      op: 'upsert' as const,
+      expectedRevision: 0,
+      content: testChange({ type: 'ingredient', id: value.id ?? '', value }, id),
+    }))
+    await readerOn(device).commitDraft(recipeId, { sourceRevisionId: id, changes })
+  }
+  await disconnectBoth()
+  await correct(phone, 8)
+  await correct(tablet, 5, [testIngredient(newId(), 'figs', testAmount('6', 6))])
+  expect(await amountsOn(tablet)).toMatchObject({ figs: 6, onions: 5 })
+  await syncBoth([phone, tablet])
+  expect(await amountsOn(tablet)).toEqual({ leeks: 3, onions: 8, sugar: 100 })
+  await tablet.write(sendRefusedAgain, recipeId)
+  await syncBoth()
+  expect(await amountsOn(phone)).toEqual({ figs: 6, leeks: 3, onions: 5, sugar: 100 })
+
+  for (const [onions, order] of [
+    [9, [tablet, phone]],
+    [4, [phone, tablet]],
+  ] as const) {
+    await change(phone, (context) =>
+      planRemoveRecipe(listedRecipeId(context.list, 'Chutney'), context),
+    )
+    await syncBoth()
+    await disconnectBoth()
+    await correct(phone, onions)
+    await change(tablet, addRecipe(recipeToBuy(await view(tablet))))
+    await syncBoth([...order])
+    expect(await amountsOn(phone)).toEqual({ figs: 6, leeks: 3, onions, sugar: 100 })
+  }
+})
+
+test('contains each ingredient once after a recipe was typed in and corrected offline', async () => {
+  const recipeId = newId()
+  await anna.push(thingOp(recipeId, { name: 'Soup', kind: 'recipe' }))
+  await syncBoth()
+  await disconnectBoth()
+  const typeIn = (ingredients: string[]) =>
+    phone.write(changeOlderRecipe, {
+      recipeId,
+      build: (attributes) => ({ ...attributes, ingredients, servings: 4 }),
+    })
+  await typeIn(['2 leeks', 'salt'])
+  await change(phone, addRecipe(recipeToBuy(await viewOn(phone, recipeId))))
+  await typeIn(['3 leeks, sliced', 'salt', '1 onion'])
+  const expected = [
+    ['leeks, sliced', 3],
+    ['onion', 1],
+    ['salt', null],
+  ]
+  const toBuyOn = async (device: TestDevice) => Object.entries(await amountsOn(device)).sort()
+  expect(await toBuyOn(phone)).toEqual(expected)
+  await syncBoth()
+  expect((await viewOn(tablet, recipeId)).status).toBe('ready')
+  expect(await toBuyOn(tablet)).toEqual(expected)
+  expect(await listOn(tablet)).toHaveLength(3)
+})
+
+async function viewOn(device: TestDevice, recipeId: ThingId): Promise<ShownRecipe> {
+  const shown = await readerOn(device).view({ recipeId })
+  return isShown(shown) ? shown : expect.unreachable()
+}
+
+function readerOn(device: TestDevice) {
+  return createRecipeReader(openRecipeStore({ phase: 'ready', ...device }))
+}
+
+async function amountsOn({ db }: TestDevice): Promise<Record<string, number | null>> {
+  const { sources } = shoppingListOf(await readOnce(db, shoppingListRead()))
+  return Object.fromEntries(
+    sources.map(({ originalText, amount }) => [originalText, amount?.value ?? null]),
+  )
+}
 
 function recipe(title: string, ingredients: Record<string, number>): RecipeToBuy {
   return {

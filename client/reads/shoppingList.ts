@@ -6,26 +6,12 @@ import {
   shopping_sources,
 } from '@fendles/core/schema/recipeTables'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
-import { writableFields } from '@fendles/core/schema/writableFields'
 import type { ShoppingList } from '@fendles/core/shopping/shoppingList'
-import { timestampSchema } from '@fendles/core/wire/timestamp'
-import { z } from 'zod'
-import type { SqlRow } from '../database/port'
-import { decodeRow } from './decodeRow'
+import { storedShoppingList } from '@fendles/core/shopping/storedShoppingList'
 import { jsonObjectSql, makeRead, type Read } from './makeRead'
 
 /** Each table as a single JSON text, so that all of them are read at the same moment. */
 type ShoppingTables = { recipes: string; sources: string; lines: string; aisles: string }
-
-const rowFields = {
-  id: z.string(),
-  createdAt: timestampSchema,
-  clientUpdatedAt: timestampSchema.nullable(),
-}
-const recipeSchema = z.object({ ...writableFields(shopping_recipes), ...rowFields })
-const sourceSchema = z.object({ ...writableFields(shopping_sources), ...rowFields })
-const lineSchema = z.object({ ...writableFields(shopping_lines), ...rowFields })
-const aisleSchema = z.object({ ...writableFields(shopping_aisles), ...rowFields })
 
 export function leftToBuyRead(): Read<{ left: number }> {
   return makeRead(
@@ -35,27 +21,25 @@ export function leftToBuyRead(): Read<{ left: number }> {
 
 /** Everything on the shopping list, in the order it was added. */
 export function shoppingListRead(): Read<ShoppingTables> {
+  // A recipe can be renamed without changing the list.
+  const title = Sql`ifnull((SELECT name FROM entities WHERE entities.id = recipe_id), title)`
   return makeRead(
-    Sql`SELECT ${rowsSql(shopping_recipes)} AS recipes, ${rowsSql(shopping_sources)} AS sources,
+    Sql`SELECT ${rowsSql(shopping_recipes, { title })} AS recipes, ${rowsSql(shopping_sources)} AS sources,
       ${rowsSql(shopping_lines)} AS lines, ${rowsSql(shopping_aisles)} AS aisles`,
   )
 }
 
 export function shoppingListOf([tables]: readonly ShoppingTables[]): ShoppingList {
-  return {
-    recipes: rowsOf(shopping_recipes, tables?.recipes, recipeSchema),
-    sources: rowsOf(shopping_sources, tables?.sources, sourceSchema),
-    lines: rowsOf(shopping_lines, tables?.lines, lineSchema),
-    aisles: rowsOf(shopping_aisles, tables?.aisles, aisleSchema),
-  }
+  return storedShoppingList({
+    recipes: JSON.parse(tables?.recipes ?? '[]'),
+    sources: JSON.parse(tables?.sources ?? '[]'),
+    lines: JSON.parse(tables?.lines ?? '[]'),
+    aisles: JSON.parse(tables?.aisles ?? '[]'),
+  })
 }
 
-function rowsSql({ name, columns }: Table): Sql {
+function rowsSql({ name, columns }: Table, computed: Record<string, Sql> = {}): Sql {
   const names = Object.keys(columns).map((column) => [column, column])
-  return Sql`(SELECT json_group_array(${jsonObjectSql(Object.fromEntries(names))})
+  return Sql`(SELECT json_group_array(${jsonObjectSql({ ...Object.fromEntries(names), ...computed })})
     FROM (SELECT * FROM ${quoteIdent(name)} WHERE deleted_at IS NULL ORDER BY id))`
-}
-
-function rowsOf<Row>(table: Table, rows = '[]', schema: z.ZodType<Row>): Row[] {
-  return JSON.parse(rows).map((row: SqlRow) => schema.parse(decodeRow(table, row)))
 }

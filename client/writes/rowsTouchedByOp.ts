@@ -1,6 +1,7 @@
 import { pairId } from '@fendles/core/schema/pairId'
 import { orderNotePair } from '@fendles/core/wire/notePairs'
 import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { ShoppingChange } from '@fendles/core/wire/payloads/shoppingChange'
 
 export type RowReference = { table: string; id: string }
 
@@ -14,7 +15,7 @@ export function rowsTouchedByOp(op: OutboxOp): RowReference[] {
     case 'correction':
       return [{ table: 'items', id: op.payload.itemId }]
     case 'shopping_change':
-      return op.payload.writes.map((write) => ({ table: write.table, id: write.id }))
+      return rowsOnList(op.payload)
     case 'account_layout':
       return [{ table: 'account_layouts', id: pairId(id, op.payload.name) }]
     case 'note_look':
@@ -33,8 +34,11 @@ export function rowsTouchedByOp(op: OutboxOp): RowReference[] {
     case 'entity_category':
       return [{ table: 'entity_categories', id: pairId(id, op.payload.categoryId) }]
     case 'task_action':
-    case 'recipe_action':
       return op.payload.operations.flatMap((inner) => rowsTouchedByOp(inner))
+    case 'recipe_action': {
+      const { operations, shopping } = op.payload
+      return [...operations.flatMap(rowsTouchedByOp), ...(shopping ? rowsOnList(shopping) : [])]
+    }
     case 'recipe_record':
       return [{ table: 'recipe_records', id }]
     case 'attachment':
@@ -65,4 +69,8 @@ export function rowsTouchedByOp(op: OutboxOp): RowReference[] {
     case 'synced_record':
       return [{ table: 'synced_records', id }]
   }
+}
+
+function rowsOnList({ writes }: ShoppingChange): RowReference[] {
+  return writes.map(({ table, id }) => ({ table, id }))
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { formatRecipeAmount } from '../recipes/amounts/formatRecipeAmount'
 import { testAmount } from '../recipes/records/testRecords'
+import { roundUpPieces } from './roundUpPieces'
 import { totalAmounts } from './totalAmounts'
 
 const tin = (count: number) => {
@@ -28,6 +29,17 @@ test.each([
   const total = totalAmounts(amounts.map((amount) => ({ amount, scale: 1 })))
   const texts = total.amounts.map((amount) => formatRecipeAmount(amount, 'en'))
   expect([...texts, ...(total.hasMore ? ['more'] : [])]).toEqual(expected)
+})
+
+test.each([
+  ['onions', testAmount('5½', 5.5), 5 / 3, '10'],
+  ['whole onions', testAmount('9', 9), 1 / 3, '3'],
+  ['tins', tin(1), 5 / 3, '2 × 400 g tins'],
+  ['tins of unknown size', testAmount('1 tin', 1, 'tin'), 0.5, '1 tin'],
+  ['flour', testAmount('1 cup', 1, 'cup'), 0.5, '0.5 cup'],
+])('rounds up what is only sold whole: %s', (_what, amount, scale, expected) => {
+  const [total = amount] = totalAmounts([{ amount, scale }]).amounts
+  expect(formatRecipeAmount(roundUpPieces(total), 'en')).toBe(expected)
 })
 
 test.each([Number.MAX_VALUE, Number.MIN_VALUE, 1e300, 0, -1, Number.NaN])(

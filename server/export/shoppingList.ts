@@ -6,6 +6,7 @@ import {
   shopping_sources,
 } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { recordOf } from '@fendles/core/values/recordOf'
@@ -27,7 +28,9 @@ export function shoppingList(rows: AccountRows): ToBuy[] {
   const aisles = rows.where(shopping_aisles, LIVE_SQL).sort((a, b) => a.position - b.position)
   const sources = groupBy(rows.where(shopping_sources, LIVE_SQL), (row) => row.line_id)
   const recipes = new Map<string | null, string>(
-    rows.where(shopping_recipes, LIVE_SQL).map(({ id, title }) => [id, title]),
+    rows.where(shopping_recipes, LIVE_SQL).map(({ id, recipe_id, title }) => {
+      return [id, rows.find(things, recipe_id)?.name ?? title]
+    }),
   )
   const orderOf = (id: string | null) => aisles.findIndex((aisle) => aisle.id === id)
   return rows

@@ -75,7 +75,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
       readTyped({ rows: accountRows(db, account), now: isoNow() }, idFrom(entityId))
       wakeUps.wake(account)
     }
-    if (ops.some(({ entity }) => entity === 'shopping_change')) {
+    if (ops.some(changesShopping)) {
       while (sortNewShopping(account)) await nextTurn()
     }
     for (const { entity, entityId } of ops) {
@@ -113,4 +113,8 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     queues.set(push.account, inTurn)
     return inTurn(() => applyAll(push, deadline))
   }
+}
+
+function changesShopping(op: OutboxOp): boolean {
+  return op.entity === 'shopping_change' || (op.entity === 'recipe_action' && !!op.payload.shopping)
 }

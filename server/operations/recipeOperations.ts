@@ -19,8 +19,10 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { NOT_VALID_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
+import { changeListedRecipe } from '../recipes/changeListedRecipe'
 import { applyThingFiling } from './filingOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+import { applyShoppingChange } from './shoppingOperations'
 import { restoreThing } from './thingDeletion'
 import { thingOf } from './thingOf'
 import { applyThing, applyThingLink } from './thingOperations'
@@ -89,18 +91,36 @@ export function applyRecipeAction(
   const { rows } = context
   refuseIf(recipeActionProblem(payload, (id) => rows.find(things, id)))
   if (payload.legacyAdoption) return addFirstVersion(context, payload)
-  for (const op of rebaseOperations(context, payload)) {
-    if (op.entity === 'item_entity') applyThingLink(context, op)
-    else if (op.entity === 'entity_category') applyThingFiling(context, op)
-    else if (op.entity === 'recipe_record') writeRecord(context, op, { allowLegacy: false })
-    else {
-      refuseIf(recipeTaskProblem(op, payload, rows.find(things, op.entityId) ?? null))
-      // A deleted task only gets here if the person knew that it was deleted and wants it back.
-      if (op.op === 'upsert') restoreThing(context, op.entityId)
-      applyThing(context, op)
-    }
+  const operations = rebaseOperations(context, payload)
+  const apply = () => {
+    for (const op of operations) applyPart(context, op, payload)
   }
+  const { recipeId, shopping } = payload
+  const isAsSeen = operations === payload.operations
+  if (shopping && isAsSeen && shopping.writes.length > 0) {
+    apply()
+    applyShoppingChange(context, shopping)
+  }
+  // Another device may have changed the recipe or put it on the shopping list, so this device didn't know what to buy.
+  else if (shopping) changeListedRecipe(context, recipeId, apply)
+  else apply()
   return APPLIED
+}
+
+function applyPart(
+  context: OperationContext,
+  op: RecipeActionPayload['operations'][number],
+  action: RecipeActionPayload,
+): void {
+  if (op.entity === 'item_entity') applyThingLink(context, op)
+  else if (op.entity === 'entity_category') applyThingFiling(context, op)
+  else if (op.entity === 'recipe_record') writeRecord(context, op, { allowLegacy: false })
+  else {
+    refuseIf(recipeTaskProblem(op, action, context.rows.find(things, op.entityId) ?? null))
+    // A deleted task only gets here if the person knew that it was deleted and wants it back.
+    if (op.op === 'upsert') restoreThing(context, op.entityId)
+    applyThing(context, op)
+  }
 }
 
 /**

@@ -10,9 +10,13 @@ import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { isLargerScale } from '@fendles/core/shopping/isLargerScale'
 import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
-import type { SeenRow, ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
+import type {
+  SeenRow,
+  ShoppingChange,
+  ShoppingWrite,
+} from '@fendles/core/wire/payloads/shoppingChange'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
+import { type ChangeContext, type OperationContext, Refusal } from './outcome'
 
 /** An ingredient or typed text that a shopping line is made of. */
 type Source = StoredRow<typeof shopping_sources>
@@ -27,17 +31,19 @@ type LineFields = Extract<Upsert, { table: 'shopping_lines' }>['fields']
  */
 export function applyShoppingChange(
   context: OperationContext,
-  { payload: { writes, seen } }: OpOf<'shopping_change'>,
-): Outcome {
+  { writes, seen }: ShoppingChange,
+): void {
   const change = seen && compareWithSeen(context, seen)
   for (const write of writes) if (write.op === 'upsert') change?.prepare(write)
   const isSkipped = change?.findDeletionsToSkip(writes)
-  for (const write of writes) if (!isSkipped?.(write)) applyWrite(context, write)
+  for (const write of writes) if (!isSkipped?.(write)) applyShoppingWrite(context, write)
   change?.settle(writes)
-  return APPLIED
 }
 
-function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrite): void {
+export function applyShoppingWrite(
+  { rows, now, madeAt }: ChangeContext,
+  write: ShoppingWrite,
+): void {
   const table = SHOPPING_TABLES[write.table]
   const { id } = write
   const changed = { client_updated_at: madeAt, updated_at: now }

@@ -16,8 +16,10 @@ import type {
   SourceJob,
 } from '@fendles/core/recipes/records/recordContents'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { sortShopping } from '../operations/sortShopping'
 import type { Thing } from '../things/thingDetails'
 import { carryChanges } from './carryChanges'
+import { changeListedRecipe } from './changeListedRecipe'
 import { readVersion, type SourceRecipe } from './reading/recipeVersion'
 import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
 import type { RecipeSource } from './recipesOfNote'
@@ -41,8 +43,14 @@ type Reading = {
   lastId: string | null
 }
 
+/** Adds what was read from a recipe's source, unless it is the same as before, and updates the shopping list. */
 export function addVersion(context: Context, thing: Thing, reading: Reading): Added {
-  const { noteId, recipe, lastId } = reading
+  const added = changeListedRecipe(context, thing.id, () => addReading(context, thing, reading))
+  while (sortShopping(context.rows, context.now));
+  return added
+}
+
+function addReading(context: Context, thing: Thing, { noteId, recipe, lastId }: Reading): Added {
   createFirstVersion(context, thing)
   const records = recipeRecords(context.rows, thing.id)
   const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')

@@ -1,5 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { type LoadedRecipe, loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { type LoadedRecipe, recipeOfRecords } from '@fendles/core/recipes/reader/loadRecipe'
 import { recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -12,11 +12,5 @@ export function storedRecipe(rows: AccountRows, recipeId: ThingId): LoadedRecipe
   const thing = rows.find(things, recipeId)
   if (thing?.kind !== 'recipe' || thing.deleted_at !== null) return null
   const context = recipeContextOf(thing, rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId))
-  const records = recipeRecords(rows, recipeId).map((record) => ({
-    ...record,
-    status: 'saved' as const,
-    error: null,
-  }))
-  const state = { records, conflicts: [], groupConflicts: [] }
-  return loadedRecipe({ recipeId, context, state })
+  return recipeOfRecords({ recipeId, context, records: recipeRecords(rows, recipeId) })
 }

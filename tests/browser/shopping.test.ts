@@ -4,6 +4,7 @@ import { things } from '@fendles/core/schema/things'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
+import { recipePage } from './recipes'
 import { visit } from './visit'
 
 const { openHome, otherDevice, saveNote } = useDevices()
@@ -78,6 +79,10 @@ test('syncs a shopping list of recipes and typed lines between two devices, even
   await visit(phone, `/thing/${recipes().find(({ name }) => name === 'Onion soup')?.id}`)
   await phone.getByTestId('recipe-add-to-list').tap()
   await phone.getByText('Update to 5 servings').waitFor()
+
+  // Nobody should shop for 5 and cook for 4.
+  await tablet.getByText('Open the recipe').tap()
+  await recipePage(tablet).getByTestId('servings').getByText('5', { exact: true }).waitFor()
 })
 
 test('opens the empty shopping list, and accepts absurd amounts', async () => {

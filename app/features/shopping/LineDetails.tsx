@@ -8,14 +8,13 @@ import {
   RecipesKindIcon,
   ScalesIcon,
 } from '@fendles/design/glyphs/icons'
-import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { openRecipe } from '../../parts/recipes/openRecipe'
 import { RECIPE_TYPE } from '../../parts/recipes/recipeType'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 import type { LineSource, LineToBuy } from './shoppingView'
+import { useOpenListedRecipe } from './useOpenListedRecipe'
 
 type Props = {
   line: LineToBuy
@@ -28,7 +27,8 @@ type Props = {
 export function LineDetails({ line, onOpenPage, onSplit, onRemove, onClose }: Props) {
   const { ink, danger, secondary } = useTheme().color
   const { name, amount, isEstimate, sources } = line
-  const recipeId = onlyRecipeOf(sources)
+  const recipe = onlyRecipeOf(sources)
+  const openListedRecipe = useOpenListedRecipe()
   const lead = (Drawing: Glyph, color = ink) => <Drawing color={color} size={icon.row} />
   return (
     <SheetShell title={name} onClose={onClose} testID="shopping-details">
@@ -75,13 +75,13 @@ export function LineDetails({ line, onOpenPage, onSplit, onRemove, onClose }: Pr
           lead={lead(ListViewIcon)}
           onPress={() => onOpenPage('aisle')}
         />
-        {recipeId && (
+        {recipe && (
           <Row
             title={SHOPPING_WORDING.openTheRecipe}
             lead={lead(RecipesKindIcon)}
             onPress={() => {
               onClose()
-              afterSheetDismissed(() => openRecipe(recipeId))
+              openListedRecipe(recipe)
             }}
           />
         )}
@@ -99,7 +99,7 @@ export function LineDetails({ line, onOpenPage, onSplit, onRemove, onClose }: Pr
 
 /** Undefined if the line is for no recipe or for several. */
 function onlyRecipeOf(sources: readonly LineSource[]) {
-  const [first, ...others] = new Set(sources.flatMap(({ recipe }) => recipe?.recipeId ?? []))
+  const [first, ...others] = new Set(sources.flatMap(({ recipe }) => recipe ?? []))
   return others.length === 0 ? first : undefined
 }
 

@@ -14,6 +14,7 @@ import { openRecipe } from '../../parts/recipes/openRecipe'
 import { ServingsStepper } from '../../parts/recipes/ServingsStepper'
 import { changeList, removeFromListWithUndo } from '../../parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
+import { useOpenListedRecipe } from './useOpenListedRecipe'
 
 type Props = { recipe: ListedRecipe | null; list: ShoppingList; onClose(): void }
 
@@ -38,10 +39,7 @@ function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRec
       planRecipeServings({ listedId: id, servings: next, before }, context),
     ),
   )
-  const goTo = (sheet?: 'shopping') => () => {
-    onClose()
-    afterSheetDismissed(() => openRecipe(recipeId, sheet))
-  }
+  const openListedRecipe = useOpenListedRecipe()
 
   async function remove(): Promise<void> {
     const did = SHOPPING_WORDING.removed
@@ -64,12 +62,18 @@ function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRec
       <Row
         title={SHOPPING_WORDING.chooseIngredients}
         lead={<CartIcon color={ink} size={icon.row} />}
-        onPress={goTo('shopping')}
+        onPress={() => {
+          onClose()
+          afterSheetDismissed(() => openRecipe(recipeId, 'shopping'))
+        }}
       />
       <Row
         title={SHOPPING_WORDING.openTheRecipe}
         lead={<RecipesKindIcon color={ink} size={icon.row} />}
-        onPress={goTo()}
+        onPress={() => {
+          onClose()
+          openListedRecipe({ ...recipe, servings: value })
+        }}
       />
       <Row
         title={SHOPPING_WORDING.removeFromList}

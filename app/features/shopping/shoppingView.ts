@@ -6,6 +6,7 @@ import type { Amount } from '@fendles/core/recipes/records/recordContents'
 import { lineScale } from '@fendles/core/recipes/shown/lineScale'
 import { showAmount } from '@fendles/core/recipes/shown/shownAmount'
 import { usualAisle } from '@fendles/core/shopping/aisles'
+import { roundUpPieces } from '@fendles/core/shopping/roundUpPieces'
 import type {
   ListedRecipe,
   ShoppingLine,
@@ -119,7 +120,11 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     }))
     const total = amountByPerson
       ? { text: showAmount(amountByPerson, { ...options, scale: 1, units: 'original' }).text }
-      : totalInWords(needs, { name, isTyped: sources.every((source) => !source.shoppingRecipeId) })
+      : totalInWords(needs, {
+          name,
+          isTyped: sources.every((source) => !source.shoppingRecipeId),
+          isToBuy: true,
+        })
     const amounts = amountByPerson ? [] : sources.map(({ amount }) => amount)
     const [source, ...others] = sources
     // For twice the servings, "butter (2 sticks)" becomes "butter (4 sticks)".
@@ -150,13 +155,19 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
   /** Typed lines keep their units: nobody would recognize their "2 l milk" as "8½ cups". */
   function totalInWords(
     needs: readonly NeededAmount[],
-    { name, isTyped }: { name: string; isTyped: boolean },
+    { name, isTyped, isToBuy }: { name: string; isTyped: boolean; isToBuy: boolean },
   ): { text: string; count?: number | null } {
     const { amounts, hasMore } = totalAmounts(needs)
     const units = isTyped ? 'original' : options.units
     const isComputed = needs.length > 1 || needs.some(({ scale }) => scale !== 1)
     const shown = amounts.map((amount) =>
-      showAmount(amount, { ...options, units, scale: 1, name, isComputed }),
+      showAmount(isToBuy && !isTyped ? roundUpPieces(amount) : amount, {
+        ...options,
+        units,
+        scale: 1,
+        name,
+        isComputed,
+      }),
     )
     const texts = shown.map(({ text }) => text).filter(Boolean)
     if (texts.length === 0) return { text: '' }
@@ -188,7 +199,11 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     const recipe = recipes.get(shoppingRecipeId ?? '') ?? null
     if (!recipe) return { id, title: originalText, amount: '', recipe }
     const need = { amount, scale: scaleOf(source) }
-    const shown = totalInWords([need], { name: originalText, isTyped: false }).text
+    const shown = totalInWords([need], {
+      name: originalText,
+      isTyped: false,
+      isToBuy: false,
+    }).text
     return {
       id,
       title: recipe.title,

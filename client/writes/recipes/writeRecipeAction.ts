@@ -18,16 +18,21 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
+import type { ShoppingChange } from '@fendles/core/wire/payloads/shoppingChange'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
+import { changeListedRecipe } from './changeListedRecipe'
 import { saveRecipeActionSnapshot, snapshotRecipeAction } from './recipeActionSnapshot'
 import { readRecipeContext } from './recipeRecords'
 import { applyRecipeRecord, expectNothingToReview } from './writeRecipeRecord'
 
 type Part = RecipeActionPayload['operations'][number]
 
-/** Changes a recipe together with its tasks, their notes and fendles. The server accepts all of it or nothing. */
+/**
+ * Changes a recipe together with its tasks, their notes and fendles, and the shopping list. The server accepts all of it
+ * or nothing.
+ */
 export async function writeRecipeAction(
   ctx: WriteContext,
   action: RecipeActionPayload,
@@ -44,8 +49,15 @@ export async function writeRecipeAction(
   refuseIf(recipeActionProblem(action, (id) => tasks.get(id)))
 
   const before = await snapshotRecipeAction(ctx.tx, action)
-  for (const op of operations) await applyPart(ctx, op, action)
-  const op = { entity: 'recipe_action', entityId: recipeId, op: 'upsert', payload: action } as const
+  const apply = async () => {
+    for (const op of operations) await applyPart(ctx, op, action)
+  }
+  let shopping: ShoppingChange | undefined
+  // A first version contains the same recipe as before.
+  if (action.legacyAdoption) await apply()
+  else shopping = await changeListedRecipe(ctx, recipeId, apply)
+  const payload = { ...action, shopping }
+  const op = { entity: 'recipe_action', entityId: recipeId, op: 'upsert', payload } as const
   const { opId } = await ctx.queue(op)
   await saveRecipeActionSnapshot(ctx.tx, opId, before)
   return opId

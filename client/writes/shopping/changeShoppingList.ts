@@ -1,10 +1,10 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { seenRows } from '@fendles/core/shopping/seenRows'
-import type { PlanContext } from '@fendles/core/shopping/shoppingList'
+import type { PlanContext, ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
 import type { ListChange } from '@fendles/core/shopping/undoRemoval'
-import type { ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
+import type { ShoppingChange, ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
 import { readOnce } from '../../reads/makeRead'
 import { shoppingListOf, shoppingListRead } from '../../reads/shoppingList'
 import type { WriteContext } from '../runWrite'
@@ -23,17 +23,28 @@ export async function changeShoppingList(
   ctx: WriteContext,
   plan: ShoppingPlan,
 ): Promise<ListChange> {
-  const list = shoppingListOf(await readOnce(ctx.tx, shoppingListRead()))
-  const writes = plan({ list, newId, now: ctx.now })
-  if (writes.length === 0) return { before: list, writes }
+  const { before, writes, seen } = await applyShoppingPlan(ctx, plan)
+  await queueShoppingChange(ctx, { writes, seen })
+  return { before, writes }
+}
+
+/** Changes only the list on this device. The caller sends the change to the server. */
+export async function applyShoppingPlan(
+  ctx: WriteContext,
+  plan: ShoppingPlan,
+): Promise<ShoppingChange & { before: ShoppingList }> {
+  const before = shoppingListOf(await readOnce(ctx.tx, shoppingListRead()))
+  const writes = plan({ list: before, newId, now: ctx.now })
   for (const write of writes) await applyWrite(ctx, write)
-  await ctx.queue({
-    entity: 'shopping_change',
-    entityId: newId(),
-    op: 'upsert',
-    payload: { writes, seen: seenRows(list, writes) },
-  })
-  return { before: list, writes }
+  return { before, writes, seen: seenRows(before, writes) }
+}
+
+export async function queueShoppingChange(
+  ctx: WriteContext,
+  payload: ShoppingChange,
+): Promise<void> {
+  if (payload.writes.length === 0) return
+  await ctx.queue({ entity: 'shopping_change', entityId: newId(), op: 'upsert', payload })
 }
 
 async function applyWrite(ctx: WriteContext, write: ShoppingWrite): Promise<void> {

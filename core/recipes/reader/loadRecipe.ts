@@ -7,6 +7,7 @@ import { type RecipeRead, readRecipe, recipeNeedsReview } from '../records/readR
 import type {
   CookingSession,
   RecipeIssue,
+  RecipeRecord,
   RecipeSelection,
   RecipeVersion,
   SavedChange,
@@ -94,6 +95,17 @@ export function loadedRecipe(
     issues,
     reviewNeeded: recipeNeedsReview(read.recipe, issues),
   }
+}
+
+/** Reads a recipe from its records alone, as if all changes to it were saved. */
+export function recipeOfRecords({
+  records,
+  ...recipe
+}: Pick<StoredRecipe, 'recipeId' | 'context'> & {
+  records: readonly RecipeRecord[]
+}): LoadedRecipe {
+  const saved = records.map((record) => ({ ...record, status: 'saved' as const, error: null }))
+  return loadedRecipe({ ...recipe, state: { records: saved, conflicts: [], groupConflicts: [] } })
 }
 
 function recordsOf(stored: StoredRecipe, sessionId?: string): LoadedRecords {

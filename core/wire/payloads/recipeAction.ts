@@ -3,6 +3,7 @@ import { idSchema, noteIdSchema, thingIdSchema } from '../../ids/recordId'
 import { recipe_records } from '../../schema/recipeTables'
 import { writableFields } from '../../schema/writableFields'
 import { deleteOf, upsertOf } from './operation'
+import { shoppingChangePayloadSchema } from './shoppingChange'
 import { thingExpectationSchema } from './thingExpectation'
 import {
   noteThingLinkPayloadSchema,
@@ -84,6 +85,11 @@ export const recipeActionPayloadSchema = z.object({
       ]),
     ]),
   ),
+  /**
+   * How the change affects the shopping list, as far as the device knows it. Older apps send this as a separate
+   * operation.
+   */
+  shopping: shoppingChangePayloadSchema.optional(),
   /** Set when adding the first version of a recipe that was saved before recipes had versions. */
   legacyAdoption: z.object({ noteId: noteIdSchema }).optional(),
 })

@@ -40,6 +40,8 @@ export const shoppingChangePayloadSchema = z.object({
   seen: z.array(seenRowSchema).optional(),
 })
 
+export type ShoppingChange = z.infer<typeof shoppingChangePayloadSchema>
+
 function writesOf<const Name extends string, T extends Table>(name: Name, table: T) {
   const row = { table: z.literal(name), id: idSchema }
   const fields = z.object(writableFields(table)).partial()

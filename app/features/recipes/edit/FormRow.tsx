@@ -29,6 +29,8 @@ type Props = {
   problemToFocus: FormProblem | null
   /** Null if the rows can't be moved. */
   place: { index: number; count: number } | null
+  /** Called when Return is pressed in the last field. Without it, Return ends editing. */
+  toNextRow?(): void
   onChange: ChangeForm
   onMeasure(key: string, centre: number): void
   onDrop(key: string, offset: number): void
@@ -44,6 +46,11 @@ export function FormRow({ row, section, fields, name, problems, place, ...props 
   const [hasBeenFocused, setHasBeenFocused] = useState(row.base === null)
   const inputs = useRef<(TextInputInstance | null)[]>([])
   const shown = fields.filter(({ field, isExtra }) => !isExtra || hasBeenFocused || typed[field])
+  /** Return skips fields that most rows leave empty, so that several rows can be typed in one go. */
+  const toNextFrom = (index: number) => {
+    const next = shown.findIndex(({ isExtra }, other) => other > index && !isExtra)
+    return next === -1 ? on.toNextRow : () => inputs.current[next]?.focus()
+  }
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     const { y, height } = nativeEvent.layout
     on.onMeasure(key, y + height / 2)
@@ -68,7 +75,7 @@ export function FormRow({ row, section, fields, name, problems, place, ...props 
             ref={(input) => {
               inputs.current[index] = input
             }}
-            toNext={index < shown.length - 1 ? () => inputs.current[index + 1]?.focus() : undefined}
+            toNext={toNextFrom(index)}
             {...look}
             label={label}
             value={typed[field] ?? ''}

@@ -3,6 +3,7 @@ import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { partHeadings } from '@fendles/core/recipes/amounts/partHeadings'
 import { RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -39,9 +40,11 @@ export function FormSection({ form, section, hides, problems, problemToFocus, on
   const { accent, secondary } = useTheme().color
   const centres = useRef(new Map<string, number>())
   const rows: readonly AnyRow[] = form[section]
-  const { add, rowName, fields } = FORM_SECTIONS[section]
+  const { add: addLabel, rowName, fields } = FORM_SECTIONS[section]
   const parts = partHeadings(rows.map(ingredientGroupOf))
   const visibleFields: FormField[] = fields.filter(({ field }) => !hides.includes(field))
+  const canAdd = rows.length < RECIPE_LIMITS.lines
+  const add = () => onChange((current) => addRow(current, section))
   const problemsOf = (row: AnyRow) => {
     const found = problems.filter(({ key }) => key === row.key)
     return found.length > 0 ? found : NO_PROBLEMS
@@ -67,7 +70,7 @@ export function FormSection({ form, section, hides, problems, problemToFocus, on
         <Fragment key={row.key}>
           {parts[index] && (
             <AppText type="footnote" color={secondary} style={styles.part}>
-              {parts[index]}
+              {startWithCapital(parts[index])}
             </AppText>
           )}
           <FormRow
@@ -78,22 +81,23 @@ export function FormSection({ form, section, hides, problems, problemToFocus, on
             problems={problemsOf(row)}
             problemToFocus={problemToFocus?.key === row.key ? problemToFocus : null}
             place={canReorder(rows) ? { index, count: rows.length } : null}
+            toNextRow={canAdd && index === rows.length - 1 && nameOf(row) ? add : undefined}
             onChange={onChange}
             onMeasure={measure}
             onDrop={drop}
           />
         </Fragment>
       ))}
-      {rows.length < RECIPE_LIMITS.lines && (
+      {canAdd && (
         <PlainPressable
           target="row"
-          onPress={() => onChange((current) => addRow(current, section))}
+          onPress={add}
           style={styles.add}
           testID={`recipe-edit-add-${section}`}
         >
           <CapturePlusIcon color={accent} size={icon.row} />
           <AppText type={RECIPE_TYPE.change} color={accent}>
-            {add}
+            {addLabel}
           </AppText>
         </PlainPressable>
       )}

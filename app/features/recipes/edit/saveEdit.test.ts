@@ -23,8 +23,8 @@ import {
 import { isShown, type ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import { Sql } from '@fendles/core/schema/sql'
 import { planAddRecipe } from '@fendles/core/shopping/recipesOnList'
+import { recipeToBuy } from '@fendles/core/shopping/recipeToBuy'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { recipeToBuy } from '../shopping/recipeToBuy'
 import { editedRecipe } from './editedRecipe'
 import { addRow, type EditForm, removeRow, SECTIONS, type Section, typeInRow } from './editForm'
 import { saveEdit } from './saveEdit'
@@ -177,7 +177,7 @@ test('updates the shopping list when a recipe is edited', async () => {
   const { form, save } = await openForm()
   const shown = await recipes.reader.view({ recipeId: SOUP })
   if (!isShown(shown)) return expect.unreachable()
-  const recipe = recipeToBuy(shown, { thingId: SOUP, name: 'Soup' })
+  const recipe = recipeToBuy(shown)
   await recipes.write(changeShoppingList, (context) =>
     planAddRecipe({ recipe, servings: null, scale: 1, ingredientIds: new Set(['flour']) }, context),
   )
@@ -200,7 +200,7 @@ async function putOlderRecipeOnShoppingList(attributes: object) {
   await recipes.db.execute(Sql`UPDATE entities SET attributes = ?`, [JSON.stringify(attributes)])
   const shown = await recipes.reader.view({ recipeId: SOUP })
   if (!isShown(shown)) return expect.unreachable()
-  const recipe = recipeToBuy(shown, { thingId: SOUP, name: 'Soup' })
+  const recipe = recipeToBuy(shown)
   const ingredientIds = new Set(recipe.ingredients.map(({ id }) => id))
   await recipes.write(changeShoppingList, (context) =>
     planAddRecipe({ recipe, servings: 4, scale: 1, ingredientIds }, context),

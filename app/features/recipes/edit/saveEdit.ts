@@ -1,10 +1,10 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
-import { patchThingAttributes, renameThing } from '@fendles/client/writes/things/thingDetails'
+import { changeOlderRecipe } from '@fendles/client/writes/recipes/changeOlderRecipe'
+import { renameThing } from '@fendles/client/writes/things/thingDetails'
 import type { WritableLibrary } from '@fendles/client/writes/writableLibrary'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
-import { changeRecipeAndShoppingList } from '../shopping/changeRecipeAndShoppingList'
 import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
 import { applyFormChanges, serializeFormChanges } from './formChanges'
@@ -30,9 +30,7 @@ export async function saveEdit(
   if (name !== edited.form.title.trim() && name !== nameNow) {
     await client.write(renameThing, { thingId: recipeId, name })
   }
-  await changeRecipeAndShoppingList(client, { recipeId, reader }, () =>
-    saveForm(client, reader, { recipeId, edited, form, locale }),
-  )
+  await saveForm(client, reader, { recipeId, edited, form, locale })
 }
 
 async function saveForm(
@@ -49,7 +47,7 @@ async function saveForm(
       const { form: initialForm, ingredients } = edited
       const build = (attributes: Record<string, unknown>) =>
         withOlderFields(attributes, { initialForm, form, ingredients, locale })
-      await client.write(patchThingAttributes, { thingId: recipeId, build })
+      await client.write(changeOlderRecipe, { recipeId, build })
       return
     }
     case 'version': {

@@ -1,10 +1,10 @@
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { saveServings } from '@fendles/app/parts/recipes/saveServings'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
 import { whyNotSaved } from '../whyNotSaved'
-import { saveServings } from './saveServings'
 
 /** Taps within this time are saved as one change. */
 const SAVE_DELAY_MS = 500
@@ -39,8 +39,8 @@ export function useServings(opened: OpenedRecipe | null) {
     waiting.current = { timer: setTimeout(saveNow, SAVE_DELAY_MS), save }
   }
 
-  async function saveChoice(recipe: OpenedRecipe, servings: number): Promise<void> {
-    const saving = saveServings(client, recipe, servings)
+  async function saveChoice({ thing, reader }: OpenedRecipe, servings: number): Promise<void> {
+    const saving = saveServings(client, { recipeId: thing.thingId, reader, servings })
     const isSaved = await succeedsOrShowsError(saving, whyNotSaved)
     const next = isSaved ? { servings, savedAs: await saving } : null
     // Don't overwrite a newer choice, which is saved separately.

@@ -10,7 +10,6 @@ import type { RecipeNetwork } from '@fendles/core/recipes/service/recipeNetwork'
 import { outcomeOfReread, outcomeOfRereadJob } from '@fendles/core/recipes/service/rereadJob'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import type { OpenedRecipe } from '../openedRecipe'
-import { changeRecipeAndShoppingList } from '../shopping/changeRecipeAndShoppingList'
 
 export type ReadingResult =
   | 'done'
@@ -39,17 +38,9 @@ export async function readRecipeAgain(
   const recipe = await viewOf(opened)
   if (!isSettled(recipe.state)) return 'failed'
   const network = openRecipeNetwork(client)
-  const { reader, thing } = opened
-  const result = await changeRecipeAndShoppingList(
-    client,
-    { recipeId: thing.thingId, reader },
-    async () => {
-      const read = await (isShown(recipe) ? readAnew : readFirst)(network, opened)
-      // Download the new version, so that it shows together with the result.
-      if (read !== 'consent' && read !== 'unchanged') await syncFully(client)
-      return read
-    },
-  )
+  const result = await (isShown(recipe) ? readAnew : readFirst)(network, opened)
+  // Download the new version, so that it shows together with the result.
+  if (result !== 'consent' && result !== 'unchanged') await syncFully(client)
   if (result !== 'done') return result
   const { versions } = await viewOf(opened)
   return recipeValuesEqual(versions, recipe.versions) ? 'unchanged' : 'done'

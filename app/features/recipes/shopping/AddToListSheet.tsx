@@ -20,6 +20,7 @@ import {
   type RecipeToBuy,
   recipeOnList,
 } from '@fendles/core/shopping/recipesOnList'
+import { recipeToBuy } from '@fendles/core/shopping/recipeToBuy'
 import type { ListedRecipe, ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText, SheetShell } from '@fendles/design'
@@ -31,7 +32,6 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { OpenedRecipe } from '../openedRecipe'
 import { IngredientToBuy } from './IngredientToBuy'
-import { recipeToBuy } from './recipeToBuy'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
@@ -70,7 +70,7 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   const { units } = useRecipeUnits()
   const { thing } = opened
   const existing = recipeOnList(list, thing.thingId)
-  const recipe = recipeToBuy(shown, thing)
+  const recipe = recipeToBuy(shown)
   // Contains only ingredients that the person has ticked or unticked here. For the others, the
   // shopping list decides, which may change while this sheet is open.
   const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map())

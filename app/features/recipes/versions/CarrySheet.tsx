@@ -1,12 +1,10 @@
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
-import { useClient } from '@fendles/app/base/library/useClient'
 import { carrySheetRows } from '@fendles/core/recipes/service/carrySheetRows'
 import { CARRY_WORDING } from '@fendles/core/recipes/service/carryWording'
 import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
-import { changeRecipeAndShoppingList } from '../shopping/changeRecipeAndShoppingList'
 import { whyNotSaved } from '../whyNotSaved'
 import { CarriedChange } from './CarriedChange'
 
@@ -14,7 +12,6 @@ type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
 /** Asks about each of the person's changes that didn't fit a newer version of the recipe. */
 export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
-  const client = useClient()
   const { thing, recipe, reader } = opened
   const recipeId = thing.thingId
   const [isBusy, setIsBusy] = useState(false)
@@ -34,8 +31,7 @@ export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
 
   async function answer(give: () => Promise<unknown>): Promise<boolean> {
     setIsBusy(true)
-    const answering = changeRecipeAndShoppingList(client, { recipeId, reader }, give)
-    const isAnswered = await succeedsOrShowsError(answering, whyNotSaved)
+    const isAnswered = await succeedsOrShowsError(give(), whyNotSaved)
     setIsBusy(false)
     if (isAnswered) setPicking(null)
     return isAnswered

@@ -1,6 +1,5 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
-import { useClient } from '@fendles/app/base/library/useClient'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import {
   RecipeReviewNeededError,
@@ -12,7 +11,6 @@ import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
-import { changeRecipeAndShoppingList } from '../shopping/changeRecipeAndShoppingList'
 import { showVersion } from './showVersion'
 import { VersionLine } from './VersionLine'
 import { versionRows } from './versionRows'
@@ -28,7 +26,6 @@ type Props = {
 }
 
 export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChanges }: Props) {
-  const client = useClient()
   const { thing, recipe, reader } = opened
   const [isBusy, setIsBusy] = useState(false)
   const shownId = recipe.status === 'ready' ? recipe.id : null
@@ -36,10 +33,7 @@ export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChang
 
   async function choose(versionId: string): Promise<void> {
     setIsBusy(true)
-    const { thingId: recipeId } = thing
-    const showing = changeRecipeAndShoppingList(client, { recipeId, reader }, () =>
-      showVersion(reader, recipeId, { versionId, seen: recipe.context }),
-    )
+    const showing = showVersion(reader, thing.thingId, { versionId, seen: recipe.context })
     const isShown = await succeedsOrShowsError(showing, whyNotShown)
     setIsBusy(false)
     if (isShown) onClose()

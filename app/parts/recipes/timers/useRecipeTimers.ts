@@ -7,13 +7,16 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { recipeTimersRead, type TimerRecord, timersOf } from '@fendles/client/recipes/timersRead'
 import { changeTimer } from '@fendles/client/writes/recipes/changeTimer'
 import { writeRecipeRecord } from '@fendles/client/writes/recipes/writeRecipeRecord'
-import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { derivedId } from '@fendles/core/ids/derivedId'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { createRecipeTimer, startRecipeTimer } from '@fendles/core/recipes/records/recipeTimers'
 import type { StepTimer } from '@fendles/core/recipes/timers/stepTimerOf'
 import { applyTimerChange, type TimerChange } from '@fendles/core/recipes/timers/timerChange'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { type Decision, decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
+import { useState } from 'react'
 import { prepareCook } from '../cook/prepareCook'
 import { useRecipeReader } from '../useRecipeReader'
 import { readTimerClock, secondsLeftOf } from './timerClock'
@@ -42,6 +45,8 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Options): R
   const client = useClient()
   const reader = useRecipeReader()
   const { data: timers } = useRead(recipeTimersRead(recipeId), timersOf)
+  // A double tap must start only one timer.
+  const [startInTurn] = useState(createSerialQueue)
 
   async function startTimer({ stepId, seconds, upperSeconds }: StepTimer): Promise<void> {
     // Read the clock first: opening a cooking session may take a while, and the timer should count from the tap.
@@ -65,7 +70,12 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Options): R
       alertDeviceId: clock.deviceId,
     })
     const payload = { recipeId, expectedRevision: 0, content: startRecipeTimer(timer, clock) }
-    await client.write(writeRecipeRecord, { recordId: newId(), op: 'upsert', payload })
+    // If two devices start the timer at the same moment, both write the same record, and the first one wins.
+    const earlier = saved.filter(
+      ({ content }) => content.stepId === stepId && content.sessionId === cookId,
+    )
+    const recordId = derivedId(`fendles:timer:${cookId}:${stepId}:${earlier.length}`)
+    await client.write(writeRecipeRecord, { recordId, op: 'upsert', payload })
   }
 
   async function openOrStartCook(recipe: ThingId): Promise<string> {
@@ -92,7 +102,8 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Options): R
     timers,
     sessionId,
     async start(timer) {
-      if (await succeedsOrShowsError(startTimer(timer), whyNot)) warnIfNotificationsAreOff()
+      const starting = startInTurn(() => startTimer(timer))
+      if (await succeedsOrShowsError(starting, whyNot)) warnIfNotificationsAreOff()
     },
     endWithCook: async () => void (await succeedsOrShowsError(endWithCook(), whyNot)),
     async change({ id }, change) {

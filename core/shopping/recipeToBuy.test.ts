@@ -1,9 +1,8 @@
-import { newId } from '@fendles/core/ids/recordId'
-import { recipeLineHoldsUnscalableQuantity } from '@fendles/core/recipes/amounts/amountQuestions'
-import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
-import { testIngredient } from '@fendles/core/recipes/records/testRecords'
-import { testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
+import { recipeLineHoldsUnscalableQuantity } from '../recipes/amounts/amountQuestions'
+import { readIngredient } from '../recipes/amounts/readIngredient'
+import { testIngredient } from '../recipes/records/testRecords'
+import { testRecipe } from '../recipes/shown/testRecipe'
 import { recipeToBuy } from './recipeToBuy'
 
 test('doesn’t scale an amount on the shopping list if the recipe’s page doesn’t scale it', () => {
@@ -12,8 +11,7 @@ test('doesn’t scale an amount on the shopping list if the recipe’s page does
     const line = readIngredient({ text, group: null }, 'metric')
     return testIngredient(text, line.text, line.amount, line)
   })
-  const thing = { thingId: newId(), name: 'Soup' }
-  const bought = recipeToBuy(testRecipe({ ingredients }), thing).ingredients
+  const bought = recipeToBuy(testRecipe({ ingredients })).ingredients
   const isUnscalable = bought.map(
     ({ text, amount }) => amount && recipeLineHoldsUnscalableQuantity({ text, amount }),
   )

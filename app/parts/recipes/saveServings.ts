@@ -1,17 +1,20 @@
-import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
-import { readWithSavedVersion } from '@fendles/app/parts/recipes/cook/readWithSavedVersion'
-import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
+import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { selectRecipeServings, wholeBatch } from '@fendles/core/recipes/records/recipeServings'
-import type { OpenedRecipe } from '../openedRecipe'
+import { pageServings } from '@fendles/core/recipes/shown/pageServings'
+import { whyNotSynced } from '../../base/library/whyNotSynced'
+import { readWithSavedVersion } from './cook/readWithSavedVersion'
+import { RECIPE_WORDING } from './recipeWording'
 
-/** Returns the new revision of the recipe's `selection` record. */
+type Choice = { recipeId: ThingId; reader: RecipeReader; servings: number }
+
+/** Returns the revision of the recipe's `selection` record that contains these servings. */
 export async function saveServings(
   client: LibraryClient,
-  { thing: { thingId: recipeId }, reader }: OpenedRecipe,
-  servings: number,
+  { recipeId, reader, servings }: Choice,
 ): Promise<number> {
   const read = await readWithSavedVersion(client, { recipeId, reader })
   if (read.status === 'failed') {
@@ -23,6 +26,9 @@ export async function saveServings(
   const { recipe } = read
   if (recipe.status !== 'ready') throw new RecipeRuleError(RECIPE_WORDING.saveFailed)
   const { id, original, selectionRow } = recipe
+  const revision = selectionRow?.revision ?? 0
+  const shown = pageServings(recipe)
+  if (!shown.adjustable || shown.servings === servings) return revision
   const before = recipe.selection ?? wholeBatch(id, recipe.recipe.yield)
   const choice = selectRecipeServings(before, recipe.recipe.yield, servings)
   if (choice.status !== 'ready') throw new RecipeRuleError(RECIPE_WORDING.saveFailed)
@@ -30,7 +36,7 @@ export async function saveServings(
     base: original,
     personalChanges: changesOf(recipe),
     selection: choice.selection,
-    expectedSelection: selectionRow && { id: selectionRow.id, revision: selectionRow.revision },
+    expectedSelection: selectionRow && { id: selectionRow.id, revision },
   })
-  return (selectionRow?.revision ?? 0) + 1
+  return revision + 1
 }

@@ -1,0 +1,17 @@
+import type { LoadedRecipe } from '../recipes/reader/loadRecipe'
+import { recipeValuesEqual } from '../recipes/records/recipeValuesEqual'
+import { isShown } from '../recipes/shown/shownRecipe'
+import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
+import { planCorrectRecipe } from './recipesOnList'
+import { recipeToBuy } from './recipeToBuy'
+import type { PlanContext } from './shoppingList'
+
+/** Updates the shopping list after any change to a recipe. Does nothing if the same things are needed as before. */
+export function planFollowRecipe(
+  { before, after }: { before: LoadedRecipe; after: LoadedRecipe },
+  context: PlanContext,
+): ShoppingWrite[] {
+  if (!isShown(before) || !isShown(after)) return []
+  const needed = { before: recipeToBuy(before), after: recipeToBuy(after) }
+  return recipeValuesEqual(needed.before, needed.after) ? [] : planCorrectRecipe(needed, context)
+}
