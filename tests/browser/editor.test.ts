@@ -88,6 +88,12 @@ test.each<[string, SampleName, string[], string]>([
     ['# a', '<Home>', '<Enter>', 'b'],
     '\n# ba',
   ],
+  [
+    'typing in a list keeps the empty line below it',
+    'Empty',
+    ['- a', '<Enter>', '<Enter>', 'b', '<ArrowUp>', '<ArrowUp>', '<End>', 'c'],
+    '- ac\n\nb',
+  ],
   ['a dash below a line of text begins a list', 'Empty', ['Milk', '<Enter>', '- a'], 'Milk\n- a'],
   [
     'three dashes below a line of text make a divider',
@@ -164,7 +170,12 @@ test('adds a row to a typed table, and continues the text below the table', asyn
   await press(page, ['<ControlOrMeta+End>'])
   await page.keyboard.insertText(' from\n\nnoon')
   await editor('ada').evaluate(() => document.execCommand('insertText', false, ' to\nsix'))
-  const all = `${filled}\nNow\nFree from\n\nnoon to\nsix`
+  // Other dictation first composes a sentence.
+  const keyboard = await page.context().newCDPSession(page)
+  const word = { text: ' or', selectionStart: 3, selectionEnd: 3 }
+  await keyboard.send('Input.imeSetComposition', word)
+  await page.keyboard.insertText(' or\n\nseven')
+  const all = `${filled}\nNow\nFree from\n\nnoon to\nsix or\n\nseven`
   await expect.poll(texts).toEqual({ ada: all, ben: all })
   // A table stays a table while it is selected together with the text around it.
   await press(page, ['<ControlOrMeta+a>'])
@@ -485,8 +496,14 @@ Takes an hour.
     ],
     [
       'a chat message',
-      `<div style="white-space: pre-wrap">Hi <strong>Nora</strong>,\nplease bring:\nmilk</div>`,
-      'Hi **Nora**,\nplease bring:\nmilk',
+      `<div style="white-space: pre-wrap">Hi <strong>Nora</strong>,\nplease bring:\nmilk
+<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" alt="🥛"></div>`,
+      'Hi **Nora**,\nplease bring:\nmilk\n🥛',
+    ],
+    [
+      'a picture that links to a page',
+      '<a href="https://a.example"><img src="https://a.example/b.jpg" alt="A hat"></a>',
+      '[A hat](https://a.example)',
     ],
     [
       'bold text with line breaks',
@@ -508,7 +525,7 @@ Takes an hour.
     [
       'formatted text pasted into a quote',
       '<p>Plums</p><h2>Four <b>ways</b></h2><ul><li>Tart</li></ul>',
-      '> Plums\n> Four **ways**\n> Tart',
+      '> Plums\n> Four **ways**\n> - Tart',
       '> ',
     ],
     ['text that ends with a divider', '<p>Tart</p><hr>', 'Tart\n\n---\n'],

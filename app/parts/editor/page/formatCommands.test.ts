@@ -78,6 +78,7 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     '- a\n\nb|',
   ],
   ['turns a line into a quote, separated from the text below', 'a|\nb', 'block.quote', '> a|\n\nb'],
+  ['turns an item into a quote', '- a\n- b|', 'block.quote', '- a\n> b|'],
   [
     'adds a line to the list above, and separates it from the text below',
     '- a\n\nb|\nc',

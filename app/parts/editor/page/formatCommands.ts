@@ -99,9 +99,12 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
     const { quote, length } = lineStartOf(text)
     const insert = isOn ? (isList ? quote : '') : (items[index] ?? markers)
     const above = lineStartOf(index === 0 && number > 1 ? state.doc.line(number - 1).text : '')
-    // Directly below a list or quote, plain text would become part of it.
+    // Directly below a list or quote, plain text would become part of it. So would a line of a quote below a list in it.
+    const isInQuote = above.quote !== ''
     const isJoined =
-      (insert === '' && above.quote !== '') || (isPlain(insert) && above.item !== null)
+      insert === ''
+        ? isInQuote || above.item !== null
+        : isPlain(insert) && isInQuote && above.item !== null
     return { from, to: from + length, insert: isJoined ? gapIn(insert) + insert : insert }
   })
   const isGroup = !isOn && (isList || markers === '> ')

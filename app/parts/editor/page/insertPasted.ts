@@ -3,13 +3,14 @@ import type { EditorView } from '@codemirror/view'
 import type { Block } from '@fendles/core/note-text/document'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isListLike, needsBlankLineBetween } from '@fendles/core/note-text/separators'
+import { TYPED_MARKER } from '@fendles/core/note-text/typedStarts'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { leadingMarkersLength } from './caretAtText'
 import { writtenBesidePicture } from './filesInText'
 import { indentInside, lineStartOf, nextItemStart } from './lineStart'
 import { isAtLineStart, wholeLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
-import { asParagraphs } from './pastedHtml'
+import { asQuoted } from './pastedHtml'
 import { reindentList } from './reindentList'
 import type { Range } from './styledParts'
 
@@ -90,7 +91,10 @@ function reindentAtCaret({ doc, selection }: EditorState, markdown: string): str
   return reindentList(markdown, item ? indent : '')
 }
 
-/** Inserts text at the caret. In a list or quote, each further line gets its own "-" or ">". */
+/**
+ * Inserts text at the caret. In a list or quote, each further line gets its own "-" or ">". A pasted list keeps its own
+ * markers, and replaces an empty item.
+ */
 export function insertWords(view: EditorView, words: string): void {
   const { state } = view
   const { main } = state.selection
@@ -101,17 +105,51 @@ export function insertWords(view: EditorView, words: string): void {
   }
   const line = state.doc.lineAt(main.from)
   const start = lineStartOf(line.text)
-  const isInItem = (start.item || start.quote) && main.from - line.from >= start.length
-  const isPlainText = !words.split('\n').some((part) => lineStartOf(part).item)
-  const isForItems = isInItem && isPlainText && !isInCode(state, main.from)
+  const isCode = isInCode(state, main.from)
+  const isInItem = (start.item || start.quote) && main.from - line.from >= start.length && !isCode
   // When whole lines are replaced, `keepFormatting.ts` keeps the last line break. A second one would add an empty line.
   const text = wholeLinesIn(state, main) ? words.replace(/(?<=.)\n$/s, '') : words
-  const insert = isForItems ? text.replace(/\n+/g, `\n${nextItemStart(start)}`) : text
+  const isList = !isCode && hasList(text)
+  const isReplaced =
+    isInItem && isList && lineStartOf(text).item && line.text.length <= start.length
+  const from = isReplaced ? line.from + start.quote.length : main.from
+  let insert = isList ? withGapsBelowLists(text) : text
+  if (isReplaced) insert = reindentList(insert, start.indent)
+  if (isInItem) {
+    insert =
+      isList || !start.item
+        ? insert.replaceAll('\n', `\n${start.quote}`)
+        : insert.replace(/\n+/g, `\n${nextItemStart(start)}`)
+  }
   view.dispatch({
-    ...state.replaceSelection(insert),
+    changes: { from, to: main.to, insert },
+    selection: { anchor: from + insert.length },
     scrollIntoView: true,
     userEvent: 'input.paste',
   })
+}
+
+/** A single number, as in "24. December", doesn't start a list. */
+function hasList(text: string): boolean {
+  const items = text.split('\n').filter(isItem)
+  return items.length > 1 || items.some((item) => !TYPED_MARKER.test(item))
+}
+
+/** Adds an empty line between a list and the text below it, which would otherwise belong to the last item. */
+function withGapsBelowLists(text: string): string {
+  if (/^ *(?:```|~~~)/m.test(text)) return text
+  const lines = text.split('\n')
+  return lines
+    .map((line, index) => {
+      const isBelowList = index > 0 && isItem(lines[index - 1] ?? '')
+      return isBelowList && /^\S/.test(line) && !isItem(line) ? `\n${line}` : line
+    })
+    .join('\n')
+}
+
+/** The divider "* * *" only looks like an item. */
+function isItem(line: string): boolean {
+  return lineStartOf(line).item !== null && parseMarkdown(line).blocks[0]?.type === 'list'
 }
 
 /** Inserts blocks from other programs. */
@@ -130,8 +168,11 @@ function insertLines(view: EditorView, copied: string, blocks: readonly Block[])
   const isWholeLines = copied.endsWith('\n')
   const isAboveQuote = isWholeLines && isBeforeText(state)
   if (quote !== '' && main.from - caretLine.from >= length && !isAboveQuote) {
-    const lines = serializeMarkdown({ blocks: asParagraphs(blocks) })
-    insertWords(view, isWholeLines ? `${lines}\n` : lines)
+    const lines = serializeMarkdown({ blocks: asQuoted(blocks) })
+    const isAfterText = main.from - caretLine.from > length
+    const startsLine = /^(?:heading|list|table|code)$/.test(blocks[0]?.type ?? '')
+    const before = isAfterText && startsLine ? '\n' : ''
+    insertWords(view, before + lines + (isWholeLines ? '\n' : ''))
     return
   }
   const markdown = copied.replace(/\n$/, '')

@@ -17,7 +17,7 @@ export const keepIndentedText = EditorState.transactionFilter.of((transaction) =
   if (!docChanged || !isDirectEdit(transaction)) return transaction
   const { from, to, end } = wholeChange(transaction)
   const paragraphs = changedParagraphs(transaction)
-  const isIndented = /^[ \t>]*(?: {4}|\t)/m.test(newDoc.sliceString(paragraphs.from, paragraphs.to))
+  const isIndented = / {4}|\t/.test(newDoc.sliceString(paragraphs.from, paragraphs.to))
   if (!isIndented || isInCode(startState, from)) return transaction
   const withText = transaction.state.update({ ...letterAfterSpaces(transaction), filter: false })
   const changes = indentedCodeIn(withText.state, paragraphs)
@@ -56,11 +56,13 @@ function indentedCodeIn(state: EditorState, { from, to }: Range): number[] {
   const { start, tree } = blocksBetween(state, from, to)
   const found: number[] = []
   tree.iterate({
-    enter({ name, from: codeFrom, to: codeTo }) {
+    enter({ name, node, from: codeFrom, to: codeTo }) {
       if (name !== 'CodeBlock') return
+      // In "-     a", the first space belongs to the marker.
+      const afterMarker = start + (node.parent?.getChild('ListMark')?.to ?? -1) + 1
       for (const line of linesIn(state, { from: start + codeFrom, to: start + codeTo })) {
         if (from <= line.from && line.from <= to && line.text.trim() !== '')
-          found.push(line.from + lineStartOf(line.text).quote.length)
+          found.push(Math.max(line.from + lineStartOf(line.text).quote.length, afterMarker))
       }
     },
   })

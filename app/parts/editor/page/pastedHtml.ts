@@ -126,7 +126,10 @@ class HtmlReader {
     const count = this.#blocks.length
     for (const child of element.childNodes) this.#node(child)
     this.#endLine()
+    // Word processors write a space into empty paragraphs.
+    const isEmptyLine = this.#blocks.length === count && element.textContent.includes('\u00a0')
     if (isSpaced && this.#blocks.length > count) this.#needsSpace = true
+    else if (!isSpaced && isEmptyLine) this.#blocks.push(line([]))
   }
 
   /** Set after a paragraph that must be separated from the next one. */
@@ -299,6 +302,7 @@ class HtmlReader {
     if (image.matches('[role=checkbox] > :first-child')) return []
     const source = image.getAttribute('src') ?? ''
     const caption = (image.getAttribute('alt') ?? '').replace(/\s+/g, ' ').trim()
+    if (EMOJI_CAPTION.test(caption)) return [text(caption)]
     if (/^data:image\//i.test(source)) {
       const word = createFilePlaceholder()
       this.pictures.push({ word, source, caption })
@@ -306,8 +310,21 @@ class HtmlReader {
     }
     // Link to pictures on other websites. If the note loaded them, those websites would learn who reads it.
     if (!/^https?:/i.test(source)) return caption ? [text(caption)] : []
-    return [{ type: 'link', href: source, children: [text(caption || 'Picture')] }]
+    const label = text(caption || 'Picture')
+    // A link can't contain another one.
+    return linkOf(image.closest('a'))
+      ? [label]
+      : [{ type: 'link', href: source, children: [label] }]
   }
+}
+
+/** Chats draw emoji as pictures, described by the emoji itself or by a name such as ":wave:". */
+const EMOJI_CAPTION = /^(?:[^\p{L}\p{N}]+|:[\w+-]+:)$/u
+
+/** Null if the address only makes sense on its website. */
+function linkOf(element: Element | null): string | null {
+  const href = element?.localName === 'a' ? element.getAttribute('href') : null
+  return href && /^(?:https?:|mailto:|tel:)/i.test(href) ? href : null
 }
 
 /** Null if the element isn't a superscript or subscript. */
@@ -383,7 +400,8 @@ function styleOf(element: Element): string {
   return element.getAttribute('style') ?? ''
 }
 
-const hasNoMargin = ({ style }: HTMLElement) => Number.parseFloat(style.marginBottom) === 0
+/** Some word processors write 0.0001pt instead of 0. */
+const hasNoMargin = ({ style }: HTMLElement) => Number.parseFloat(style.marginBottom) < 0.01
 
 function keepsLineBreaks(element: Element | null): boolean {
   const styled = element?.closest('[style*="white-space" i]')
@@ -406,8 +424,7 @@ function withFormatting(element: HTMLElement, words: Inline[]): Inline[] {
   const slant = style.fontStyle
   const isItalic = slant === '' ? /^(?:i|em|cite|dfn)$/.test(name) : /italic|oblique/.test(slant)
   const isStruck = /^(?:s|strike|del)$/.test(name) || decoration.includes('line-through')
-  const href = name === 'a' ? element.getAttribute('href') : null
-  const isLink = href !== null && /^(?:https?:|mailto:|tel:)/i.test(href)
+  const href = linkOf(element)
   const isUnderlined =
     !element.closest('a') && (/^(?:u|ins)$/.test(name) || decoration.includes('underline'))
   const color: HighlightColor | null =
@@ -420,20 +437,21 @@ function withFormatting(element: HTMLElement, words: Inline[]): Inline[] {
   if (isUnderlined) formatted = [{ type: 'underline', children: formatted }]
   if (color && inlinePlainText(words).trim())
     formatted = [{ type: 'highlight', color, children: formatted }]
-  if (isLink && inlinePlainText(words).trim())
+  if (href && inlinePlainText(words).trim())
     formatted = [{ type: 'link', href, children: formatted }]
   return formatted
 }
 
 function codeOf(element: Element): Block {
+  for (const lineBreak of element.querySelectorAll('br')) lineBreak.replaceWith('\n')
   const named = element.querySelector('[class*=language-]') ?? element
   const lang = /language-([\w+#-]+)/.exec(named.className)?.[1] ?? ''
   return { type: 'code', lang, text: (element.textContent ?? '').replace(/\n$/, '') }
 }
 
-/** Turns all blocks into paragraphs, so that they can be pasted into a quote. */
-export function asParagraphs(blocks: readonly Block[]): Block[] {
-  return blocks.flatMap(linesOf).map(line)
+/** Turns all blocks except lists into paragraphs, so that they can be pasted into a quote. */
+export function asQuoted(blocks: readonly Block[]): Block[] {
+  return blocks.flatMap((block) => (block.type === 'list' ? block : linesOf(block).map(line)))
 }
 
 /** Turns a block into lines of text, because quotes and list items can't contain other blocks. */
@@ -449,9 +467,7 @@ function linesOf(block: Block): Inline[][] {
     case 'list':
       return block.items.flatMap((item) => [item.children, ...item.sublists.flatMap(linesOf)])
     case 'table':
-      return [block.header, ...block.rows].map((row) =>
-        row.flatMap((cell, index) => (index === 0 ? cell : [text(' '), ...cell])),
-      )
+      return [block.header, ...block.rows].map(onOneLine)
     case 'raw':
       return block.reason === 'thematic-break' ? [] : block.source.split('\n').map(wordsOfLine)
   }

@@ -30,8 +30,8 @@ const separateTextBelow = EditorState.transactionFilter.of((transaction) => {
   const { startState, changes, newDoc } = transaction
   if (!transaction.docChanged || !transaction.isUserEvent('input')) return transaction
   const line = startState.doc.lineAt(startState.selection.main.from)
-  const isTyped = line.length === 0 && changes.touchesRange(line.from) === true
-  if (!isTyped || !/^[^|\s]/.test(newDoc.lineAt(line.from).text)) return transaction
+  const isTyped = line.text.trim() === '' && changes.touchesRange(line.from, line.to) === true
+  if (!isTyped || !/^\s*[^|\s]/.test(newDoc.lineAt(line.from).text)) return transaction
   let isUnderTable = false
   startState.field(drawnTables).drawn.between(line.from - 1, line.from - 1, () => {
     isUnderTable = true

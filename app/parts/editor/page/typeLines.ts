@@ -1,10 +1,13 @@
 import type { Extension } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
+import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { insertWords } from './insertPasted'
 import { linesIn } from './linesIn'
 
 /** What was inserted since CodeMirror last read the page. */
 let inserted = ''
+/** The word that a keyboard or dictation is composing. */
+let composed = ''
 
 /**
  * Types the text itself if it replaces or contains several lines, as dictation and text shortcuts do. Otherwise the
@@ -14,12 +17,16 @@ let inserted = ''
 export const typeLines: Extension = [
   EditorView.domEventHandlers({
     beforeinput(event, view) {
-      const { state, contentDOM } = view
-      // With the EditContext API, the browser doesn't change the DOM.
-      const { editContext } = contentDOM as { editContext?: EventTarget | null }
-      const text = event.data ?? event.dataTransfer?.getData('text/plain')
-      const isTyped = ['insertText', 'insertReplacementText'].includes(event.inputType)
-      if (!isTyped || !text || editContext) return false
+      const { state } = view
+      const text = textFromElsewhere(event.data ?? event.dataTransfer?.getData('text/plain') ?? '')
+      if (text === '' || hasEditContext(view)) return false
+      if (event.inputType === 'insertCompositionText') {
+        // This event can't be stopped, so the input handler below replaces what CodeMirror reads.
+        if (text.includes('\n')) inserted = text
+        else composed = text
+        return false
+      }
+      if (!['insertText', 'insertReplacementText'].includes(event.inputType)) return false
       if (text.includes('\n')) {
         selectReplaced(view, event)
         insertWords(view, text)
@@ -41,13 +48,37 @@ export const typeLines: Extension = [
       })
       return false
     },
+    compositionend() {
+      composed = ''
+    },
   }),
-  EditorView.inputHandler.of((view) => {
+  EditorView.inputHandler.of((view, from, to, text) => {
+    // A keyboard that is composing would lose its place.
+    if (hasEditContext(view) && text.includes('\n') && !view.compositionStarted) {
+      view.dispatch({ selection: { anchor: from, head: to } })
+      insertWords(view, text)
+      return true
+    }
     if (!inserted.includes('\n')) return false
+    if (composed !== '') selectAroundCaret(view, composed)
+    composed = ''
     insertWords(view, inserted)
     return true
   }),
 ]
+
+/** With the EditContext API, which Chromium has on Android, the browser doesn't change the page itself. */
+function hasEditContext({ contentDOM }: EditorView): boolean {
+  return Boolean((contentDOM as { editContext?: EventTarget | null }).editContext)
+}
+
+function selectAroundCaret(view: EditorView, word: string): void {
+  const { head } = view.state.selection.main
+  const from = Math.max(0, head - word.length)
+  const index = view.state.sliceDoc(from, head + word.length).indexOf(word)
+  if (index === -1) return
+  view.dispatch({ selection: { anchor: from + index, head: from + index + word.length } })
+}
 
 /** Selects the abbreviation that a text shortcut replaces. */
 function selectReplaced(view: EditorView, event: InputEvent): void {

@@ -12,15 +12,18 @@ test.each([
   ['plain text instead of a bullet', '> - a\n> - b|', '[list.bulleted]', '> - a\n>\n> b|'],
   ['a divider', '> a|', '<Enter>---', '> a\n>\n> ---|'],
   ['an equals sign', '> a|', '<Enter>= 5', '> a\n> = 5|'],
+  ['several paragraphs at once', '> a|', '{ b\n\nc}', '> a b\n> \n> c|'],
+  ['a list at once', '> a\n> - |', '{- b\n- c}', '> a\n> - b\n> - c|'],
 ])('writes %s in a quote', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
 
 test.each([
   ['typed after an empty line', 'a\n\n|', '    b<Enter>c', 'a\n\n&#32;   b\nc|'],
-  ['pasted with tabs', '|', '{\ta\n\n\tb}', '&#9;a\n\n&#9;b|'],
+  ['pasted with tabs', '|', '{\ta\n\n\t- b}', '&#9;a\n\n&#9;- b|'],
   ['separated from the text above', 'a|\n    b', '<Enter>', 'a\n|\n&#32;   b'],
   ['typed in a quote', '> |', '    b', '> &#32;   b|'],
+  ['typed in a list item', '|', '-     b', '- &#32;   b|'],
 ])('keeps indented text as text when it is %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
@@ -48,7 +51,8 @@ test.each([
   ],
   ['a date that is deleted', 'Dear diary,\n24. |b', '<Backspace><Backspace>', 'Dear diary,\n24|b'],
   ['a divider', '|', '* * *<Enter>b', '* * *\nb|'],
-])('starts no list below %s', (_what, before, keys, after) => {
+  ['an angry face', '|', '>:(<Enter>b', '>:(\nb|'],
+])('starts no list or quote below %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
 
@@ -59,6 +63,7 @@ test.each([
   ['an equation on two lines', '2 + 3|', '<Enter>= 5', '2 + 3\n= 5|'],
   ['an equals sign below text', 'a|', '<Enter>=<Enter>b', 'a\n\\=\nb|'],
   ['a highlight', 'a|', '<Enter>==b==', 'a\n==b==|'],
+  ['a list with text around it', '|', '{a:\n- b\n- c\nd\ne}', 'a:\n- b\n- c\n\nd\ne|'],
 ])('writes %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })

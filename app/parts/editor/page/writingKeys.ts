@@ -84,11 +84,13 @@ function continueLine(view: EditorView): boolean {
   return true
 }
 
-/** Leaves out what only looks like a list item, such as the divider "* * *", or "24." below a paragraph. */
+/** Leaves out what only looks like a list item or quote, such as "* * *", "24." below a paragraph, or ">:(". */
 function shownStartOf(state: EditorState, line: Line): LineStart {
   const start = lineStartOf(line.text)
-  const isItem = () => styledPartsBetween(state, line).some(({ kind }) => kind === 'marker')
-  if (!start.item || isItem()) return start
+  const parts = start.item || start.quote ? styledPartsBetween(state, line) : []
+  const isQuote = () => parts.some((part) => part.kind === 'line' && part.style === 'quote')
+  if (start.quote && !isQuote()) return lineStartOf('')
+  if (!start.item || parts.some(({ kind }) => kind === 'marker')) return start
   return { ...start, item: null, length: start.quote.length }
 }
 
